@@ -1,0 +1,247 @@
+import { shallowReactive } from 'vue'
+import { siteConfig } from '@/siteConfig'
+
+export interface SocketOptions {
+  /** "local", "tim" or, for the event-based protocol, anything else */
+  type: string
+  server: string
+}
+
+export interface NavRow {
+  key: string
+  name: string
+  icon?: string
+  acticon?: string
+  url?: string
+  [field: string]: unknown
+}
+
+export interface SystemConfig {
+  name: string
+  logo: string
+  iosProductPaymentDisabled: boolean | number | string
+  siteroot: string
+  socket: SocketOptions
+  splash: string
+  /** milliseconds, 0 for none */
+  splashTimeout: number
+  client: { upgrade: boolean, version: string, upgradeurl: string }
+  agreement: string
+  privacy: string
+  defaultimg: string
+  outershare: boolean
+  releasedate: number | string
+  groupswitch: boolean
+  creditswitch: boolean
+  runshow: {
+    type: string
+    data: unknown[]
+    tabbar: NavRow[]
+    button: { text: string, url: string, style: string }
+  }
+  auditmode: { status: boolean | number, login?: string }
+  closesystem?: boolean | number
+  closetext?: string
+  inwechat?: boolean
+  locationByWeb?: boolean
+  mpsRecordNo?: string
+  authNotice?: string
+}
+
+export interface StyleConfig {
+  navbg?: string
+  footbg?: string
+  actcolor?: string
+  link?: string
+  chatbg?: string
+  active?: string
+  textSize?: string
+  groupNameColor?: string
+  actrgb?: string
+}
+
+/** The signed-in member; a visitor has uid 0. */
+export interface SessionUser {
+  uid: number
+  groupid: number
+  avatar: string
+  token: string
+  nickname?: string
+  /** the member's socket signature */
+  usersign?: string
+  /** the member's id on the instant-messaging transport */
+  usersid?: string
+  session_id?: string
+  msn?: string
+  wechat_qrcode?: string
+}
+
+export interface UserSettings {
+  remind_voice: number
+  remind_vibrate: number
+  post_center: number
+  talk_private: number
+  validation_apply: number
+  allow_search: number
+  album_open: number
+  language: string
+  recommend: boolean
+  teenager: number
+  auto_join_group: number
+  /** absent where the server doesn't know the setting, null where the member has none yet */
+  text_size?: string | null
+}
+
+/** The reply of "appconfig", and the record that the configuration cache keeps. */
+export interface AppConfigReply {
+  system: SystemConfig
+  style: StyleConfig
+  langs?: Record<string, string>
+  member: SessionUser
+  userset?: UserSettings
+  [field: string]: unknown
+}
+
+export interface ClientSettings {
+  textSize?: string
+  groupNameColor?: string
+}
+
+export interface ClientInfo {
+  screenHeight: number
+  screenWidth: number
+  windowWidth: number
+  windowHeight: number
+  statusBarHeight: number
+  windowTop: number
+  /** height of the app's own navigation bar, status bar included */
+  CustomBar: number
+}
+
+/** A tapped push message: see `resolvePushTarget` for what decides its target. */
+export interface PushPayload {
+  redirect?: string
+  param?: Record<string, unknown> | string
+  pagePath?: string
+  mode?: string
+  cid?: number | string
+}
+
+export const defaultLangs: Record<string, string> = {
+  text_back: '返回',
+  text_contentover: '松开手开始加载',
+  text_contentdown: '下拉加载更早的信息',
+  text_confirm_title: '温馨提示',
+  text_confirm_delete: '确定要删除吗？',
+  text_delete_confirm: '删除后不可恢复，是否确定要删除？',
+  text_friends_album: '朋友圈',
+  text_groupname: '群组',
+  text_empty: '空空如也',
+  text_please_input_remark: '请填写备注信息',
+  text_alert_app_action: '请在APP上使用此功能',
+  text_dialog_delete: '您可以通过联系人重新发起会话',
+  text_unclaimed_redpacket_count: '您有 {count} 个未领红包',
+  text_redpacket_later: '稍后再领',
+  text_redpacket_countdown: '还剩 {time}',
+  text_rpk_popup_upgrade_title: '解锁不限次红包提醒',
+  text_rpk_popup_quota_exhausted: '今日免费提醒已用完，开通 Orvane AI 后无限次催领',
+  text_rpk_popup_upgrade_cta: '开通 Orvane AI 订阅',
+  text_rpk_popup_quota_summary: '今日已使用 {used}/{quota} 次免费提醒',
+  text_rpk_popup_benefit_unlimited: '不限次未领红包弹窗提醒',
+  text_rpk_popup_benefit_autograb: '私聊/群聊红包自动抢领',
+  text_rpk_popup_benefit_more: '关键字回复、自动加群、订单确认等 7 项能力',
+  text_forward_each: '逐条转发',
+  text_forward_merge: '合并转发',
+  text_chat_record: '聊天记录',
+  text_leave_comment: '给朋友留言',
+  text_forward_limit: '最多选择 {count} 条消息',
+  text_forward_no_selection: '请先选择要转发的消息',
+  text_forward_no_target: '请选择转发对象',
+  text_forward_send: '发送',
+  text_forward_sending: '发送中',
+  msg_no_anymore: '没有更多了~',
+}
+
+export const defaultSystem: SystemConfig = {
+  name: 'Velmora',
+  logo: '../../static/logo.jpg',
+  iosProductPaymentDisabled: false,
+  siteroot: '',
+  socket: { type: 'local', server: '' },
+  splash: '',
+  splashTimeout: 0,
+  client: { upgrade: false, version: '', upgradeurl: '' },
+  agreement: '',
+  privacy: '',
+  defaultimg: '',
+  outershare: true,
+  releasedate: 0,
+  groupswitch: false,
+  creditswitch: false,
+  runshow: {
+    type: 'splash',
+    data: [],
+    tabbar: [],
+    button: { text: '立即体验', url: 'auth/index', style: 'round bg-limegreen' },
+  },
+  auditmode: { status: false },
+}
+
+/** A fresh one each time: the core replaces its records as wholes. */
+export function initialState() {
+  return {
+    version: siteConfig.version as string,
+    /** referrer uid of the launch */
+    agentid: 0,
+    appid: '',
+    apitoken: '',
+    platform: 'app',
+    /** a loading mask of a call is up */
+    loading: false,
+    appshowing: true,
+    /** a configuration has been applied */
+    inited: false,
+    /** a configuration reply has arrived from the server */
+    connected: false,
+    /** seconds of the last online report of the socket */
+    onlineTime: 0,
+    networkState: true,
+    debug: false,
+    inwechat: false,
+    pendingAutoWxLogin: false,
+    jweixin: null,
+    device: 'android',
+    Client: { screenHeight: 0, screenWidth: 0, windowWidth: 0, windowHeight: 0, statusBarHeight: 0, windowTop: 0, CustomBar: 74 } as ClientInfo,
+    clientSet: {} as ClientSettings,
+    system: structuredClone(defaultSystem),
+    style: { navbg: 'bg-gray', footbg: 'bg-gray', actcolor: 'limegreen', link: '#0081ff', chatbg: '#96d9dc', active: '#04be02' } as StyleConfig,
+    langs: { ...defaultLangs },
+    userinfo: { uid: 0, groupid: 0, avatar: '../../static/logo.jpg', token: '' } as SessionUser,
+    userFriendUids: [] as number[],
+    socketisalive: false,
+    socketretry: 0,
+    userset: {
+      remind_voice: 1,
+      remind_vibrate: 1,
+      post_center: 0,
+      talk_private: 1,
+      validation_apply: 0,
+      allow_search: 1,
+      album_open: 1,
+      language: 'zh',
+      recommend: true,
+      teenager: 0,
+      auto_join_group: 0,
+    } as UserSettings,
+    pendingPushPayload: undefined as PushPayload | undefined,
+    pendingWxArticleUrl: '',
+  }
+}
+
+export type CoreState = ReturnType<typeof initialState>
+
+/**
+ * What the core knows. The files of the core's concerns work on this record; pages use `core` from
+ * "@/core", which is the same object with the operations on it.
+ */
+export const state: CoreState = shallowReactive(initialState())

@@ -1,0 +1,44 @@
+import { getCurrentScope, onScopeDispose } from 'vue'
+
+/**
+ * The app's named events and their payloads. Whoever owns an event declares it here from its own file:
+ * `declare module '@/platform/events' { interface AppEvents { DialogPost: DialogPost } }`
+ */
+export interface AppEvents {
+  /** A message of the server's socket, re-emitted under "SR" and its type. */
+  [event: `SR${string}`]: unknown
+}
+
+type Handler = (payload: never) => void
+
+const listeners = new Map<string, Handler[]>()
+
+/** Handlers run at once and in the order of subscription; one that fails stops nobody. */
+export function emit<K extends keyof AppEvents>(event: K, ...payload: AppEvents[K] extends void ? [] : [AppEvents[K]]): void {
+  for (const handler of [...listeners.get(event) ?? []]) {
+    try {
+      (handler as (payload: unknown) => void)(payload[0])
+    }
+    catch (error) {
+      console.error(`A listener of ${event} failed:`, error)
+    }
+  }
+}
+
+/** Returns the unsubscription of exactly this handler. */
+export function on<K extends keyof AppEvents>(event: K, handler: (payload: AppEvents[K]) => void): () => void {
+  listeners.set(event, [...listeners.get(event) ?? [], handler])
+  return () => off(event, handler)
+}
+
+export function off<K extends keyof AppEvents>(event: K, handler: (payload: AppEvents[K]) => void): void {
+  const left = (listeners.get(event) ?? []).filter(other => other !== handler)
+  listeners.set(event, left)
+}
+
+/** `on` for the life of the calling component, composable or effect scope. */
+export function useEvent<K extends keyof AppEvents>(event: K, handler: (payload: AppEvents[K]) => void): void {
+  const stop = on(event, handler)
+  if (getCurrentScope())
+    onScopeDispose(stop)
+}
