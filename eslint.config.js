@@ -29,7 +29,7 @@ export default ts.config(
   {
     rules: {
       'no-undef': 'off',
-      'eqeqeq': ['error', 'smart'],
+      eqeqeq: ['error', 'smart'],
       'prefer-const': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', caughtErrors: 'none' }],
       '@stylistic/max-statements-per-line': 'off',

@@ -1,0 +1,45 @@
+import { fileURLToPath } from 'node:url'
+import { expect, test } from '@playwright/test'
+import { build } from 'vite'
+
+// Only a real browser reads broken markup and hidden schemes as browsers do.
+let script = ''
+
+test.beforeAll(async () => {
+  const result = await build({
+    configFile: false,
+    logLevel: 'error',
+    build: {
+      write: false,
+      lib: { entry: fileURLToPath(new URL('../src/components/cleanHtml.ts', import.meta.url)), formats: ['iife'], name: 'cleaner' },
+    },
+  })
+  const [bundle] = Array.isArray(result) ? result : [result]
+  const [chunk] = bundle && 'output' in bundle ? bundle.output : []
+  script = chunk?.type === 'chunk' ? chunk.code : ''
+})
+
+const face = '<p><img src="https://cdn.test/1.gif" height="26px" style="vertical-align: middle" class="layim-chat-face"></p>'
+
+const cases: [name: string, html: string, clean: string][] = [
+  ['formatting and line breaks', '<p>你好<b>世界</b><br></p>', '<p>你好<b>世界</b><br></p>'],
+  ['a face', face, face],
+  ['a warning icon', '<i class="cuIcon-warnfill text-orange margin-right-xs"></i>', '<i class="cuIcon-warnfill text-orange margin-right-xs"></i>'],
+  ['classes that lay text over the page', '<div class="fixed inset-0 text-red">付款</div>', '<div class="text-red">付款</div>'],
+  ['styles that move or load', '<span style="color: red; position: fixed; background-color: url(//spy.test); color: var(--x)">a</span>', '<span style="color: red">a</span>'],
+  ['scripts and handlers', '<img src="/a.png" onerror="alert(1)"><script>alert(1)</script><svg onload="alert(1)"></svg>', '<img src="/a.png">'],
+  ['embedded pages and forms', '<iframe src="https://x.test"></iframe><form action="/x"><input name="p"></form>', ''],
+  ['pictures that are no web address', '<img src="data:image/svg+xml,<svg/>"><img src="blob:https://x.test/1">', '<img><img>'],
+  ['a page link', '<a href="/page-member/index?uid=5">A</a>', '<a href="/page-member/index?uid=5" target="_blank" rel="noopener noreferrer">A</a>'],
+  ...['javascript:alert(1)', ' JaVa\tscript:alert(1)', 'data:text/html,x', 'vbscript:x', 'file:///etc/passwd'].map(
+    (href): [string, string, string] => [`the link ${JSON.stringify(href)}`, `<a href="${href}">x</a>`, '<a target="_blank" rel="noopener noreferrer">x</a>'],
+  ),
+]
+
+test('members’ HTML is cleaned', async ({ page }) => {
+  await page.addScriptTag({ content: script })
+  for (const [name, html, clean] of cases) {
+    const result = await page.evaluate(`cleaner.cleanHtml(${JSON.stringify(html)})`)
+    expect.soft(result, name).toBe(clean)
+  }
+})

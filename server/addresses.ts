@@ -1,0 +1,19 @@
+/**
+ * The host that stored addresses name. Members reach the server under different addresses (this machine, the
+ * network, a proxy), so what leaves carries the reader's, and what comes in is turned back.
+ */
+export const HERE = 'http://here.invalid'
+
+export const staticUrl = (path: string) => `${HERE}/addons/velmora/static/${path}`
+export const attachmentUrl = (path: string) => `${HERE}/attachment/${path}`
+
+/** The address under which the sender of a request knows the server. */
+export function originOf(request: Request): string {
+  const url = new URL(request.url)
+  const proxied = request.headers.get('x-forwarded-proto')?.split(',')[0]?.trim()
+  const scheme = proxied === 'https' || proxied === 'http' ? proxied : url.protocol.slice(0, -1)
+  return `${scheme}://${url.host}`
+}
+
+export const toReader = (text: string, origin: string) => text.replaceAll(HERE, origin)
+export const fromReader = (text: string, origin: string) => text.replaceAll(origin, HERE)

@@ -1,0 +1,36 @@
+import { randomInt } from 'node:crypto'
+
+const VALID_MILLISECONDS = 10 * 60_000
+const TRIES = 5
+
+interface SentCode {
+  code: string
+  tries: number
+  until: number
+}
+
+/** Verification codes. No message service is attached: the console is where they arrive. */
+export class Codes {
+  private readonly sent = new Map<string, SentCode>()
+
+  send(to: string) {
+    const code = String(randomInt(1_000_000)).padStart(6, '0')
+    this.sent.set(to, { code, tries: 0, until: Date.now() + VALID_MILLISECONDS })
+    console.info(`Verification code for ${to}: ${code}`)
+  }
+
+  /** A code works once, and dies after a few wrong guesses. */
+  redeem(to: string, code: string): boolean {
+    const sent = this.sent.get(to)
+    if (!sent)
+      return false
+    const right = sent.code === code && sent.until > Date.now()
+    if (right || ++sent.tries >= TRIES)
+      this.sent.delete(to)
+    return right
+  }
+
+  latest(): Record<string, string> {
+    return Object.fromEntries([...this.sent].map(([to, { code }]) => [to, code]))
+  }
+}

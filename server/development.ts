@@ -1,0 +1,92 @@
+import type { OrvaneServer } from './app'
+import type { SocketEvent } from './outbox'
+import type { Context } from 'hono'
+import type { HttpBindings } from '@hono/node-server'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { Hono } from 'hono'
+import { text, whole } from './routing'
+
+export interface Fault {
+  /** milliseconds before the route answers */
+  delay?: number
+  /** the connection breaks instead of an answer */
+  broken?: boolean
+  /** the answer instead of the route's own */
+  reply?: unknown
+}
+
+/** Troubles that somebody asked for, to see how the app bears them. */
+export class Faults {
+  readonly routes = new Map<string, Fault>()
+  /** whether the socket answers heartbeats */
+  heartbeat = true
+
+  /** Waits as told, and returns what is to go wrong. */
+  async meet(route: string): Promise<Fault | undefined> {
+    const fault = this.routes.get(route)
+    if (fault?.delay)
+      await sleep(fault.delay)
+    return fault
+  }
+}
+
+const localAddresses = ['127.0.0.1', '::1', '::ffff:127.0.0.1']
+const localNames = ['localhost', '127.0.0.1', '[::1]']
+
+/** Only programs of this machine: no other host, no proxy, and no web page under a foreign name. */
+function isLocal(c: Context<{ Bindings: Partial<HttpBindings> }>): boolean {
+  const address = c.env?.incoming?.socket.remoteAddress
+  return (!address || localAddresses.includes(address))
+    && !c.req.header('x-forwarded-for')
+    && localNames.includes(new URL(c.req.url).hostname)
+}
+
+export function developmentRoutes(server: OrvaneServer) {
+  const { data, faults, codes } = server
+  const app = new Hono<{ Bindings: Partial<HttpBindings> }>()
+
+  app.use(async (c, next) => {
+    // A page of another site can post forms, but not JSON.
+    const posted = c.req.method !== 'POST' || c.req.header('content-type')?.startsWith('application/json')
+    if (!isLocal(c) || !posted)
+      return c.notFound()
+    await next()
+    server.touch()
+  })
+
+  app.get('/codes', c => c.json(codes.latest()))
+  app.get('/online', c => c.json([...data.outbox.connections].map(connection => connection.uid)))
+
+  app.post('/fault', async (c) => {
+    const { route, ...fault } = await c.req.json<Fault & { route: string }>()
+    const name = text(route).replace('/', '.')
+    if (Object.keys(fault).length)
+      faults.routes.set(name, fault)
+    else
+      faults.routes.delete(name)
+    return c.json({ route: name, fault })
+  })
+
+  app.post('/heartbeat', async (c) => {
+    faults.heartbeat = Boolean((await c.req.json<{ answers: boolean }>()).answers)
+    return c.json({ answers: faults.heartbeat })
+  })
+
+  app.post('/site', async (c) => {
+    const { releasedate, closesystem, closetext } = await c.req.json<Partial<typeof data.site>>()
+    data.site = {
+      releasedate: releasedate ?? data.site.releasedate,
+      closesystem: closesystem ?? data.site.closesystem,
+      closetext: closetext ?? data.site.closetext,
+    }
+    return c.json(data.site)
+  })
+
+  app.post('/push', async (c) => {
+    const { uid, event } = await c.req.json<{ uid: number, event: SocketEvent }>()
+    data.push(whole(uid), event)
+    return c.json({ online: data.isOnline(whole(uid)) })
+  })
+
+  return app
+}

@@ -1,0 +1,38 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { createServer } from 'node:http'
+import { getRequestListener } from '@hono/node-server'
+import { createApp } from './app'
+
+const port = Number(process.env.PORT) || 8080
+const hotReload = process.argv.includes('--dev')
+
+const app = createApp({
+  folder: process.env.ORVANE_DATA || '.data',
+  dist: hotReload ? undefined : 'dist',
+  development: process.env.NODE_ENV !== 'production',
+})
+const answer = getRequestListener(app.fetch)
+const http = createServer()
+app.attach(http)
+http.on('request', hotReload ? await withHotReload() : answer)
+
+/** The app's files come from Vite, everything else from the server. */
+async function withHotReload() {
+  const { createServer } = await import('vite')
+  const vite = await createServer({ server: { middlewareMode: true, hmr: { server: http } }, appType: 'spa' })
+  return (request: IncomingMessage, response: ServerResponse) => {
+    if (/^\/(?:api|app|addons|attachment|development)\//.test(request.url ?? ''))
+      answer(request, response)
+    else
+      vite.middlewares(request, response)
+  }
+}
+
+function stop() {
+  app.flush()
+  process.exit()
+}
+
+process.on('SIGINT', stop)
+process.on('SIGTERM', stop)
+http.listen(port, () => console.info(`Orvane: http://localhost:${port}/`))

@@ -1,0 +1,103 @@
+import type { AppConfigReply, NavRow, StyleConfig, SystemConfig } from '../../src/core/state'
+import type { Call, Routes } from '../routing'
+import { originOf, staticUrl } from '../addresses'
+import { signedIn } from '../routing'
+import { sessionUser } from '../sessions'
+
+const tabs: NavRow[] = [
+  { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
+  { key: 'contacts', name: '通讯录', icon: 'cuIcon-people', url: '' },
+  { key: 'more', name: '发现', icon: 'cuIcon-discover', url: '' },
+  { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
+]
+
+const style: StyleConfig = {
+  navbg: 'bg-white',
+  footbg: 'bg-white',
+  actcolor: 'limegreen',
+  link: '#0081ff',
+  chatbg: '#95ec69',
+  active: '#05c160',
+  textSize: 'md',
+}
+
+/** The addresses that members read before they agree. */
+export const documents = {
+  agreement: staticUrl('agreement.html'),
+  privacy: staticUrl('privacy.html'),
+}
+
+function system({ data, origin, request }: Call): SystemConfig {
+  return {
+    name: 'Orvane',
+    logo: staticUrl('logo.svg'),
+    iosProductPaymentDisabled: false,
+    siteroot: origin,
+    // Who is on the socket shows in its first frame: the member's signature, which ends with the session.
+    socket: { type: 'local', server: `${originOf(request).replace(/^http/, 'ws')}/socket` },
+    splash: '',
+    splashTimeout: 0,
+    client: { upgrade: false, version: '1.3.22', upgradeurl: '' },
+    ...documents,
+    defaultimg: staticUrl('avatars/default.svg'),
+    outershare: true,
+    releasedate: data.site.releasedate,
+    groupswitch: true,
+    creditswitch: true,
+    runshow: {
+      type: 'splash',
+      data: [1, 2, 3].map(number => staticUrl(`welcome/${number}.svg`)),
+      tabbar: tabs,
+      button: { text: '立即体验', url: 'auth/index', style: 'round bg-limegreen' },
+    },
+    auditmode: { status: false },
+    closesystem: data.site.closesystem,
+    closetext: data.site.closetext,
+  }
+}
+
+function appconfig(call: Call): AppConfigReply {
+  const { member, request } = call
+  if (!member)
+    return { system: system(call), style, member: { uid: 0, groupid: 0, avatar: staticUrl('logo.svg'), token: '' } }
+  const credentials = { token: request.headers.get('x-auth-token') ?? '', sessionId: request.headers.get('x-session-id') ?? '' }
+  return { system: system(call), style, member: sessionUser(member, credentials), userset: member.settings }
+}
+
+export const siteRoutes: Routes = {
+  appconfig,
+
+  navigation: ({ data }) => ({ more: [], popup: [], dialog: [], releasedate: data.site.releasedate }),
+
+  advs: ({ data }) => ({ maintop: [], splash: [], discovery: [], dialog: [], releasedate: data.site.releasedate }),
+
+  appmain(call) {
+    const member = signedIn(call)
+    return {
+      title: 'Orvane',
+      dialogs: [],
+      mainnavs: tabs,
+      noreads: 0,
+      newfriends: 0,
+      groupapplys: 0,
+      navkey: 'dialogs',
+      switchs: { credit: true, square: true, album: true, albumpost: true, group: true, groupentry: true, search: 1, mergeContact: false, contactsVirtualList: false, botSub: true },
+      upgradevip: 0,
+      userid: 'Orvane号',
+      userinfo: {
+        uid: member.uid,
+        nickname: member.nickname,
+        avatar: member.avatar,
+        userid: member.userid,
+        grouptitle: '普通会员',
+        groupid: member.groupid,
+        msn: member.msn,
+        wechat_qrcode: member.wechat_qrcode,
+      },
+      userset: member.settings,
+      shareinfo: { title: 'Orvane', desc: '和朋友随时聊天', cover: staticUrl('logo.svg'), url: '' },
+      chatlistNotice: null,
+      releasedate: call.data.site.releasedate,
+    }
+  },
+}

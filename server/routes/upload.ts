@@ -1,0 +1,17 @@
+import type { Routes } from '../routing'
+import { attachmentUrl } from '../addresses'
+import { Refusal, success, text } from '../routing'
+import { keepUpload } from '../uploads'
+
+export const uploadRoutes: Routes = {
+  async 'attach.upload'({ params, member, data, server }) {
+    const kind = text(params.type) || 'image'
+    // Somebody who registers sends an avatar before there is a member.
+    if (!member && kind !== 'image')
+      throw new Refusal('请先登录', { redirect: 'login' })
+    if (!(params.file instanceof File))
+      throw new Refusal('请选择要上传的文件')
+    const path = await keepUpload(server.uploads, params.file, kind)
+    return success({ path, url: attachmentUrl(path), ...(kind === 'video' && { vid: data.nextId() }) })
+  },
+}

@@ -1,0 +1,63 @@
+import type { OrvaneServer } from './app'
+import type { Data } from './data'
+import type { Member } from './data/members'
+
+export interface Call {
+  /** the query of a GET (all texts), the JSON body of a POST, or the fields of a form */
+  params: Record<string, unknown>
+  /** the signed-in member, known by the session headers alone */
+  member?: Member
+  method: 'GET' | 'POST'
+  /** start of every address of this server in a reply */
+  origin: string
+  data: Data
+  server: OrvaneServer
+  request: Request
+}
+
+/** A plain value is the JSON reply. */
+export type Handler = (call: Call) => unknown
+
+/** By route name, its first "/" written as ".": "dialog.postchat". */
+export type Routes = Record<string, Handler>
+
+interface RefusalFields {
+  /** "back", "home", "login" or a page */
+  redirect?: string
+  error_code?: 'ACCOUNT_STATUS_BAN' | 'SESSION_INVALIDATED'
+  kefu_url?: string
+  type?: string
+}
+
+/** Thrown by a handler, it becomes the reply { message, type: 'error', … }. */
+export class Refusal extends Error {
+  readonly extra: RefusalFields
+
+  constructor(message: string, extra: RefusalFields = {}) {
+    super(message)
+    this.extra = extra
+  }
+
+  toReply() {
+    return { message: this.message, type: 'error', ...this.extra }
+  }
+}
+
+export const success = (message: unknown, extra: Record<string, unknown> = {}) => ({ message, type: 'success', ...extra })
+
+export function signedIn(call: Call): Member {
+  if (!call.member)
+    throw new Refusal('请先登录', { redirect: 'login' })
+  return call.member
+}
+
+/** A parameter as trimmed text; anything but text or a number is empty. */
+export function text(value: unknown): string {
+  return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
+}
+
+/** A parameter as a whole number, 0 when it is none. */
+export function whole(value: unknown): number {
+  const number = Number(text(value) || 0)
+  return Number.isSafeInteger(number) ? number : 0
+}

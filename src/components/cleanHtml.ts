@@ -1,0 +1,104 @@
+import createPurifier from 'dompurify'
+
+const tags = [
+  'a',
+  'b',
+  'blockquote',
+  'br',
+  'code',
+  'del',
+  'div',
+  'em',
+  'font',
+  'h1',
+  'h2',
+  'h3',
+  'h4',
+  'h5',
+  'h6',
+  'hr',
+  'i',
+  'img',
+  'li',
+  'ol',
+  'p',
+  'pre',
+  's',
+  'small',
+  'span',
+  'strong',
+  'sub',
+  'sup',
+  'table',
+  'tbody',
+  'td',
+  'th',
+  'thead',
+  'tr',
+  'u',
+  'ul',
+]
+const attributes = ['href', 'src', 'alt', 'title', 'width', 'height', 'align', 'color', 'colspan', 'rowspan', 'class', 'style']
+
+const styles = new Set([
+  'color',
+  'background-color',
+  'font-size',
+  'font-style',
+  'font-weight',
+  'line-height',
+  'text-align',
+  'text-decoration',
+  'text-indent',
+  'vertical-align',
+])
+const plainValue = /^(?:[\w\s#%.,-]+|(?:rgb|hsl)a?\([\d\s.,%/]+\))$/i
+
+/** Any other class could lay a stranger's text over the app's own buttons. */
+const knownClass = /^(?:cuIcon-\w+|text-[a-z]+|margin-right-xs|layim-chat-face)$/
+
+function cleanStyle(style: string): string {
+  return style.split(';').filter((declaration) => {
+    const [name = '', value = '', ...rest] = declaration.split(':').map(part => part.trim())
+    return !rest.length && styles.has(name.toLowerCase()) && plainValue.test(value)
+  }).join(';')
+}
+
+/** Web addresses and the app's own; the browser's own reading decides, whatever blanks or case hide a scheme. */
+function isWebAddress(address: string): boolean {
+  try {
+    return ['http:', 'https:'].includes(new URL(address, 'https://app.invalid/').protocol)
+  }
+  catch {
+    return false
+  }
+}
+
+function cleanAttribute(name: string, value: string): string {
+  if (name === 'style')
+    return cleanStyle(value)
+  if (name === 'class')
+    return value.split(/\s+/).filter(word => knownClass.test(word)).join(' ')
+  if (name === 'href' || name === 'src')
+    return isWebAddress(value) ? value : ''
+  return value
+}
+
+const purifier = createPurifier(window)
+
+purifier.addHook('uponSanitizeAttribute', (_, attribute) => {
+  attribute.attrValue = cleanAttribute(attribute.attrName, attribute.attrValue)
+  attribute.keepAttr = attribute.attrValue !== ''
+})
+
+purifier.addHook('afterSanitizeAttributes', (element) => {
+  if (element.tagName !== 'A')
+    return
+  element.setAttribute('target', '_blank')
+  element.setAttribute('rel', 'noopener noreferrer')
+})
+
+/** What members and the server may write into a page: formatted text, pictures and links. */
+export function cleanHtml(html: string): string {
+  return purifier.sanitize(html, { ALLOWED_TAGS: tags, ALLOWED_ATTR: attributes, ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false })
+}

@@ -1,0 +1,27 @@
+import type { App } from 'vue'
+import authorizing from './authorizing.vue'
+import cuCustom from './cu-custom.vue'
+import offline from './offline.vue'
+import qamload from './qamload.vue'
+
+const shared = {
+  qamload,
+  'cu-custom': cuCustom,
+  authorizing,
+  offline,
+}
+
+/** What nearly every page uses; a page imports everything else itself. */
+export function registerComponents(app: App): void {
+  for (const [name, component] of Object.entries(shared))
+    app.component(name, component)
+}
+
+declare module 'vue' {
+  interface GlobalComponents {
+    qamload: typeof qamload
+    'cu-custom': typeof cuCustom
+    authorizing: typeof authorizing
+    offline: typeof offline
+  }
+}

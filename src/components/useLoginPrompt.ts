@@ -1,0 +1,111 @@
+import { computed, onMounted, onUnmounted, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { AuthNav, LoginConfirmRequest } from '@/core/loginPrompt'
+import { registerLoginConfirmModal } from '@/core/loginPrompt'
+import { openOverlay } from '@/platform/overlays'
+import { topPage } from '@/platform/pages'
+import { providers } from '@/platform/providers'
+import { storage } from '@/platform/storage'
+
+/** The two addresses cross their names: `agreement` is the privacy policy, `privacy` the user agreement. */
+interface SignInDocuments {
+  agreement?: string | null
+  privacy?: string | null
+}
+
+const noDocuments = { agreement: '', privacy: '' }
+const inPlace = 1
+
+export function useLoginPrompt() {
+  const request = shallowRef<LoginConfirmRequest>({})
+  const open = ref(false)
+  const documents = shallowRef(noDocuments)
+  const isagree = ref(true)
+  const canUseWeixin = ref(false)
+  /** the page that the member left to read a document; the prompt waits there */
+  const readingFrom = ref<number>()
+
+  const hasDocuments = computed(() => !!(documents.value.agreement || documents.value.privacy))
+  const visible = computed(() => open.value && (!readingFrom.value || topPage()?.id === readingFrom.value))
+
+  let newest: LoginConfirmRequest | undefined
+  let leaveOverlays = () => {}
+
+  async function present(next: LoginConfirmRequest) {
+    newest = next
+    const [reply, accounts] = await Promise.all([core.get<SignInDocuments>('auth'), providers()])
+    if (newest !== next)
+      return
+
+    request.value = next
+    canUseWeixin.value = accounts.includes('weixin')
+    readingFrom.value = undefined
+    if (core.isServerReply(reply)) {
+      documents.value = noDocuments
+      core.report(reply, true)
+    }
+    else {
+      documents.value = { agreement: reply.agreement || '', privacy: reply.privacy || '' }
+      storage.set('VelmoraAgreement', documents.value)
+    }
+    isagree.value = !hasDocuments.value
+    show()
+  }
+
+  function show() {
+    leaveOverlays()
+    leaveOverlays = openOverlay(refuse)
+    open.value = true
+  }
+
+  function close() {
+    leaveOverlays()
+    open.value = false
+  }
+
+  function refuse() {
+    request.value.cancel?.()
+    close()
+  }
+
+  function read(title: string, url: string) {
+    // "Back" belongs to the document while it is read.
+    leaveOverlays()
+    readingFrom.value = topPage()?.id
+    core.navito('web/index', { title, url: encodeURIComponent(url) })
+  }
+
+  function signIn(query: AuthNav) {
+    close()
+    core.navito('auth/index', { act: 'login', ...query }, inPlace)
+  }
+
+  function signInWithWeixin() {
+    if (hasDocuments.value && !isagree.value) {
+      core.toast('请先同意用户注册协议')
+      return
+    }
+    core.pendingAutoWxLogin = true
+    signIn({ autoWx: '1', ...request.value.authNav, isagree: isagree.value })
+  }
+
+  let unregister = () => {}
+  onMounted(() => unregister = registerLoginConfirmModal(present))
+  onUnmounted(() => {
+    unregister()
+    leaveOverlays()
+  })
+
+  return {
+    request,
+    visible,
+    documents,
+    hasDocuments,
+    isagree,
+    canUseWeixin,
+    refuse,
+    read,
+    signInWithWeixin,
+    signInOtherwise: () => signIn({ ...request.value.authNav }),
+  }
+}

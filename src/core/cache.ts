@@ -1,0 +1,68 @@
+import { storage } from '@/platform/storage'
+import { siteConfig } from '@/siteConfig'
+import { get } from './calls'
+import { sessionStamp } from './credentials'
+import { isRecord } from './records'
+
+/** Installations share a device's storage, so each has its own keys. */
+export function cacheKey(key: string): string {
+  return `${key}_${siteConfig.uniacid}`
+}
+
+export async function cacheread<T>(key: string): Promise<T | undefined> {
+  return storage.get<T>(cacheKey(key))
+}
+
+/** The fallback also stands in for 0, false, an empty text and an empty list. */
+export function cachereadsync<T>(key: string): T | null
+export function cachereadsync<T>(key: string, fallback: T): T
+export function cachereadsync<T>(key: string, fallback: T | null = null): T | null {
+  const value = storage.get<T>(cacheKey(key))
+  return !value || (Array.isArray(value) && !value.length) ? fallback : value
+}
+
+/** True once the value is on disk. */
+export async function cacheset(key: string, value: unknown): Promise<boolean> {
+  try {
+    await storage.save(cacheKey(key), value)
+    return true
+  }
+  catch (error) {
+    console.error('写入缓存失败：', error)
+    return false
+  }
+}
+
+export function cachesetsync(key: string, value: unknown): boolean {
+  try {
+    storage.set(cacheKey(key), value)
+    return true
+  }
+  catch (error) {
+    console.error('同步写入缓存失败：', error)
+    return false
+  }
+}
+
+export function cacheremove(key: string): void {
+  storage.remove(cacheKey(key))
+}
+
+/** A route's reply, asked for once and then kept; nothing when the server refuses. */
+export async function cachecloud<T>(route: string, force = false): Promise<T | undefined> {
+  const key = `zud_velmora_${route}`
+  const cached = force ? undefined : await cacheread<T>(key)
+  if (cached !== undefined)
+    return cached
+
+  const askedBy = sessionStamp()
+  const reply = await get<T>(route)
+  if (isRecord(reply) && 'type' in reply) {
+    console.error(`更新缓存失败(${route})：`, reply.message)
+    return undefined
+  }
+  // What one member got must not greet the next one.
+  if (sessionStamp() === askedBy)
+    void cacheset(key, reply)
+  return reply
+}

@@ -1,0 +1,16 @@
+import { cachereadsync } from './cache'
+import { applyFontSizePreference, captureFontSizePreferenceEvidence, keepFontSizeOf } from './fontSize'
+import { state, type AppConfigReply } from './state'
+import { configurationKey, wipeStorage } from './storageWipe'
+
+/** Clears the phone's caches; the configuration of this moment stays, and so does a member's text size. */
+export function cacheclear(): void {
+  const cached = cachereadsync<Partial<AppConfigReply>>(configurationKey, {})
+  const evidence = captureFontSizePreferenceEvidence(cached)
+  const { system, userinfo: member, style, langs } = state
+  const record: AppConfigReply = { ...cached, system, member, style, langs }
+  applyFontSizePreference(record, evidence)
+  wipeStorage(record, evidence)
+  if (!member.uid)
+    keepFontSizeOf(evidence)
+}

@@ -1,0 +1,119 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { request as send, uploadFile } from '@/platform/http'
+import { storage } from '@/platform/storage'
+import { hideToast, ui } from '@/platform/ui'
+import { siteConfig } from '@/siteConfig'
+import { get, post, upload } from './calls'
+import { initsys } from './configuration'
+import { toast } from './replies'
+import { handleSessionInvalidated } from './session'
+import { initialState, state } from './state'
+
+vi.mock('@/platform/http', () => ({ request: vi.fn(), uploadFile: vi.fn() }))
+vi.mock('./session', () => ({ handleSessionInvalidated: vi.fn() }))
+
+const reply = (data: unknown) => ({ status: 200, data, headers: new Headers() })
+const lastCall = () => vi.mocked(send).mock.lastCall?.[0]
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  storage.clear()
+  hideToast()
+  Object.assign(state, initialState())
+  state.userinfo = { uid: 7, groupid: 1, avatar: '', token: 'secret' }
+  vi.mocked(send).mockResolvedValue(reply({}))
+})
+
+it('tells the own servers who asks, and nobody else', async () => {
+  storage.set('velmora_active_session_id', 's1')
+  await post('album/post', { text: 'a' })
+  expect(lastCall()?.headers).toMatchObject({ 'X-AUTH-TOKEN': 'secret', 'X-SESSION-ID': 's1' })
+  expect(lastCall()?.data).toEqual({ text: 'a', inajax: 1, submit: 1, deviceplatform: 'android', authkey: 'secret' })
+
+  for (const address of ['https://else.test/x', `${siteConfig.siteroot.replace('/app/', '.else.test/app/')}`]) {
+    await get(address)
+    expect(JSON.stringify(lastCall())).not.toMatch(/secret|s1/)
+  }
+  state.system = { ...state.system, siteroot: 'https://else.test/' }
+  await get('https://else.test/x')
+  expect(lastCall()?.headers).toMatchObject({ 'X-AUTH-TOKEN': 'secret' })
+})
+
+it.each([
+  ['network', {}, '网络链接失败'],
+  ['timeout', {}, '网络链接失败'],
+  ['network', { quiet: true }, undefined],
+  ['abort', {}, undefined],
+])('a call without a reply (%s, %j) tells %j and rejects', async (reason, options, text) => {
+  vi.mocked(send).mockRejectedValue({ reason })
+  await expect(get('x', {}, { mask: true, ...options })).rejects.toMatchObject({ name: 'CallFailed', reason })
+  expect(ui.toast?.text).toBe(text)
+  expect([state.loading, ui.mask]).toEqual([false, undefined])
+})
+
+it('keeps the mask until the last call that asked for it has ended', async () => {
+  const ends: (() => void)[] = []
+  vi.mocked(send).mockImplementation(() => new Promise(resolve => ends.push(() => resolve(reply({})))))
+  const calls = [get('a', {}, { mask: true }), get('b', {}, { mask: true }), get('c')]
+  ends[2]?.()
+  ends[0]?.()
+  await calls[0]
+  expect([state.loading, ui.mask]).toEqual([true, '加载中'])
+  ends[1]?.()
+  await calls[1]
+  expect([state.loading, ui.mask]).toEqual([false, undefined])
+
+  const late = get('d', {}, { mask: true })
+  toast('好')
+  expect([state.loading, ui.mask]).toEqual([false, undefined])
+  const next = get('e', {}, { mask: true })
+  ends[3]?.()
+  await late
+  expect(state.loading).toBe(true)
+  ends[4]?.()
+  await next
+  expect(state.loading).toBe(false)
+})
+
+it('ends the session that the server declares over, not a later one', async () => {
+  const over = { error_code: 'SESSION_INVALIDATED', message: '下线', type: 'error' }
+  vi.mocked(send).mockResolvedValue(reply(over))
+  await expect(get('x')).rejects.toMatchObject({ reason: 'session' })
+  expect(handleSessionInvalidated).toHaveBeenCalledTimes(1)
+
+  const old = get('x')
+  state.userinfo = { ...state.userinfo, token: 'newer' }
+  await expect(old).rejects.toMatchObject({ reason: 'session' })
+  expect(handleSessionInvalidated).toHaveBeenCalledTimes(1)
+})
+
+it('reloads the configuration once for a new release stamp', async () => {
+  const asked = () => vi.mocked(send).mock.calls.filter(([{ url }]) => url.includes('r=appconfig')).length
+  vi.mocked(send).mockImplementation(async ({ url }) => reply(url.includes('appconfig') ? { message: '', type: 'error' } : { releasedate: '5' }))
+  state.system = { ...state.system, releasedate: 5 }
+  await get('advs')
+  expect(asked()).toBe(0)
+
+  state.system = { ...state.system, releasedate: 4 }
+  await Promise.all([post('advs'), get('appmain')])
+  expect(asked()).toBe(0)
+  await Promise.all([get('advs'), get('navigation'), get('advs')])
+  await get('advs')
+  expect(asked()).toBe(1)
+  await initsys()
+  expect(asked()).toBe(2)
+})
+
+it('gives an uploaded file, or tells why there is none', async () => {
+  const file = new Blob(['a'])
+  vi.mocked(uploadFile).mockResolvedValueOnce(reply({ type: 'success', message: { path: 'p', url: 'u' } }))
+  expect(await upload(file, { fields: { resfrom: 'album' } })).toEqual({ path: 'p', url: 'u' })
+  expect(vi.mocked(uploadFile).mock.lastCall?.[0].fields).toMatchObject({ resfrom: 'album', type: 'image', submit: 1 })
+
+  for (const [body, text] of [['<html>', '上传失败'], [{ type: 'error', message: '太大' }, '太大']]) {
+    vi.mocked(uploadFile).mockResolvedValueOnce(reply(body))
+    await expect(upload(file)).rejects.toMatchObject({ reason: 'upload' })
+    expect(ui.toast?.text).toBe(text)
+    expect(state.loading).toBe(false)
+  }
+})

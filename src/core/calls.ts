@@ -1,0 +1,120 @@
+import { request as send } from '@/platform/http'
+import { showToast } from '@/platform/ui'
+import { serveUrl, url } from './addresses'
+import { reloadForRelease } from './configuration'
+import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
+import { holdMask } from './loading'
+import { isRecord } from './records'
+import { isSuccess, report, type ServerReply } from './replies'
+import { handleSessionInvalidated } from './session'
+import { state } from './state'
+
+export { sessionStamp } from './credentials'
+export { upload } from './uploads'
+
+export interface CallOptions {
+  /** show the loading mask while the call runs */
+  mask?: boolean
+  /** the caller tells the member about a failure itself */
+  quiet?: boolean
+  signal?: AbortSignal
+  dataType?: 'json' | 'text'
+}
+
+export type FailureReason = 'network' | 'timeout' | 'abort' | 'session' | 'upload'
+
+/** A call that brought no reply for its caller. The member has been told, unless the call was quiet. */
+export class CallFailed extends Error {
+  readonly reason: FailureReason
+
+  constructor(reason: FailureReason) {
+    super(`The call failed: ${reason}`)
+    this.name = 'CallFailed'
+    this.reason = reason
+  }
+}
+
+/** Turns a failure of the transport into the caller's; an abort was the caller's own wish and needs no message. */
+export function failureOf(error: unknown, message?: string): CallFailed {
+  const reason = isRecord(error) ? error.reason as FailureReason | undefined : undefined
+  if (message && reason !== 'abort')
+    showToast({ text: message, icon: 'none' })
+  return new CallFailed(reason ?? 'network')
+}
+
+/** A refusal that was meant for an earlier session ends only the call, not the present session. */
+export function checkSession(body: unknown, askedBy: string) {
+  if (!isRecord(body) || body.error_code !== 'SESSION_INVALIDATED')
+    return
+  if (sessionStamp() === askedBy)
+    handleSessionInvalidated(body)
+  throw new CallFailed('session')
+}
+
+export async function request<T = unknown>(
+  route: string,
+  method: 'GET' | 'POST' = 'GET',
+  data: Record<string, unknown> = {},
+  options: CallOptions = {},
+): Promise<T> {
+  const address = url(route)
+  const { headers, authkey } = credentialsFor(address)
+  const askedBy = sessionStamp()
+  const knownRelease = state.system.releasedate
+  const release = options.mask ? holdMask('加载中') : undefined
+  try {
+    const { data: body } = await send({
+      url: address,
+      method,
+      data: {
+        ...data,
+        inajax: 1,
+        deviceplatform: state.device,
+        ...(method === 'POST' && { submit: 1 }),
+        ...(authkey !== undefined && { authkey }),
+      },
+      headers: authkey === undefined ? headers : { ...headers, 'content-type': 'application/json; charset=utf-8' },
+      dataType: options.dataType,
+      signal: options.signal,
+    }).catch((error) => { throw failureOf(error, options.quiet ? undefined : '网络链接失败') })
+
+    if (isOwnServer(address)) {
+      checkSession(body, askedBy)
+      if (method === 'GET' && route !== 'appconfig' && route !== 'appmain' && isRecord(body))
+        reloadForRelease(body.releasedate, knownRelease)
+    }
+    return body as T
+  }
+  finally {
+    release?.()
+  }
+}
+
+export function get<T = unknown>(route: string, data?: Record<string, unknown>, options?: CallOptions): Promise<T> {
+  return request<T>(route, 'GET', data, options)
+}
+
+export function post<T = unknown>(route: string, data?: Record<string, unknown>, options?: CallOptions): Promise<T> {
+  return request<T>(route, 'POST', data, options)
+}
+
+/** Asks a content module; anything but a success is reported and gives nothing. */
+export async function serve<T extends ServerReply = ServerReply>(
+  module: string,
+  action = '',
+  data?: Record<string, unknown>,
+  method: 'GET' | 'POST' = 'GET',
+): Promise<T | undefined> {
+  const reply = await request<T>(serveUrl(module, action), method, data)
+  if (isSuccess(reply))
+    return reply
+  report(reply)
+}
+
+/** A failed call that nobody catches has been told already and is no error of the app. */
+export function swallowToldFailures() {
+  addEventListener('unhandledrejection', (event) => {
+    if (event.reason instanceof CallFailed)
+      event.preventDefault()
+  })
+}

@@ -1,0 +1,124 @@
+import { showModal } from '@/platform/ui'
+import { siteConfig } from '@/siteConfig'
+import { cacheread, cachereadsync } from './cache'
+import { CallFailed, get } from './calls'
+import { initpage, isClosed, isValidSystemSession } from './configurationApply'
+import { sessionStamp } from './credentials'
+import { captureFontSizePreferenceEvidence, migrateLegacyFontSize } from './fontSize'
+import { navito } from './navigation'
+import { isRecord } from './records'
+import { isServerReply, report, toast } from './replies'
+import { state, type AppConfigReply, type SystemConfig } from './state'
+import { configurationKey, wipeStorage } from './storageWipe'
+
+export { cacheclear } from './cacheClear'
+export { initpage, isValidSystemSession } from './configurationApply'
+export { checkGroupMaterialOpen } from './groupMaterial'
+export { configurationKey, restoreSystemStorage } from './storageWipe'
+
+/** Starts from the configuration of the last time, or from the server when a launch needs it to be asked. */
+export async function init(launchState = ''): Promise<void> {
+  state.platform = 'app'
+  state.apitoken = siteConfig.token
+  const cached = await cacheread<AppConfigReply>(configurationKey)
+  const handedOver = launchState !== '' && !state.userinfo.uid
+  // A closed site may have opened again since, and only the server knows.
+  const usable = isValidSystemSession(cached) && !isClosed(cached.system)
+  if (usable && !handedOver && !state.debug) {
+    initpage(cached)
+    return
+  }
+  if (!handedOver)
+    rememberMember(cached)
+  await initsys(launchState)
+}
+
+/** The server then hears who asks, and answers for this member. */
+function rememberMember(cached: AppConfigReply | null | undefined): boolean {
+  if (state.userinfo.uid || !cached?.member?.uid)
+    return false
+  state.userinfo = cached.member
+  state.userset = cached.userset ?? state.userset
+  return true
+}
+
+let loadsRunning = 0
+
+/**
+ * Loads the configuration from the server and clears the caches. `handOver` is a token that the server turns
+ * into its member. Nothing comes back when the server refuses, which the member has then been told.
+ */
+export async function initsys(handOver = ''): Promise<AppConfigReply | undefined> {
+  if (handOver && !state.userinfo.uid)
+    state.userinfo = { ...state.userinfo, token: handOver }
+
+  const askedBy = sessionStamp()
+  const reply = await askServer(handOver)
+  if (isServerReply(reply)) {
+    report(reply)
+    return undefined
+  }
+  // An outdated hand-over brings a visitor's configuration; the member of this phone needs the own one.
+  if (isRecord(reply) && !(reply as Partial<AppConfigReply>).member?.uid && rememberMember(cachereadsync<AppConfigReply>(configurationKey)))
+    return initsys()
+
+  const record = isRecord(reply) ? withPresentMember(reply as AppConfigReply, askedBy) : undefined
+  if (!isValidSystemSession(record)) {
+    toast('服务器连接失败')
+    return undefined
+  }
+
+  const evidence = captureFontSizePreferenceEvidence(record)
+  state.connected = true
+  initpage(record, evidence)
+  offerUpgrade(record.system)
+  wipeStorage(record, evidence)
+  void migrateLegacyFontSize(record)
+  return record
+}
+
+async function askServer(handOver: string): Promise<unknown> {
+  const asker = state.userinfo.uid
+  loadsRunning++
+  try {
+    return await get('appconfig', { v: state.version, ...(handOver && { state: handOver }) })
+  }
+  catch (error) {
+    // The member's session has just ended; a visitor still needs a configuration to start with.
+    if (error instanceof CallFailed && error.reason === 'session' && asker && !state.userinfo.uid && !state.inited)
+      return await get('appconfig', { v: state.version })
+    throw error
+  }
+  finally {
+    loadsRunning--
+  }
+}
+
+/** A visitor's answer, and one that an earlier session asked for, leaves the present member in place. */
+function withPresentMember(reply: AppConfigReply, askedBy: string): AppConfigReply {
+  if (reply.member?.uid && sessionStamp() === askedBy)
+    return reply
+  const { userinfo: member, userset } = state
+  return member.uid ? { ...reply, member, userset } : { ...reply, member }
+}
+
+const releasesSeen = new Set<string>()
+
+/** Replies carry the stamp of the server's configuration: a new one reloads it, once. */
+export function reloadForRelease(stamp: unknown, knownWhenAsked: unknown) {
+  const release = String(stamp ?? '')
+  const isNews = release !== '' && release !== String(knownWhenAsked) && release !== String(state.system.releasedate)
+  if (!isNews || loadsRunning || releasesSeen.has(release))
+    return
+  releasesSeen.add(release)
+  // Without an answer nothing was reloaded: the next reply may try again.
+  initsys().catch(() => releasesSeen.delete(release))
+}
+
+async function offerUpgrade({ client }: SystemConfig) {
+  if (!client?.upgrade || !client.upgradeurl)
+    return
+  const content = `新版本（V${client.version}），更多好玩优质内容邀请您体验`
+  if ((await showModal({ title: '发现新版本', content })).confirmed)
+    navito(client.upgradeurl)
+}

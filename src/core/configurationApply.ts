@@ -1,0 +1,87 @@
+import { leaveApp } from '@/platform/device'
+import { emit } from '@/platform/events'
+import { storage } from '@/platform/storage'
+import { showModal } from '@/platform/ui'
+import { qamsocket } from '@/qamsocket'
+import { initsys } from './configuration'
+import { applyFontSizePreference, captureFontSizePreferenceEvidence, type FontSizeEvidence } from './fontSize'
+import { invalidateFriendRequest } from './friends'
+import { dropOnlineTime } from './onlineTime'
+import { isRecord } from './records'
+import { login } from './session'
+import { state, type AppConfigReply, type CoreState, type SystemConfig } from './state'
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** A configuration has been applied; the payload is the core. */
+    CoreInited: CoreState
+  }
+}
+
+export function isValidSystemSession(record: unknown): record is AppConfigReply {
+  if (!isRecord(record) || !isRecord(record.system))
+    return false
+  const { socket, runshow } = record.system
+  return Boolean(socket && runshow && 'auditmode' in record.system && record.style && record.member)
+}
+
+/** Servers write the switch as a number, a text or a truth value. */
+export function isClosed({ closesystem }: SystemConfig): boolean {
+  return Boolean(Number(closesystem))
+}
+
+function mergeSystem(next: SystemConfig): SystemConfig {
+  const { system } = state
+  return {
+    ...system,
+    ...next,
+    socket: { ...system.socket, ...next.socket },
+    runshow: { ...system.runshow, ...next.runshow },
+    client: { ...system.client, ...next.client },
+    auditmode: { ...system.auditmode, ...(isRecord(next.auditmode) ? next.auditmode : { status: next.auditmode }) },
+  }
+}
+
+/** Makes a configuration the app's own and signs its member in. */
+export function initpage(record: AppConfigReply, evidence?: FontSizeEvidence): void {
+  if (!isValidSystemSession(record)) {
+    void initsys()
+    return
+  }
+  const found = evidence ?? captureFontSizePreferenceEvidence(record)
+  const { member } = record
+  const sameMember = member.uid === state.userinfo.uid
+  if (!sameMember) {
+    invalidateFriendRequest()
+    dropOnlineTime()
+  }
+
+  state.system = mergeSystem(record.system)
+  state.style = { ...record.style, footbg: record.style.navbg }
+  state.langs = record.langs ?? state.langs
+  state.userinfo = member
+  state.inwechat = Boolean(record.system.inwechat)
+  state.userset = record.userset ?? state.userset
+
+  if (isClosed(record.system)) {
+    void tellClosed(record.system.closetext)
+    return
+  }
+  if (member.uid > 0) {
+    // The caller's record is the better cache: it also holds the member's settings.
+    login(member, false)
+    const muted = storage.get<string[]>(`velmora_muted_dialogs${member.uid}`)
+    qamsocket.mutedIds = muted ?? (sameMember ? qamsocket.mutedIds : [])
+  }
+  else {
+    state.userinfo = { ...member, avatar: state.system.logo }
+  }
+  applyFontSizePreference(record, found)
+  state.inited = true
+  emit('CoreInited', state)
+}
+
+async function tellClosed(closetext = '') {
+  await showModal({ title: '系统维护通知', content: closetext, showCancel: false })
+  leaveApp()
+}

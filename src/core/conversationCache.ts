@@ -1,0 +1,60 @@
+export interface MessageSpecial {
+  /** "normal" for plain kinds */
+  type: string
+  value: unknown
+  /** the drawn text of a red packet */
+  simpleContent?: string
+  /** upload progress of a video in percent */
+  progress?: number
+}
+
+export interface ChatMessage {
+  /** "temp…" while the message is being sent */
+  id: number | string
+  /** 0 marks a system line */
+  uid: number
+  touid: number
+  /** the group, 0 in a private chat */
+  gid: number
+  nickname: string
+  avatar: string
+  /** seconds */
+  addtime: number
+  dateline?: number
+  datetime: string
+  /** the kind of the message */
+  highmode: number
+  /** HTML text, a media address or the JSON text of a card */
+  message: string
+  mediaid?: string
+  vid: number
+  poster: string
+  /** seconds */
+  yuyintime: number
+  at: number
+  quote?: string
+  /** 1 sent, 0 sending, -1 failed */
+  status: number
+  /** number of readers in a group; 0 or 1 in a private chat */
+  isread: number
+  url: string
+  special: MessageSpecial
+}
+
+/** The phone's copy of one conversation, kept through the core's cache. */
+export interface ConversationCache {
+  /** id of the last message, 0 when there is none */
+  lastid: number | string
+  firstid: number | string
+  /** oldest first */
+  message: ChatMessage[]
+  title: string
+  /** the server has older messages */
+  hasRemain: boolean
+  /** the routes that the conversation works with */
+  postApi: Record<string, string> | string
+}
+
+export function conversationCacheKey(type: string, cid: number | string) {
+  return `${type}_${cid}`
+}

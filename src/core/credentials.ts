@@ -1,0 +1,36 @@
+import { storage } from '@/platform/storage'
+import { siteConfig } from '@/siteConfig'
+import { state } from './state'
+
+export const SESSION_ID_KEY = 'velmora_active_session_id'
+
+const sessionId = () => storage.get<string>(SESSION_ID_KEY) ?? ''
+
+/** Names the present session: another one after each sign-in and sign-out. */
+export function sessionStamp(): string {
+  const { uid, token } = state.userinfo
+  return uid > 0 ? JSON.stringify([uid, token, sessionId()]) : ''
+}
+
+function originOf(address: string): string {
+  try {
+    return new URL(address, globalThis.location?.href).origin
+  }
+  catch {
+    return ''
+  }
+}
+
+/** Token and session id go to the site's own servers only, whatever address a caller gives. */
+export function isOwnServer(address: string): boolean {
+  const origin = originOf(address)
+  return origin !== '' && [siteConfig.siteroot, state.system.siteroot].some(root => root && originOf(root) === origin)
+}
+
+/** What tells a server who asks; nothing for a visitor and for other people's servers. */
+export function credentialsFor(address: string): { headers: Record<string, string>, authkey?: string } {
+  const { uid, token } = state.userinfo
+  if (uid <= 0 || !isOwnServer(address))
+    return { headers: {} }
+  return { headers: { 'X-AUTH-TOKEN': token, 'X-SESSION-ID': sessionId() }, authkey: token }
+}

@@ -1,0 +1,134 @@
+import { copyText, openBrowser } from '@/platform/device'
+import { emit } from '@/platform/events'
+import { request } from '@/platform/http'
+import { currentPosition, openLocation } from '@/platform/location'
+import { openPage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { hideMask, showModal } from '@/platform/ui'
+import { siteConfig } from '@/siteConfig'
+import { page } from './navigation'
+import { toast } from './replies'
+
+export { chooseLocation } from '@/platform/location'
+
+/** A position in GCJ-02. */
+export interface LocationFix {
+  lat: number
+  lng: number
+  /** milliseconds */
+  expireAt: number
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    getLocation: LocationFix
+  }
+}
+
+const locationKey = 'getMyLocation'
+const locationLifetime = 2 * 60 * 60 * 1000
+
+export async function copy(text = '', doneText = '已复制到剪切板'): Promise<void> {
+  if (!text) {
+    toast('复制的内容为空')
+    return
+  }
+  if (await copied(text))
+    toast(doneText, undefined, 'success')
+  else
+    toast('复制失败')
+}
+
+async function copied(text: string) {
+  try {
+    await copyText(text)
+    return true
+  }
+  catch (error) {
+    console.error('Copying failed:', error)
+    return false
+  }
+}
+
+/** The member's position, at most two hours old; nothing when the phone gives none. */
+export async function getpos(): Promise<LocationFix | undefined> {
+  const fix = storedFix() ?? await freshFix()
+  if (fix)
+    emit('getLocation', fix)
+  return fix
+}
+
+function storedFix() {
+  const fix = storage.get<LocationFix>(locationKey)
+  return fix && fix.expireAt > Date.now() ? fix : undefined
+}
+
+async function freshFix() {
+  try {
+    const { lat, lng } = await currentPosition()
+    const fix: LocationFix = { lat, lng, expireAt: Date.now() + locationLifetime }
+    storage.set(locationKey, fix)
+    return fix
+  }
+  catch (error) {
+    console.error('No position:', error)
+    hideMask()
+  }
+}
+
+interface GeocoderReply {
+  status: number
+  message?: string
+  result?: { ad_info?: { province?: string, city?: string, district?: string } }
+}
+
+/** Province, city and district of a position. */
+export async function reverseGeocode(lng: number, lat: number): Promise<[string, string, string]> {
+  const { data } = await request({
+    url: `${siteConfig.mapHost}/ws/geocoder/v1/`,
+    data: { location: `${lat},${lng}`, key: siteConfig.qqMapKey, get_poi: 0 },
+  })
+  const reply = data as GeocoderReply | null
+  if (reply?.status !== 0)
+    throw new Error(`逆地理编码失败: ${reply?.message ?? ''}`)
+  const { province = '', city = '', district = '' } = reply.result?.ad_info ?? {}
+  return [province, city || province, district]
+}
+
+export function navitoLocation(lat: number | string, lng: number | string) {
+  const latitude = Number.parseFloat(String(lat))
+  const longitude = Number.parseFloat(String(lng))
+  if (Number.isFinite(latitude) && Number.isFinite(longitude))
+    openLocation({ latitude, longitude, scale: 15 })
+}
+
+/** Opens the customer-service link of the site. */
+export async function openKefuUrl(url?: string) {
+  if (!url)
+    toast('客服链接暂未配置，请联系平台管理员')
+  else if (!openBrowser(url))
+    toast(await copied(url) ? '客服链接已复制，请到浏览器或微信中打开' : '复制失败，请手动联系客服')
+}
+
+/** Opens an article that somebody shared, shown as it is: without the site's wrapper and the member's token. */
+export async function openWechatArticle(url?: string) {
+  // The address comes from a chat, and the web page loads a raw address unseen.
+  if (!url || !/^https?:\/\//i.test(url)) {
+    toast('文章链接无效')
+    return
+  }
+  try {
+    await openPage(page('web/index'), 'push', { url: encodeURIComponent(url), raw: 1 })
+  }
+  catch {
+    if (!openBrowser(url))
+      await copyArticleLink(url)
+  }
+}
+
+async function copyArticleLink(url: string) {
+  if (await copied(url))
+    await showModal({ title: '链接已复制', content: '请在微信中粘贴打开该公众号文章', showCancel: false })
+  else
+    toast('复制失败，请手动复制链接到微信打开')
+}

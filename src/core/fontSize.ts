@@ -1,0 +1,142 @@
+import { storage } from '@/platform/storage'
+import { siteConfig } from '@/siteConfig'
+import { useRootStore } from '@/store/root'
+import { cachereadsync, cachesetsync } from './cache'
+import { post } from './calls'
+import {
+  hasFontSizePreferenceField,
+  normalizeFontSize,
+  readFontSizeMigrationCandidate,
+  readFontSizePreferenceCache,
+  removeFontSizeMigrationCandidate,
+  resolveFontSizePreference,
+  writeFontSizeMigrationCandidate,
+  writeFontSizePreferenceCache,
+  type FontSize,
+  type FontSizeResolution,
+} from './fontSizePreference'
+import { positiveInteger } from './positiveInteger'
+import { isSuccess, type ServerReply } from './replies'
+import { state, type AppConfigReply, type ClientSettings } from './state'
+import { configurationKey } from './storageWipe'
+
+export const clientSettingsKey = '_system_client_session_'
+
+const { uniacid } = siteConfig
+
+/** What the storage knows of a member's text size, read before the storage is cleared. */
+export interface FontSizeEvidence {
+  uid: number
+  cachedSession: Partial<AppConfigReply>
+  legacyClientSet: ClientSettings
+  accountValue: FontSize | null
+  pendingValue: FontSize | null
+}
+
+let resolution: FontSizeResolution | undefined
+let migrating = false
+
+/** The settings page waits while this is true, so that two sizes never cross on their way. */
+export function isFontSizeMigrating(): boolean {
+  return migrating
+}
+
+export function captureFontSizePreferenceEvidence(record: Partial<AppConfigReply> = {}): FontSizeEvidence {
+  const uid = positiveInteger(record.member?.uid)
+  return {
+    uid,
+    cachedSession: cachereadsync<Partial<AppConfigReply>>(configurationKey, {}),
+    legacyClientSet: cachereadsync<ClientSettings>(clientSettingsKey, {}),
+    accountValue: readFontSizePreferenceCache(storage, uniacid, uid)?.value ?? null,
+    pendingValue: readFontSizeMigrationCandidate(storage, uniacid, uid)?.value ?? null,
+  }
+}
+
+export function applyFontSizePreference(record: AppConfigReply, evidence: FontSizeEvidence): FontSizeResolution {
+  resolution = resolveFontSizePreference({
+    ...evidence,
+    uniacid,
+    uid: record.member?.uid,
+    userset: record.userset,
+    siteDefault: record.style?.textSize,
+  })
+  show(resolution.value, evidence.legacyClientSet)
+  return resolution
+}
+
+function show(textSize: FontSize, settings: ClientSettings) {
+  state.clientSet = { ...settings, textSize }
+  useRootStore().clientTextSize(textSize)
+}
+
+/** The size in force; found out first when a closed site kept the configuration from being applied. */
+export function currentFontSize(record: AppConfigReply, evidence: FontSizeEvidence): FontSizeResolution {
+  return resolution ?? applyFontSizePreference(record, evidence)
+}
+
+/** Writes the member's records again after the storage was cleared. */
+export function restoreFontSizeRecords(record: AppConfigReply, evidence: FontSizeEvidence, { value, source }: FontSizeResolution): void {
+  const { uid } = record.member
+  if (hasFontSizePreferenceField(record.userset)) {
+    writeFontSizePreferenceCache(storage, uniacid, uid, record.userset.text_size)
+    if (source === 'legacy-migration')
+      writeFontSizeMigrationCandidate(storage, uniacid, uid, value)
+    return
+  }
+  const isLegacy = source === 'legacy-cache'
+  const known = isLegacy || source === 'account-cache' ? value : null
+  writeFontSizePreferenceCache(storage, uniacid, uid, evidence.accountValue ?? known)
+  writeFontSizeMigrationCandidate(storage, uniacid, uid, evidence.pendingValue ?? (isLegacy ? value : null))
+}
+
+/** A member who signs out finds the own size again at the next sign-in. */
+export function keepFontSizeOf({ uid, accountValue, pendingValue }: FontSizeEvidence): void {
+  writeFontSizePreferenceCache(storage, uniacid, uid, accountValue)
+  writeFontSizeMigrationCandidate(storage, uniacid, uid, pendingValue)
+}
+
+/** Hands a size that only the phone knows to a server that has none for the member. */
+export async function migrateLegacyFontSize({ member, userset }: AppConfigReply): Promise<void> {
+  if (migrating || !member.uid || resolution?.source !== 'legacy-migration' || !hasFontSizePreferenceField(userset))
+    return
+  migrating = true
+  try {
+    const reply = await post<ServerReply>('member/setting', {
+      setkey: 'text_size',
+      setvalue: resolution.value,
+      savespset: 'true',
+      migrate_if_unset: 'true',
+    }, { quiet: true })
+    if (!isSuccess(reply))
+      console.warn('[FontSizePreference] legacy migration rejected', reply)
+    else if (!normalizeFontSize(reply.text_size))
+      console.warn('[FontSizePreference] legacy migration returned invalid value', reply)
+    else if (state.userinfo.uid === member.uid)
+      confirmFontSizePreference(reply.text_size)
+  }
+  catch (error) {
+    console.warn('[FontSizePreference] legacy migration failed', error)
+  }
+  finally {
+    migrating = false
+  }
+}
+
+/** Takes over a size that the server has accepted for the present member. */
+export function confirmFontSizePreference(size: unknown): boolean {
+  const value = normalizeFontSize(size)
+  const { uid } = state.userinfo
+  if (!value || !uid)
+    return false
+
+  state.userset = { ...state.userset, text_size: value }
+  resolution = { value, source: 'server' }
+  show(value, state.clientSet)
+  writeFontSizePreferenceCache(storage, uniacid, uid, value)
+  removeFontSizeMigrationCandidate(storage, uniacid, uid)
+  cachesetsync(clientSettingsKey, state.clientSet)
+  const cached = cachereadsync<AppConfigReply>(configurationKey)
+  if (cached)
+    cachesetsync(configurationKey, { ...cached, userset: { ...cached.userset, text_size: value } })
+  return true
+}

@@ -1,0 +1,107 @@
+import { emit } from '@/platform/events'
+import { cacheremove, cacheset } from './cache'
+import { CallFailed, get } from './calls'
+import { isRecord } from './records'
+import { report, toast } from './replies'
+import { state } from './state'
+
+export interface FriendRow {
+  fuid: number
+  is_blocked?: number | boolean
+  blocked_me?: number | boolean
+  [field: string]: unknown
+}
+
+export interface FriendGroup {
+  letter?: string
+  list: FriendRow[]
+}
+
+export interface FriendListSnapshot {
+  list: FriendGroup[]
+  totals: number
+  /** of all groups, in their order */
+  uids: number[]
+}
+
+/** Why the friend list has changed, told by whoever noticed it. */
+export interface FriendListChange {
+  reason?: string
+  revision?: number | string
+  peer?: number
+  storeHandled?: boolean
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    SyncFriendList: FriendListSnapshot | FriendListChange | undefined
+  }
+}
+
+interface FriendRequest {
+  uid: number
+  answer?: Promise<FriendListSnapshot | undefined>
+}
+
+let running: FriendRequest | undefined
+
+/**
+ * The member's friends. Everyone who asks while a request runs gets its answer; nothing when the list
+ * didn't come (the member has been told) or belongs to a member who has left meanwhile.
+ */
+export function initFriends(): Promise<FriendListSnapshot | undefined> {
+  const { uid } = state.userinfo
+  if (!uid)
+    return Promise.resolve({ list: [], totals: 0, uids: [] })
+  if (running && running.uid !== uid)
+    invalidateFriendRequest()
+  if (running?.answer)
+    return running.answer
+
+  const request: FriendRequest = { uid }
+  running = request
+  request.answer = load(request)
+  return request.answer
+}
+
+/** Drops the request that runs, whose answer then reaches nobody, and the friends known so far. */
+export function invalidateFriendRequest() {
+  running = undefined
+  state.userFriendUids = []
+}
+
+async function load(request: FriendRequest): Promise<FriendListSnapshot | undefined> {
+  const isCurrent = () => running === request && state.userinfo.uid === request.uid
+  try {
+    const reply = await get('friend', {}, { quiet: true })
+    if (!isCurrent())
+      return undefined
+    running = undefined
+    if (isRecord(reply) && !('type' in reply))
+      return publish(request.uid, reply)
+    report(reply)
+  }
+  catch (error) {
+    if (!(error instanceof CallFailed))
+      throw error
+    if (isCurrent() && error.reason !== 'session')
+      toast('网络链接失败')
+  }
+  finally {
+    if (running === request)
+      running = undefined
+  }
+}
+
+function publish(uid: number, reply: Record<string, unknown>): FriendListSnapshot {
+  const list = Array.isArray(reply.data) ? reply.data as FriendGroup[] : []
+  const uids = list.flatMap(group => (group.list ?? []).map(row => Number(row.fuid)))
+  const snapshot = { list, totals: Number(reply.totals) || 0, uids }
+  if (list.length)
+    void cacheset(`CoreFriends${uid}`, snapshot)
+  else
+    cacheremove(`CoreFriends${uid}`)
+  state.userFriendUids = uids
+  emit('SyncFriendList', snapshot)
+  return snapshot
+}

@@ -1,0 +1,122 @@
+import { encodeurl, serveUrl, staticUrl, url, urlParams } from './addresses'
+import { cachecloud, cacheKey, cacheread, cachereadsync, cacheremove, cacheset, cachesetsync } from './cache'
+import { get, post, request, serve, upload } from './calls'
+import {
+  cacheclear,
+  checkGroupMaterialOpen,
+  init,
+  initpage,
+  initsys,
+  isValidSystemSession,
+  restoreSystemStorage,
+} from './configuration'
+import {
+  chooseLocation,
+  copy,
+  getpos,
+  navitoLocation,
+  openKefuUrl,
+  openWechatArticle,
+  reverseGeocode,
+} from './device'
+import { confirmFontSizePreference, isFontSizeMigrating } from './fontSize'
+import { initFriends, invalidateFriendRequest } from './friends'
+import {
+  mergeLoginAuthNav,
+  presentAccountBanPopup,
+  presentLoginConfirmModal,
+  registerAccountBanPopup,
+  registerLoginConfirmModal,
+  resolveAuthNav,
+} from './loginPrompt'
+import { back, navito, navitoWxapp, openPeerLink, page, scan } from './navigation'
+import { pendingConversationContext, recordPendingConversation } from './pendingConversations'
+import { guardIosProductPayment, isIosAppProductPaymentDisabled } from './purchaseGate'
+import { confirm, isServerReply, isSuccess, report, toast } from './replies'
+import { handleSessionInvalidated, inituser, login, logout } from './session'
+import { initsocket } from './socket'
+import { state } from './state'
+import { desensitize, gmTime, isJsonString } from './texts'
+
+/** The one service object of the app: what it knows, and what every page may do with it. */
+export const core = Object.assign(state, {
+  // server calls and their replies
+  get,
+  post,
+  request,
+  serve,
+  upload,
+  report,
+  toast,
+  confirm,
+  isServerReply,
+  isSuccess,
+
+  // addresses and texts
+  url,
+  serveUrl,
+  static: staticUrl,
+  encodeurl,
+  urlParams,
+  isJsonString,
+  desensitize,
+  gmTime,
+
+  // the phone's storage
+  cachecloud,
+  cacheKey,
+  cacheread,
+  cachereadsync,
+  cacheremove,
+  cacheset,
+  cachesetsync,
+
+  // configuration
+  init,
+  initpage,
+  initsys,
+  isValidSystemSession,
+  restoreSystemStorage,
+  cacheclear,
+  checkGroupMaterialOpen,
+  confirmFontSizePreference,
+  isFontSizeMigrating,
+
+  // the member
+  login,
+  logout,
+  inituser,
+  initsocket,
+  handleSessionInvalidated,
+  initFriends,
+  invalidateFriendRequest,
+  pendingConversationContext,
+  recordPendingConversation,
+  presentLoginConfirmModal,
+  registerLoginConfirmModal,
+  mergeLoginAuthNav,
+  resolveAuthNav,
+  presentAccountBanPopup,
+  registerAccountBanPopup,
+
+  // navigation
+  page,
+  navito,
+  navitoWxapp,
+  openPeerLink,
+  back,
+  scan,
+
+  // the phone
+  copy,
+  getpos,
+  reverseGeocode,
+  chooseLocation,
+  navitoLocation,
+  openKefuUrl,
+  openWechatArticle,
+  guardIosProductPayment,
+  isIosAppProductPaymentDisabled,
+})
+
+export type Core = typeof core

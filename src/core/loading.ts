@@ -1,0 +1,26 @@
+import { hideMask, showMask } from '@/platform/ui'
+import { state } from './state'
+
+const holders = new Set<symbol>()
+
+/** Puts the loading mask up, one for all; it goes when the last one that asked has called the returned function. */
+export function holdMask(text: string): () => void {
+  const holder = Symbol(text)
+  holders.add(holder)
+  if (!state.loading) {
+    state.loading = true
+    showMask(text)
+  }
+  return () => {
+    if (holders.delete(holder) && !holders.size)
+      dropMask()
+  }
+}
+
+export function dropMask() {
+  holders.clear()
+  if (!state.loading)
+    return
+  state.loading = false
+  hideMask()
+}

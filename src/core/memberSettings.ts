@@ -1,0 +1,26 @@
+import { cachereadsync, cacheset } from './cache'
+import { get } from './calls'
+import { configurationKey } from './configuration'
+import { applyFontSizePreference, captureFontSizePreferenceEvidence } from './fontSize'
+import { state, type AppConfigReply, type UserSettings } from './state'
+
+/**
+ * A sign-in reply brings no settings. Without them a member who silenced the app would hear it again, and
+ * the text size of whoever was here before would stay.
+ */
+export async function loadMemberSettings(): Promise<void> {
+  const { uid } = state.userinfo
+  showTextSize()
+  const reply = await get<AppConfigReply>('appconfig', { v: state.version }, { quiet: true }).catch(() => undefined)
+  if (!reply?.userset || reply.member?.uid !== uid || state.userinfo.uid !== uid)
+    return
+  state.userset = reply.userset
+  cacheset(configurationKey, { ...cachereadsync<AppConfigReply>(configurationKey), userset: reply.userset })
+  showTextSize(reply.userset)
+}
+
+function showTextSize(userset?: UserSettings) {
+  const { system, style, userinfo: member } = state
+  const record: AppConfigReply = { system, style, member, userset }
+  applyFontSizePreference(record, captureFontSizePreferenceEvidence(record))
+}

@@ -1,0 +1,166 @@
+import { dial, openBrowser } from '@/platform/device'
+import type { OpenMode } from '@/platform/pages'
+import { goBack, openPage, pageStack } from '@/platform/pages'
+import { encodeurl } from './addresses'
+import { navitoLocation } from './device'
+import { state } from './state'
+
+export { openPeerLink } from './peerLink'
+
+export type PageQuery = Record<string, unknown>
+
+/** Features whose pages live in a package directory of their own, "page-" and the word. */
+const packages = new Set([
+  'album',
+  'commission',
+  'credit',
+  'group',
+  'member',
+  'recommend',
+  'ranking',
+  'dialog',
+  'player',
+  'provider',
+  'material',
+  'mall',
+  'operator',
+  'botcourse',
+  'advertiser',
+])
+
+/** The app's tabs all live on the home page, so a switch to a "tab page" (4) starts it afresh. */
+const openModes = new Map<unknown, OpenMode>([[0, 'push'], [1, 'replace'], [2, 'relaunch'], [4, 'relaunch']])
+const backMode = 3
+
+/** What a "core::" link of the server may run, by name. Nothing else of the core can be reached by a link. */
+export const linkOperations = new Map<string, (argument?: string) => unknown>()
+
+/** The page path of a route or link; empty when it names no page. */
+export function page(route = 'index/index', query: PageQuery = {}): string {
+  if (!route || route === '#' || /^\s*javascript:/i.test(route))
+    return ''
+
+  const target = appendQuery(routeOfWebLink(route), query)
+  if (target.startsWith('http'))
+    return `/pages/web/index?url=${encodeurl(target)}`
+
+  const queryStart = target.indexOf('?')
+  const path = queryStart < 0 ? target : target.slice(0, queryStart)
+  return packagePath(path) + target.slice(path.length)
+}
+
+/** Links of the app's own web build carry the route behind "#/pages/"; those of other sites stay as they are. */
+function routeOfWebLink(link: string) {
+  const marker = '#/pages/'
+  if (link.startsWith(marker))
+    return link.slice(marker.length)
+  const isOwn = link.indexOf('velmora') > 0 || !link.startsWith('http')
+  return isOwn ? link.split(marker)[1] ?? link : link
+}
+
+function appendQuery(address: string, query: PageQuery) {
+  const pairs = Object.entries(query).filter(([, value]) => value !== undefined).map(([key, value]) => `${key}=${value}`)
+  if (!pairs.length)
+    return address
+  return address + (address.includes('?') ? '&' : '?') + pairs.join('&')
+}
+
+function packagePath(path: string) {
+  const [word = '', ...rest] = path.replace(/^\/pages\//, '').split('/')
+  if (packages.has(word))
+    return ['', `page-${word}`, ...rest].join('/')
+  const absolute = path.startsWith('/') ? path : `/${path}`
+  return /^\/(pages\/|page-|data-center\/)/.test(absolute) ? absolute : `/pages${absolute}`
+}
+
+/**
+ * Opens a link of the app itself or of the server's configuration; false when it names no page.
+ * Links that other members wrote go through `openPeerLink`.
+ */
+export function navito(link?: string | null, query?: PageQuery | null, mode: number = 0): unknown {
+  let target = link ?? ''
+  const params = { ...query }
+
+  if (target.startsWith('auth:')) {
+    target = target.slice('auth:'.length)
+    if (!state.userinfo.uid)
+      return navito('auth/index', { rd: encodeurl(page(target, params)) }, mode)
+  }
+  if (target.startsWith('top:'))
+    target = target.slice('top:'.length)
+
+  const [, prefix = '', rest = ''] = /^(core::|tel:|file:|weapp:|wap:|location:|net:)(.*)$/s.exec(target) ?? []
+  switch (prefix) {
+    case 'core::': return runOperation(rest)
+    case 'tel:': return void dial(rest)
+    case 'file:': return navito('player/storage', { url: encodeurl(rest) }, mode)
+    case 'weapp:': return navitoWxapp(rest)
+    case 'location:': return openMapLink(rest)
+    case 'net:': return openOutside(appendQuery(rest, params))
+    case 'wap:': return openTarget(rest, params, mode)
+    default: return openTarget(target, params, mode)
+  }
+}
+
+function runOperation(call: string) {
+  const [name = '', argument] = call.split('::')
+  const operation = linkOperations.get(name)
+  return argument === undefined ? operation?.() : operation?.(argument)
+}
+
+function openMapLink(position: string) {
+  const [latitude = '', longitude = ''] = position.split(',')
+  navitoLocation(latitude, longitude)
+}
+
+function openOutside(address: string) {
+  if (!openBrowser(address))
+    return openTarget(address, {}, 0)
+}
+
+function openTarget(link: string, params: PageQuery, mode: number) {
+  if (mode === backMode)
+    return void back()
+
+  // Parameters travel beside a page's address, so that an "&" in a value cuts nothing. A web address needs them in itself.
+  const isWebAddress = link.startsWith('http')
+  const address = isWebAddress ? page(link, params) : page(link)
+  if (!address)
+    return false
+
+  const openMode = openModes.get(mode)
+  if (openMode) {
+    openPage(address.replace(/^\/pages\/trtc\/video(?=\?|$)/, '/pages/trtc/videox'), openMode, isWebAddress ? {} : params)
+      .catch(error => console.error(`The page ${address.split('?')[0]} could not be opened:`, error))
+  }
+}
+
+/** Back by `delta` pages, or the home page afresh when there are not as many. False when a page refuses. */
+export async function back(delta = 1): Promise<boolean> {
+  if (pageStack.value.length > delta)
+    return goBack(delta)
+  await openPage('/pages/index/index', 'relaunch')
+  return true
+}
+
+/** `spec`: app id, path, original id and web address of a mini program, separated by ",". */
+export function navitoWxapp(spec: string) {
+  const plain = decoded(spec)
+  if (plain.startsWith('CustomerService:'))
+    return false
+  const [appid = '', path = '', original = '', weburl = ''] = plain.split(',')
+  navito('wxapp/index', { appid, path: encodeURIComponent(path), weburl, original })
+}
+
+function decoded(text: string) {
+  try {
+    return decodeURIComponent(text)
+  }
+  catch {
+    return text
+  }
+}
+
+export function scan() {
+  navito('index/scan')
+}

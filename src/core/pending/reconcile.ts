@@ -1,0 +1,119 @@
+import { positiveInteger } from '../positiveInteger'
+import { compareIds, joinIds, messageId } from './messageIds'
+import { type PendingContext, conversationKey, readEntries, writeEntries } from './record'
+import { previewText } from './recording'
+import type { DialogRow, PendingConversation } from './types'
+
+export interface ReconcileOptions {
+  /** milliseconds */
+  now?: number
+  /** the rows come fresh from the server: what they show needs no entry any more */
+  authoritative?: boolean
+  /** the rows that the list shows now */
+  currentDialogs?: DialogRow[]
+}
+
+function rowTime(row: DialogRow) {
+  return positiveInteger(row.addtime) || positiveInteger(row.dateline)
+}
+
+function rowKey(row: DialogRow) {
+  return conversationKey(row.type, row.cid)
+}
+
+/** Hidden, so that copying or storing the row leaves the entry behind. */
+export function linkPendingConversation(row: DialogRow, entry: PendingConversation): DialogRow {
+  return Object.defineProperty(row, '__pendingConversation', { value: entry, enumerable: false, writable: true, configurable: true })
+}
+
+/** The server's row shows what the entry announced. */
+function covers(row: DialogRow, entry: PendingConversation): boolean {
+  const serverId = [row.last_message_id, row.lastMessageId, row.message_id, row.msgid, row.mid].map(messageId).find(Boolean)
+  if (serverId && entry.mid && (serverId === entry.mid || (compareIds(serverId, entry.mid) ?? -1) >= 0))
+    return true
+
+  const samePreview = previewText(row.spct ?? row.message) === entry.preview
+  const time = rowTime(row)
+  if (time && entry.messageTime)
+    return time > entry.messageTime || (time === entry.messageTime && samePreview)
+  return !entry.messageTime && entry.preview !== '' && samePreview
+}
+
+/** A row's own entry may know a message that could not be stored. */
+function combine(stored: PendingConversation | undefined, linked: PendingConversation): PendingConversation {
+  if (!stored)
+    return linked
+  const timeOf = (entry: PendingConversation) => entry.messageTime || Math.floor(entry.receivedAt / 1000)
+  // The stored entry that knows every message of the link is the later word: it may have been read since.
+  const storedKnowsAll = linked.mids.every(id => stored.mids.includes(id))
+  return {
+    ...(timeOf(linked) > timeOf(stored) ? linked : stored),
+    mids: joinIds(stored.mids, linked.mids),
+    unreadDelta: storedKnowsAll ? stored.unreadDelta : Math.max(stored.unreadDelta, linked.unreadDelta),
+    receivedAt: Math.max(stored.receivedAt, linked.receivedAt),
+  }
+}
+
+/** The row with the entry's message over what the list knows of the conversation. */
+function pendingRow(entry: PendingConversation, base: DialogRow | undefined): DialogRow {
+  const { message, nicknametext, datetime, addtime, dateline } = entry.row
+  const counted = base ? positiveInteger(base.noread) - (base.__pendingConversation?.unreadDelta ?? 0) : 0
+  const row = { ...entry.row, ...base, message, nicknametext, datetime, addtime, dateline, noread: entry.unreadDelta + Math.max(0, counted) }
+  return linkPendingConversation(row, entry)
+}
+
+function withoutRepeats(rows: DialogRow[]): DialogRow[] {
+  const seen = new Set<string>()
+  return rows.filter((row) => {
+    const key = rowKey(row)
+    if (key && seen.has(key))
+      return false
+    seen.add(key)
+    return true
+  })
+}
+
+function inListOrder(a: DialogRow, b: DialogRow) {
+  const pinned = Number(positiveInteger(b.istop) > 0) - Number(positiveInteger(a.istop) > 0)
+  return pinned || rowTime(b) - rowTime(a)
+}
+
+/** Shows pending conversations among the server's rows, and forgets those that the server shows itself. */
+export function reconcilePendingConversations(serverRows: DialogRow[], context: PendingContext, options: ReconcileOptions = {}) {
+  const authoritative = options.authoritative === true
+  const stored = readEntries(context, options.now && options.now > 0 ? options.now : Date.now())
+  const entries = new Map(Object.entries(stored))
+
+  const current = new Map<string, DialogRow>()
+  for (const row of Array.isArray(options.currentDialogs) ? options.currentDialogs : []) {
+    const key = rowKey(row)
+    if (!key)
+      continue
+    current.set(key, row)
+    if (row.__pendingConversation)
+      entries.set(key, combine(entries.get(key), row.__pendingConversation))
+  }
+
+  const dialogs = withoutRepeats(serverRows).map(row => ({ ...row }))
+  const acknowledged: string[] = []
+  for (const [key, entry] of entries) {
+    const index = dialogs.findIndex(row => rowKey(row) === key)
+    const shown = dialogs[index]
+    if (authoritative && shown && covers(shown, entry)) {
+      acknowledged.push(key)
+      continue
+    }
+    const row = pendingRow(entry, shown ?? current.get(key))
+    if (shown)
+      dialogs[index] = row
+    else
+      dialogs.push(row)
+  }
+
+  if (acknowledged.length) {
+    for (const key of acknowledged)
+      delete stored[key]
+    writeEntries(context, stored)
+  }
+  return { dialogs: dialogs.sort(inListOrder), acknowledged }
+}

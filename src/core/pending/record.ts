@@ -1,0 +1,109 @@
+import { siteConfig } from '@/siteConfig'
+import { storage as appStorage } from '@/platform/storage'
+import { keepOnReload } from '../keptKeys'
+import { positiveInteger } from '../positiveInteger'
+import { state } from '../state'
+import type { PendingConversation } from './types'
+
+const keyPrefix = 'velmora_pending_dialogs_v1_'
+
+export const pendingConversationLimits = Object.freeze({ version: 1, maxEntries: 200, ttlMs: 7 * 24 * 3600 * 1000 })
+
+export interface PendingContext {
+  uniacid: number
+  uid: number
+  storage?: Pick<typeof appStorage, 'get' | 'set' | 'remove'>
+}
+
+export type PendingEntries = Record<string, PendingConversation>
+
+interface PendingRecord {
+  version: number
+  entries: PendingEntries
+}
+
+// A member's unseen messages are no cache of the server: they outlive a new configuration.
+keepOnReload(key => key.startsWith(keyPrefix))
+
+/** Whose record: the given member's, else the signed-in one's. */
+export function pendingConversationContext(uid?: number): PendingContext {
+  return { uniacid: siteConfig.uniacid, uid: positiveInteger(uid) || positiveInteger(state.userinfo.uid) }
+}
+
+/** Type and id without anything between; empty for what is no private or group conversation. */
+export function conversationKey(type: unknown, cid: unknown): string {
+  const id = positiveInteger(cid)
+  return id && (type === 'normal' || type === 'group') ? `${type}${id}` : ''
+}
+
+export function pendingConversationStorageKey(context: PendingContext): string {
+  const uniacid = positiveInteger(context.uniacid)
+  const uid = positiveInteger(context.uid)
+  return uniacid && uid ? `${keyPrefix}${uniacid}_${uid}` : ''
+}
+
+export function readEntries(context: PendingContext, now = Date.now()): PendingEntries {
+  const key = pendingConversationStorageKey(context)
+  if (!key)
+    return {}
+  try {
+    const record = (context.storage ?? appStorage).get<PendingRecord>(key)
+    if (record?.version !== pendingConversationLimits.version || !record.entries || Array.isArray(record.entries))
+      return {}
+    const oldest = now - pendingConversationLimits.ttlMs
+    return Object.fromEntries(Object.entries(record.entries)
+      .filter(([entryKey, entry]) => entry?.key === entryKey && entry.receivedAt >= oldest))
+  }
+  catch {
+    return {}
+  }
+}
+
+/** Keeps the newest entries; false when nothing could be written. */
+export function writeEntries(context: PendingContext, entries: PendingEntries): boolean {
+  const key = pendingConversationStorageKey(context)
+  if (!key)
+    return false
+  const newest = Object.entries(entries)
+    .sort(([, a], [, b]) => b.receivedAt - a.receivedAt)
+    .slice(0, pendingConversationLimits.maxEntries)
+  try {
+    (context.storage ?? appStorage).set(key, { version: pendingConversationLimits.version, entries: Object.fromEntries(newest) })
+    return true
+  }
+  catch {
+    return false
+  }
+}
+
+export function hasPendingConversations(context: PendingContext): boolean {
+  return Object.keys(readEntries(context)).length > 0
+}
+
+export function markPendingConversationRead(context: PendingContext, type: string, cid: number | string): boolean {
+  const entries = readEntries(context)
+  const entry = entries[conversationKey(type, cid)]
+  if (!entry)
+    return false
+  entry.unreadDelta = 0
+  entry.row.noread = 0
+  return writeEntries(context, entries)
+}
+
+export function removePendingConversationByKey(context: PendingContext, key: string): boolean {
+  const { [key]: entry, ...rest } = readEntries(context)
+  return entry ? writeEntries(context, rest) : false
+}
+
+export function clearPendingConversations(context: PendingContext): boolean {
+  const key = pendingConversationStorageKey(context)
+  if (!key)
+    return false
+  try {
+    (context.storage ?? appStorage).remove(key)
+    return true
+  }
+  catch {
+    return false
+  }
+}

@@ -1,0 +1,89 @@
+import { positiveInteger } from '../positiveInteger'
+import { compareIds, joinIds, messageId } from './messageIds'
+import { type PendingContext, conversationKey, readEntries, writeEntries } from './record'
+import type { AnnouncedMessage, DialogRow, PendingConversation, PendingRecording } from './types'
+
+export interface RecordingOptions {
+  /** milliseconds */
+  now?: number
+  muted?: boolean
+  unread?: boolean
+  url?: string
+}
+
+/** The text as it is compared: one blank for every run of white space. */
+export function previewText(value: unknown): string {
+  return String(value ?? '').replace(/\s+/g, ' ').trim()
+}
+
+function titleOf(event: AnnouncedMessage, group: boolean) {
+  if (event.title)
+    return event.title
+  return group ? '群聊' : event.nickname || '新消息'
+}
+
+function newRow(event: AnnouncedMessage, type: string, time: number, options: RecordingOptions): DialogRow {
+  const group = type === 'group'
+  return {
+    cid: positiveInteger(event.dialogid),
+    type,
+    avatar: (group && event.cover) || event.avatar || '',
+    title: titleOf(event, group),
+    nicknametext: group && event.nickname ? `${event.nickname}：` : '',
+    message: String(event.spct ?? ''),
+    muted: options.muted ? 1 : 0,
+    datetime: '刚刚',
+    addtime: time,
+    dateline: time,
+    noread: options.unread === false ? 0 : 1,
+    url: options.url || event.url || '',
+    istop: 0,
+    is_s: positiveInteger(event.is_s),
+    is_operator: positiveInteger(event.is_operator),
+  }
+}
+
+function newEntry(key: string, event: AnnouncedMessage, receivedAt: number, options: RecordingOptions): PendingConversation {
+  const { raw } = event
+  const messageTime = [raw?.addtime, raw?.dateline, event.addtime, event.dateline].map(positiveInteger).find(Boolean) ?? 0
+  const mid = messageId(event.mid) || messageId(raw?.id)
+  return {
+    key,
+    type: event.dialogtype,
+    cid: positiveInteger(event.dialogid),
+    mid,
+    mids: joinIds([], [mid]),
+    messageTime,
+    receivedAt,
+    preview: previewText('spct' in event ? event.spct : event.message),
+    unreadDelta: options.unread === false ? 0 : 1,
+    row: newRow(event, event.dialogtype, messageTime || Math.floor(receivedAt / 1000), options),
+  }
+}
+
+function isKnown(entry: PendingConversation, mid: string) {
+  return mid !== '' && (entry.mids.includes(mid) || (compareIds(mid, entry.mid) ?? 1) <= 0)
+}
+
+/** Remembers the conversation of a message that the socket delivered; never throws. */
+export function recordPendingConversation(event: AnnouncedMessage, context: PendingContext, options: RecordingOptions = {}): PendingRecording {
+  const key = conversationKey(event.dialogtype, event.dialogid)
+  if (!key)
+    return { entry: null, duplicate: false, persisted: false }
+
+  const receivedAt = options.now && options.now > 0 ? options.now : Date.now()
+  const entries = readEntries(context, receivedAt)
+  const known = entries[key]
+  const fresh = newEntry(key, event, receivedAt, options)
+  const duplicate = known !== undefined && isKnown(known, fresh.mid)
+
+  const entry = known
+    ? {
+        ...(duplicate ? known : fresh),
+        mids: joinIds(known.mids, fresh.mids),
+        unreadDelta: known.unreadDelta + (duplicate ? 0 : fresh.unreadDelta),
+        receivedAt: Math.max(known.receivedAt, receivedAt),
+      }
+    : fresh
+  return { entry, duplicate, persisted: writeEntries(context, { ...entries, [key]: entry }) }
+}

@@ -1,0 +1,14 @@
+export {
+  type PendingContext,
+  clearPendingConversations,
+  conversationKey,
+  hasPendingConversations,
+  markPendingConversationRead,
+  pendingConversationContext,
+  pendingConversationLimits,
+  pendingConversationStorageKey,
+  removePendingConversationByKey,
+} from './pending/record'
+export { recordPendingConversation } from './pending/recording'
+export { linkPendingConversation, reconcilePendingConversations } from './pending/reconcile'
+export type { DialogRow, PendingConversation, PendingRecording } from './pending/types'

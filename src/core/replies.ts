@@ -1,0 +1,117 @@
+import { hideToast, showModal, showToast } from '@/platform/ui'
+import { topPage } from '@/platform/pages'
+import { dropMask } from './loading'
+import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
+import { back, navito } from './navigation'
+import { isRecord } from './records'
+import { handleSessionInvalidated } from './session'
+import { signInReturn } from './signInReturn'
+import { isJsonString } from './texts'
+
+/** A reply that speaks to the member; a reply without `message` and `type` is data. */
+export interface ServerReply {
+  /** a text; on some successes the payload */
+  message?: unknown
+  /** "success", "error", "redirect" or "loading" */
+  type?: string
+  /** "back", "home", "login", or a route or link to open after the message */
+  redirect?: string
+  /** with the type "redirect": a link to open at once */
+  url?: string
+  error_code?: string
+  kefu_url?: string
+  [field: string]: unknown
+}
+
+export interface ConfirmOptions {
+  confirmText?: string
+  cancelText?: string
+  showCancel?: boolean
+  /** handed to the sign-in page when the question turns into the login prompt */
+  authNav?: Record<string, unknown>
+  /** ask in any case, also when the text speaks of signing in first */
+  ask?: boolean
+}
+
+export function isServerReply(reply: unknown): reply is ServerReply {
+  return isRecord(reply) && 'message' in reply && 'type' in reply
+}
+
+export function isSuccess(reply: unknown): reply is ServerReply {
+  return isRecord(reply) && reply.type === 'success'
+}
+
+/** Shows a reply's message and follows its redirect; false for what is no reply to show. */
+export function report(reply: unknown, backWhenEmpty = false): boolean {
+  const told = reply === null
+    ? { message: '敬请期待', redirect: 'back', type: 'error' }
+    : isJsonString(reply) ? JSON.parse(reply as string) : reply
+  if (!isRecord(told))
+    return false
+
+  const { message, type, redirect, url, error_code, kefu_url } = told as ServerReply
+  if (error_code === 'ACCOUNT_STATUS_BAN')
+    presentAccountBanPopup({ message: String(message ?? ''), kefuUrl: kefu_url ?? '' })
+  else if (error_code === 'SESSION_INVALIDATED')
+    handleSessionInvalidated(told)
+  else if (type === 'redirect' && url)
+    navito(url, {}, 1)
+  else if (message !== undefined && message !== null)
+    // A message that is a record is the payload of a success: there is nothing to read aloud.
+    toast(isRecord(message) ? '' : String(message), redirect === '' && backWhenEmpty ? 'back' : redirect, type)
+  return true
+}
+
+function durationOf(text: string): number {
+  if (text.length > 30)
+    return 5000
+  return text.length > 10 ? 2500 : 1200
+}
+
+function follow(redirect: string, navMode: number, askedOn: number | undefined) {
+  if (redirect === 'home')
+    navito('index/index', {}, 2)
+  else if (redirect !== 'back')
+    navito(redirect, {}, navMode)
+  // The member may have left the page while the message was up; the page beneath must stay then.
+  else if (topPage()?.id === askedOn)
+    back()
+}
+
+/** Tells the member something, then goes where `redirect` says; a redirect to the sign-in opens the login prompt. */
+export function toast(text: string, redirect?: string, type?: string, navMode = 1): void {
+  dropMask()
+  if (redirect === 'login' || redirect?.includes('auth/index')) {
+    presentLoginConfirmModal({
+      title: text || '请先登录',
+      content: '该操作需要先登录，是否现在去登录？',
+      authNav: redirect === 'login' ? signInReturn() : {},
+    })
+    return
+  }
+
+  const askedOn = topPage()?.id
+  if (redirect && type === 'redirect') {
+    hideToast()
+    follow(redirect, navMode, askedOn)
+    return
+  }
+
+  const duration = durationOf(text)
+  if (text)
+    showToast({ text, duration, icon: (type === 'success' || type === 'loading') && text.length <= 7 ? type : 'none' })
+  if (redirect)
+    setTimeout(follow, duration, redirect, navMode, askedOn)
+}
+
+/** Asks the member. A question about signing in first becomes the login prompt, which answers for itself. */
+export async function confirm(content: string, title?: string, options: ConfirmOptions = {}): Promise<boolean> {
+  const { ask, authNav = {}, ...texts } = options
+  const aboutSignIn = `${title ?? ''} ${content}`.includes('先登录')
+  if (aboutSignIn && !ask) {
+    presentLoginConfirmModal({ title: title || '请先登录', content, authNav })
+    return false
+  }
+  const answer = await showModal({ title, content, ...(aboutSignIn && { cancelText: '拒绝' }), ...texts })
+  return answer.confirmed
+}

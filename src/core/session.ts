@@ -1,0 +1,106 @@
+import { emit } from '@/platform/events'
+import { storage } from '@/platform/storage'
+import { qamsocket } from '@/qamsocket'
+import { siteConfig } from '@/siteConfig'
+import { useRootStore } from '@/store/root'
+import { cachereadsync, cacheset } from './cache'
+import { get } from './calls'
+import { cacheclear, configurationKey } from './configuration'
+import { SESSION_ID_KEY } from './credentials'
+import { invalidateFriendRequest } from './friends'
+import { loadMemberSettings } from './memberSettings'
+import { dropOnlineTime } from './onlineTime'
+import { clearPendingConversations } from './pendingConversations'
+import { toast } from './replies'
+import { initsocket } from './socket'
+import { initialState, state, type AppConfigReply, type SessionUser } from './state'
+
+export { flushOnlineSeconds, startOnlineHeartbeat, stopOnlineHeartbeat } from './onlineTime'
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    userLogin: SessionUser
+  }
+}
+
+/** Calls in flight together all hear of the ended session; the member hears of it once. */
+const invalidationPause = 3000
+
+let invalidating = false
+
+/** Makes the member that a sign-in or a configuration names the current one. */
+export function login(member: SessionUser, cache = true): boolean {
+  if (!member?.uid) {
+    toast('Unknown UID')
+    return false
+  }
+  const changed = member.uid !== state.userinfo.uid
+  if (changed) {
+    invalidateFriendRequest()
+    dropOnlineTime()
+    state.userset = initialState().userset
+  }
+  state.userinfo = member
+  if (member.session_id)
+    storage.set(SESSION_ID_KEY, member.session_id)
+  useRootStore().login(member)
+  inituser()
+  if (cache)
+    cacheMember(member)
+  emit('userLogin', member)
+  if (changed)
+    loadMemberSettings()
+  return true
+}
+
+/** What the server sent for the same member before, settings among it, stays in the cache. */
+function cacheMember(member: SessionUser) {
+  const cached = cachereadsync<AppConfigReply>(configurationKey)
+  const { system, style, langs } = state
+  cacheset(configurationKey, { ...(cached?.member?.uid === member.uid ? cached : {}), system, member, style, langs })
+}
+
+/** Opens the member's socket; false for a visitor. */
+export function inituser(): boolean {
+  const { uid, usersign } = state.userinfo
+  if (!uid)
+    return false
+  if (usersign && state.system.socket)
+    initsocket(usersign, state.system.socket)
+  return true
+}
+
+export function logout(): boolean {
+  // First, while the call still carries the member's credentials. The phone is signed out whatever comes back.
+  get('member/logout', {}, { quiet: true }).catch(() => {})
+  invalidateFriendRequest()
+  dropOnlineTime()
+  clearPendingConversations({ uniacid: siteConfig.uniacid, uid: state.userinfo.uid })
+  storage.remove(SESSION_ID_KEY)
+  state.userinfo = { uid: 0, groupid: 0, avatar: './static/logo.jpg', token: '' }
+  state.userset = initialState().userset
+  state.pendingPushPayload = undefined
+  qamsocket.Logout(state.system.socket.type)
+  qamsocket.mutedIds = []
+  cacheclear()
+  const store = useRootStore()
+  store.logout()
+  store.setnewmsg(0)
+  return true
+}
+
+/** The server has given the session to another device. */
+export function handleSessionInvalidated(reply?: { message?: unknown }): void {
+  if (invalidating)
+    return
+  invalidating = true
+  setTimeout(() => invalidating = false, invalidationPause)
+  try {
+    logout()
+  }
+  catch (error) {
+    console.error('Signing out failed:', error)
+  }
+  const message = typeof reply?.message === 'string' ? reply.message : ''
+  toast(message || '您的账号已在其它设备登录，请重新登录', 'login')
+}

@@ -1,0 +1,213 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { on } from '@/platform/events'
+import { request } from '@/platform/http'
+import { openSocket, type Socket, type SocketHandlers } from '@/platform/socket'
+import { showToast } from '@/platform/ui'
+import { qamsocket } from '@/qamsocket'
+import { cancelReopening } from '@/qamsocket/reopening'
+import { initsocket } from './socket'
+import { initialState, state } from './state'
+
+vi.mock('@/platform/socket')
+vi.mock('@/platform/http', () => ({ request: vi.fn(async () => ({ status: 200, data: {}, headers: new Headers() })) }))
+vi.mock('@/platform/ui', async original => ({ ...await original<object>(), showToast: vi.fn() }))
+
+class FakeSocket implements Socket {
+  sent: Record<string, unknown>[] = []
+  closed = false
+
+  readonly url: string
+  readonly handlers: SocketHandlers
+
+  constructor(url: string, handlers: SocketHandlers) {
+    this.url = url
+    this.handlers = handlers
+  }
+
+  receive(frame: unknown) { this.handlers.onMessage?.(JSON.stringify(frame)) }
+  shakeHands() {
+    this.handlers.onOpen?.()
+    this.receive({ method: 'User/Connect', type: '1' })
+  }
+
+  send = (text: string) => Boolean(this.sent.push(JSON.parse(text)))
+  release = vi.fn()
+  close = (code = 1000, reason = '') => {
+    if (this.closed)
+      return
+    this.closed = true
+    if (!this.release.mock.calls.length)
+      this.handlers.onClose?.({ code, reason })
+  }
+}
+
+const options = { type: 'local', server: 'wss://chat.test' }
+const opened: FakeSocket[] = []
+const stops: (() => void)[] = []
+
+function latest() {
+  const socket = opened.at(-1)
+  if (!socket)
+    throw new Error('No socket was opened')
+  return socket
+}
+
+function heard(event: 'QamSocketRetry' | 'QamSocketConnect' | 'QamSocketMessage') {
+  const payloads: unknown[] = []
+  stops.push(on(event, payload => payloads.push(payload)))
+  return payloads
+}
+
+function signIn(uid: number) {
+  state.userinfo = { uid, groupid: 1, avatar: '', token: 't', usersign: `sign${uid}`, usersid: `sid${uid}` }
+  return initsocket(`sign${uid}`, options)
+}
+
+function onlineReports() {
+  return vi.mocked(request).mock.calls.filter(([call]) => call.url.includes('member.offline')).map(([call]) => call.data?.isOnline)
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.mocked(request).mockClear()
+  vi.mocked(showToast).mockClear()
+  vi.mocked(openSocket).mockReset().mockImplementation((url, handlers) => {
+    const socket = new FakeSocket(url, handlers)
+    opened.push(socket)
+    return socket
+  })
+  Object.assign(state, initialState())
+  opened.length = 0
+  qamsocket.Socket = undefined
+})
+
+afterEach(() => {
+  stops.splice(0).forEach(stop => stop())
+  cancelReopening()
+  qamsocket.heartbeatRelease()
+  vi.useRealTimers()
+})
+
+it('greets the server, is connected by its answer and keeps the signature out of the log', () => {
+  const connected = heard('QamSocketConnect')
+  signIn(7)
+  latest().handlers.onOpen?.()
+  expect(latest().sent).toEqual([expect.objectContaining({ Method: 'User/Connect', fromId: 'sign7', Data: { SiteRoot: '', Platform: 'app', UserId: 7 } })])
+  latest().receive({ method: 'User/Connect', type: 0 })
+  expect(qamsocket.Connected).toBe(false)
+
+  latest().receive({ method: 'User/Connect', type: 1 })
+  expect(qamsocket.Connected).toBe(true)
+  expect(connected).toEqual([{ fromId: 'sign7' }])
+  expect(onlineReports()).toEqual([1])
+  expect(JSON.stringify(vi.mocked(console.log).mock.calls)).not.toContain('sign7')
+})
+
+it('closes a connection that stops answering and opens another by itself', () => {
+  signIn(7)
+  latest().shakeHands()
+  vi.advanceTimersByTime(15000)
+  expect(latest().sent.at(-1)).toMatchObject({ Method: 'Message/Heartbeat', fromId: 'sign7' })
+  latest().receive({ method: 'Message/Heartbeat' })
+  vi.advanceTimersByTime(30000)
+  expect(latest().closed).toBe(true)
+  vi.advanceTimersByTime(2000)
+  expect(opened).toHaveLength(2)
+})
+
+it('gives up a connection whose greeting is never answered', () => {
+  signIn(7)
+  latest().handlers.onOpen?.()
+  vi.advanceTimersByTime(17000)
+  expect(opened).toHaveLength(2)
+})
+
+it('tries five times, then tells the member once', () => {
+  const retries = heard('QamSocketRetry')
+  signIn(7)
+  for (let close = 1; close <= 6; close++) {
+    expect(showToast).not.toHaveBeenCalled()
+    latest().close(1006)
+    vi.advanceTimersByTime(2000)
+  }
+  vi.advanceTimersByTime(60000)
+  expect(retries).toEqual([1, 2, 3, 4, 5])
+  expect(opened).toHaveLength(6)
+  expect(showToast).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text: '通讯服务器连接失败' }))
+  expect(onlineReports()).toEqual([0])
+})
+
+it('counts from the start after an answered greeting', () => {
+  const retries = heard('QamSocketRetry')
+  signIn(7)
+  latest().close(1006)
+  vi.advanceTimersByTime(2000)
+  latest().shakeHands()
+  latest().close(1006)
+  expect(retries).toEqual([1, 1])
+})
+
+it('silences the old transport when another one opens', () => {
+  signIn(7)
+  latest().shakeHands()
+  const old = latest()
+  signIn(7)
+  expect(old.release).toHaveBeenCalled()
+  expect(old.closed).toBe(true)
+
+  latest().shakeHands()
+  vi.advanceTimersByTime(10000)
+  expect(opened).toHaveLength(2)
+  expect(qamsocket.Connected).toBe(true)
+})
+
+it.each([
+  ['a broken connection', () => latest().close(1006)],
+  ['a refused address', () => {
+    vi.mocked(openSocket).mockImplementationOnce(() => { throw new Error('refused') })
+    signIn(7)
+  }],
+])('reopens after %s for nobody who has signed out', (_, fail) => {
+  signIn(7)
+  fail()
+  const before = opened.length
+  state.userinfo = initialState().userinfo
+  qamsocket.Logout('local')
+  signIn(8)
+  vi.advanceTimersByTime(60000)
+  const later = opened.slice(before)
+  later.forEach(socket => socket.handlers.onOpen?.())
+  expect(later.flatMap(socket => socket.sent.map(frame => frame.fromId)).filter(sign => sign !== 'sign8')).toEqual([])
+  expect(later.length).toBeGreaterThan(0)
+})
+
+it('tries a refused address again until it opens', () => {
+  vi.mocked(openSocket).mockImplementationOnce(() => { throw new Error('refused') })
+  signIn(7)
+  expect(showToast).toHaveBeenCalledWith(expect.objectContaining({ text: '通讯服务连接失败' }))
+  vi.advanceTimersByTime(6000)
+  expect(opened).toHaveLength(1)
+})
+
+it.each([
+  ['JSON text', { method: 'x', data: { message: '{"type":"setread","mid":3}' } }, [{ type: 'setread', mid: 3 }]],
+  ['plain text', { method: 'message', data: { message: 'hello' } }, [{ type: 'message', message: 'hello' }]],
+  ['null', { method: 'message', data: { message: 'null' } }, []],
+  ['a list', { method: 'message', data: { message: '[1]' } }, []],
+  ['a heartbeat with a message', { method: 'Message/Heartbeat', data: { message: 'hello' } }, []],
+  ['a greeting with a message', { method: 'User/Connect', type: 1, data: { message: '{"type":"redialog"}' } }, [{ type: 'redialog' }]],
+])('reads %s', (_, frame, events) => {
+  const messages = heard('QamSocketMessage')
+  signIn(7)
+  latest().receive(frame)
+  expect(messages).toEqual(events)
+})
+
+it('opens nothing without a signature, a server or the member’s socket id', () => {
+  expect(initsocket('', options)).toBe(false)
+  expect(initsocket('sign', { type: 'local' })).toBe(false)
+  expect(initsocket('sign', options)).toBe(false)
+  expect(opened).toEqual([])
+})

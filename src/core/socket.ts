@@ -1,0 +1,213 @@
+import { emit } from '@/platform/events'
+import { type CloseReport, type SocketEvent, qamsocket } from '@/qamsocket'
+import { cancelReopening, reopenAfter } from '@/qamsocket/reopening'
+import { openEventSocket } from '@/qamsocket/transports/eventSocket'
+import { openMessaging } from '@/qamsocket/transports/messaging'
+import { type SocketFrame, openWebSocket } from '@/qamsocket/transports/webSocket'
+import { siteConfig } from '@/siteConfig'
+import { get } from './calls'
+import { parseRecord } from './pushTarget'
+import { toast } from './replies'
+import { logout } from './session'
+import { type SocketOptions, state } from './state'
+import { isJsonString } from './texts'
+
+const mostRetries = 5
+const retryDelay = 2000
+const refusedDelay = 6000
+/** The connection broke, or stopped answering. */
+const broken = 3019
+const signedInElsewhere = 3086
+/** The heartbeat answers every 15 s; the server needs a report about once a minute. */
+const reportInterval = 58
+
+/** Opens the member's connection in place of any other; false when something for it is missing. */
+export function initsocket(userSign = '', options: Partial<SocketOptions> = {}): boolean {
+  cancelReopening()
+  const { type, server } = options
+  const { usersid } = state.userinfo
+  if (!userSign || type == null || server == null || !usersid) {
+    console.log('SOCKET配置未完全')
+    return false
+  }
+
+  letGo()
+  qamsocket.UserSign = userSign
+  qamsocket.options = { type, server }
+  if (type === 'local')
+    return openLocal(userSign, { type, server })
+  if (type === 'tim')
+    return openTim(userSign, server, usersid)
+  return openThird(userSign, server)
+}
+
+/** An older transport is silenced before it is closed, or messages would come twice, or for another member. */
+function letGo() {
+  const { Socket } = qamsocket
+  qamsocket.Socket = undefined
+  qamsocket.Connected = false
+  qamsocket.Heartbeat = false
+  qamsocket.heartbeatRelease()
+  Socket?.release()
+  Socket?.close(1000, 'reopen')
+}
+
+function openLocal(userSign: string, options: SocketOptions) {
+  qamsocket.SocketType = 'local'
+  try {
+    qamsocket.Socket = openWebSocket(options.server, {
+      onOpen: () => shakeHands(userSign),
+      onFrame: frame => SocketMessage(frame, userSign),
+      onError: (error) => {
+        qamsocket.Logout('local', broken, error instanceof Error ? error.message : 'error')
+        emit('QamSocketError', error)
+      },
+      onClose: (report) => {
+        qamsocket.Socket = undefined
+        SocketClose(report)
+      },
+    })
+  }
+  catch (error) {
+    console.error('The socket could not be opened:', error)
+    toast('通讯服务连接失败')
+    reopenAfter(refusedDelay, () => initsocket(userSign, options))
+  }
+  return true
+}
+
+function shakeHands(userSign: string) {
+  qamsocket.Send({
+    Method: 'User/Connect',
+    Type: 0,
+    Message: `用户${userSign}已连接服务器`,
+    fromId: userSign,
+    Data: { SiteRoot: state.system.siteroot, Platform: state.platform, UserId: state.userinfo.uid },
+  })
+  qamsocket.Ready(userSign)
+  // Also gives up a connection whose handshake is never answered.
+  qamsocket.heartbeatGuard(userSign)
+}
+
+function openTim(userSign: string, appId: string, userID: string) {
+  if (!siteConfig.imSDK) {
+    console.error('未安装即时通讯SDK插件')
+    return false
+  }
+  qamsocket.SocketType = 'tim'
+  qamsocket.Socket = openMessaging(appId, { userID, userSig: userSign }, {
+    onEvent: dispatch,
+    onError: error => emit('QamSocketError', error),
+    onKickedOut: () => {
+      SocketClose({ code: signedInElsewhere, reason: '用户在其它设备上线' })
+      checkClient().catch(() => {})
+    },
+    onReady: () => {
+      state.socketisalive = true
+      SocketOnline(1)
+      qamsocket.Heartbeat = true
+      qamsocket.Ready()
+      emit('QamSocketConnect', { fromId: userSign })
+    },
+  })
+  return true
+}
+
+/** Another device has the account now; the server says whether this one may stay. */
+async function checkClient() {
+  const { uid } = state.userinfo
+  const reply = await get<{ type?: string }>('checkclient')
+  if (reply.type === 'success' || state.userinfo.uid !== uid)
+    return
+  logout()
+  toast('已在其它设备上登录...', 'login')
+}
+
+function openThird(userSign: string, server: string) {
+  qamsocket.SocketType = 'third'
+  qamsocket.Socket = openEventSocket(server, userSign, () => {
+    console.log('SocketConnectSuccess.')
+    qamsocket.Ready(userSign)
+  })
+  return true
+}
+
+export function SocketMessage(frame: SocketFrame, userSign = ''): void {
+  const { method, type, data } = frame
+  if (method === 'Message/Heartbeat') {
+    qamsocket.Heartbeat = true
+    qamsocket.Connected = true
+    reportOnline()
+    return
+  }
+  if (method === 'User/Connect' && Number(type) === 1)
+    connected(userSign)
+  if (data && typeof data === 'object' && 'message' in data)
+    dispatch(eventOf(method, data.message))
+}
+
+function connected(userSign: string) {
+  qamsocket.Connected = true
+  qamsocket.Heartbeat = true
+  state.socketisalive = true
+  state.socketretry = 0
+  SocketOnline(1)
+  console.log(`客户端${state.userinfo.uid}已上线！`)
+  emit('QamSocketConnect', { fromId: userSign })
+  qamsocket.heartbeatGuard(userSign)
+}
+
+/** The event that a message's JSON text holds; plain text becomes one of the frame's own name. */
+function eventOf(method: string | undefined, message: unknown): SocketEvent | undefined {
+  const event = parseRecord(message)
+  if (event || typeof message !== 'string' || message === 'null' || isJsonString(message))
+    return event
+  return { type: method, message }
+}
+
+function dispatch(event?: SocketEvent) {
+  if (!event)
+    return
+  emit('QamSocketMessage', event)
+  qamsocket.Received(event)
+}
+
+function reportOnline() {
+  const now = Math.floor(Date.now() / 1000)
+  if (now - state.onlineTime < reportInterval)
+    return
+  SocketOnline(1)
+  state.onlineTime = now
+}
+
+/** True when a reconnection follows. */
+export function SocketClose(report: CloseReport): boolean {
+  const { code } = report
+  console.log('Socket连接已断开：', code)
+  emit('QamSocketClose', report)
+  qamsocket.heartbeatRelease()
+  qamsocket.Connected = false
+  qamsocket.Heartbeat = false
+
+  if (!state.networkState || code === 1000 || state.socketretry >= mostRetries) {
+    emit('QamSocketDisconnect', report)
+    SocketOnline(0)
+    if (code !== 1000)
+      toast('通讯服务器连接失败')
+    return false
+  }
+
+  state.socketretry += 1
+  console.log(`开始第${state.socketretry}次重新连接`)
+  const { UserSign, options } = qamsocket
+  reopenAfter(retryDelay, () => initsocket(UserSign, options))
+  emit('QamSocketRetry', state.socketretry)
+  emit('QamSocketDisconnect', report)
+  return true
+}
+
+/** Tells the server whether the member is reachable. A report that fails is made up for by the next one. */
+export function SocketOnline(flag = 0): void {
+  if (state.userinfo.uid)
+    get('member/offline', { isOnline: flag }, { quiet: true }).catch(() => {})
+}

@@ -1,0 +1,147 @@
+import { appAuthorizations, isOnline, onNetworkChange, systemInfo } from '@/platform/device'
+import { emit, on } from '@/platform/events'
+import { onPushClick, onShareText } from '@/platform/push'
+import { storage } from '@/platform/storage'
+import { qamsocket } from '@/qamsocket'
+import { useRootStore } from '@/store/root'
+import { get } from './calls'
+import { init, initsys } from './configuration'
+import { navito } from './navigation'
+import { parseRecord, resolvePushTarget } from './pushTarget'
+import { referrerOf } from './referrer'
+import { toast } from './replies'
+import { inituser, startOnlineHeartbeat, stopOnlineHeartbeat } from './session'
+import { state, type PushPayload } from './state'
+import { findArticleLink } from './wechatArticle'
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    AppShow: void
+    NetworkStatusChange: { isConnected: boolean, networkType: string }
+    PendingPushPayload: PushPayload
+  }
+}
+
+/** The sharing app closes over this one for a moment. */
+const articleDelay = 1200
+
+let shareArticle: ((url: string) => void) | undefined
+
+/** Called once, when the app has been mounted. Settles when the configuration is there or has failed. */
+export async function launch(query: Record<string, string>): Promise<void> {
+  readLaunchQuery(query)
+  readSystem()
+  onPushClick(keepPush)
+  onShareText(keepArticle)
+  on('QamSocketConnect', sharePendingArticle)
+  obeyServer()
+  followNetwork(query.state)
+  await init(query.state)
+  // The first show came before the member was known.
+  if (state.appshowing)
+    startOnlineHeartbeat()
+}
+
+function readLaunchQuery(query: Record<string, string>) {
+  if (query.debug !== undefined)
+    state.debug = query.debug === 'yes'
+  state.agentid = referrerOf(query)
+  if (state.agentid) {
+    storage.set('redirect_fromuid', state.agentid)
+    storage.set('launch_require_login_prompt', 1)
+  }
+}
+
+function readSystem() {
+  const { osName, ...sizes } = systemInfo()
+  state.device = osName
+  state.Client = { ...sizes, CustomBar: sizes.statusBarHeight + (osName === 'ios' ? 45 : 50) }
+}
+
+/** The home page opens what a tapped push names, once it is ready. */
+function keepPush(data: unknown) {
+  const payload = parseRecord(data)
+  if (!payload || !resolvePushTarget(payload))
+    return
+  state.pendingPushPayload = payload
+  emit('PendingPushPayload', payload)
+}
+
+function keepArticle(text: string) {
+  const link = findArticleLink(text)
+  if (!link)
+    return
+  state.pendingWxArticleUrl = link
+  setTimeout(sharePendingArticle, articleDelay)
+}
+
+/** The chat brings the way to share an article into a conversation; until then, and until a member is there, it waits. */
+export function setArticleSharer(share: (url: string) => void): void {
+  shareArticle = share
+  sharePendingArticle()
+}
+
+function sharePendingArticle() {
+  const url = state.pendingWxArticleUrl
+  if (!url || !state.userinfo.uid || !shareArticle)
+    return
+  state.pendingWxArticleUrl = ''
+  shareArticle(url)
+}
+
+interface ServerCommand {
+  page?: string
+  data?: Record<string, unknown>
+  message?: string
+  redirect?: string
+  mode?: number | string
+}
+
+function obeyServer() {
+  on('SRredirect', (command) => {
+    const { page, data, mode } = command as ServerCommand
+    navito(page, data, Number(mode) || 0)
+  })
+  on('SRmessage', (command) => {
+    const { message = '', redirect, mode } = command as ServerCommand
+    toast(message, redirect, mode === undefined ? undefined : String(mode))
+  })
+  // Whether this session is the one that ended, only its next call tells.
+  on('SRforce_offline', () => {
+    get('sessionping', {}, { quiet: true }).catch(() => {})
+  })
+}
+
+function followNetwork(launchState?: string) {
+  state.networkState = isOnline()
+  onNetworkChange((status) => {
+    emit('NetworkStatusChange', status)
+    state.networkState = status.isConnected
+    if (!status.isConnected)
+      return
+    if (!state.connected)
+      initsys(launchState)
+    else if (!qamsocket.Connected)
+      inituser()
+  })
+}
+
+/** The app came to the foreground. */
+export function show(): void {
+  const { userinfo, system } = state
+  if (!state.appshowing && userinfo.uid && system.socket.type === 'local')
+    qamsocket.heartbeatGuard(userinfo.usersign ?? '')
+  state.appshowing = true
+  emit('AppShow')
+  startOnlineHeartbeat()
+  getAuthorizes()
+}
+
+export function hide(): void {
+  state.appshowing = false
+  stopOnlineHeartbeat()
+}
+
+export async function getAuthorizes(): Promise<void> {
+  useRootStore().initPerms(await appAuthorizations())
+}

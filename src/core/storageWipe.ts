@@ -1,0 +1,32 @@
+import { storage } from '@/platform/storage'
+import { cachereadsync, cachesetsync } from './cache'
+import { SESSION_ID_KEY } from './credentials'
+import { clientSettingsKey, currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
+import { isKeptOnReload } from './keptKeys'
+import { state, type AppConfigReply } from './state'
+
+export const configurationKey = '_zud_velmora_system_session_'
+
+/**
+ * Everything stored is a cache of what the server said under the old configuration. Only what the member
+ * wrote or hasn't seen yet stays, and only for the member who is still here.
+ */
+export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence): void {
+  const { uid } = record.member
+  const owner = cachereadsync<AppConfigReply>(configurationKey)?.member?.uid
+  const stays = (key: string) => uid > 0 && (key === SESSION_ID_KEY || (owner === uid && isKeptOnReload(key)))
+  for (const key of storage.keys()) {
+    if (!stays(key))
+      storage.remove(key)
+  }
+  restoreSystemStorage(record, evidence)
+}
+
+/** Writes back what the next start needs. */
+export function restoreSystemStorage(record: AppConfigReply, evidence: FontSizeEvidence): void {
+  const fontSize = currentFontSize(record, evidence)
+  storage.set('footMainNavs', record.system.runshow?.tabbar ?? [])
+  cachesetsync(configurationKey, record)
+  cachesetsync(clientSettingsKey, state.clientSet)
+  restoreFontSizeRecords(record, evidence, fontSize)
+}

@@ -1,0 +1,32 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { desensitize, gmTime, isJsonString } from './texts'
+
+afterEach(() => { vi.useRealTimers() })
+
+it.each([
+  ['[]', true],
+  ['{"a":1}', true],
+  ['1', false],
+  ['"a"', false],
+  ['null', false],
+  ['{', false],
+])('%s is a JSON record or list: %s', (text, result) => expect(isJsonString(text)).toBe(result))
+
+it('masks a text so that the key reads it again', () => {
+  const masked = decodeURIComponent(desensitize('123456', '78'))
+  expect(masked).not.toBe('123456')
+  expect(decodeURIComponent(desensitize(masked, '78'))).toBe('123456')
+})
+
+it.each([
+  ['2024-05-10T12:00:00', '2024-05-10T11:59:55', '刚刚'],
+  ['2024-05-10T12:00:00', '2024-05-11T11:00:00', '刚刚'],
+  ['2024-05-10T22:00:00', '2024-05-10T20:00:00', '晚上20:00'],
+  ['2024-05-10T22:00:00', '2024-05-10T19:59:00', '19:59'],
+  ['2024-05-10T12:00:00', '2024-05-09T08:05:00', '昨天 8:05'],
+  ['2024-05-01T12:00:00', '2024-04-30T08:05:00', '4月30日 8:05'],
+  ['2024-05-10T12:00:00', '2023-03-03T09:07:00', '2023年3月3日 9:07'],
+])('at %s the time %s reads %s', (now, time, text) => {
+  vi.useFakeTimers({ now: new Date(now) })
+  expect(gmTime(new Date(time).getTime() / 1000)).toBe(text)
+})

@@ -1,0 +1,43 @@
+export function isJsonString(text: unknown): boolean {
+  if (typeof text !== 'string')
+    return false
+  try {
+    const value: unknown = JSON.parse(text)
+    return typeof value === 'object' && value !== null
+  }
+  catch {
+    return false
+  }
+}
+
+/** Masks a text for the server, which knows the key; this hides it from a glance and protects nothing. */
+export function desensitize(text: string, key: string): string {
+  if (!key)
+    return encodeURIComponent(text)
+  let masked = ''
+  for (let i = 0; i < text.length; i++)
+    masked += String.fromCharCode(text.charCodeAt(i) ^ key.charCodeAt(i % key.length))
+  return encodeURIComponent(masked)
+}
+
+/** The time text of chats; takes Unix seconds. */
+export function gmTime(seconds: number | string): string {
+  const time = Number(seconds) * 1000
+  const now = new Date()
+  if (!time || now.getTime() - time < 10_000)
+    return '刚刚'
+
+  const date = new Date(time)
+  const hour = date.getHours()
+  const clock = `${hour >= 20 ? '晚上' : ''}${hour}:${String(date.getMinutes()).padStart(2, '0')}`
+  const sameYear = date.getFullYear() === now.getFullYear()
+  if (sameYear && date.getMonth() === now.getMonth()) {
+    const daysAgo = now.getDate() - date.getDate()
+    if (daysAgo === 0)
+      return clock
+    if (daysAgo === 1)
+      return `昨天 ${clock}`
+  }
+  const day = `${date.getMonth() + 1}月${date.getDate()}日 ${clock}`
+  return sameYear ? day : `${date.getFullYear()}年${day}`
+}

@@ -1,0 +1,67 @@
+import { uploadFile } from '@/platform/http'
+import { showToast } from '@/platform/ui'
+import { url } from './addresses'
+import { CallFailed, checkSession, failureOf } from './calls'
+import { credentialsFor, sessionStamp } from './credentials'
+import { holdMask } from './loading'
+import { isRecord } from './records'
+import { isSuccess, report } from './replies'
+import { state } from './state'
+
+const UPLOAD_TIMEOUT = 15 * 60_000
+
+export interface UploadResult {
+  /** where the server stored the file */
+  path: string
+  url: string
+  /** the id of a video */
+  vid?: number | string
+}
+
+export interface UploadOptions {
+  type?: 'image' | 'video' | 'voice' | 'audio'
+  route?: string
+  fields?: Record<string, unknown>
+  /** false leaves the screen free while the file travels */
+  mask?: boolean
+  onProgress?: (percent: number) => void
+  signal?: AbortSignal
+}
+
+/** Gives the stored file; every failure has been told to the member when this rejects. */
+export async function upload(file: Blob | string, options: UploadOptions = {}): Promise<UploadResult> {
+  const address = url(options.route ?? 'attach/upload')
+  const askedBy = sessionStamp()
+  const release = options.mask === false ? undefined : holdMask('上传中...')
+  try {
+    const { data: body } = await uploadFile({
+      url: address,
+      file,
+      fields: {
+        ...options.fields,
+        submit: 1,
+        unifrom: state.platform,
+        type: options.type ?? 'image',
+        deviceplatform: state.device,
+        uploadfile: 'file',
+        ...(!state.userinfo.uid && { uniauth: 'unlogin' }),
+      },
+      headers: credentialsFor(address).headers,
+      timeout: UPLOAD_TIMEOUT,
+      onProgress: options.onProgress,
+      signal: options.signal,
+    }).catch((error) => { throw failureOf(error, '上传失败') })
+
+    checkSession(body, askedBy)
+    if (isSuccess(body) && isRecord(body.message))
+      return body.message as unknown as UploadResult
+    if (isRecord(body) && !isSuccess(body))
+      report(body)
+    else
+      showToast({ text: '上传失败', icon: 'none' })
+    throw new CallFailed('upload')
+  }
+  finally {
+    release?.()
+  }
+}

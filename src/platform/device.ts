@@ -1,0 +1,116 @@
+import { frameRect } from './frame'
+
+export { dial, openBrowser } from './browser'
+export { appAuthorizations, onPermissionRequest } from './permissions'
+
+export type OsName = 'ios' | 'android' | 'windows' | 'macos' | 'linux'
+
+function osName(): OsName {
+  const agent = navigator.userAgent
+  // A tablet of the same maker calls itself a Mac, but no Mac has a touch screen.
+  if (/iPhone|iPad|iPod/.test(agent) || (/Macintosh/.test(agent) && navigator.maxTouchPoints > 1))
+    return 'ios'
+  if (/Android/.test(agent))
+    return 'android'
+  return /Windows/.test(agent) ? 'windows' : /Macintosh/.test(agent) ? 'macos' : 'linux'
+}
+
+/** What notch, rounded corners and home bar take from the edges, which only a style can tell. */
+function safeAreaInsets() {
+  const probe = document.createElement('div')
+  probe.style.cssText = 'position:fixed;visibility:hidden;'
+    + 'padding:env(safe-area-inset-top) env(safe-area-inset-right) env(safe-area-inset-bottom) env(safe-area-inset-left)'
+  document.body.append(probe)
+  const style = getComputedStyle(probe)
+  const [top = 0, right = 0, bottom = 0, left = 0]
+    = [style.paddingTop, style.paddingRight, style.paddingBottom, style.paddingLeft].map(value => Number.parseFloat(value) || 0)
+  probe.remove()
+  return { top, right, bottom, left }
+}
+
+/** The screen is the frame that the app lives in, also on a wide display. */
+export function systemInfo() {
+  const { width, height } = frameRect()
+  const insets = safeAreaInsets()
+  return {
+    osName: osName(),
+    screenWidth: width,
+    screenHeight: height,
+    windowWidth: width,
+    windowHeight: height,
+    statusBarHeight: insets.top,
+    windowTop: 0,
+    safeAreaInsets: insets,
+    safeArea: {
+      top: insets.top,
+      left: insets.left,
+      right: width - insets.right,
+      bottom: height - insets.bottom,
+      width: width - insets.left - insets.right,
+      height: height - insets.top - insets.bottom,
+    },
+  }
+}
+
+export interface NetworkStatus {
+  isConnected: boolean
+  /** "none", "wifi", "cellular" and so on; "unknown" where the browser doesn't tell */
+  networkType: string
+}
+
+export function isOnline(): boolean {
+  return navigator.onLine
+}
+
+function networkStatus(): NetworkStatus {
+  const { connection } = navigator as Navigator & { connection?: { type?: string } }
+  return { isConnected: isOnline(), networkType: isOnline() ? connection?.type ?? 'unknown' : 'none' }
+}
+
+export function onNetworkChange(fn: (status: NetworkStatus) => void): () => void {
+  const report = () => fn(networkStatus())
+  window.addEventListener('online', report)
+  window.addEventListener('offline', report)
+  return () => {
+    window.removeEventListener('online', report)
+    window.removeEventListener('offline', report)
+  }
+}
+
+/** True when the phone does vibrate. */
+export async function vibrate(ms = 400): Promise<boolean> {
+  return navigator.vibrate?.(ms) ?? false
+}
+
+export async function copyText(text: string): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(text)
+  }
+  catch {
+    // Without a secure address, or where the browser forbids it, the old way may still work.
+    if (!copySelection(text))
+      throw new Error('The clipboard is not available')
+  }
+}
+
+function copySelection(text: string): boolean {
+  const field = document.createElement('textarea')
+  field.value = text
+  field.readOnly = true
+  field.style.cssText = 'position:fixed;top:0;opacity:0'
+  document.body.append(field)
+  field.select()
+  const copied = document.execCommand('copy')
+  field.remove()
+  return copied
+}
+
+/** The number on the app's icon; 0 takes it away. */
+export function setBadge(count: number): void {
+  navigator.setAppBadge?.(count).catch(() => {})
+}
+
+/** Browsers only let an installed app close itself. */
+export function leaveApp(): void {
+  window.close()
+}

@@ -1,0 +1,47 @@
+import { expect, it, vi } from 'vitest'
+import { request } from './http'
+
+function answer(body: string, status = 200) {
+  const call = vi.fn(async (_url: string, _init: RequestInit) => new Response(body, { status }))
+  vi.stubGlobal('fetch', call)
+  return call
+}
+
+it('puts the data of a GET into the query and that of a POST into the body', async () => {
+  const call = answer('{}')
+  const data = { name: '张 & 三', filter: { sex: 1 }, ids: [1, 2], off: false, none: undefined }
+  await request({ url: 'https://site.test/api?i=1#part', data })
+  const url = new URL(call.mock.calls[0]?.[0] ?? '')
+  expect(Object.fromEntries(url.searchParams)).toEqual({ i: '1', name: '张 & 三', filter: '{"sex":1}', ids: '[1,2]', off: 'false' })
+  expect(url.hash).toBe('#part')
+
+  await request({ url: 'https://site.test/api', method: 'POST', data })
+  expect(JSON.parse(String(call.mock.calls[1]?.[1].body))).toEqual({ name: '张 & 三', filter: { sex: 1 }, ids: [1, 2], off: false })
+})
+
+it.each([
+  ['{"a":1}', 500, undefined, { a: 1 }],
+  ['<p>busy</p>', 502, undefined, '<p>busy</p>'],
+  ['', 200, undefined, ''],
+  ['{"a":1}', 200, 'text', '{"a":1}'],
+] as const)('any status is a reply: %s', async (body, status, dataType, data) => {
+  answer(body, status)
+  expect(await request({ url: 'https://site.test/', dataType })).toMatchObject({ status, data })
+})
+
+it('tells why no reply came', async () => {
+  vi.stubGlobal('fetch', vi.fn().mockRejectedValue(new TypeError('Failed to fetch')))
+  await expect(request({ url: 'https://site.test/' })).rejects.toMatchObject({ reason: 'network' })
+
+  vi.stubGlobal('fetch', (_url: string, { signal }: RequestInit) => new Promise((_, reject) => {
+    if (signal?.aborted)
+      reject(signal.reason)
+    signal?.addEventListener('abort', () => reject(signal.reason))
+  }))
+  await expect(request({ url: 'https://site.test/', timeout: 5 })).rejects.toMatchObject({ reason: 'timeout' })
+  const controller = new AbortController()
+  const call = request({ url: 'https://site.test/', signal: controller.signal })
+  controller.abort()
+  await expect(call).rejects.toMatchObject({ reason: 'abort' })
+  await expect(request({ url: 'https://site.test/', signal: controller.signal })).rejects.toMatchObject({ reason: 'abort' })
+})

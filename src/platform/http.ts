@@ -1,0 +1,57 @@
+import { HttpFailure, parseBody, textPairs, type HttpReply } from './httpReply'
+
+export { HttpFailure, type HttpReply } from './httpReply'
+export { uploadFile, type UploadOptions } from './upload'
+
+export interface RequestOptions {
+  url: string
+  method?: 'GET' | 'POST'
+  /** The query of a GET, the JSON body of a POST. */
+  data?: Record<string, unknown>
+  headers?: Record<string, string>
+  timeout?: number
+  dataType?: 'json' | 'text'
+  signal?: AbortSignal
+}
+
+const TIMEOUT = 60000
+
+function withQuery(url: string, data: Record<string, unknown>): string {
+  const query = new URLSearchParams(textPairs(data)).toString()
+  if (!query)
+    return url
+  const [address = '', ...anchor] = url.split('#')
+  const joint = !address.includes('?') ? '?' : /[?&]$/.test(address) ? '' : '&'
+  return [address + joint + query, ...anchor].join('#')
+}
+
+export async function request(options: RequestOptions): Promise<HttpReply> {
+  const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, signal } = options
+  const controller = new AbortController()
+  const abort = () => controller.abort()
+  let late = false
+  const timer = setTimeout(() => {
+    late = true
+    abort()
+  }, timeout)
+  signal?.addEventListener('abort', abort)
+  if (signal?.aborted)
+    abort()
+
+  try {
+    const response = await fetch(method === 'GET' ? withQuery(url, data) : url, {
+      method,
+      headers: method === 'GET' ? headers : { 'content-type': 'application/json; charset=utf-8', ...headers },
+      body: method === 'GET' ? undefined : JSON.stringify(data),
+      signal: controller.signal,
+    })
+    return { status: response.status, data: parseBody(await response.text(), dataType), headers: response.headers }
+  }
+  catch (error) {
+    throw new HttpFailure(late ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)
+  }
+  finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', abort)
+  }
+}

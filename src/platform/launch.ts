@@ -1,0 +1,26 @@
+import { readEncodedQuery, readHash, type Query, type Target } from './pages/address'
+import type { HistoryPlace } from './pages/browserHistory'
+import { findPage, homePath } from './pages/registry'
+
+// The address follows the pages later on, so what the app was started with is read at once.
+const { hash, search } = location
+const place = history.state as HistoryPlace | null
+
+function target(): Target | undefined {
+  if (place?.path && place.query)
+    return { path: place.path, query: place.query }
+  return readHash(hash)
+}
+
+/** The page that a link, a bookmark or a reload asks for; it opens above the home page. Outside input: only registered pages count. */
+export function launchTarget(): Target | undefined {
+  const asked = target()
+  return asked && asked.path !== homePath() && findPage(asked.path) ? asked : undefined
+}
+
+/** What the app itself was started with: "?fromuid=5" before the page's address or on the home page's. */
+export function launchQuery(): Query {
+  const asked = target()
+  const isHome = !asked?.path || asked.path === homePath()
+  return { ...readEncodedQuery(search), ...isHome ? asked?.query : undefined }
+}

@@ -1,0 +1,89 @@
+import type { ObjectDirective } from 'vue'
+
+type Handler = (event: PointerEvent) => void
+
+const DELAY = 500
+const MAY_MOVE = 10
+
+const handlers = new WeakMap<HTMLElement, Handler>()
+const removals = new WeakMap<HTMLElement, () => void>()
+/** The innermost element with a long press takes it. */
+const taken = new WeakSet<Event>()
+
+/** The click that the lifted finger makes would hit whatever the long press has opened. */
+function swallowNextClick() {
+  const swallow = (click: Event) => {
+    click.preventDefault()
+    click.stopPropagation()
+  }
+  window.addEventListener('click', swallow, true)
+  const lifted = () => {
+    window.removeEventListener('pointerup', lifted, true)
+    window.removeEventListener('pointercancel', lifted, true)
+    setTimeout(() => window.removeEventListener('click', swallow, true), 50)
+  }
+  window.addEventListener('pointerup', lifted, true)
+  window.addEventListener('pointercancel', lifted, true)
+}
+
+function watchPress(element: HTMLElement) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let start: PointerEvent | undefined
+
+  function cancel() {
+    clearTimeout(timer)
+    start = undefined
+  }
+
+  function down(event: PointerEvent) {
+    cancel()
+    if (taken.has(event) || event.button !== 0 || !event.isPrimary)
+      return
+    taken.add(event)
+    start = event
+    timer = setTimeout(() => {
+      swallowNextClick()
+      handlers.get(element)?.(event)
+    }, DELAY)
+  }
+
+  function move(event: PointerEvent) {
+    if (start && Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) > MAY_MOVE)
+      cancel()
+  }
+
+  /** A phone's own menu for links, pictures and texts would end the press. */
+  function menu(event: Event) {
+    if (start && start.pointerType !== 'mouse')
+      event.preventDefault()
+  }
+
+  const listeners = { pointerdown: down, pointermove: move, pointerup: cancel, pointerleave: cancel, pointercancel: cancel, contextmenu: menu }
+  for (const [name, listener] of Object.entries(listeners))
+    element.addEventListener(name, listener as EventListener)
+  return () => {
+    cancel()
+    for (const [name, listener] of Object.entries(listeners))
+      element.removeEventListener(name, listener as EventListener)
+  }
+}
+
+/** `v-longpress="handler"`: half a second with a finger or the mouse. */
+export const vLongpress: ObjectDirective<HTMLElement, Handler | undefined> = {
+  mounted(element, { value }) {
+    if (value)
+      handlers.set(element, value)
+    // Where fingers work, holding a text would select it instead.
+    if (window.matchMedia?.('(pointer: coarse)').matches)
+      element.style.setProperty('user-select', 'none')
+    element.style.setProperty('-webkit-touch-callout', 'none')
+    removals.set(element, watchPress(element))
+  },
+  updated(element, { value }) {
+    if (value)
+      handlers.set(element, value)
+    else
+      handlers.delete(element)
+  },
+  unmounted: element => removals.get(element)?.(),
+}

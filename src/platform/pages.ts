@@ -1,0 +1,16 @@
+export { onAppHide, onAppShow } from './pages/appVisibility'
+export {
+  onBackPress,
+  onHide,
+  onLoad,
+  onMenuButton,
+  onPageScroll,
+  onPullDownRefresh,
+  onReachBottom,
+  onShow,
+  onUnload,
+  usePage,
+  type PageHandle,
+} from './pages/hooks'
+export { PageFailed, registerPages, type PageSettings } from './pages/registry'
+export { goBack, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'

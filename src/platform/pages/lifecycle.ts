@@ -1,0 +1,42 @@
+import type { Query } from './address'
+
+interface PageHooks {
+  load: (query: Query) => void
+  show: () => void
+  hide: () => void
+  unload: () => void
+  backPress: () => boolean
+  pullDownRefresh: () => Promise<unknown> | void
+  reachBottom: () => void
+  pageScroll: (top: number) => void
+  menuButton: () => void
+}
+
+export type HookName = keyof PageHooks
+export type Hook<K extends HookName> = PageHooks[K]
+export type HookLists = { [K in HookName]: Hook<K>[] }
+
+export const hookLists = (): HookLists => ({
+  load: [],
+  show: [],
+  hide: [],
+  unload: [],
+  backPress: [],
+  pullDownRefresh: [],
+  reachBottom: [],
+  pageScroll: [],
+  menuButton: [],
+})
+
+/** One that fails is logged and stops nobody. */
+export function runHooks<A extends unknown[], R>(hooks: ((...args: A) => R)[], ...args: A): R[] {
+  return [...hooks].flatMap((hook) => {
+    try {
+      return [hook(...args)]
+    }
+    catch (error) {
+      console.error('A page event failed:', error)
+      return []
+    }
+  })
+}

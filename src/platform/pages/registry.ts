@@ -1,0 +1,73 @@
+import { markRaw, type Component } from 'vue'
+
+export interface PageSettings {
+  /** from the app's root, without a leading "/" */
+  path: string
+  /** absent: the default title; empty: the page sets its own */
+  title?: string
+  pullDownRefresh?: boolean
+  /** who draws the bar above the page; the page itself unless said otherwise */
+  titleBar?: 'own' | 'platform'
+  titleBarColor?: string
+  /** a button at the right of the platform's title bar, answered by `onMenuButton` */
+  menuButton?: boolean
+  lightStatusBar?: boolean
+  /** of the window, also seen above and below the page */
+  background?: string
+  darkPullDown?: boolean
+  /** px from the bottom at which `onReachBottom` is told */
+  reachBottomDistance?: number
+  /** the page itself doesn't scroll */
+  fixed?: boolean
+  /** a back on this page never leaves the app */
+  quit?: boolean
+}
+
+type Loader = () => Promise<unknown>
+
+/** Why a page didn't open: no such page (yet), or its code didn't arrive. */
+export class PageFailed extends Error {
+  readonly reason: 'unknown' | 'load'
+
+  constructor(reason: PageFailed['reason'], path: string, cause?: unknown) {
+    super(reason === 'unknown' ? `There is no page ${path}` : `The page ${path} didn't load`, { cause })
+    this.name = 'PageFailed'
+    this.reason = reason
+  }
+}
+
+const registry = new Map<string, PageSettings>()
+const components = new Map<string, Component>()
+let loaders: Record<string, Loader> = {}
+let entry = { home: '', defaultTitle: '' }
+
+/** `load` holds the loaders of the page files by their names: "/src/pages/index/index.vue". Only registered paths count. */
+export function registerPages(settings: PageSettings[], load: Record<string, Loader>, options: { home: string, defaultTitle: string }): void {
+  registry.clear()
+  components.clear()
+  for (const page of settings)
+    registry.set(page.path, page)
+  loaders = load
+  entry = options
+}
+
+export const findPage = (path: string): PageSettings | undefined => registry.get(path)
+export const homePath = (): string => entry.home
+export const defaultTitle = (): string => entry.defaultTitle
+
+export async function loadPage(path: string): Promise<Component> {
+  const known = components.get(path)
+  if (known)
+    return known
+  const load = loaders[`/src/${path}.vue`]
+  if (!registry.has(path) || !load)
+    throw new PageFailed('unknown', path)
+  try {
+    const component = markRaw((await load() as { default: Component }).default)
+    components.set(path, component)
+    return component
+  }
+  catch (error) {
+    throw new PageFailed('load', path, error)
+  }
+}

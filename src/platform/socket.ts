@@ -1,0 +1,70 @@
+export interface SocketClosing {
+  code: number
+  reason: string
+}
+
+export interface SocketHandlers {
+  onOpen?: () => void
+  onMessage?: (text: string) => void
+  onError?: (error: { message: string }) => void
+  /** Called once. */
+  onClose?: (closing: SocketClosing) => void
+}
+
+export interface Socket {
+  /** False when the connection isn't open: the text is dropped. */
+  send: (text: string) => boolean
+  /** Reports the close at once, with the code asked for: a dead connection can take minutes to confirm it. */
+  close: (code?: number, reason?: string) => void
+  /** Nothing is reported any more. */
+  release: () => void
+}
+
+/** Browsers allow an app only these codes; the wire then carries a stand-in. */
+function wireCode(code: number): number {
+  return code === 1000 || (code >= 3000 && code <= 4999) ? code : 4000 + code % 1000
+}
+
+/** A close frame holds 123 bytes of reason. */
+function wireReason(reason: string): string {
+  let short = reason.slice(0, 123)
+  while (new TextEncoder().encode(short).length > 123)
+    short = short.slice(0, -1)
+  return short
+}
+
+/** Throws when the browser refuses the address. */
+export function openSocket(url: string, handlers: SocketHandlers): Socket {
+  const socket = new WebSocket(url)
+  let listener: SocketHandlers | undefined = handlers
+
+  function finish(closing: SocketClosing) {
+    const last = listener
+    listener = undefined
+    last?.onClose?.(closing)
+  }
+
+  socket.onopen = () => listener?.onOpen?.()
+  socket.onerror = () => listener?.onError?.({ message: 'The connection failed' })
+  socket.onclose = ({ code, reason }) => finish({ code, reason })
+  socket.onmessage = ({ data }) => {
+    if (typeof data === 'string')
+      listener?.onMessage?.(data)
+  }
+
+  return {
+    send(text) {
+      if (socket.readyState !== WebSocket.OPEN)
+        return false
+      socket.send(text)
+      return true
+    },
+    close(code = 1000, reason = '') {
+      socket.close(wireCode(code), wireReason(reason))
+      finish({ code, reason })
+    },
+    release() {
+      listener = undefined
+    },
+  }
+}

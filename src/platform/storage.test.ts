@@ -1,0 +1,62 @@
+import 'fake-indexeddb/auto'
+import { entries, createStore } from 'idb-keyval'
+import { beforeEach, expect, it, vi } from 'vitest'
+
+/** The storage as the next start of the app finds it. */
+async function restart() {
+  vi.resetModules()
+  const { openStorage, storage } = await import('./storage')
+  await openStorage()
+  return storage
+}
+
+beforeEach(async () => (await restart()).clear())
+
+it('copies values on the way in and out', async () => {
+  const storage = await restart()
+  const given = { list: [1] }
+  storage.set('a', given)
+  given.list.push(2)
+  storage.get<typeof given>('a')?.list.push(3)
+  expect(storage.get('a')).toEqual({ list: [1] })
+})
+
+it('keeps the newest value, whatever was still being written', async () => {
+  const storage = await restart()
+  const first = storage.save('a', 'old')
+  await Promise.resolve()
+  await Promise.resolve()
+  storage.set('a', 'older')
+  storage.set('gone', 1)
+  storage.remove('gone')
+  await Promise.all([first, storage.save('a', 'new')])
+  const next = await restart()
+  expect(next.keys()).toEqual(['a'])
+  expect(next.get('a')).toBe('new')
+})
+
+it('clears its own keys and nothing else', async () => {
+  const others = createStore('somebody-else', 'values')
+  await others('readwrite', (store) => { store.put('theirs', 'key') })
+  const storage = await restart()
+  await storage.save('a', 1)
+  storage.clear()
+  await storage.save('b', 2)
+  expect((await restart()).keys()).toEqual(['b'])
+  expect(await entries(others)).toEqual([['key', 'theirs']])
+})
+
+it('reports a full store to who saves, and still writes what fits', async () => {
+  const storage = await restart()
+  const put = IDBObjectStore.prototype.put
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, value: string, key) {
+    if (value.length > 100)
+      throw new DOMException('full', 'QuotaExceededError')
+    return put.call(this, value, key)
+  })
+  const big = storage.save('big', 'x'.repeat(200))
+  const small = storage.save('small', 'x')
+  await expect(big).rejects.toThrow('full')
+  await small
+  expect((await restart()).keys()).toEqual(['small'])
+})

@@ -1,0 +1,156 @@
+import { shallowReactive } from 'vue'
+import { openOverlay } from './overlays'
+
+export interface ToastOptions {
+  text: string
+  icon?: 'success' | 'loading' | 'none'
+  duration?: number
+}
+
+export interface ModalOptions {
+  title?: string
+  /** The text below the title; of an editable modal the text to start from. */
+  content?: string
+  confirmText?: string
+  cancelText?: string
+  showCancel?: boolean
+  editable?: boolean
+  placeholder?: string
+}
+
+export interface ModalResult {
+  confirmed: boolean
+  /** What stands in an editable modal. */
+  text: string
+}
+
+interface Modal extends ModalOptions {
+  settle: (result: ModalResult) => void
+}
+
+interface Sheet {
+  items: string[]
+  title?: string
+  settle: (index?: number) => void
+}
+
+/** A long-press action that was chosen, and the picture that it is for. */
+export interface PreviewChoice {
+  action: number
+  index: number
+}
+
+interface Preview {
+  urls: string[]
+  start: number
+  actions: string[]
+  settle: (choice?: PreviewChoice) => void
+}
+
+/** What `UiHost.vue` draws. */
+export const ui = shallowReactive({
+  toast: undefined as ToastOptions | undefined,
+  mask: undefined as string | undefined,
+  modal: undefined as Modal | undefined,
+  sheet: undefined as Sheet | undefined,
+  preview: undefined as Preview | undefined,
+})
+
+let toastTimer: ReturnType<typeof setTimeout> | undefined
+
+/** There is one toast: the newest. */
+export function showToast(options: ToastOptions): void {
+  clearTimeout(toastTimer)
+  ui.toast = options
+  toastTimer = setTimeout(hideToast, options.duration ?? 1500)
+}
+
+export function hideToast(): void {
+  clearTimeout(toastTimer)
+  ui.toast = undefined
+}
+
+/** Keeps every touch from the page until `hideMask`; called again it changes the text. */
+export function showMask(text: string): void {
+  ui.mask = text
+}
+
+export function hideMask(): void {
+  ui.mask = undefined
+}
+
+/** A second tap on a button must not answer the question that comes next. */
+const MODAL_PAUSE = 300
+const waiting: (() => void)[] = []
+let modalBusy = false
+
+function nextModal() {
+  const present = waiting.shift()
+  modalBusy = present !== undefined
+  present?.()
+}
+
+/** Modals wait for each other. */
+export function showModal(options: ModalOptions): Promise<ModalResult> {
+  return new Promise((resolve) => {
+    waiting.push(() => {
+      const closed = openOverlay(() => {
+        if (options.showCancel !== false)
+          modal.settle({ confirmed: false, text: '' })
+      })
+      const modal: Modal = {
+        ...options,
+        settle(result) {
+          if (ui.modal !== modal)
+            return
+          closed()
+          ui.modal = undefined
+          setTimeout(nextModal, MODAL_PAUSE)
+          resolve(result)
+        },
+      }
+      ui.modal = modal
+    })
+    if (!modalBusy)
+      nextModal()
+  })
+}
+
+/** The index of the chosen item; a newer sheet cancels the one that is open. */
+export function showActionSheet(items: string[], title?: string): Promise<number | undefined> {
+  ui.sheet?.settle()
+  return new Promise((resolve) => {
+    const closed = openOverlay(() => sheet.settle())
+    const sheet: Sheet = {
+      items,
+      title,
+      settle(index) {
+        closed()
+        if (ui.sheet === sheet)
+          ui.sheet = undefined
+        resolve(index)
+      },
+    }
+    ui.sheet = sheet
+  })
+}
+
+/** Full-screen pictures; choosing a long-press action closes them and gives the choice. */
+export function previewImages(urls: string[], start = 0, longPressActions: string[] = []): Promise<PreviewChoice | undefined> {
+  ui.preview?.settle()
+  return new Promise((resolve) => {
+    const closed = openOverlay(() => preview.settle())
+    const preview: Preview = {
+      urls,
+      start,
+      actions: longPressActions,
+      settle(choice) {
+        closed()
+        if (ui.preview === preview)
+          ui.preview = undefined
+        resolve(choice)
+      },
+    }
+    ui.preview = preview
+  })
+}

@@ -1,0 +1,83 @@
+import { HttpFailure, parseBody, textPairs, type HttpReply } from './httpReply'
+
+export interface UploadOptions {
+  url: string
+  /** A file, or the blob address of one. */
+  file: Blob | string
+  /** The form field of the file. */
+  name?: string
+  fileName?: string
+  fields?: Record<string, unknown>
+  headers?: Record<string, string>
+  timeout?: number
+  onProgress?: (percent: number) => void
+  signal?: AbortSignal
+}
+
+async function readBlob(address: string): Promise<Blob> {
+  try {
+    return await (await fetch(address)).blob()
+  }
+  catch (error) {
+    throw new HttpFailure('network', error)
+  }
+}
+
+/** "voice.webm" for "audio/webm;codecs=opus": servers look at the ending. */
+function nameOf(file: Blob): string {
+  if (file instanceof File && file.name)
+    return file.name
+  const [kind = '', format = ''] = file.type.split(';')[0]?.split('/') ?? []
+  return format ? `${kind}.${format === 'jpeg' ? 'jpg' : format}` : 'file'
+}
+
+function replyHeaders(lines: string): Headers {
+  const headers = new Headers()
+  for (const line of lines.trim().split(/[\r\n]+/)) {
+    const colon = line.indexOf(':')
+    if (colon > 0)
+      headers.append(line.slice(0, colon), line.slice(colon + 1).trim())
+  }
+  return headers
+}
+
+/** Through XMLHttpRequest, which alone tells how much of the file has left. */
+export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
+  const { url, name = 'file', fields = {}, headers = {}, timeout = 60000, onProgress, signal } = options
+  const file = typeof options.file === 'string' ? await readBlob(options.file) : options.file
+  if (signal?.aborted)
+    throw new HttpFailure('abort')
+
+  const form = new FormData()
+  for (const [key, value] of textPairs(fields))
+    form.append(key, value)
+  form.append(name, file, options.fileName || nameOf(file))
+
+  const call = new XMLHttpRequest()
+  const abort = () => call.abort()
+  signal?.addEventListener('abort', abort)
+  try {
+    return await new Promise<HttpReply>((resolve, reject) => {
+      call.onload = () => resolve({
+        status: call.status,
+        data: parseBody(call.responseText),
+        headers: replyHeaders(call.getAllResponseHeaders()),
+      })
+      call.onerror = () => reject(new HttpFailure('network'))
+      call.ontimeout = () => reject(new HttpFailure('timeout'))
+      call.onabort = () => reject(new HttpFailure('abort'))
+      call.upload.onprogress = (event) => {
+        if (event.lengthComputable)
+          onProgress?.(Math.floor(event.loaded / event.total * 100))
+      }
+      call.open('POST', url)
+      call.timeout = timeout
+      for (const [key, value] of Object.entries(headers))
+        call.setRequestHeader(key, value)
+      call.send(form)
+    })
+  }
+  finally {
+    signal?.removeEventListener('abort', abort)
+  }
+}

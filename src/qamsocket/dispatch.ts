@@ -1,0 +1,107 @@
+import { cacheremove } from '@/core/cache'
+import { initFriends } from '@/core/friends'
+import { page } from '@/core/navigation'
+import { pendingConversationContext, recordPendingConversation } from '@/core/pendingConversations'
+import { state } from '@/core/state'
+import { emit } from '@/platform/events'
+import { client } from './client'
+import { isContactExchange, patchConversation } from './contactExchange'
+import type { CallInvitation, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate, SocketEvent } from './events'
+import { receiveCall } from './invitations'
+import { announceFriendRequest, announceMessage } from './notices'
+
+type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation
+  | { type: 'friend.block.updated' | 'friend.block.received' }
+
+/** Takes one application message: pages hear of it as "SR" and its type, and the app does its own part. */
+export function Received(event: SocketEvent): void {
+  const { type } = event
+  if (type === 'Message/Heartbeat') {
+    client.Heartbeat = true
+    client.Connected = true
+    return
+  }
+  if ('IsDebug' in event)
+    console.log('Socket event:', type)
+  if (!type)
+    return
+
+  const message = event as unknown as AppMessage
+  if (message.type === 'dialog')
+    attempt(() => recordPending(message))
+  emit(`SR${type}`, event)
+  attempt(() => handle(message))
+}
+
+/** One step that fails stops no other. */
+function attempt(step: () => void) {
+  try {
+    step()
+  }
+  catch (error) {
+    console.error('A socket message was not handled:', error)
+  }
+}
+
+function handle(message: AppMessage) {
+  switch (message.type) {
+    case 'dialog': return receiveMessage(message)
+    case 'updatemessage': return updateContactExchange(message)
+    case 'makefriend': return announceFriendRequest(message)
+    case 'trtcinvite': return receiveCall(message)
+    case 'friend.contacts.changed': return friendsChanged(message)
+    case 'friend.block.updated':
+    case 'friend.block.received':
+      dropFriends()
+      refreshFriends()
+      emit('SyncFriendList', undefined)
+  }
+}
+
+function keyOf({ dialogtype, dialogid }: DialogEvent) {
+  return `${dialogtype}${dialogid}`
+}
+
+/** Hidden, so that copies of the event go without it. */
+function recordPending(event: DialogEvent) {
+  const key = keyOf(event)
+  const value = recordPendingConversation(event, pendingConversationContext(), {
+    muted: client.mutedIds.includes(key),
+    unread: key !== client.ChatId,
+    url: event.url || page('dialog/index', { cid: event.dialogid, type: event.dialogtype }),
+  })
+  Object.defineProperty(event, '__pendingConversationRecord', { value, enumerable: false, writable: true, configurable: true })
+}
+
+function receiveMessage(event: DialogEvent) {
+  const key = keyOf(event)
+  if (event.dialogtype === 'group' && event.joinGroup)
+    cacheremove(`CoreGroupMembers${event.dialogid}`)
+  if (key === client.ChatId || client.mutedIds.includes(key))
+    return
+  if (event.fromPage === 'makeFriend')
+    refreshFriends()
+  announceMessage(event)
+}
+
+function updateContactExchange(event: MessageUpdate) {
+  if (!isContactExchange(event.raw))
+    return
+  refreshFriends()
+  emit('ContactStatusUpdated')
+  patchConversation(event)
+}
+
+function friendsChanged({ reason, revision, peer }: FriendsChangedEvent) {
+  dropFriends()
+  state.userFriendUids = []
+  emit('SyncFriendList', { reason: reason || 'friend.contacts.changed', revision: revision || '', peer: peer || 0 })
+}
+
+function dropFriends() {
+  cacheremove(`CoreFriends${state.userinfo.uid}`)
+}
+
+function refreshFriends() {
+  initFriends().catch(error => console.error('The friend list could not be refreshed:', error))
+}

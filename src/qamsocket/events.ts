@@ -1,0 +1,122 @@
+import type { ChatMessage } from '@/core/conversationCache'
+import type { PendingRecording } from '@/core/pendingConversations'
+
+/** One application message of the server. */
+export interface SocketEvent {
+  type?: string
+  [field: string]: unknown
+}
+
+export interface CloseReport {
+  code: number
+  reason: string
+}
+
+/** A new message in a conversation. */
+export interface DialogEvent {
+  type: 'dialog'
+  /** "normal", "group", "wallet_notice" or "task_notice" */
+  dialogtype: string
+  dialogid: number
+  mid: number | string
+  raw?: ChatMessage
+  /** preview text */
+  spct?: string
+  title?: string
+  /** the sender's picture */
+  avatar?: string
+  /** the group's picture */
+  cover?: string
+  nickname?: string
+  url?: string
+  touid?: number | string
+  is_s?: number
+  is_operator?: number
+  /** the member has just joined this group */
+  joinGroup?: boolean | number
+  /** "makeFriend" when an accepted friend request brought the message */
+  fromPage?: string
+  fromUid?: number
+  /** seconds */
+  addtime?: number
+  dateline?: number
+  /** what the store of pending conversations made of the message; hidden from copies */
+  __pendingConversationRecord?: PendingRecording
+}
+
+export interface MessageUpdate {
+  type: 'updatemessage'
+  dialogtype: string
+  dialogid: number
+  mid: number | string
+  raw?: ChatMessage
+}
+
+export interface FriendRequestEvent {
+  type: 'makefriend'
+  uid: number
+  nickname: string
+}
+
+export interface FriendsChangedEvent {
+  type: 'friend.contacts.changed'
+  reason?: string
+  revision?: number | string
+  peer?: number
+}
+
+export interface CallInvitation {
+  type: 'trtcinvite'
+  mode: string
+  /** the caller */
+  uid: number
+  roomid?: number | string
+  nickname?: string
+  avatar?: string
+  frompage?: string
+  mid?: number | string
+}
+
+export interface IncomingCallInvite {
+  mode: 'video' | 'voice'
+  /** the caller */
+  cid: number
+  roomid?: number | string
+  nickname: string
+  avatar: string
+  frompage: string
+  mid?: number | string
+}
+
+export interface NotificationRequest {
+  messageID: number | string
+  title: string
+  content: string
+  extras: {
+    /** the link that a tap opens */
+    redirect: string
+    id: number
+    /** "privateChat", "groupChat", "walletNotice", "makeFriend", "trtcInvite", … */
+    mode: string
+  }
+  /** only on iOS */
+  sound?: string
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    QamSocketConnect: { fromId: string }
+    QamSocketMessage: SocketEvent
+    QamSocketClose: CloseReport
+    QamSocketDisconnect: CloseReport
+    /** which reconnection in a row, 1 to 5 */
+    QamSocketRetry: number
+    QamSocketError: unknown
+    SRdialog: DialogEvent
+    SRupdatemessage: MessageUpdate
+    addNotification: NotificationRequest
+    IncomingCallReceived: IncomingCallInvite
+    /** a contact exchange was answered */
+    ContactStatusUpdated: void
+  }
+}

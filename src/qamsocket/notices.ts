@@ -1,0 +1,61 @@
+import { state } from '@/core/state'
+import { vibrate } from '@/platform/device'
+import { emit } from '@/platform/events'
+import { client } from './client'
+import type { DialogEvent, FriendRequestEvent, NotificationRequest } from './events'
+import { playNotice } from './sounds'
+
+const vibrationPause = 2500
+
+export function vibrateLong() {
+  vibrate().catch(() => {})
+}
+
+export function requestNotification(request: NotificationRequest) {
+  emit('addNotification', state.device === 'ios' ? { ...request, sound: 'sound.caf' } : request)
+}
+
+const notificationModes: Record<string, string> = { normal: 'privateChat', wallet_notice: 'walletNotice' }
+
+function isOn(setting: unknown) {
+  return Number(setting) === 1
+}
+
+/** Sound, or a vibration in its place while something else sounds. */
+export function announceMessage(event: DialogEvent) {
+  const { dialogtype, dialogid } = event
+  const wantsSound = isOn(state.userset.remind_voice)
+  const skipsSound = wantsSound && client.Playing
+  if (wantsSound && !skipsSound)
+    playNotice()
+
+  requestNotification({
+    messageID: event.mid,
+    title: event.title ?? '',
+    content: event.spct ?? '',
+    extras: {
+      redirect: `/#/pages/dialog/index?cid=${dialogid}&type=${dialogtype}`,
+      id: dialogid,
+      mode: notificationModes[dialogtype] ?? `${dialogtype}Chat`,
+    },
+  })
+
+  if (client.Vibrating || !(isOn(state.userset.remind_vibrate) || skipsSound))
+    return
+  client.Vibrating = true
+  vibrateLong()
+  // Not tied to the vibration itself: a phone that can't vibrate would never be asked again.
+  setTimeout(() => client.Vibrating = false, vibrationPause)
+}
+
+export function announceFriendRequest({ uid, nickname }: FriendRequestEvent) {
+  vibrateLong()
+  if (isOn(state.userset.remind_voice))
+    playNotice()
+  requestNotification({
+    messageID: uid,
+    title: `${nickname}请求添加为好友`,
+    content: '有新的好友请求',
+    extras: { redirect: '/#/pages/friend/news', id: uid, mode: 'makeFriend' },
+  })
+}

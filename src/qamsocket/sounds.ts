@@ -1,0 +1,30 @@
+import { staticUrl } from '@/core/addresses'
+import { createPlayer } from '@/platform/audio'
+import { client } from './client'
+
+const notice = createPlayer({})
+const ring = createPlayer({ loop: true })
+
+notice.onStart = () => client.Playing = true
+notice.onEnd = () => client.Playing = false
+
+/** The site's static folder is known by the time a connection is open. */
+export function prepareNotice() {
+  notice.src = staticUrl('notice.mp3')
+}
+
+export function playNotice() {
+  prepareNotice()
+  notice.play()
+}
+
+export function startIncomingRing() {
+  ring.stop()
+  ring.src = staticUrl('sounds/lingsheng.mp3')
+  ring.play()
+}
+
+export function stopIncomingRing() {
+  ring.stop()
+  client.IncomingCall = { active: false, consumed: true, payload: undefined }
+}

@@ -1,0 +1,4 @@
+import './variables.css'
+import './base.css'
+import './surfaces.css'
+import 'virtual:uno.css'

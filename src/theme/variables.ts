@@ -1,0 +1,15 @@
+import type { StyleConfig } from '@/core/state'
+import { ColorList } from '@/utils/colors'
+
+/**
+ * The style sheet's variables for a theme record. They belong on the document's root element: the widgets
+ * derive their own colours there.
+ */
+export function themeVariables(style: StyleConfig): Record<string, string> {
+  return {
+    '--theme': ColorList[style.actcolor ?? ''] ?? '#05c160',
+    '--link': style.link || '#0081ff',
+    '--active': style.active || '#04be02',
+    '--chat-ground': style.chatbg || 'var(--ground)',
+  }
+}

@@ -1,0 +1,18 @@
+/** YYYY-MM-DD in the phone's time; empty for what is no date. */
+export function formatDate(date: Date | number | string): string {
+  // A date without a time would be read as midnight in Greenwich: the day before in the Americas.
+  const isDayOnly = typeof date === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(date)
+  const day = new Date(isDayOnly ? `${date}T00:00` : date)
+  if (Number.isNaN(day.getTime()))
+    return ''
+  const twoDigits = (value: number) => String(value).padStart(2, '0')
+  return `${day.getFullYear()}-${twoDigits(day.getMonth() + 1)}-${twoDigits(day.getDate())}`
+}
+
+export function getTodayStr(): string {
+  return formatDate(new Date())
+}
+
+export function safeValue<T, F>(value: T, fallback: F): NonNullable<T> | F {
+  return value === null || value === undefined || value === '' ? fallback : value
+}

@@ -1,0 +1,30 @@
+import { CallFailed, upload } from '@/core/calls'
+import { toast } from '@/core/replies'
+import type { UploadResult } from '@/core/uploads'
+
+export function pickUploadedPath(result: Partial<UploadResult> | null | undefined): string {
+  const path: unknown = result?.path || result?.url
+  return typeof path === 'string' ? path : ''
+}
+
+/** Uploads pictures one after another; the stored paths in their order, or null once one fails. The member has then been told. */
+export async function uploadScreenshotsSerially(files: string[]): Promise<string[] | null> {
+  const chosen = files.filter(Boolean)
+  const paths: string[] = []
+  try {
+    for (const file of chosen) {
+      const path = pickUploadedPath(await upload(file))
+      if (!path) {
+        toast(`第 ${paths.length + 1} 张图片上传失败，请重试`)
+        return null
+      }
+      paths.push(path)
+    }
+  }
+  catch (error) {
+    if (error instanceof CallFailed)
+      return null
+    throw error
+  }
+  return paths.length ? paths : null
+}

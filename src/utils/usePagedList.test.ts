@@ -1,0 +1,69 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { ListPage } from './usePagedList'
+import { usePagedList } from './usePagedList'
+
+vi.mock('@/core/calls', () => ({ CallFailed: class extends Error {} }))
+
+interface Row { id: number, name?: string }
+
+/** Requests in order, answered by hand. */
+let requests: { page: number, answer: (reply?: ListPage<Row>) => void, fail: (error: Error) => void }[]
+
+function createList() {
+  return usePagedList<Row>({
+    fetch: page => new Promise((answer, fail) => requests.push({ page, answer, fail })),
+    key: row => row.id,
+  })
+}
+
+const settled = () => new Promise(resolve => setTimeout(resolve))
+
+beforeEach(() => {
+  requests = []
+})
+
+it('asks for one page at a time and merges rows by their key', async () => {
+  const list = createList()
+  void list.refresh()
+  void list.loadMore()
+  expect(requests).toHaveLength(1)
+  requests[0]?.answer({ rows: [{ id: 1 }, { id: 2, name: 'old' }], more: true })
+  await settled()
+
+  void list.loadMore()
+  expect(requests[1]?.page).toBe(2)
+  requests[1]?.answer({ rows: [{ id: 2, name: 'new' }, { id: 3 }], more: false })
+  await settled()
+  expect(list.rows.value).toEqual([{ id: 1 }, { id: 2, name: 'new' }, { id: 3 }])
+
+  await list.loadMore()
+  expect(requests).toHaveLength(2)
+})
+
+it('repeats a failed page and is empty only after an empty reply', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const list = createList()
+  void list.refresh()
+  requests[0]?.fail(new Error('down'))
+  await settled()
+  expect([list.failed.value, list.loading.value, list.empty.value]).toEqual([true, false, false])
+
+  void list.loadMore()
+  expect(requests[1]?.page).toBe(1)
+  requests[1]?.answer({ rows: [], more: false })
+  await settled()
+  expect([list.failed.value, list.empty.value]).toEqual([false, true])
+})
+
+it('drops the reply to an earlier filter', async () => {
+  const list = createList()
+  void list.refresh()
+  void list.reset()
+  requests[0]?.answer({ rows: [{ id: 1 }], more: true })
+  await settled()
+  expect(list.rows.value).toEqual([])
+  expect(list.loading.value).toBe(true)
+  requests[1]?.answer({ rows: [{ id: 9 }], more: false })
+  await settled()
+  expect(list.rows.value).toEqual([{ id: 9 }])
+})

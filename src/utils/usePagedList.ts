@@ -1,0 +1,87 @@
+import { computed, getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
+import { CallFailed } from '@/core/calls'
+
+export interface ListPage<Row> {
+  rows: Row[]
+  /** there is a next page */
+  more: boolean
+}
+
+export interface PagedListOptions<Row> {
+  /** Reads the filter when it is called. Nothing returned counts as a failure that the member has been told. */
+  fetch: (page: number) => Promise<ListPage<Row> | undefined>
+  key: (row: Row) => string | number
+}
+
+/** A list that the server gives page by page, the first being 1. */
+export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
+  const rows = shallowRef<Row[]>([])
+  const loading = ref(false)
+  const failed = ref(false)
+  const finished = ref(false)
+
+  /** the last page that arrived */
+  let current = 0
+  /** the page to ask for again after a failure */
+  let asked = 1
+  /** replies to an earlier question than this are late */
+  let question = 0
+
+  async function load(page: number) {
+    const mine = ++question
+    asked = page
+    loading.value = true
+    failed.value = false
+    const reply = await fetch(page).catch(logged)
+    if (mine !== question)
+      return
+    loading.value = false
+    if (!reply) {
+      failed.value = true
+      return
+    }
+    rows.value = merged(page === 1 ? [] : rows.value, reply.rows)
+    finished.value = !reply.more
+    current = page
+  }
+
+  function merged(known: Row[], added: Row[]) {
+    const byKey = new Map(known.map(row => [key(row), row]))
+    added.forEach(row => byKey.set(key(row), row))
+    return [...byKey.values()]
+  }
+
+  /** From the first page; the rows stay until it has arrived. */
+  const refresh = () => load(1)
+
+  /** The next page, or the one that failed. */
+  async function loadMore() {
+    if (loading.value)
+      return
+    if (failed.value)
+      await load(asked)
+    else if (!finished.value)
+      await load(current + 1)
+  }
+
+  /** For a new filter: empties the list and starts again. */
+  function reset() {
+    rows.value = []
+    finished.value = false
+    current = 0
+    return load(1)
+  }
+
+  if (getCurrentScope())
+    onScopeDispose(() => question++)
+
+  const empty = computed(() => finished.value && !rows.value.length)
+  return { rows, loading, failed, finished, empty, refresh, loadMore, reset }
+}
+
+/** Failed calls have been shown by the core; anything else is a fault of ours. */
+function logged(error: unknown) {
+  if (!(error instanceof CallFailed))
+    console.error('A list page could not be read:', error)
+  return undefined
+}

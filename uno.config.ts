@@ -1,0 +1,87 @@
+import { defineConfig, presetIcons, presetWind3 } from 'unocss'
+import { menuIcons, namedIcons } from './src/theme/icons.ts'
+import { ColorList, Colors } from './src/utils/colors.ts'
+
+const gradients: Record<string, [string, string]> = {
+  red: ['#f5515f', '#e8387f'],
+  orange: ['#ff9a3c', '#f2622e'],
+  green: ['#35b85a', '#86c73e'],
+  purple: ['#8e3fc0', '#5a3fc4'],
+  pink: ['#e2489b', '#7a46c9'],
+  blue: ['#1479f5', '#1cbbd0'],
+}
+
+const darkInk = new Set<string>(['white', 'yellow', 'gray'])
+
+/** A named background brings a text colour that can be read on it; a "text-…" class still wins. */
+function background(name: string) {
+  return {
+    'background-color': ColorList[name],
+    color: darkInk.has(name) ? 'var(--ink)' : '#fff',
+  }
+}
+
+const names = Colors.join('|')
+
+export default defineConfig({
+  presets: [
+    presetWind3(),
+    presetIcons({ extraProperties: { display: 'inline-block', 'vertical-align': '-0.125em', 'flex-shrink': '0' } }),
+  ],
+  theme: {
+    colors: {
+      ...ColorList,
+      ink: 'var(--ink)',
+      muted: 'var(--muted)',
+      faint: 'var(--faint)',
+      ground: 'var(--ground)',
+      hairline: 'var(--hairline)',
+      theme: 'var(--theme)',
+      link: 'var(--link)',
+    },
+    // The background's light gray would be unreadable as a text.
+    textColor: { gray: ColorList.grey },
+    fontSize: {
+      xs: ['var(--text-tiny)', '1.4'],
+      sm: ['var(--text-small)', '1.45'],
+      base: ['var(--text-body)', '1.5'],
+      lg: ['var(--text-title)', '1.4'],
+      xl: ['var(--text-heading)', '1.35'],
+      '2xl': ['var(--text-display)', '1.3'],
+    },
+  },
+  layers: { named: -5 },
+  rules: [
+    [new RegExp(`^bg-(${names})$`), ([, name]) => background(name ?? ''), { layer: 'named' }],
+    ['bg-theme', { 'background-color': 'var(--theme)', color: '#fff' }, { layer: 'named' }],
+    [/^bg-gradual-(\w+)$/, ([, name]) => {
+      const colors = gradients[name ?? '']
+      return colors && { 'background-image': `linear-gradient(45deg, ${colors.join(', ')})`, color: '#fff' }
+    }, { layer: 'named' }],
+    [new RegExp(`^line-(${names})$`), ([, name]) => {
+      const color = ColorList[name ?? '']
+      return { color, border: '1px solid currentColor' }
+    }, { layer: 'named' }],
+    [/^(nobg|transparent)$/, () => ({ background: 'transparent' }), { layer: 'named' }],
+    ['round', { 'border-radius': '999px' }],
+    ['pb-safe', { 'padding-bottom': 'var(--safe-bottom)' }],
+    ['mb-safe', { 'margin-bottom': 'var(--safe-bottom)' }],
+    ['padding-sm', { padding: '10px' }],
+    ['margin-tb-sm', { margin: '10px 0' }],
+    ['margin-right-xs', { 'margin-right': '5px' }],
+  ],
+  shortcuts: namedIcons,
+  // What arrives as data stands in no source file.
+  safelist: [
+    ...Colors.flatMap(name => [`bg-${name}`, `text-${name}`, `border-${name}`, `line-${name}`]),
+    ...Object.keys(gradients).map(name => `bg-gradual-${name}`),
+    'nobg',
+    'transparent',
+    'round',
+    'padding-sm',
+    'margin-tb-sm',
+    'margin-right-xs',
+    ...Object.keys(namedIcons),
+    ...menuIcons,
+  ],
+})
