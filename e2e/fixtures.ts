@@ -1,0 +1,100 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { getRequestListener } from '@hono/node-server'
+import { test as base, type Page } from '@playwright/test'
+import { createApp, type OrvaneServer } from '../server/app'
+
+/** A server of the test's own, with fresh sample data. */
+export class Site {
+  readonly app: OrvaneServer
+  url = ''
+  private http?: Server
+  private port = 0
+
+  constructor() {
+    this.app = createApp({ dist: 'dist', development: true })
+  }
+
+  get data() {
+    return this.app.data
+  }
+
+  /** Listens on the port of the first time. */
+  async start(): Promise<void> {
+    const http = createServer(getRequestListener(this.app.fetch))
+    this.app.attach(http)
+    await new Promise<void>(resolve => http.listen(this.port, '127.0.0.1', resolve))
+    this.http = http
+    this.port = (http.address() as AddressInfo).port
+    this.url = `http://127.0.0.1:${this.port}`
+  }
+
+  /** Ends open connections too, as a crash would. */
+  async stop(): Promise<void> {
+    const { http } = this
+    this.http = undefined
+    if (!http)
+      return
+    for (const connection of [...this.data.outbox.connections])
+      connection.close()
+    const closed = new Promise(resolve => http.close(resolve))
+    http.closeAllConnections()
+    await closed
+  }
+}
+
+/** What fails or delays a route: "dialog.postchat". */
+export function trouble(site: Site, route: string, fault?: { delay?: number, broken?: boolean, reply?: unknown }) {
+  if (fault)
+    site.app.faults.routes.set(route, fault)
+  else
+    site.app.faults.routes.delete(route)
+}
+
+interface Fixtures {
+  site: Site
+  /** Another member's phone beside the test's own. */
+  phone: (path?: string) => Promise<Page>
+  /** A phone on which the sample member has signed in; it shows the home page. */
+  member: (uid: number) => Promise<Page>
+}
+
+export const test = base.extend<Fixtures>({
+  // eslint-disable-next-line no-empty-pattern -- Playwright reads the names from the pattern
+  site: async ({}, use) => {
+    const site = new Site()
+    await site.start()
+    await use(site)
+    await site.stop()
+  },
+
+  baseURL: async ({ site }, use) => use(site.url),
+
+  phone: async ({ browser, site, contextOptions, viewport, isMobile, hasTouch, locale }, use) => {
+    const contexts: { close: () => Promise<void> }[] = []
+    await use(async (path = '/') => {
+      const context = await browser.newContext({ ...contextOptions, viewport, isMobile, hasTouch, locale, baseURL: site.url })
+      contexts.push(context)
+      const page = await context.newPage()
+      await page.goto(path)
+      return page
+    })
+    await Promise.all(contexts.map(context => context.close()))
+  },
+
+  member: async ({ phone }, use) => use(async (uid) => {
+    const page = await phone()
+    await signIn(page, uid)
+    return page
+  }),
+})
+
+export { expect } from '@playwright/test'
+
+export async function signIn(page: Page, uid: number, password = 'orvane123') {
+  await page.goto('/#/pages/auth/index?act=login')
+  await page.getByPlaceholder(/手机号/).fill(`1380000000${uid}`)
+  await page.getByPlaceholder(/密码/).fill(password)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.locator('.page-top[data-path="pages/index/index"]').waitFor()
+}
