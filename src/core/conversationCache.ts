@@ -17,8 +17,10 @@ export interface ChatMessage {
   /** the group, 0 in a private chat */
   gid: number
   nickname: string
+  /** the sender's address at an outside account, or the uid */
+  openid?: number | string
   avatar: string
-  /** seconds */
+  /** seconds; 0 while the message is being sent */
   addtime: number
   dateline?: number
   datetime: string
@@ -26,18 +28,28 @@ export interface ChatMessage {
   highmode: number
   /** HTML text, a media address or the JSON text of a card */
   message: string
+  /** the recording of this phone */
   mediaid?: string
+  /** the stored video, 0 until it is uploaded */
   vid: number
   poster: string
   /** seconds */
   yuyintime: number
-  at: number
+  /** mentioned uids joined by ",", or "all"; empty or 0 without mentions */
+  at: number | string
+  /** the quoted line: name, "：" and text */
   quote?: string
+  subtitle?: string
   /** 1 sent, 0 sending, -1 failed */
   status: number
   /** number of readers in a group; 0 or 1 in a private chat */
   isread: number
+  /** opened by a tap on a text; written by whoever sent the message */
   url: string
+  /** 1 while the sender may still take the message back */
+  cancel?: number
+  warned?: number
+  uniacid?: number
   special: MessageSpecial
 }
 
