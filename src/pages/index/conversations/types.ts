@@ -1,0 +1,40 @@
+import type { Ref } from 'vue'
+import type { DialogRow } from '@/core/pendingConversations'
+
+export type { DialogRow }
+
+/** What the conversation list reads and counts in the home page's main data. */
+export interface HomeRecord {
+  /** friend requests not seen yet */
+  newfriends: number
+  /** requests to join the member's groups */
+  groupapplys: number
+  switchs: { mergeContact?: boolean | number }
+}
+
+/** The home page, as its conversation list sees it. */
+export interface ListHome<T extends HomeRecord> {
+  /** The list replaces it as a whole when a count changes, and stores it with its rows. */
+  data: Ref<T>
+  /** the main data has arrived from the server, not only from the phone */
+  inited: Readonly<Ref<boolean>>
+  /** the tab with the rows is the current one, and no contacts stand in their place */
+  listShown: Readonly<Ref<boolean>>
+  /** Asks for the main data, unless that is under way already. */
+  loadMainData: () => unknown
+  /** A received red packet may wait for the member: look again. */
+  redPacketArrived?: () => void
+}
+
+/** What the phone keeps of the home page: its main data with the first rows. */
+export type DialogsSnapshot<T extends HomeRecord = HomeRecord> = T & {
+  v: number
+  /** milliseconds */
+  savedAt: number
+  dialogs: DialogRow[]
+}
+
+/** Type and id without anything between, as the socket client and the store of pending conversations have it. */
+export function rowKey({ type, cid }: Pick<DialogRow, 'type' | 'cid'>): string {
+  return `${type}${cid}`
+}
