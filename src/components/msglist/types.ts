@@ -43,6 +43,37 @@ export interface LocationValue {
 
 export type DialogType = 'normal' | 'group' | 'wallet_notice' | 'task_notice'
 
+export interface MsglistProps {
+  message: ChatMessage
+  /** the viewing member; -1 draws every message as another's */
+  userId?: number
+  /** place in the host's list, only echoed in events */
+  msgindex?: number | string
+  /** in an open conversation: with menus, and names only in groups */
+  chatevel?: boolean
+  showRead?: boolean
+  /** the conversation */
+  chatid?: number | string
+  dialogtype?: string
+  /** the message to flash */
+  highlightMid?: number | string
+  /** all pictures of the host's list, for the viewer; add to the same list rather than passing a new one */
+  chatimages?: string[]
+  isShowTime?: boolean
+}
+
+export interface MsglistEvents {
+  /** the address of a picture that is drawn */
+  genimages: [address: string]
+  playaudio: [tap: PlayAudio]
+  dospecial: [action: SpecialAction]
+  'avatar-longpress': [press: AvatarPress]
+  /** a long press on the content asks for the message's menu */
+  lotap: [request: MenuRequest]
+  /** a tap on the failure mark */
+  resend: [id: ChatMessage['id']]
+}
+
 export interface PlayAudio {
   index: number
   messageId: ChatMessage['id']
