@@ -1,0 +1,125 @@
+import type { ChatMessage, DialogType } from '@/components/msglist/types'
+
+/** The other member of a private chat. */
+export interface Peer {
+  uid: number
+  avatar: string
+  /** the peer's address on the socket */
+  usersign: string
+  is_friend: boolean | number
+  authenticated: boolean | number
+  status: number
+}
+
+/** The group of a group chat; its id is 0 elsewhere. */
+export interface GroupInfo {
+  id: number
+  /** the founder */
+  uid: number
+  pic?: string
+  /** HTML */
+  notice: string
+  /** changes with the notice */
+  noticedate: number
+  description_img: string
+  float_icon?: Record<string, unknown>
+}
+
+/** The server's routes that this conversation works with. */
+export interface PostApi {
+  message: string
+  location: string
+  readMsg: string
+}
+
+export interface CustomMenu {
+  icon: string
+  name: string
+  pageUrl: string
+}
+
+/** The conversation as the server describes it; each load replaces it as a whole. */
+export interface DialogReply {
+  title: string
+  /** oldest first; those still unsent stand where they were written */
+  messages: ChatMessage[]
+  /** the highest stored id that is held, 0 for none */
+  lastid: number
+  /** where older history begins, 0 when there is none left */
+  firstid: number
+  postApi?: Partial<PostApi>
+  /** the signed-in member's own picture */
+  avatar: string
+  member?: Peer
+  group: GroupInfo
+  ismanager: boolean | number
+  /** read marks are shown */
+  showread: boolean | number
+  /** false: the member may not write */
+  canpost?: boolean
+  cantpostText?: string
+  mute_schedule?: { enabled: number, start: number, end: number }
+  noticePopupQuota?: number
+  menu?: unknown
+  owner_is_provider?: boolean | number
+  provider_owner_uid?: number
+  customMenus: CustomMenu[]
+  safeRemind?: string
+  /** picture quality in percent, 0 = as picked */
+  imgcompress: number
+  /** kinds that can't be forwarded */
+  disableShare: number[]
+  isreport: boolean | number
+}
+
+/** What the composer holds, and the body of a message on its way to the server. */
+export interface PostData {
+  /** the editor's HTML, or the stored path of a medium */
+  message: string
+  /** mentioned uids joined by ",", or "all" */
+  at: string
+  vid: number
+  /** the kind of the message */
+  highmode: number
+  /** milliseconds */
+  yuyintime: number
+  dialogtype: string
+  exkey: string
+  /** the quoted member, "：" and the quoted text */
+  quote: string
+  cid: number
+}
+
+/** The one record of an open conversation. Each concern works on it; later ones join it the same way. */
+export interface ConversationRecord {
+  /** the peer, the group, or 0 for notices */
+  chatid: number
+  type: DialogType
+  /** for the tool grid: 1 private, 2 group, 3 wallet notices, 4 task notices */
+  dialogId: number
+  /** the server has answered once */
+  inited: boolean
+  /** nothing came, and nothing is there to show */
+  loadFailed: boolean
+  /** the page is on top */
+  inDialog: boolean
+  data: DialogReply
+  postApi: PostApi
+  postdata: PostData
+  /** the member reads older messages: new ones don't move the list */
+  viewHistory: boolean
+  loadingHistory: boolean
+  /** a single message is being fetched */
+  genchating: boolean
+  /** the safety reminder has been shown in this conversation */
+  chatHasRemain: boolean
+  /** the message to show on opening, by its id or by its red packet */
+  locateRedpacketMid: number
+  locateRedpacketRid: number
+  /** the message that is drawn highlighted */
+  highlightMid: number
+  /** every picture shown so far, for the picture viewer */
+  chatimages: string[]
+  /** the open overlay, empty for none */
+  showmodal: string
+}
