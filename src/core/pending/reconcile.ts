@@ -27,7 +27,7 @@ export function linkPendingConversation(row: DialogRow, entry: PendingConversati
 }
 
 /** The server's row shows what the entry announced. */
-function covers(row: DialogRow, entry: PendingConversation): boolean {
+export function covers(row: DialogRow, entry: Pick<PendingConversation, 'mid' | 'messageTime' | 'preview'>): boolean {
   const serverId = [row.last_message_id, row.lastMessageId, row.message_id, row.msgid, row.mid].map(messageId).find(Boolean)
   if (serverId && entry.mid && (serverId === entry.mid || (compareIds(serverId, entry.mid) ?? -1) >= 0))
     return true
