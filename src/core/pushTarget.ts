@@ -1,3 +1,5 @@
+import { topPage } from '@/platform/pages'
+import { openPeerLink } from './peerLink'
 import { positiveInteger } from './positiveInteger'
 import { isRecord } from './records'
 
@@ -47,4 +49,36 @@ export function resolvePushTarget(payload: unknown): PushTarget | null {
     default:
       return null
   }
+}
+
+/** The conversation that a target opens, if it is one of a member or a group. */
+export function extractDialogKey({ page, param }: PushTarget): { cid: number, type: string } | null {
+  if (!page.includes('dialog/index'))
+    return null
+
+  const { cid: given, type } = Object.keys(param).length ? param : dialogQuery(page)
+  const cid = positiveInteger(given)
+  return cid ? { cid, type: typeof type === 'string' ? type : '' } : null
+}
+
+function dialogQuery(page: string): Record<string, unknown> {
+  return { cid: /[?&]cid=(\d+)/.exec(page)?.[1], type: /[?&]type=([\w-]+)/.exec(page)?.[1] }
+}
+
+const onTop = 0
+const inPlace = 1
+
+/** Opens what a tapped push message names; true when that is on the screen then. A chat takes the place of another one. */
+export function navigateByPushPayload(payload: unknown): boolean {
+  const target = resolvePushTarget(payload)
+  if (!target)
+    return false
+
+  const chat = extractDialogKey(target)
+  const top = topPage()
+  if (!chat || !top?.path.includes('page-dialog/index'))
+    return openPeerLink(target.page, target.param, onTop)
+
+  const { cid, type = '' } = top.query
+  return (positiveInteger(cid) === chat.cid && type === chat.type) || openPeerLink(target.page, target.param, inPlace)
 }
