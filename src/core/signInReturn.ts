@@ -1,9 +1,7 @@
 import { topPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { captureMemberQrcodeUid, isMemberProfilePath } from './memberCard'
 import { page } from './navigation'
-import { positiveInteger } from './positiveInteger'
-
-const MEMBER_CARDS = ['page-member/index', 'member/index', 'pages/member/index']
 
 /**
  * What brings a member back to the present page after the sign-in. Who led here (a member's card, a
@@ -16,8 +14,8 @@ export function signInReturn(): Record<string, unknown> {
 
   const { path, query } = current
   const referrer = query.fromuid || query.invite_uid
-  if (MEMBER_CARDS.includes(path) && positiveInteger(query.uid))
-    storage.set('redirect_member_uid', positiveInteger(query.uid))
+  if (isMemberProfilePath(path))
+    captureMemberQrcodeUid(query.uid)
   if (query.gid)
     storage.set('redirect_group_id', query.gid)
   if (referrer)

@@ -1,0 +1,33 @@
+import { ref } from 'vue'
+
+/**
+ * The check that a human asks, once for the life of a page. `SliderCheck` shows it:
+ * `<SliderCheck v-if="slider.asking" @success="slider.verifyRes" @close="slider.hide" />`
+ */
+export function useSliderCheck() {
+  const passed = ref(false)
+  const asking = ref(false)
+  let settle = (_passed: boolean) => {}
+
+  /** Shows the check unless it has been passed; false when the member closes it. */
+  function pass(): Promise<boolean> {
+    if (passed.value)
+      return Promise.resolve(true)
+    settle(false)
+    asking.value = true
+    return new Promise((resolve) => { settle = resolve })
+  }
+
+  function verifyRes() {
+    passed.value = true
+    asking.value = false
+    settle(true)
+  }
+
+  function hide() {
+    asking.value = false
+    settle(false)
+  }
+
+  return { passed, asking, pass, verifyRes, hide }
+}

@@ -1,0 +1,55 @@
+import type { ServerReply } from '@/core/replies'
+import type { SessionUser } from '@/core/state'
+
+/** The reply of "auth". */
+export interface SignInConfig {
+  title: string
+  /** new members may register */
+  register: boolean
+  /** signing in by code is offered, and registering needs one */
+  verifycode: boolean
+  /** numbers of other countries are accepted */
+  overseaCode: boolean
+  /** names the kinds of user name: "手机号/邮箱" */
+  registermethod: string
+  /** the kinds that a registration accepts, by key */
+  regMethods: Partial<Record<'email' | 'mobile' | 'account', string>>
+  /** names the member number, with which one can sign in but not register */
+  accountname: string
+  /** goes back with every request of the page */
+  authkey: string
+  /** The two addresses cross their names: this one is the privacy policy … */
+  agreement: string
+  /** … and this one the user agreement. */
+  privacy: string
+  /** sign-in through other providers is offered; absent means yes */
+  quicklogin: boolean
+  /** registering asks for the position */
+  forceLocation: boolean
+  /** 0 none, 1 optional, 2 required */
+  invitaCode: number
+  /** the profile fields of the registration */
+  formFields: unknown[]
+}
+
+/** What a successful sign-in, registration or binding brings. */
+export interface SignInReply extends ServerReply {
+  member: SessionUser
+}
+
+export const defaultConfig: Readonly<SignInConfig> = {
+  title: '登录',
+  register: false,
+  verifycode: false,
+  overseaCode: false,
+  registermethod: '手机号/邮箱',
+  regMethods: { email: '邮箱', mobile: '手机号', account: '用户名' },
+  accountname: '',
+  authkey: '',
+  agreement: '',
+  privacy: '',
+  quicklogin: false,
+  forceLocation: false,
+  invitaCode: 0,
+  formFields: [],
+}

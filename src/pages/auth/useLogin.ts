@@ -1,0 +1,41 @@
+import { core } from '@/core'
+import { isAccountName } from '@/utils/userNames'
+import type { SignInState } from './signInState'
+import type { useSubmit } from './useSubmit'
+
+interface Services extends Pick<ReturnType<typeof useSubmit>, 'submit' | 'finishWith'> {
+  hasConsent: () => boolean
+}
+
+/** What is missing before the sign-in can be sent. */
+function findFault({ postdata, isMobile, isemail }: SignInState): string | undefined {
+  const { username, mode, password, verifycode } = postdata
+  if (!username)
+    return '请输入您的用户名'
+  // Numbers from elsewhere pass as account names, whatever region is chosen.
+  if (!isMobile && !isemail && !isAccountName(username))
+    return '用户名格式不正确'
+  if (mode === 'code' && !verifycode)
+    return '验证码不能为空'
+  if (mode === 'password' && !password)
+    return '登录密码不能为空'
+}
+
+export function useLogin(state: SignInState, { submit, finishWith, hasConsent }: Services) {
+  async function dologin() {
+    if (!hasConsent() || state.dosubmiting)
+      return
+    const fault = findFault(state)
+    if (fault) {
+      core.toast(fault)
+      return
+    }
+    const { username, mode, password, verifycode, clientid } = state.postdata
+    const secret = mode === 'code' ? { verifycode } : { password }
+    const reply = await submit('auth/login', { username, mode, dologin: 1, clientid, fromuid: state.fromuid, ...secret })
+    if (reply)
+      finishWith(reply)
+  }
+
+  return { dologin }
+}

@@ -1,0 +1,48 @@
+import { core } from '@/core'
+import { resolveMemberQrcodeUid } from '@/core/memberCard'
+import { safePeerLink } from '@/core/peerLink'
+import { positiveInteger } from '@/core/positiveInteger'
+import { onLoad } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { useRootStore } from '@/store/root'
+import type { SignInState } from './signInState'
+
+/** An address of the page may come from anywhere, so the way back is a page or a web address, and never this page again. */
+function targetOf(rd: string): string {
+  const link = safePeerLink(rd.includes('%') ? decoded(rd) : rd)
+  return link && !link.includes('auth/index') ? link : 'home'
+}
+
+function decoded(text: string) {
+  try {
+    return decodeURIComponent(text)
+  }
+  catch {
+    return text
+  }
+}
+
+/** What the page's options say, read once. */
+export function useOpening(state: SignInState, inheritAgreementConsent: (value: unknown) => void): void {
+  onLoad((query) => {
+    if (query.act === 'login' || query.act === 'register')
+      state.action = query.act
+    if (query.rd)
+      state.redirecturl = targetOf(query.rd)
+    // First, since it also forgets the referrer and the group of that member.
+    if (useRootStore().hasLogin)
+      core.logout()
+
+    const referrer = storage.get('redirect_fromuid')
+    state.fromuid = positiveInteger(referrer) || positiveInteger(query.fromuid) || state.fromuid
+    state.gid = positiveInteger(storage.get('redirect_group_id'))
+    if (state.fromuid)
+      state.postdata.invitacode = String(state.fromuid)
+    inheritAgreementConsent(query.isagree)
+
+    const card = resolveMemberQrcodeUid(query)
+    if (card && state.redirecturl === 'home')
+      state.redirecturl = core.page('member/index', { uid: card })
+    state.devContent = `redirect_fromuid：${referrer ?? ''}，options: ${query.fromuid ?? ''}`
+  })
+}

@@ -1,0 +1,48 @@
+import { inject, provide, type InjectionKey } from 'vue'
+import { useSliderCheck } from '@/components/useSliderCheck'
+import { onUnload } from '@/platform/pages'
+import { createSignInState } from './signInState'
+import { useAgreement } from './useAgreement'
+import { useLogin } from './useLogin'
+import { useOpening } from './useOpening'
+import { useSignInCode } from './useSignInCode'
+import { useSignInConfig } from './useSignInConfig'
+import { useSubmit } from './useSubmit'
+import { useUserName } from './useUserName'
+
+export type SignIn = ReturnType<typeof provideSignIn>
+
+const signInKey: InjectionKey<SignIn> = Symbol('sign-in')
+
+/** For the page itself: what it shares with its panels, which find it with `useSignIn`. */
+export function provideSignIn() {
+  const closing = new AbortController()
+  onUnload(() => closing.abort())
+  const { signal } = closing
+
+  const state = createSignInState()
+  const agreement = useAgreement(state)
+  const slider = useSliderCheck()
+  useOpening(state, agreement.inheritAgreementConsent)
+  const config = useSignInConfig(state, { ...agreement, signal, keepsKey: () => slider.passed.value })
+  const submitting = useSubmit(state, signal)
+  const signIn = {
+    state,
+    slider,
+    ...agreement,
+    ...config,
+    ...submitting,
+    ...useUserName(state),
+    ...useSignInCode(state, { ...agreement, slider }),
+    ...useLogin(state, { ...agreement, ...submitting }),
+  }
+  provide(signInKey, signIn)
+  return signIn
+}
+
+export function useSignIn(): SignIn {
+  const signIn = inject(signInKey)
+  if (!signIn)
+    throw new Error('Only the panels of the sign-in page can use this')
+  return signIn
+}

@@ -1,0 +1,42 @@
+import { shallowRef } from 'vue'
+import { core } from '@/core'
+import { onShow, usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { defaultConfig, type SignInConfig } from './signInConfig'
+import type { SignInState } from './signInState'
+
+interface Options {
+  applyAgreementState: (config: SignInConfig) => void
+  /** aborts with the page */
+  signal: AbortSignal
+  /** The server remembers a passed check by the key that it was passed with. */
+  keepsKey: () => boolean
+}
+
+export function useSignInConfig(state: SignInState, { applyAgreementState, signal, keepsKey }: Options) {
+  const page = usePage()
+  /** The latest reply: nothing before the first one and after a refusal. */
+  const loaded = shallowRef<SignInConfig>()
+
+  async function load() {
+    const reply = await core.get<SignInConfig>('auth', {}, { signal })
+    if (core.isServerReply(reply)) {
+      loaded.value = undefined
+      core.report(reply, true)
+      return
+    }
+    const config: SignInConfig = { ...defaultConfig, quicklogin: true, ...reply, regMethods: reply.regMethods ?? {} }
+    applyAgreementState(config)
+    if (keepsKey())
+      config.authkey = state.data.authkey
+    state.data = config
+    state.regMobile = 'mobile' in config.regMethods
+    if (config.title)
+      page.setTitle(config.title)
+    storage.set('VelmoraAgreement', { privacy: config.privacy, agreement: config.agreement })
+    loaded.value = config
+  }
+
+  onShow(load)
+  return { loaded }
+}

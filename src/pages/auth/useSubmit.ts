@@ -1,0 +1,38 @@
+import { core } from '@/core'
+import { clearMemberQrcodeUidForRedirect } from '@/core/memberCard'
+import type { SessionUser } from '@/core/state'
+import type { SignInReply } from './signInConfig'
+import type { SignInState } from './signInState'
+
+/** `signal` aborts with the page: whoever has gone elsewhere is not signed in behind the own back. */
+export function useSubmit(state: SignInState, signal: AbortSignal) {
+  /** Sends what a panel has collected; nothing comes back while another submit runs or when the server refuses. */
+  async function submit<Reply extends SignInReply>(route: string, fields: Record<string, unknown>): Promise<Reply | undefined> {
+    if (state.dosubmiting)
+      return undefined
+    state.dosubmiting = true
+    try {
+      const reply = await core.post<Reply>(route, { ...fields, authkey: state.data.authkey, regcode: state.region.code }, { signal })
+      if (core.isSuccess(reply))
+        return reply
+      core.report(reply)
+    }
+    finally {
+      state.dosubmiting = false
+    }
+  }
+
+  /** The end of every way in: the member is signed in, told so, and on the way to the target. */
+  function finishSignIn(member: SessionUser, target: string, message: string) {
+    core.login(member)
+    clearMemberQrcodeUidForRedirect(target)
+    core.toast(message, target, 'success')
+  }
+
+  /** For replies that name their own target: "home" is where the member came from. */
+  function finishWith({ member, redirect, message }: SignInReply) {
+    finishSignIn(member, !redirect || redirect === 'home' ? state.redirecturl : redirect, String(message ?? ''))
+  }
+
+  return { submit, finishSignIn, finishWith }
+}

@@ -1,0 +1,58 @@
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { regionOf } from '@/utils/callingCodes'
+import { isAccountName, isEmail, isMobileNumber } from '@/utils/userNames'
+import type { SignInState } from './signInState'
+
+type AvatarReply = ServerReply & { data?: { avatar?: string } }
+
+/** Finds out what kind of name is typed and whose it is. */
+export function useUserName(state: SignInState) {
+  /** At every change of the name. */
+  function typeusername() {
+    const { username } = state.postdata
+    state.isemail = isEmail(username)
+    state.isMobile = isMobileNumber(username, state.region.code)
+    if (state.action !== 'login')
+      return
+    if (state.isMobile || state.isemail || isAccountName(username))
+      doAvatar(username, state.isMobile && state.regMobile)
+    else
+      forgetMember()
+  }
+
+  function forgetMember() {
+    state.step = 0
+    state.avatar = core.system.logo
+  }
+
+  async function doAvatar(username: string, mayRegister: boolean) {
+    const { authkey } = state.data
+    const { code: regcode } = state.region
+    const reply = await core.post<AvatarReply>('auth/getavatar', { username, authkey, getavatar: true, regcode }, { quiet: true }).catch(() => undefined)
+    const isLate = username !== state.postdata.username || regcode !== state.region.code || state.action !== 'login'
+    if (!reply || isLate)
+      return
+
+    if (core.isSuccess(reply)) {
+      state.step = 1
+      state.avatar = reply.data?.avatar || core.system.logo
+      if (state.postdata.mode === 'password')
+        state.inputfocus = 'password'
+    }
+    else if (state.isMobile || state.isemail) {
+      forgetMember()
+      if (mayRegister)
+        state.action = 'register'
+    }
+  }
+
+  /** `entry` is a row of the calling codes. */
+  function doRegion(entry: string) {
+    state.region = regionOf(entry)
+    if (state.postdata.username)
+      typeusername()
+  }
+
+  return { typeusername, doRegion }
+}

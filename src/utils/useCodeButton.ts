@@ -1,0 +1,54 @@
+import { computed, onScopeDispose, reactive, ref } from 'vue'
+
+const WAIT = 120
+const READY = '获取验证码'
+
+/**
+ * The button that asks for a verification code: one request at a time, and after a success a rest.
+ * `isReady` says whether there is somebody to send a code to.
+ */
+export function useCodeButton(isReady: () => boolean = () => true) {
+  const sending = ref(false)
+  const left = ref(0)
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  const text = computed(() => {
+    if (left.value)
+      return `${left.value}s`
+    return isReady() ? READY : '发送验证码'
+  })
+  const enabled = computed(() => text.value === READY)
+
+  /** Counts by the clock, since timers sleep while the app is in the background. */
+  function rest() {
+    const start = Date.now()
+    clearInterval(timer)
+    left.value = WAIT
+    timer = setInterval(() => {
+      const passed = Math.round((Date.now() - start) / 1000)
+      // The first number stands for two seconds.
+      left.value = Math.max(0, Math.min(WAIT, WAIT + 1 - passed))
+      if (!left.value)
+        clearInterval(timer)
+    }, 1000)
+  }
+
+  /** `ask` sends the request and tells whether a code is on its way. */
+  async function send(ask: () => Promise<boolean>) {
+    if (!enabled.value || sending.value)
+      return
+    sending.value = true
+    try {
+      if (await ask())
+        rest()
+    }
+    finally {
+      sending.value = false
+    }
+  }
+
+  onScopeDispose(() => clearInterval(timer))
+  return reactive({ text, enabled, sending, send })
+}
+
+export type CodeButton = ReturnType<typeof useCodeButton>
