@@ -1,7 +1,11 @@
+import type { Conversation } from './data/conversations'
+import type { Group } from './data/groups'
 import type { Friendship, Member } from './data/members'
 import type { Site } from './data/site'
 import type { SocketEvent, WaitingEvent } from './outbox'
 import type { Session } from './sessions'
+import { sampleGroups } from './data/groups'
+import { sampleConversations } from './data/history'
 import { sampleFriendships, sampleMembers } from './data/members'
 import { sampleSite } from './data/site'
 import { Outbox } from './outbox'
@@ -11,6 +15,9 @@ export interface Records {
   site: Site
   members: Member[]
   friendships: Friendship[]
+  groups: Group[]
+  /** by the keys of data/conversations.ts */
+  conversations: Record<string, Conversation>
   sessions: Session[]
   waiting: Record<number, WaitingEvent[]>
   lastId: number
@@ -28,10 +35,13 @@ export interface Data extends Records {
 }
 
 export function sampleRecords(): Records {
+  const groups = sampleGroups()
   return {
     site: sampleSite(),
     members: sampleMembers(),
     friendships: sampleFriendships(),
+    groups,
+    conversations: sampleConversations(groups),
     sessions: [],
     waiting: {},
     lastId: 1000,

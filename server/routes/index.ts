@@ -1,7 +1,9 @@
 import type { Routes } from '../routing'
 import { accountRoutes } from './account'
 import { authRoutes } from './auth'
+import { dialogRoutes } from './dialog'
 import { friendRoutes } from './friend'
+import { homeRoutes } from './home'
 import { memberRoutes } from './member'
 import { siteRoutes } from './site'
 import { uploadRoutes } from './upload'
@@ -13,4 +15,6 @@ export const routes: Routes = {
   ...memberRoutes,
   ...friendRoutes,
   ...uploadRoutes,
+  ...homeRoutes,
+  ...dialogRoutes,
 }

@@ -1,10 +1,9 @@
 import type { AppConfigReply, NavRow, StyleConfig, SystemConfig } from '../../src/core/state'
 import type { Call, Routes } from '../routing'
 import { originOf, staticUrl } from '../addresses'
-import { signedIn } from '../routing'
 import { sessionUser } from '../sessions'
 
-const tabs: NavRow[] = [
+export const tabs: NavRow[] = [
   { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
   { key: 'contacts', name: '通讯录', icon: 'cuIcon-people', url: '' },
   { key: 'more', name: '发现', icon: 'cuIcon-discover', url: '' },
@@ -70,34 +69,4 @@ export const siteRoutes: Routes = {
   navigation: ({ data }) => ({ more: [], popup: [], dialog: [], releasedate: data.site.releasedate }),
 
   advs: ({ data }) => ({ maintop: [], splash: [], discovery: [], dialog: [], releasedate: data.site.releasedate }),
-
-  appmain(call) {
-    const member = signedIn(call)
-    return {
-      title: 'Orvane',
-      dialogs: [],
-      mainnavs: tabs,
-      noreads: 0,
-      newfriends: 0,
-      groupapplys: 0,
-      navkey: 'dialogs',
-      switchs: { credit: true, square: true, album: true, albumpost: true, group: true, groupentry: true, search: 1, mergeContact: false, contactsVirtualList: false, botSub: true },
-      upgradevip: 0,
-      userid: 'Orvane号',
-      userinfo: {
-        uid: member.uid,
-        nickname: member.nickname,
-        avatar: member.avatar,
-        userid: member.userid,
-        grouptitle: '普通会员',
-        groupid: member.groupid,
-        msn: member.msn,
-        wechat_qrcode: member.wechat_qrcode,
-      },
-      userset: member.settings,
-      shareinfo: { title: 'Orvane', desc: '和朋友随时聊天', cover: staticUrl('logo.svg'), url: '' },
-      chatlistNotice: null,
-      releasedate: call.data.site.releasedate,
-    }
-  },
 }

@@ -1,0 +1,135 @@
+import type { Conversation } from './conversations'
+import type { Group } from './groups'
+import { groupKey, privateKey } from './conversations'
+import { exchanges, fillings } from './smalltalk'
+
+interface Line {
+  key: string
+  uid: number
+  text: string
+  /** seconds */
+  at: number
+}
+
+const DAY = 86_400
+const LONG_HISTORY = 400
+
+/** The same sequence at every start, so that the sample conversations are always the same. */
+function sequence(seed: number) {
+  let state = seed
+  return (limit: number) => {
+    state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7FFFFFFF
+    return Math.floor(state / 0x80000000 * limit)
+  }
+}
+
+type Pick = ReturnType<typeof sequence>
+
+const fill = (text: string, pick: Pick) => text.replace(/\{(\w+)\}/g, (_, name: string) => {
+  const words = fillings[name] ?? []
+  return words[pick(words.length)] ?? ''
+})
+
+function shuffled<T>(list: readonly T[], pick: Pick): T[] {
+  return list.map(item => ({ item, order: pick(1_000_000) })).sort((a, b) => a.order - b.order).map(({ item }) => item)
+}
+
+/** Months of small talk between two friends, up to yesterday. */
+function smalltalk(one: number, other: number, count: number, now: number): Line[] {
+  const pick = sequence(one * 100 + other)
+  const talks: (readonly string[])[] = []
+  while (talks.flat().length < count)
+    talks.push(...shuffled(exchanges, pick))
+  const lines: Line[] = []
+  for (const [index, talk] of talks.entries()) {
+    const midnight = new Date((now - (talks.length - index) * DAY) * 1000).setHours(0, 0, 0, 0) / 1000
+    let at = midnight + 8 * 3600 + pick(14 * 3600)
+    const [first, second] = pick(2) ? [one, other] : [other, one]
+    for (const [place, text] of talk.entries()) {
+      lines.push({ key: privateKey(one, other), uid: place % 2 ? second : first, text: fill(text, pick), at })
+      at += 15 + pick(200)
+    }
+  }
+  return lines.slice(-count)
+}
+
+/** A talk whose last line was written some minutes ago. */
+function talk(key: string, minutesAgo: number, now: number, lines: [uid: number, text: string][]): Line[] {
+  return lines.map(([uid, text], index) => ({ key, uid, text, at: now - minutesAgo * 60 - (lines.length - 1 - index) * 70 }))
+}
+
+function recentTalks(now: number): Line[] {
+  return [
+    ...talk(privateKey(1, 2), 35, now, [
+      [1, '合同我看完了，第三条的日期是不是写错了？'],
+      [2, '对，应该是下个月，我改一下'],
+      [1, '其他没问题'],
+      [2, '改好了，你再看一眼'],
+      [2, '另外周六爬山你开车还是我开车？'],
+    ]),
+    ...talk(privateKey(1, 4), 60 * 26, now, [
+      [4, '渔港这两天风大，照片晚点给你'],
+      [1, '不着急，注意安全'],
+      [4, '嗯，等天晴'],
+    ]),
+    ...talk(privateKey(2, 3), 60 * 5, now, [
+      [3, '你上次说的那家咖啡店叫什么'],
+      [2, '转角，在图书馆后面'],
+      [3, '谢谢！下午去坐坐'],
+    ]),
+    ...talk(privateKey(3, 4), 60 * 24 * 9, now, [
+      [4, '船票订好了，周五早上八点'],
+      [3, '太好了，我第一次去岛上'],
+    ]),
+    ...talk(groupKey(101), 60 * 24 * 3, now, [
+      [1, '这周天气不错，去北山怎么样？'],
+      [3, '好呀好呀'],
+      [2, '可以，我带早饭'],
+    ]),
+    ...talk(groupKey(101), 12, now, [
+      [1, '周六七点半，植物园南门集合'],
+      [3, '收到，我带相机'],
+      [2, '山上有水吗？'],
+      [1, '半山腰有个小卖部，不过还是自己带两瓶'],
+      [3, '上次那条路修好了没，我穿的鞋不太防滑，要是还是泥地的话我就换一双'],
+    ]),
+    ...talk(groupKey(102), 95, now, [
+      [6, '谁家的电动车停在消防通道了，麻烦挪一下'],
+      [5, '不好意思是我的，马上下来'],
+      [6, '👍'],
+      [7, '有人要拼一箱橙子吗，十斤装，一人一半'],
+      [4, '我要'],
+      [5, '下次有的话算我一个'],
+    ]),
+  ]
+}
+
+/** Unread messages that members find at their first sign-in: key of the conversation, member, how many. */
+const unread: [key: string, uid: number, count: number][] = [
+  [privateKey(1, 2), 1, 2],
+  [groupKey(101), 1, 1],
+  [groupKey(102), 2, 4],
+  [privateKey(2, 3), 2, 1],
+]
+
+/** Who takes part, read from the key of the conversation. */
+function membersOf(key: string, groups: Group[]): number[] {
+  const group = groups.find(group => groupKey(group.id) === key)
+  return group ? group.members.map(member => member.uid) : key.replace('normal', '').split('-').map(Number)
+}
+
+export function sampleConversations(groups: Group[], now = Math.floor(Date.now() / 1000)): Record<string, Conversation> {
+  const lines = [...smalltalk(1, 3, LONG_HISTORY, now), ...recentTalks(now)].sort((a, b) => a.at - b.at)
+  const conversations: Record<string, Conversation> = {}
+  for (const [index, { key, uid, text, at }] of lines.entries()) {
+    const conversation = conversations[key] ??= { messages: [], sides: {} }
+    conversation.messages.push({ id: index + 1, uid, highmode: 1, message: `<p>${text}</p>`, addtime: at })
+  }
+  for (const [key, { messages, sides }] of Object.entries(conversations)) {
+    for (const uid of membersOf(key, groups)) {
+      const waiting = unread.find(([where, who]) => where === key && who === uid)?.[2] ?? 0
+      sides[uid] = { read: messages.at(-1 - waiting)?.id ?? 0, removed: 0, cleared: 0, pinned: false }
+    }
+  }
+  return conversations
+}

@@ -1,0 +1,82 @@
+import type { Place } from './conversations'
+import type { Message } from './data/conversations'
+import type { Call } from './routing'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { hasBlocked } from './data/members'
+import { plainText } from './messages'
+import { Refusal, text, whole } from './routing'
+import { mediaType } from './uploads'
+
+const LONGEST_TEXT = 5000
+const LONGEST_HTML = 50_000
+const LONGEST_QUOTE = 500
+const LONGEST_VOICE = 180
+
+/** The kinds that a member may write, the uploads with the family of their file. */
+const families: Record<number, string> = { 0: 'text', 1: 'text', 2: 'video/', 4: 'image/', 5: 'audio/' }
+
+const plainTags = /^\/?(?:p|br|div|b|strong|i|em|u|s)$/i
+
+const escape = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;')
+
+/** A face of the chat: the only picture that stands within a text. */
+function face(tag: string): string | undefined {
+  const source = /\ssrc="(https?:\/\/[^"<>\s]+)"/i.exec(tag)?.[1]
+  return source && /\sclass="[^"]*\blayim-chat-face\b/i.test(tag) ? `<img class="layim-chat-face" src="${source}">` : undefined
+}
+
+/**
+ * Keeps the line structure and the faces of an editor's text. Each tag is written anew without what it carried,
+ * and everything else is text, so nothing that somebody sends by hand can run at a reader's.
+ */
+export function cleanText(html: string): string {
+  return html.split(/(<[^<>]*>)/).map((part, index) => {
+    if (index % 2 === 0)
+      return escape(part)
+    const name = /^<(\/?\w+)/.exec(part)?.[1] ?? ''
+    if (plainTags.test(name))
+      return `<${name.toLowerCase()}>`
+    if (/^\/?(?:span|font|a)$/i.test(name))
+      return ''
+    return (name.toLowerCase() === 'img' && face(part)) || escape(part)
+  }).join('')
+}
+
+function readText(value: unknown): string {
+  const html = text(value)
+  if (html.length > LONGEST_HTML || plainText(html).length > LONGEST_TEXT)
+    throw new Refusal('消息内容过长')
+  const message = cleanText(html)
+  if (!plainText(message) && !message.includes('<img'))
+    throw new Refusal('不能发送空白消息')
+  return message
+}
+
+function readUpload({ params, server }: Call, family: string): string {
+  const path = text(params.message)
+  if (!/^[\w-]+\.\w+$/.test(path) || !mediaType(path).startsWith(family) || !existsSync(join(server.uploads, path)))
+    throw new Refusal('文件不存在，请重新上传')
+  return path
+}
+
+/** The message that a member posts; what it lacks stays out. */
+export function readMessage(call: Call, { type, me, peer }: Place): Omit<Message, 'id' | 'uid' | 'addtime'> {
+  const { params, data } = call
+  const highmode = params.highmode === undefined ? 0 : Number(params.highmode)
+  const family = Number.isInteger(highmode) ? families[highmode] : undefined
+  if (!family)
+    throw new Refusal('不支持的消息类型')
+  if (peer && hasBlocked(data, peer.uid, me.uid))
+    throw new Refusal('消息已发出，但被对方拒收了')
+  const quote = text(params.quote).slice(0, LONGEST_QUOTE)
+  const at = text(params.at)
+  return {
+    highmode,
+    message: family === 'text' ? readText(params.message) : readUpload(call, family),
+    ...quote && { quote },
+    ...type === 'group' && /^(?:all|\d+(?:,\d+)*)$/.test(at) && { at },
+    ...highmode === 2 && { vid: whole(params.vid) },
+    ...highmode === 5 && { yuyintime: Math.min(LONGEST_VOICE, Math.max(0, Math.floor(whole(params.yuyintime) / 1000))) },
+  }
+}
