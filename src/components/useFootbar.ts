@@ -1,0 +1,103 @@
+import { shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import { emit, useEvent } from '@/platform/events'
+import { storage } from '@/platform/storage'
+import { nativeUrl, needsMember, type FootNav } from './footNav'
+
+export interface FootbarProps {
+  /** the configuration's tabs unless given; the last known ones while the list is empty */
+  navs?: FootNav[]
+  /** style name of the background */
+  bgColor?: string
+  /** colour name of the current tab */
+  curColor?: string
+  /** key of the current tab; empty on pages that the bar opened */
+  current?: string
+  /** the page's own address, where a tab opened it */
+  curValue?: string
+  /** "home" on the home page, which changes its tab; any other page gives way to what a tab opens */
+  curPage?: string
+  /** the page leaves room for the bar itself */
+  hideSkeleton?: boolean
+}
+
+interface Tab extends FootNav {
+  url: string
+  badge: boolean
+  badgeNum: number
+  nativeUrl: string
+}
+
+type Badge = Pick<Tab, 'badge' | 'badgeNum'>
+
+const doubleTap = 450
+const onTop = 0
+const inPlace = 1
+
+export function useFootbar(props: Required<Omit<FootbarProps, 'navs'>> & Pick<FootbarProps, 'navs'>) {
+  const tabs = shallowRef<Tab[]>([])
+  /** The last message for each key: it may come before its tab. */
+  const badges = new Map<string, Badge>()
+  let lastTap = 0
+
+  function toTab(row: FootNav): Tab {
+    const url = String(row.url ?? '')
+    const badge = 'badge' in row ? { badge: !!row.badge, badgeNum: row.badgeNum ?? 0 } : badges.get(row.key)
+    return { ...row, url, badge: false, badgeNum: 0, ...badge, nativeUrl: nativeUrl(url) }
+  }
+
+  watch(() => props.navs ?? core.system.runshow.tabbar, (given) => {
+    const rows = given.length ? given : storage.get<FootNav[]>('footMainNavs') ?? []
+    if (rows.length)
+      tabs.value = rows.map(toTab)
+  }, { immediate: true })
+
+  useEvent('setFootNavBadge', ({ id, badge = false, badgeNum = 0 }) => {
+    badges.set(id, { badge, badgeNum })
+    tabs.value = tabs.value.map(tab => tab.key === id ? { ...tab, badge, badgeNum } : tab)
+  })
+
+  function isShown(tab: Tab) {
+    return props.curValue !== '' && props.curValue === tab.nativeUrl
+  }
+
+  function press(tab: Tab, index: number) {
+    const { key, url } = tab
+    const isHome = props.curPage === 'home'
+    if (props.current && props.current === key) {
+      if (isHome && key === 'dialogs')
+        countTaps()
+    }
+    else if (isShown(tab)) {
+      return
+    }
+    else if (!core.userinfo.uid && needsMember(tab)) {
+      core.presentLoginConfirmModal({ title: '请先登录', content: '该操作需要先登录，是否现在去登录？' })
+    }
+    else if (url) {
+      core.navito(url, {}, isHome ? onTop : inPlace)
+    }
+    else {
+      emit('checkoutBar', { index, key })
+      if (!isHome)
+        core.back()
+    }
+  }
+
+  function countTaps() {
+    const now = Date.now()
+    if (now - lastTap < doubleTap) {
+      lastTap = 0
+      emit('dialogsTabDoubleTap')
+    }
+    else {
+      lastTap = now
+    }
+  }
+
+  return {
+    tabs,
+    press,
+    isCurrent: (tab: Tab) => tab.key === props.current || isShown(tab),
+  }
+}
