@@ -1,0 +1,27 @@
+import { core } from '@/core'
+import type { ChatMessage } from '@/core/conversationCache'
+import { findArticleLink, isArticleLink } from '@/core/wechatArticle'
+import { stripTags, unescapeHtml } from './markup'
+
+export { findArticleLink as extractWechatUrl, isArticleLink as isWechatArticleUrl }
+
+/** The link of a message that is nothing but a link to an article; empty for every other message. */
+export function normalizeWechatArticleUrlForShare(message: unknown): string {
+  if (typeof message !== 'string')
+    return ''
+  const lines = unescapeHtml(message)
+    .replace(/<br\s*(?:\/\s*)?>/gi, '\n')
+    .replace(/<\/p>\s*<p(?:\s[^<>]*)?>/gi, '\n')
+  const text = stripTags(lines).replaceAll('\uFEFF', '').trim()
+
+  const link = findArticleLink(text)
+  return text.replace(link, '').trim() ? '' : link
+}
+
+/** Puts an article into a conversation as a card: the new message, or nothing when the server refused and said why. */
+export async function shareWechatArticleToChat(link: string, cid: number | string, type: string): Promise<ChatMessage | undefined> {
+  const reply = await core.post('dialog/sharewxarticle', { url: link, cid, type }, { mask: true })
+  if (core.isSuccess(reply))
+    return reply.message as ChatMessage
+  core.report(reply)
+}

@@ -1,0 +1,26 @@
+import { decodeEntities, normalizeLineEndings, stripTags } from './markup'
+
+const spaces = (count: number) => '&nbsp;'.repeat(count)
+
+function lineToHtml(line: string): string {
+  return line
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;')
+    .replace(/^ +/, run => spaces(run.length))
+    .replace(/ {2,}/g, run => ` ${spaces(run.length - 1)}`)
+}
+
+/** A typed text as the HTML that chat messages are written in; it looks as it was typed. */
+export function plainTextToChatHtml(text: unknown): string {
+  return normalizeLineEndings(text).split('\n').map(lineToHtml).join('<br>')
+}
+
+/** The words, spaces and line breaks of a chat message. */
+export function htmlToPlainText(html: unknown): string {
+  const lines = String(html ?? '')
+    .replace(/<br\s*(?:\/\s*)?>/gi, '\n')
+    .replace(/<\s*\/\s*(?:p|div|li)\s*>/gi, '\n')
+  const text = stripTags(lines).replace(/&(?:nbsp|#0*160|#x0*a0);/gi, ' ')
+  return normalizeLineEndings(decodeEntities(text)).replace(/\n{3,}/g, '\n\n').trim()
+}

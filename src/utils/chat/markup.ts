@@ -1,0 +1,37 @@
+const named: Record<string, string> = { nbsp: '\u00A0', amp: '&', lt: '<', gt: '>', quot: '"', apos: '\'' }
+
+/** Named and numbered characters; what names none stays as it is written. */
+export function decodeEntities(text: string): string {
+  return text.replace(/&(?:#(\d+)|#x([\da-f]+)|([a-z]+));/gi, (written, decimal?: string, hex?: string, name?: string) => {
+    if (name)
+      return named[name.toLowerCase()] ?? written
+    const code = decimal ? Number(decimal) : Number.parseInt(hex ?? '', 16)
+    return code >= 1 && code <= 0x10FFFF ? String.fromCodePoint(code) : written
+  })
+}
+
+/** Only what escaping a text writes. */
+export function unescapeHtml(text: string): string {
+  return text.replace(/&(?:amp|lt|gt|quot|#39);/g, decodeEntities)
+}
+
+/**
+ * Everything from a "<" to the next ">" goes. Strangers write these texts: a pattern would look for the missing
+ * end of each "<" anew.
+ */
+export function stripTags(html: string): string {
+  let text = ''
+  let at = 0
+  for (;;) {
+    const start = html.indexOf('<', at)
+    const end = start < 0 ? -1 : html.indexOf('>', start)
+    if (end < 0)
+      return text + html.slice(at)
+    text += html.slice(at, start)
+    at = end + 1
+  }
+}
+
+export function normalizeLineEndings(text: unknown): string {
+  return String(text ?? '').replace(/\r\n?/g, '\n')
+}

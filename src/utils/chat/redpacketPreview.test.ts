@@ -1,0 +1,41 @@
+import { describe, expect, it } from 'vitest'
+import {
+  formatRedpacketSimpleContent,
+  normalizeDialogRedpacketPreview,
+  resolveMessagePreviewRed,
+} from './redpacketPreview'
+
+const redpacket = (value: object) => ({ type: 'redpacket', value })
+const grabLine = (record: object) => `RP_GRAB:${encodeURIComponent(JSON.stringify(record))}`
+const grab = { rid: 5, gid: 9, su: 1, sn: 'Ann', ru: 2, rn: 'Ben' }
+
+it.each([
+  ['a wish keeps its blanks', redpacket({ remark: ' 早安 ' }), '【Orvane红包】" 早安 "'],
+  ['a blank wish', redpacket({ remark: '  ' }), '【Orvane红包】"恭喜发财，大吉大利"'],
+  ['another card', { type: 'transfer', value: {} }, ''],
+  ['no value', { type: 'redpacket' }, ''],
+])('preview: %s', (_, special, text) => expect(formatRedpacketSimpleContent(special)).toBe(text))
+
+describe('the conversation list', () => {
+  it.each([
+    ['the tag without a wish', '[红包]发出了一个红包', 1, '【Orvane红包】"恭喜发财，大吉大利"'],
+    ['the tag with a wish', '[红包] 早安', 1, '【Orvane红包】"早安"'],
+    ['a ready preview', ' 【Orvane红包】"a"', 1, ' 【Orvane红包】"a"'],
+    ['another text', ' hello ', 1, ' hello '],
+    ['the receiver', grabLine(grab), 2, '你领取了Ann的红包'],
+    ['the sender', grabLine(grab), 1, 'Ben领取了你的红包'],
+    ['a third member of the group', grabLine(grab), 3, ''],
+    ['a private chat', grabLine({ ...grab, gid: 0 }), 3, 'Ben领取了Ann的红包'],
+    ['no sender', grabLine({ gid: 0, ru: 2, rn: 'Ben' }), 3, 'Ben领取了红包'],
+    ['no receiver', grabLine({ gid: 0, su: 1, sn: 'Ann' }), 3, '有人领取了Ann的红包'],
+    ['encoded names', grabLine({ gid: 0, rn: '%E4%B8%AD', sn: 'A&amp;B' }), 3, '中领取了A&B的红包'],
+    ['a broken line', 'RP_GRAB:{', 3, '有人领取了红包'],
+  ])('shows %s', (_, text, viewer, shown) => expect(normalizeDialogRedpacketPreview(text, viewer)).toBe(shown))
+
+  it.each([
+    ['an unclaimed packet', {}, '【Orvane红包】"a"', true],
+    ['a claimed one', {}, '【Orvane红包】"a"已领取', false],
+    ['the event knows better', { redpacketUnclaimed: false }, '【Orvane红包】"a"', false],
+    ['the message knows better', { raw: { special: redpacket({ grabed: 1 }) } }, '【Orvane红包】"a"', false],
+  ])('in red: %s', (_, event, text, red) => expect(resolveMessagePreviewRed(event, text)).toBe(red))
+})

@@ -1,0 +1,28 @@
+export const VOICE_MAX_SEC = 180
+const VOICE_BUBBLE_MIN_RPX = 136
+const VOICE_BUBBLE_MAX_RPX = 380
+/** Short messages differ more in width than long ones. */
+const VOICE_BUBBLE_CURVE = 0.55
+
+export function clampVoiceSecondsFromMs(ms: unknown): number {
+  const length = Number(ms)
+  return length > 0 && Number.isFinite(length) ? Math.min(Math.floor(length / 1000), VOICE_MAX_SEC) : 0
+}
+
+function wholeSeconds(seconds: unknown): number {
+  return Math.max(Number.parseInt(String(seconds), 10) || 1, 1)
+}
+
+/** in layout units */
+export function calcVoiceBubbleWidth(seconds: unknown): number {
+  const share = (Math.min(wholeSeconds(seconds), VOICE_MAX_SEC) - 1) / (VOICE_MAX_SEC - 1)
+  return Math.round(VOICE_BUBBLE_MIN_RPX + (VOICE_BUBBLE_MAX_RPX - VOICE_BUBBLE_MIN_RPX) * share ** VOICE_BUBBLE_CURVE)
+}
+
+/** 8" or 1'15" */
+export function formatVoiceDuration(seconds: unknown): string {
+  const length = wholeSeconds(seconds)
+  if (length < 60)
+    return `${length}"`
+  return `${Math.floor(length / 60)}'${String(length % 60).padStart(2, '0')}"`
+}
