@@ -18,6 +18,7 @@ import { serveFiles } from './files'
 import { routes } from './routes'
 import { Refusal } from './routing'
 import { findSession, memberOf } from './sessions'
+import { SliderChecks } from './slider/checks'
 import { attachSocket } from './socket'
 
 export interface OrvaneServer {
@@ -25,6 +26,7 @@ export interface OrvaneServer {
   attach: (http: HttpServer) => void
   data: Data
   codes: Codes
+  sliders: SliderChecks
   faults: Faults
   /** where uploaded files are kept */
   uploads: string
@@ -105,6 +107,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     attach: http => attachSocket(http, server),
     data,
     codes: new Codes(),
+    sliders: new SliderChecks(),
     faults: new Faults(),
     uploads: options.folder ? join(options.folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-')),
     touch: () => disk?.touch(),

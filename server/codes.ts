@@ -2,6 +2,9 @@ import { randomInt } from 'node:crypto'
 
 const VALID_MILLISECONDS = 10 * 60_000
 const TRIES = 5
+/** As many codes a number gets in a while from pages that haven't shown a human at work. */
+const UNCHECKED = 5
+const UNCHECKED_MILLISECONDS = 60 * 60_000
 
 interface SentCode {
   code: string
@@ -12,6 +15,17 @@ interface SentCode {
 /** Verification codes. No message service is attached: the console is where they arrive. */
 export class Codes {
   private readonly sent = new Map<string, SentCode>()
+
+  private readonly unchecked = new Map<string, number[]>()
+
+  /** Whether a number may get one more code that was asked for without the slider check. */
+  allowUnchecked(to: string): boolean {
+    const recent = (this.unchecked.get(to) ?? []).filter(at => at > Date.now() - UNCHECKED_MILLISECONDS)
+    if (recent.length >= UNCHECKED)
+      return false
+    this.unchecked.set(to, [...recent, Date.now()])
+    return true
+  }
 
   send(to: string) {
     const code = String(randomInt(1_000_000)).padStart(6, '0')

@@ -4,6 +4,7 @@ import type { Context } from 'hono'
 import type { HttpBindings } from '@hono/node-server'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { Hono } from 'hono'
+import { notificationRoutes } from './notifications'
 import { text, whole } from './routing'
 
 export interface Fault {
@@ -42,7 +43,7 @@ function isLocal(c: Context<{ Bindings: Partial<HttpBindings> }>): boolean {
 }
 
 export function developmentRoutes(server: OrvaneServer) {
-  const { data, faults, codes } = server
+  const { data, faults, codes, sliders } = server
   const app = new Hono<{ Bindings: Partial<HttpBindings> }>()
 
   app.use(async (c, next) => {
@@ -54,7 +55,9 @@ export function developmentRoutes(server: OrvaneServer) {
     server.touch()
   })
 
+  app.route('/', notificationRoutes(data))
   app.get('/codes', c => c.json(codes.latest()))
+  app.get('/slider', c => c.json({ left: sliders.latest() }))
   app.get('/online', c => c.json([...data.outbox.connections].map(connection => connection.uid)))
 
   app.post('/fault', async (c) => {

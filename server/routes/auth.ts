@@ -1,9 +1,10 @@
 import type { Data } from '../data'
 import type { Member } from '../data/members'
-import type { Routes } from '../routing'
+import type { Call, Routes } from '../routing'
+import { randomUUID } from 'node:crypto'
 import { staticUrl } from '../addresses'
 import { hashPassword, isPassword } from '../passwords'
-import { Refusal, success, text } from '../routing'
+import { Refusal, success, text, whole } from '../routing'
 import { endSessions, startSession } from '../sessions'
 import { documents } from './site'
 
@@ -18,14 +19,24 @@ function findByName(data: Data, name: string, regcode: string): Member | undefin
     ?? data.members.find(member => member.userid === name)
 }
 
+/** Whoever signs in by password chooses no country: a number that only one member has will do. */
+function findForPassword(data: Data, name: string, regcode: string): Member | undefined {
+  const sameNumber = data.members.filter(member => member.mobile === name)
+  return findByName(data, name, regcode) ?? (sameNumber.length === 1 ? sameNumber[0] : undefined)
+}
+
 const regcodeOf = (params: Record<string, unknown>) => text(params.regcode) || '86'
 
 /** Codes belong to a number with its country. */
 const recipient = (mobile: string, regcode: string) => `+${regcode} ${mobileOf(mobile, regcode)}`
 
+/** Whose slider check counts: the member's, or that of a visitor's sign-in page. */
+export const checkKeyOf = ({ member, params }: Call) => member ? `member ${member.uid}` : text(params.authkey)
+
 export const authRoutes: Routes = {
   auth: () => ({
     title: '登录',
+    authkey: randomUUID(),
     register: false,
     verifycode: true,
     overseaCode: true,
@@ -45,21 +56,38 @@ export const authRoutes: Routes = {
     return success('', { data: { avatar: member.avatar } })
   },
 
-  'auth.code': ({ params, data, server }) => {
+  'auth.slider': (call) => {
+    const key = checkKeyOf(call)
+    if (!key)
+      throw new Refusal('参数错误')
+    if (call.method === 'GET')
+      return call.server.sliders.ask(key)
+    if (!call.server.sliders.solve(key, whole(call.params.left)))
+      throw new Refusal('没有对准，请再试一次')
+    return success('验证通过')
+  },
+
+  'auth.code': (call) => {
+    const { params, data, server } = call
     const regcode = regcodeOf(params)
     const mobile = text(params.mobile)
+    const to = recipient(mobile, regcode)
     const member = findByName(data, mobile, regcode)
     if (member?.mobile !== mobileOf(mobile, regcode))
       throw new Refusal('该手机号尚未注册')
-    server.codes.send(recipient(mobile, regcode))
+    // A password reset asks without the check, and its request looks like any other.
+    if (!server.sliders.hasPassed(checkKeyOf(call)) && !server.codes.allowUnchecked(to))
+      throw new Refusal('获取验证码过于频繁，请稍后再试')
+    server.codes.send(to)
     return success('验证码已发送')
   },
 
   async 'auth.login'({ params, data, server }) {
     const regcode = regcodeOf(params)
     const username = text(params.username)
-    const member = findByName(data, username, regcode)
-    if (params.mode === 'code') {
+    const byCode = params.mode === 'code'
+    const member = (byCode ? findByName : findForPassword)(data, username, regcode)
+    if (byCode) {
       if (!member || !server.codes.redeem(recipient(username, regcode), text(params.verifycode)))
         throw new Refusal('验证码错误或已失效')
     }
