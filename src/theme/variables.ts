@@ -10,6 +10,6 @@ export function themeVariables(style: StyleConfig): Record<string, string> {
     '--theme': ColorList[style.actcolor ?? ''] ?? '#05c160',
     '--link': style.link || '#0081ff',
     '--active': style.active || '#04be02',
-    '--chat-ground': style.chatbg || 'var(--ground)',
+    '--own-bubble': style.chatbg || '#95ec69',
   }
 }
