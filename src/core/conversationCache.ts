@@ -1,3 +1,5 @@
+import { keepOnReload } from './keptKeys'
+
 export interface MessageSpecial {
   /** "normal" for plain kinds */
   type: string
@@ -61,7 +63,7 @@ export interface ConversationCache {
   /** oldest first */
   message: ChatMessage[]
   title: string
-  /** the server has older messages */
+  /** the safety reminder has been shown in this conversation */
   hasRemain: boolean
   /** the routes that the conversation works with */
   postApi: Record<string, string> | string
@@ -70,3 +72,12 @@ export interface ConversationCache {
 export function conversationCacheKey(type: string, cid: number | string) {
   return `${type}_${cid}`
 }
+
+const draftPrefix = 'MessageTemp'
+
+/** Where a text waits that its member hasn't sent yet. */
+export function draftKey(type: string, cid: number | string) {
+  return `${draftPrefix}${type}${cid}`
+}
+
+keepOnReload(key => key.startsWith(draftPrefix))

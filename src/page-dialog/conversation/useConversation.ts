@@ -1,43 +1,79 @@
-import { reactive, ref } from 'vue'
-import type { ChatMessage } from '@/components/msglist/types'
-import type { ChatEditor, EditorContents } from '../screen/editor'
-import type { ConversationRecord } from './types'
+import { reactive, watchEffect } from 'vue'
+import { usePage } from '@/platform/pages'
 import { newConversation } from './record'
+import { hasTimeAbove } from './rows'
+import type { ConversationRecord } from './types'
+import { useComposer } from './useComposer'
+import { useConversationCache } from './useConversationCache'
+import { useDraft } from './useDraft'
+import { useListScroll } from './useListScroll'
+import { useLiveEvents } from './useLiveEvents'
+import { useLoading } from './useLoading'
+import { useLocating } from './useLocating'
+import { useOpening } from './useOpening'
+import { useReadReceipts } from './useReadReceipts'
+import { useSending } from './useSending'
 
-/** What the page of one conversation shows and does. */
+/** What the page of one conversation shows and does. Every concern works on the one record and joins it here. */
 export function useConversation() {
   const chat: ConversationRecord = reactive(newConversation())
+  const { setTitle } = usePage()
 
-  /**
-   * The scrolling list. It is a reversed column (`flex-direction: column-reverse; overflow-anchor: none`) with one
-   * child that holds the rows in their order: so it opens at the newest message and older ones push nothing away.
-   */
-  const scroller = ref<HTMLElement | null>(null)
+  const { DialogCache, readCache, dropCache } = useConversationCache(chat)
+  const { readDraft, keepDraft } = useDraft(chat)
+  const { doSetReader, countReader } = useReadReceipts(chat)
+  const { scroller, onScroll, GotoLastmsg, showMessage, fillScreen } = useListScroll(chat, () => onScrolltoUpper())
+  const { locateTargetRedpacket } = useLocating(chat, showMessage)
+  const { initData, DialogLoad, onScrolltoUpper, addMessages } = useLoading(chat, {
+    DialogCache,
+    readCache,
+    GotoLastmsg,
+    doSetReader,
+    countReader,
+    fillScreen,
+    locateTargetRedpacket,
+  })
+  const { posttemp, postchat, postrow, resend } = useSending(chat, { GotoLastmsg, DialogCache, keepDraft })
+  const { editor, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser } = useComposer(chat, { postchat, GetnewChat: mid => GetnewChat(mid) })
+  const { typingTitle, GetnewChat } = useLiveEvents(chat, { addMessages, DialogLoad, DialogCache, dropCache, doSetReader, countReader, doAtUser })
+
+  useOpening(chat, () => {
+    readDraft()
+    initData()
+  })
+  watchEffect(() => setTitle(typingTitle.value || chat.data.title))
+
+  function getChatimage(address: string) {
+    if (!chat.chatimages.includes(address))
+      chat.chatimages.push(address)
+  }
 
   return {
     chat,
-    scroller,
-    /** Every scroll event of the list. It also asks for older messages near the top. */
-    onScroll: () => {},
-    /** Shows the newest message; a member who reads history is only moved by `force`. */
-    GotoLastmsg: (_force = false) => {},
+    getChatimage,
     /** Whether the time stands above the row at this position. */
-    checkShowTime: (_index: number): boolean => false,
-    /** The member's "try again" when the conversation didn't load (`chat.loadFailed`). */
-    reload: async () => {},
+    checkShowTime: (index: number) => hasTimeAbove(chat.data.messages, index),
+    /** Call it after a change of rows that should outlive the page. */
+    DialogCache,
 
-    onEditorReady: (_editor: ChatEditor) => {},
-    InputInput: (_contents: EditorContents) => {},
-    /** The editor lost the focus. */
-    InputBule: () => {},
-    /** Sends what stands in the editor and keeps the keyboard; with 0, from the faces panel, there is none to keep. */
-    postchatbybtn: (_source: 0 | 1 = 1) => {},
-    /** Sends a failed message once more. */
-    resend: (_id: ChatMessage['id']) => {},
-    /** Writes "@name" into the editor (groups only). */
-    doAtUser: (_member: { uid: number, nickname: string }) => {},
+    scroller,
+    onScroll,
+    GotoLastmsg,
+    /** Loads the conversation again, also for the member's "try again". */
+    reload: DialogLoad,
+    GetnewChat,
 
-    getChatimage: (_address: string) => {},
+    /** the editor's handle, once it is there */
+    editor,
+    onEditorReady,
+    InputInput,
+    InputBule,
+    postchatbybtn,
+    doAtUser,
+    posttemp,
+    postchat,
+    postrow,
+    resend,
   }
 }
 

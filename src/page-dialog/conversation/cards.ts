@@ -1,0 +1,20 @@
+import type { ChatMessage } from '@/components/msglist/types'
+import { kinds } from '@/components/msglist/kinds'
+import { parseRecord } from '@/core/pushTarget'
+import { contactExchangeSpecial, isContactExchange } from '@/qamsocket/contactExchange'
+
+const cardKinds: number[] = [kinds.exchangeRequest, kinds.exchangeReply, kinds.taskNotice, kinds.operatorInvite]
+
+/** A message whose JSON body describes a card; whoever wrote it may not name the page that a tap opens. */
+export function readCard(message: ChatMessage): ChatMessage {
+  if (!cardKinds.includes(Number(message.highmode)))
+    return message
+  const special = isContactExchange(message) ? contactExchangeSpecial(message.message) : undefined
+  return { ...message, url: '', special: special ? { ...message.special, ...special } : message.special }
+}
+
+/** A card that waited for an answer when the phone kept it may have changed since. */
+export function mayBeOutdated(message: ChatMessage): boolean {
+  const body = cardKinds.includes(Number(message.highmode)) ? parseRecord(message.message) : undefined
+  return !!body && (body.status === 'pending' || (!body.status && !body.action))
+}

@@ -1,0 +1,20 @@
+export const everyone = { uid: -1, nickname: '所有人' }
+
+/** Everybody whom a text names with "@", by the names that are known: the longest that fits counts. */
+export function mentionedIn(text: string, people: Map<string, number>): number[] {
+  if (!text.includes('@'))
+    return []
+  const names = [...people.keys()].filter(Boolean).sort((one, other) => other.length - one.length)
+  const found = new Set<number>()
+  for (const part of text.split('@').slice(1)) {
+    const name = names.find(name => part.startsWith(name))
+    if (name)
+      found.add(people.get(name)!)
+  }
+  return [...found]
+}
+
+/** As a message carries it. */
+export function mentionsText(uids: number[]): string {
+  return uids.includes(everyone.uid) ? 'all' : uids.join(',')
+}

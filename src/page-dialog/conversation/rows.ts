@@ -1,0 +1,97 @@
+import type { ChatMessage } from '@/components/msglist/types'
+import { htmlToPlainText } from '@/utils/chat/chatText'
+import type { PostApi } from './types'
+
+/** A message that the server doesn't hold yet, with all that is needed to send it (again). */
+export interface UnsentMessage extends ChatMessage {
+  unsent: {
+    route: keyof PostApi
+    body: Record<string, unknown>
+  }
+}
+
+/** What a row is drawn under; it stays the same when a sent message gets its id. */
+export interface KeyedMessage extends ChatMessage {
+  key?: string
+}
+
+export const rowKey = (message: KeyedMessage) => message.key ?? message.id
+
+export const isUnsent = (message: ChatMessage): message is UnsentMessage => 'unsent' in message
+/** 0 for a row that only this phone has. */
+export const storedId = ({ id }: Pick<ChatMessage, 'id'>) => Number(id) || 0
+/** Also while its upload runs. */
+export const isSending = (message: ChatMessage) => !storedId(message) && message.status === 0
+export const sameId = (one: unknown, other: unknown) => String(one) === String(other)
+export const newestId = (messages: ChatMessage[]) => Math.max(0, ...messages.map(storedId))
+
+/** Adds messages in the order of their ids; one that is held already is replaced where it stands. */
+export function placeMessages(held: ChatMessage[], messages: ChatMessage[]): ChatMessage[] {
+  const rows = [...held]
+  for (const message of messages) {
+    const at = rows.findIndex(row => sameId(row.id, message.id))
+    if (at >= 0)
+      rows[at] = withKeyOf(rows[at]!, message)
+    else
+      rows.splice(placeOf(rows, message), 0, message)
+  }
+  return rows
+}
+
+function placeOf(rows: ChatMessage[], message: ChatMessage): number {
+  const id = storedId(message)
+  if (!id)
+    return rows.length
+  const later = rows.findIndex(row => storedId(row) > id)
+  if (later >= 0)
+    return later
+  // What is on its way will be stored after this one.
+  return rows.findLastIndex(row => !isSending(row)) + 1
+}
+
+function withKeyOf({ key }: KeyedMessage, message: ChatMessage): KeyedMessage {
+  return key ? { ...message, key } : message
+}
+
+/** The stored message takes the place of the row that was shown while it was sent. */
+export function settleMessage(rows: ChatMessage[], id: ChatMessage['id'], stored: ChatMessage): ChatMessage[] {
+  const row = rows.find(message => sameId(message.id, id))
+  const others = rows.filter(message => message !== row)
+  const isread = Math.max(row?.isread ?? 0, stored.isread)
+  return placeMessages(others, [{ ...stored, isread, ...row && { key: String(rowKey(row)) } }])
+}
+
+export function failMessage(rows: ChatMessage[], id: ChatMessage['id']): ChatMessage[] {
+  return rows.map(row => sameId(row.id, id) && !storedId(row) ? { ...row, status: -1 } : row)
+}
+
+const faces = /<img[^>]*>/gi
+const textOf = (html: string) => htmlToPlainText(html.replace(faces, '\uFFFC'))
+
+/** Whether the server holds the message although its answer never came. */
+function isStoredAs({ highmode, unsent: { body } }: UnsentMessage, stored: ChatMessage) {
+  const sent = String(body.message ?? '')
+  if (!sent || highmode !== stored.highmode)
+    return false
+  // A medium is sent by its path and comes back with its address.
+  return highmode > 1 ? stored.message.endsWith(sent) : textOf(stored.message) === textOf(sent)
+}
+
+/** Takes in what the server has: a message whose answer was lost isn't shown as failed beside its stored self. */
+export function receiveMessages(rows: ChatMessage[], messages: ChatMessage[], uid: number): ChatMessage[] {
+  return messages.reduce((held, message) => {
+    const isNews = Number(message.uid) === uid && !held.some(row => sameId(row.id, message.id))
+    const lost = isNews && held.find(row => isUnsent(row) && isStoredAs(row, message))
+    return lost ? settleMessage(held, lost.id, message) : placeMessages(held, [message])
+  }, rows)
+}
+
+const separatorGap = 600
+
+/** The time stands above the second row, and wherever ten minutes lie between two rows. */
+export function hasTimeAbove(messages: ChatMessage[], index: number): boolean {
+  const [previous, message] = [messages[index - 1], messages[index]]
+  if (!previous || !message)
+    return false
+  return index === 1 || Math.abs((Number(message.addtime) || 0) - (Number(previous.addtime) || 0)) >= separatorGap
+}

@@ -1,0 +1,142 @@
+import { shallowRef } from 'vue'
+import { kinds } from '@/components/msglist/kinds'
+import { core } from '@/core'
+import { normalizeWechatArticleUrlForShare, shareWechatArticleToChat } from '@/utils/chat/articleLink'
+import type { ChatEditor, EditorContents } from '../screen/editor'
+import { everyone, mentionedIn, mentionsText } from './mentions'
+import { SocketSend } from './socketFrames'
+import type { ConversationRecord } from './types'
+import type { Outgoing } from './useSending'
+
+interface Needs {
+  postchat: (content: Outgoing) => Promise<unknown>
+  GetnewChat: (mid: number | string) => Promise<unknown>
+}
+
+const emptyLine = '<p><br></p>'
+
+/** Without the empty lines at both ends. */
+function trimmed(html: string): string {
+  return html.replace(/^(?:<p>(?:<br>|&nbsp;|\s)*<\/p>)+|(?:<p>(?:<br>|&nbsp;|\s)*<\/p>)+$/g, '')
+}
+
+/** What the member types: drafts of it, mentions in it, and sending it. */
+export function useComposer(chat: ConversationRecord, { postchat, GetnewChat }: Needs) {
+  const editor = shallowRef<ChatEditor>()
+  /** whom the member chose to mention */
+  const chosen = new Map<string, number>()
+  let lastText = ''
+  let toldTyping = false
+
+  const { postdata } = chat
+
+  function write(html: string) {
+    postdata.message = html
+    editor.value?.setContents(html)
+    lastText = editor.value?.getContents().text ?? ''
+  }
+
+  function onEditorReady(ready: ChatEditor) {
+    editor.value = ready
+    if (postdata.message)
+      write(postdata.message)
+  }
+
+  function InputInput({ html, text }: EditorContents) {
+    const previous = lastText
+    lastText = text
+    if (!html || html === emptyLine) {
+      postdata.message = ''
+      return
+    }
+    postdata.message = html
+    tellTyping()
+    removeMention(previous, text)
+    // A second line break in a row sends, for members who want it so.
+    if (Number(core.userset.post_center) === 1 && text.endsWith('\n\n\n') && text.length > previous.length && text.trim())
+      sendText()
+  }
+
+  /** One notice for a burst of typing. */
+  function tellTyping() {
+    const peer = chat.data.member?.usersign
+    if (chat.type !== 'normal' || toldTyping || !peer)
+      return
+    toldTyping = true
+    SocketSend({ type: 'Typing', chatid: core.userinfo.uid, dialogtype: 'normal', title: '对方正在输入中...' }, [peer])
+  }
+
+  /** A mention at the end goes as a whole with its last character. */
+  function removeMention(previous: string, text: string) {
+    const end = text.slice(0, -1)
+    const name = [...chosen.keys()].find(name => end.endsWith(`@${name}`))
+    if (!name || previous !== `${end} \n`)
+      return
+    const at = postdata.message.lastIndexOf('@')
+    write(`${postdata.message.slice(0, at)}</p>`)
+    InputInput(editor.value?.getContents() ?? { html: '', text: '' })
+  }
+
+  function InputBule() {
+    toldTyping = false
+  }
+
+  /** Everybody who has written here can be named; a name chosen by hand says who is meant. */
+  function mentions(): string {
+    if (chat.type !== 'group')
+      return ''
+    const people = new Map(chat.data.messages.map(({ nickname, uid }) => [nickname, uid]))
+    if (chat.data.ismanager)
+      people.set(everyone.nickname, everyone.uid)
+    chosen.forEach((uid, name) => people.set(name, uid))
+    return mentionsText(mentionedIn(lastText, people).filter(uid => uid && uid !== core.userinfo.uid))
+  }
+
+  function doAtUser({ uid, nickname }: { uid: number, nickname: string }) {
+    if (chat.type !== 'group')
+      return
+    const isNamed = mentionedIn(lastText, new Map([[nickname, uid]])).length > 0
+    chosen.set(nickname, uid)
+    if (!isNamed)
+      editor.value?.insertText(`${postdata.message ? ' ' : ''}@${nickname} `)
+  }
+
+  function clear() {
+    Object.assign(postdata, { message: '', at: '', quote: '' })
+    toldTyping = false
+    lastText = ''
+    chosen.clear()
+    editor.value?.clear()
+  }
+
+  /** Only a text that is the editor's own leaves the editor. */
+  async function sendText() {
+    const message = trimmed(postdata.message)
+    const link = chat.chatid ? normalizeWechatArticleUrlForShare(message) : ''
+    if (link)
+      return shareArticle(link)
+    const at = mentions()
+    const { quote } = postdata
+    const sent = postchat({ message, highmode: kinds.text, at, quote })
+    if (message)
+      clear()
+    await sent
+  }
+
+  async function shareArticle(link: string) {
+    clear()
+    const message = await shareWechatArticleToChat(link, chat.chatid, chat.type).catch(() => undefined)
+    if (message?.id)
+      await GetnewChat(message.id)
+    else
+      write(`<p>${link.replaceAll('&', '&amp;')}</p>${postdata.message}`)
+  }
+
+  function postchatbybtn(source: 0 | 1 = 1) {
+    if (source)
+      editor.value?.focus()
+    void sendText()
+  }
+
+  return { editor, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser }
+}

@@ -1,0 +1,81 @@
+import { nextTick, ref, watch } from 'vue'
+import type { ConversationRecord } from './types'
+
+/** How far up the member scrolls before new messages leave the list where it is, in pixels. */
+const historyDistance = 500
+/** Older messages are asked for this early, so that the member never waits at the top. */
+const headStart = 800
+
+/**
+ * The scrolling list. It is a reversed column (`flex-direction: column-reverse; overflow-anchor: none`) with one
+ * child that holds the rows in their order: so it opens at the newest message and older ones push nothing away.
+ */
+export function useListScroll(chat: ConversationRecord, loadOlder: () => unknown) {
+  const scroller = ref<HTMLElement | null>(null)
+  let lastTop = 0
+  let climbed = 0
+
+  function followNewest() {
+    climbed = 0
+    chat.viewHistory = false
+  }
+
+  function onScroll() {
+    const list = scroller.value
+    if (!list)
+      return
+    // 0 at the newest message, negative above it
+    const { scrollTop } = list
+    if (scrollTop > -1)
+      followNewest()
+    else if (scrollTop < lastTop)
+      climbed += lastTop - scrollTop
+    lastTop = scrollTop
+    if (climbed >= historyDistance)
+      chat.viewHistory = true
+    if (list.scrollHeight - list.clientHeight + scrollTop < headStart)
+      loadOlder()
+  }
+
+  /** Shows the newest message; a member who reads history is only moved by `force`. */
+  async function GotoLastmsg(force = false) {
+    if (chat.viewHistory && !force)
+      return
+    followNewest()
+    await nextTick()
+    scroller.value?.scrollTo({ top: 0, behavior: 'instant' })
+  }
+
+  async function showMessage(id: number | string) {
+    await nextTick()
+    scroller.value?.querySelector(`#message${CSS.escape(String(id))}`)?.scrollIntoView({ block: 'center' })
+  }
+
+  /** The row at the top of what the member sees. */
+  function rowInView(list: HTMLElement) {
+    const { top } = list.getBoundingClientRect()
+    return [...list.querySelectorAll('[id^=message]')].find(row => row.getBoundingClientRect().bottom > top)
+  }
+
+  // New rows below would push away what the member reads.
+  watch(() => chat.data.messages, async () => {
+    const list = scroller.value
+    const row = list && chat.viewHistory ? rowInView(list) : undefined
+    if (!list || !row)
+      return
+    const { top } = row.getBoundingClientRect()
+    await nextTick()
+    if (row.isConnected)
+      list.scrollTop += row.getBoundingClientRect().top - top
+  })
+
+  /** A list that can't be scrolled would never ask for its older messages. */
+  async function fillScreen() {
+    await nextTick()
+    const list = scroller.value
+    if (list && list.clientHeight && list.scrollHeight <= list.clientHeight)
+      loadOlder()
+  }
+
+  return { scroller, onScroll, GotoLastmsg, showMessage, fillScreen }
+}

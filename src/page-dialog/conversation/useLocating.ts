@@ -1,0 +1,51 @@
+import { core } from '@/core'
+import type { ChatMessage } from '@/components/msglist/types'
+import { kinds } from '@/components/msglist/kinds'
+import { isRecord } from '@/core/records'
+import { placeMessages, sameId, storedId } from './rows'
+import type { ConversationRecord } from './types'
+
+const highlightTime = 1300
+
+/** Shows the one message that the page was opened for, by its id or by the red packet in it. */
+export function useLocating(chat: ConversationRecord, showMessage: (id: number | string) => unknown) {
+  async function locateTargetRedpacket() {
+    const { locateRedpacketMid: mid, locateRedpacketRid: rid } = chat
+    if (mid <= 0 && rid <= 0)
+      return
+    const held = mid > 0 ? mid : findByRedpacket(rid)
+    if (!held || !(hasMessage(held) || await fetchMessage(held)))
+      return openRedpacket(rid)
+    await showMessage(held)
+    chat.highlightMid = held
+    setTimeout(() => {
+      if (chat.highlightMid === held)
+        chat.highlightMid = 0
+    }, highlightTime)
+  }
+
+  const hasMessage = (mid: number) => chat.data.messages.some(row => sameId(row.id, mid))
+
+  function findByRedpacket(rid: number): number {
+    const message = chat.data.messages.findLast(({ highmode, special }) =>
+      highmode === kinds.redpacket && isRecord(special?.value) && sameId(special.value.id, rid))
+    return message ? storedId(message) : 0
+  }
+
+  async function fetchMessage(mid: number): Promise<boolean> {
+    const { chatid, type } = chat
+    const reply = await core.get<Record<string, unknown>>('dialog/getnewchat', { dialogtype: type, mid, cid: chatid }, { quiet: true }).catch(() => undefined)
+    const message = (reply?.id ? reply : reply?.message) as ChatMessage | undefined
+    if (!isRecord(message) || !sameId(message.id, mid))
+      return false
+    chat.data.messages = placeMessages(chat.data.messages, [message])
+    return true
+  }
+
+  function openRedpacket(rid: number) {
+    if (rid > 0)
+      core.navito('redpacket/detail', { id: rid })
+  }
+
+  return { locateTargetRedpacket }
+}
