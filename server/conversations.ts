@@ -4,7 +4,7 @@ import type { Group } from './data/groups'
 import type { Member } from './data/members'
 import type { Call } from './routing'
 import { after, conversationOf, groupKey, newestId, privateKey, sideOf } from './data/conversations'
-import { findGroup, findGroupMember } from './data/groups'
+import { findGroup, findGroupMember, isFounder } from './data/groups'
 import { findFriendship, findMember, hasBlocked } from './data/members'
 import { Refusal, signedIn, text, whole } from './routing'
 
@@ -75,12 +75,6 @@ export function markRead(data: Data, place: Place, lastmid: number) {
     data.signal(message.uid, { type: 'setread', chatid: type === 'group' ? cid : me.uid, dialogtype: type, mid: message.id })
 }
 
-export function isMuted(data: Data, { type, cid, me, group }: Place): boolean {
-  return type === 'group'
-    ? findGroupMember(group, me.uid)?.muted ?? false
-    : findFriendship(data, me.uid, cid)?.muted ?? false
-}
-
 /** Why the member may not write here; empty when nothing is in the way. */
 export function silence(data: Data, { type, me, peer, group, conversation }: Place): string {
   if (type === 'group') {
@@ -91,4 +85,20 @@ export function silence(data: Data, { type, me, peer, group, conversation }: Pla
     return '您已屏蔽对方，解除后才能发送消息'
   const isInvited = findFriendship(data, peer.uid, me.uid) || peer.settings.talk_private || conversation.messages.some(message => message.uid === peer.uid)
   return isInvited ? '' : '对方只接收好友的消息'
+}
+
+/** The group and its conversation are gone for a member who leaves, and for everybody when the founder does. */
+export function leaveGroup(data: Data, { me, cid, group, conversation }: Place & { type: 'group' }) {
+  const isOver = isFounder(group, me.uid)
+  const leaving = isOver ? group.members.map(member => member.uid) : [me.uid]
+  group.members = group.members.filter(member => !leaving.includes(member.uid))
+  for (const uid of leaving) {
+    delete conversation.sides[uid]
+    if (uid !== me.uid)
+      data.push(uid, { type: 'rmdialog', ctypeid: groupKey(cid) })
+  }
+  if (!isOver)
+    return
+  data.groups = data.groups.filter(other => other !== group)
+  delete data.conversations[groupKey(cid)]
 }

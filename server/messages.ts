@@ -31,18 +31,17 @@ export function preview({ highmode, message, special }: Message): string {
   if (media[highmode])
     return media[highmode]
   if (special)
-    return special.type === 'shareinfo' ? '[链接]' : ''
+    return special.simpleContent
   if (superface.test(message))
     return '[超级表情]'
   return plainText(message) || (message.includes('<img') ? '[表情]' : '')
 }
 
 function specialOf(message: Message): MessageSpecial {
-  const simpleContent = preview(message)
+  if (message.special)
+    return message.special
   const face = superface.exec(message.message)?.[1]
-  if (face)
-    return { type: 'superface', value: face, simpleContent }
-  return { type: 'normal', value: '', ...message.special, simpleContent }
+  return { type: face ? 'superface' : 'normal', value: face ?? '', simpleContent: preview(message) }
 }
 
 /** What a member calls another one, in a group by the name chosen for it. */
@@ -53,7 +52,7 @@ export function nameFor(data: Data, viewer: Member, member: Member, group?: Grou
 }
 
 /** How many have read a message; in a private chat 0 or 1. */
-function readers(data: Data, place: Place, message: Message): number {
+export function countReaders(place: Place, message: Message): number {
   const uids = place.type === 'group' ? place.group.members.map(member => member.uid) : [place.me.uid, place.peer.uid]
   return uids.filter(uid => uid !== message.uid && (place.conversation.sides[uid]?.read ?? 0) >= message.id).length
 }
@@ -79,7 +78,7 @@ export function chatMessage(data: Data, place: Place, message: Message): ChatMes
     at: message.at ? 1 : 0,
     quote: message.quote ?? '',
     status: 1,
-    isread: readers(data, place, message),
+    isread: countReaders(place, message),
     url: '',
     special: specialOf(message),
   }

@@ -10,6 +10,8 @@ export interface Session {
   token: string
   id: string
   signature: string
+  /** the phone's address at the push service */
+  clientid?: string
   /** why it no longer counts; told to the phone that still uses it */
   ended?: string
 }
@@ -70,6 +72,16 @@ export function findSession(data: Data, { token, sessionId }: Credentials): Sess
 export function sessionOfSignature(data: Data, signature: string): Session | undefined {
   const wanted = digest(signature)
   return data.sessions.find(session => session.signature === wanted && !session.ended)
+}
+
+/** A phone belongs to who signed in on it last. */
+export function registerPhone(data: Data, uid: number, clientid: string) {
+  for (const session of data.sessions) {
+    if (session.clientid === clientid)
+      delete session.clientid
+    if (session.uid === uid && !session.ended)
+      session.clientid = clientid
+  }
 }
 
 export const memberOf = (data: Data, session?: Session) => session && !session.ended ? findMember(data, session.uid) : undefined

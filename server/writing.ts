@@ -3,7 +3,6 @@ import type { Message } from './data/conversations'
 import type { Call } from './routing'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { hasBlocked } from './data/members'
 import { plainText } from './messages'
 import { Refusal, text, whole } from './routing'
 import { mediaType } from './uploads'
@@ -12,6 +11,9 @@ const LONGEST_TEXT = 5000
 const LONGEST_HTML = 50_000
 const LONGEST_QUOTE = 500
 const LONGEST_VOICE = 180
+
+const LINK_CARD = 9
+const articleLink = /^https?:\/\/mp\.weixin\.qq\.com\/s[/?][^\s"'<>]{1,2048}$/i
 
 /** The kinds that a member may write, the uploads with the family of their file. */
 const families: Record<number, string> = { 0: 'text', 1: 'text', 2: 'video/', 4: 'image/', 5: 'audio/' }
@@ -60,15 +62,21 @@ function readUpload({ params, server }: Call, family: string): string {
   return path
 }
 
+/** An article of an official account as a card. The server doesn't look into it, so the card has no title of its own. */
+export function articleCard(url: string, { me }: Place): Omit<Message, 'id' | 'uid' | 'addtime'> {
+  if (!articleLink.test(url))
+    throw new Refusal('文章链接无效')
+  const value = { style: 'large', type: '', title: '公众号文章', desc: '', cover: '', page: url, url: '', extra: 'share-wechat-article-card', fromUser: me.nickname }
+  return { highmode: LINK_CARD, message: '', special: { type: 'shareinfo', value, simpleContent: '[微信公众号]' } }
+}
+
 /** The message that a member posts; what it lacks stays out. */
-export function readMessage(call: Call, { type, me, peer }: Place): Omit<Message, 'id' | 'uid' | 'addtime'> {
-  const { params, data } = call
+export function readMessage(call: Call, { type }: Place): Omit<Message, 'id' | 'uid' | 'addtime'> {
+  const { params } = call
   const highmode = params.highmode === undefined ? 0 : Number(params.highmode)
   const family = Number.isInteger(highmode) ? families[highmode] : undefined
   if (!family)
     throw new Refusal('不支持的消息类型')
-  if (peer && hasBlocked(data, peer.uid, me.uid))
-    throw new Refusal('消息已发出，但被对方拒收了')
   const quote = text(params.quote).slice(0, LONGEST_QUOTE)
   const at = text(params.at)
   return {

@@ -25,7 +25,7 @@ export interface Message {
   /** seconds */
   yuyintime?: number
   /** what a card shows */
-  special?: { type: string, value: unknown }
+  special?: { type: string, value: unknown, simpleContent: string }
 }
 
 /** One member's side of a conversation. Each mark is the id of the last message that it covers. */
@@ -36,6 +36,8 @@ export interface Side {
   /** not there for this member */
   cleared: number
   pinned: boolean
+  /** arrives without a sound */
+  muted: boolean
 }
 
 export const privateKey = (one: number, other: number) => `normal${Math.min(one, other)}-${Math.max(one, other)}`
@@ -46,7 +48,7 @@ export function conversationOf(data: Data, key: string): Conversation {
 }
 
 export function sideOf(conversation: Conversation, uid: number): Side {
-  return conversation.sides[uid] ??= { read: 0, removed: 0, cleared: 0, pinned: false }
+  return conversation.sides[uid] ??= { read: 0, removed: 0, cleared: 0, pinned: false, muted: false }
 }
 
 /** Where the messages after an id begin. */

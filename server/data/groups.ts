@@ -21,13 +21,12 @@ export interface GroupMember {
   /** the member's own name in this group, empty when it is the usual one */
   nickname: string
   manager: boolean
-  muted: boolean
   /** 0 free to write, 1 silenced for good, else when the silence ends (seconds) */
   notalking: number
 }
 
 export function groupMember(uid: number, manager = false): GroupMember {
-  return { uid, nickname: '', manager, muted: false, notalking: 0 }
+  return { uid, nickname: '', manager, notalking: 0 }
 }
 
 export function sampleGroups(): Group[] {

@@ -128,7 +128,7 @@ export function sampleConversations(groups: Group[], now = Math.floor(Date.now()
   for (const [key, { messages, sides }] of Object.entries(conversations)) {
     for (const uid of membersOf(key, groups)) {
       const waiting = unread.find(([where, who]) => where === key && who === uid)?.[2] ?? 0
-      sides[uid] = { read: messages.at(-1 - waiting)?.id ?? 0, removed: 0, cleared: 0, pinned: false }
+      sides[uid] = { read: messages.at(-1 - waiting)?.id ?? 0, removed: 0, cleared: 0, pinned: false, muted: false }
     }
   }
   return conversations

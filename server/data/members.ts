@@ -39,7 +39,6 @@ export interface Friendship {
   fuid: number
   /** the member's own name for the friend */
   remark: string
-  muted: boolean
   blocked: boolean
 }
 
@@ -95,7 +94,7 @@ export function sampleMembers(): Member[] {
 
 export function sampleFriendships(): Friendship[] {
   const pairs = friendsFromTheStart.flatMap(uid => friendsFromTheStart.filter(fuid => fuid !== uid).map(fuid => ({ uid, fuid })))
-  return pairs.map((pair, index) => ({ id: index + 1, ...pair, remark: '', muted: false, blocked: false }))
+  return pairs.map((pair, index) => ({ id: index + 1, ...pair, remark: '', blocked: false }))
 }
 
 export const findMember = (data: Data, uid: number) => data.members.find(member => member.uid === uid)

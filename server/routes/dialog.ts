@@ -5,12 +5,15 @@ import type { Routes } from '../routing'
 import { markRead, messagesOf, placeOf, silence } from '../conversations'
 import { after, findMessage, indexAfter, newestId } from '../data/conversations'
 import { isManager } from '../data/groups'
-import { findFriendship } from '../data/members'
-import { chatMessage, say, titleOf } from '../messages'
+import { findFriendship, hasBlocked } from '../data/members'
+import { chatMessage, countReaders, say, titleOf } from '../messages'
 import { Refusal, success, text, whole } from '../routing'
-import { readMessage } from '../writing'
+import { articleCard, readMessage } from '../writing'
 
 const PAGE = 30
+
+/** How many messages phones keep of a conversation. */
+const HELD = 50
 
 const rows = (data: Data, place: Place, messages: Message[]) => messages.map(message => chatMessage(data, place, message))
 
@@ -57,6 +60,13 @@ function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
   }
 }
 
+/** The member's own messages among those that a phone holds, whose readers it may not have heard of. */
+function readMeanwhile(place: Place, lastid: number) {
+  const messages = messagesOf(place)
+  const end = indexAfter(messages, lastid)
+  return messages.slice(Math.max(0, end - HELD), end).filter(message => message.uid === place.me.uid && countReaders(place, message))
+}
+
 /** The conversation with its newest messages, or with what came after the ones that the phone holds. */
 function conversation(data: Data, place: Place, lastid: number) {
   const all = messagesOf(place)
@@ -65,6 +75,7 @@ function conversation(data: Data, place: Place, lastid: number) {
   return {
     title: titleOf(data, place),
     messages: rows(data, place, messages),
+    ...lastid && { updated: rows(data, place, readMeanwhile(place, lastid)) },
     firstid: messages[0]?.id ?? 0,
     lastid: newestId(place.conversation),
     avatar: place.me.avatar,
@@ -79,6 +90,15 @@ function conversation(data: Data, place: Place, lastid: number) {
   }
 }
 
+function checkWriting(data: Data, place: Place) {
+  const reason = silence(data, place)
+  if (reason)
+    throw new Refusal(reason)
+  // Nobody is told beforehand that somebody has blocked them.
+  if (place.type === 'normal' && hasBlocked(data, place.cid, place.me.uid))
+    throw new Refusal('消息已发出，但被对方拒收了')
+}
+
 export const dialogRoutes: Routes = {
   dialog(call) {
     const place = placeOf(call)
@@ -91,16 +111,23 @@ export const dialogRoutes: Routes = {
   'dialog.redialog': (call) => {
     const place = placeOf(call)
     const messages = after(messagesOf(place), whole(call.params.lastmid))
-    return success({ lastmid: newestId(place.conversation), messages: rows(call.data, place, messages.slice(-PAGE)) })
+    return success({ lastmid: newestId(place.conversation), messages: rows(call.data, place, messages) })
   },
 
   'dialog.postchat': (call) => {
     const place = placeOf(call)
-    const refusal = silence(call.data, place)
-    if (refusal)
-      throw new Refusal(refusal)
+    checkWriting(call.data, place)
     const message = say(call.data, place, readMessage(call, place))
     return { status: 1, message: chatMessage(call.data, place, message), touid: place.cid }
+  },
+
+  'dialog.sharewxarticle': (call) => {
+    // The way over the picker of conversations comes without one.
+    if (!whole(call.params.cid))
+      throw new Refusal('该功能暂未开放')
+    const place = placeOf(call)
+    checkWriting(call.data, place)
+    return success(chatMessage(call.data, place, say(call.data, place, articleCard(text(call.params.url), place))))
   },
 
   'dialog.getnewchat': (call) => {
@@ -123,6 +150,7 @@ export const dialogRoutes: Routes = {
     return success('已读')
   },
 
+  /** The message is on its way already; there is no push service that could wake the other phone. */
   'dialog.notice': (call) => {
     placeOf(call)
     return success('已通知')

@@ -1,8 +1,9 @@
 import type { Data } from '../data'
 import type { Friendship } from '../data/members'
 import type { Routes } from '../routing'
+import { enter } from '../conversations'
 import { findMember, hasBlocked } from '../data/members'
-import { signedIn } from '../routing'
+import { signedIn, success, whole } from '../routing'
 
 /** Names that don't begin with a Latin letter stand together after Z. */
 export function letterOf(name: string): string {
@@ -35,5 +36,11 @@ export const friendRoutes: Routes = {
       data: letters.map(letter => ({ letter, list: rows.filter(row => letterOf(row.remark) === letter) })),
       totals: rows.length,
     }
+  },
+
+  'friend.setMuted': (call) => {
+    const { side } = enter(call.data, signedIn(call), 'normal', whole(call.params.uid))
+    side.muted = whole(call.params.muted) === 1
+    return success(side.muted ? '已开启免打扰' : '已关闭免打扰')
   },
 }

@@ -4,16 +4,17 @@ import type { Member } from '../data/members'
 import type { Routes } from '../routing'
 import type { DialogRow } from '../../src/core/pending/types'
 import { staticUrl } from '../addresses'
-import { enter, isMuted, messagesOf, placeOf, unreadOf } from '../conversations'
-import { newestId } from '../data/conversations'
+import { enter, messagesOf, placeOf, unreadOf } from '../conversations'
+import { newestId, privateKey } from '../data/conversations'
 import { nameFor, preview, titleOf } from '../messages'
 import { findMember } from '../data/members'
-import { signedIn, success } from '../routing'
+import { Refusal, signedIn, success, text } from '../routing'
+import { registerPhone } from '../sessions'
 import { tabs } from './site'
 
 /** Every conversation that the member takes part in, also those without a row in the list. */
 function placesOf(data: Data, me: Member): Place[] {
-  const peers = data.members.filter(peer => peer !== me && data.conversations[`normal${Math.min(me.uid, peer.uid)}-${Math.max(me.uid, peer.uid)}`])
+  const peers = data.members.filter(peer => peer !== me && data.conversations[privateKey(me.uid, peer.uid)])
   const groups = data.groups.filter(group => group.members.some(member => member.uid === me.uid))
   return [
     ...peers.map(peer => enter(data, me, 'normal', peer.uid)),
@@ -32,7 +33,7 @@ function dialogRow(data: Data, place: Place): DialogRow {
     avatar: place.type === 'group' ? place.group.pic : place.peer.avatar,
     nicknametext: type === 'group' && sender ? `${sender === me ? '我' : nameFor(data, me, sender, place.group)}：` : '',
     message: last ? preview(last) : '',
-    muted: Number(isMuted(data, place)),
+    muted: Number(side.muted),
     noread: unreadOf(place).length,
     istop: Number(side.pinned),
     is_s: 0,
@@ -101,5 +102,14 @@ export const homeRoutes: Routes = {
     side.removed = newestId(conversation)
     side.pinned = false
     return success('已删除')
+  },
+
+  'jpush.client': (call) => {
+    const { uid } = signedIn(call)
+    const clientid = text(call.params.clientid)
+    if (!/^[\w-]{1,128}$/.test(clientid))
+      throw new Refusal('参数错误')
+    registerPhone(call.data, uid, clientid)
+    return success('已登记')
   },
 }

@@ -3,6 +3,7 @@ import { accountRoutes } from './account'
 import { authRoutes } from './auth'
 import { dialogRoutes } from './dialog'
 import { friendRoutes } from './friend'
+import { groupRoutes } from './group'
 import { homeRoutes } from './home'
 import { memberRoutes } from './member'
 import { siteRoutes } from './site'
@@ -17,4 +18,5 @@ export const routes: Routes = {
   ...uploadRoutes,
   ...homeRoutes,
   ...dialogRoutes,
+  ...groupRoutes,
 }

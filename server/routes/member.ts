@@ -1,4 +1,5 @@
 import type { Routes } from '../routing'
+import { privateKey } from '../data/conversations'
 import { findFriendship, findMember } from '../data/members'
 import { Refusal, whole } from '../routing'
 
@@ -33,7 +34,7 @@ export const memberRoutes: Routes = {
         id: friendship?.id ?? 0,
         fuid: friendship?.fuid ?? 0,
         status: Number(isFriend),
-        muted: Number(friendship?.muted ?? false),
+        muted: Number((viewer && data.conversations[privateKey(viewer.uid, member.uid)]?.sides[viewer.uid]?.muted) ?? false),
         remark: friendship?.remark ?? '',
       },
       tofriend: { apply: 0, note: '' },

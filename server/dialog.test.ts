@@ -1,0 +1,148 @@
+// @vitest-environment node
+import type { DialogRow } from '../src/core/pending/types'
+import type { ChatMessage } from '../src/core/conversationCache'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { createApp } from './app'
+import { findFriendship } from './data/members'
+import { phone } from './testing'
+
+interface Page { messages: ChatMessage[], updated?: ChatMessage[], firstid: number, lastid: number, count: number }
+
+let app: ReturnType<typeof createApp>
+let lin: ReturnType<typeof phone>
+let chen: ReturnType<typeof phone>
+
+beforeEach(() => {
+  app = createApp()
+  lin = phone(app, 1)
+  chen = phone(app, 2)
+})
+
+const toChen = { cid: 2, dialogtype: 'normal' }
+const toLin = { cid: 1, dialogtype: 'normal' }
+const hikers = { cid: 101, dialogtype: 'group' }
+
+async function say(from: typeof lin, where: object, message = '<p>你好</p>'): Promise<ChatMessage> {
+  const reply = await from.post<{ status: number, message: ChatMessage }>('dialog.postchat', { ...where, highmode: 1, message })
+  expect(reply).toMatchObject({ status: 1 })
+  return reply.message
+}
+
+async function row(of: typeof lin, cid: number): Promise<DialogRow | undefined> {
+  return (await of.get<{ dialogs: DialogRow[] }>('appmaindialogs')).dialogs.find(dialog => dialog.cid === cid)
+}
+
+describe('messages', () => {
+  it('reach the other member as that member sees the conversation', async () => {
+    const { id } = await say(lin, toChen)
+    expect(chen.events).toMatchObject([{ type: 'dialog', dialogtype: 'normal', dialogid: 1, mid: id, title: '林晓雨', raw: { uid: 1, touid: 2, isread: 0 } }])
+    expect(lin.events).toEqual([])
+  })
+
+  it('page back to the first one without a gap or a double', async () => {
+    const amy = { cid: 3, dialogtype: 'normal' }
+    let page = await lin.get<Page>('dialog', amy)
+    const ids = page.messages.map(message => message.id)
+    while ((page = await lin.get<Page>('dialog', { ...amy, getchat: 'yes', firstid: page.firstid })).count)
+      ids.unshift(...page.messages.map(message => message.id))
+    expect(ids).toEqual(app.data.conversations['normal1-3']!.messages.map(message => message.id))
+  })
+
+  it.each([
+    ['a picture that would run a script', '<img src=x onerror=alert(1)>', '&lt;img src=x onerror=alert(1)&gt;'],
+    ['an open tag', '<p>a<svg/onload=alert(1) ', '<p>a&lt;svg/onload=alert(1)'],
+    ['attributes', '<p style="position:fixed" onclick="x()">a<br></p>', '<p>a<br></p>'],
+    ['a face', '<p>a<img onload="x()" class="layim-chat-face" src="https://a.b/1.gif"></p>', '<p>a<img class="layim-chat-face" src="https://a.b/1.gif"></p>'],
+    ['typed signs', '<p>1 &lt; 2 &amp; 3</p>', '<p>1 &lt; 2 &amp; 3</p>'],
+  ])('are kept clean: %s', async (_, written, kept) => {
+    expect((await say(lin, toChen, written)).message).toBe(kept)
+  })
+})
+
+describe('rights', () => {
+  const text = { highmode: 1, message: '<p>a</p>' }
+
+  it.each([
+    ['a system line', { ...toChen, ...text, highmode: 8 }],
+    ['a red packet', { ...toChen, ...text, highmode: 6 }],
+    ['a kind that is no whole number', { ...toChen, ...text, highmode: 0.5 }],
+    ['nothing', { ...toChen, ...text, message: '<p><br></p>' }],
+    ['a picture that was never uploaded', { ...toChen, highmode: 4, message: '../state.json' }],
+    ['to oneself', { ...toLin, ...text }],
+    ['to nobody', { cid: 99, dialogtype: 'normal', ...text }],
+  ])('refuse to post %s', async (_, message) => {
+    expect(await lin.post('dialog.postchat', message)).toMatchObject({ type: 'error' })
+  })
+
+  it('keep strangers out of a group, whatever they ask', async () => {
+    const stranger = phone(app, 5)
+    const mid = app.data.conversations.group101!.messages[0]!.id
+    for (const route of ['dialog', 'dialog.redialog', 'dialog.getnewchat', 'dialog.setreader', 'dialog.settop'])
+      expect(await stranger.get(route, { ...hikers, mid, type: 'group' })).toMatchObject({ type: 'error' })
+    expect(await stranger.post('dialog.postchat', { ...hikers, ...text })).toMatchObject({ type: 'error' })
+    expect(await stranger.get('group.members', { gid: 101 })).toMatchObject({ type: 'error' })
+  })
+
+  it('let nobody write to a member who has blocked them', async () => {
+    findFriendship(app.data, 2, 1)!.blocked = true
+    expect(await lin.post('dialog.postchat', { ...toChen, ...text })).toMatchObject({ type: 'error' })
+    expect(chen.events).toEqual([])
+  })
+
+  it('let strangers answer a member who takes no messages from strangers, not begin', async () => {
+    app.data.members[4]!.settings.talk_private = 0
+    const xiaoman = phone(app, 5)
+    expect(await lin.get('dialog', { cid: 5 })).toMatchObject({ canpost: false })
+    await say(xiaoman, toLin)
+    expect(await lin.get('dialog', { cid: 5 })).toMatchObject({ canpost: true })
+  })
+})
+
+describe('read marks', () => {
+  it('count what others wrote, and tell the writer once when it is read', async () => {
+    await chen.get('dialog.setreader', { ...hikers, lastmid: 1e6 })
+    lin.events.length = 0
+    const first = await say(lin, hikers)
+    const second = await say(lin, hikers)
+    expect((await row(chen, 101))?.noread).toBe(2)
+    expect((await row(lin, 101))?.message).toBe('你好')
+
+    await chen.get('dialog.setreader', { ...hikers, lastmid: second.id, firstid: first.id })
+    await chen.get('dialog.setread', { ...hikers, lastmid: second.id })
+    expect((await row(chen, 101))?.noread).toBe(0)
+    expect(lin.events).toEqual([first, second].map(({ id }) => ({ type: 'setread', chatid: 101, dialogtype: 'group', mid: id })))
+  })
+
+  it('reach a phone that has the messages already but missed the receipts', async () => {
+    const { id } = await say(lin, toChen)
+    await chen.get('dialog.setreader', { ...toLin, lastmid: id })
+    const page = await lin.get<Page>('dialog', { ...toChen, lastid: id })
+    expect(page.messages).toEqual([])
+    expect(page.updated?.at(-1)).toMatchObject({ id, isread: 1 })
+  })
+})
+
+describe('the list', () => {
+  it('takes a removed conversation back with the next message, with its history', async () => {
+    expect(await lin.get('dialog.rmdialog', toChen)).toMatchObject({ type: 'success' })
+    expect(await row(lin, 2)).toBeUndefined()
+    expect(await row(chen, 1)).toBeDefined()
+
+    const { id } = await say(chen, toLin)
+    expect(await row(lin, 2)).toMatchObject({ noread: 1, last_message_id: id })
+    expect((await lin.get<Page>('dialog', toChen)).messages.length).toBeGreaterThan(1)
+  })
+
+  it('shows pinned conversations first', async () => {
+    await lin.post('dialog.settop', { dosettop: 'true', cid: 4, type: 'normal' })
+    await say(chen, toLin)
+    const { dialogs } = await lin.get<{ dialogs: DialogRow[] }>('appmaindialogs')
+    expect(dialogs.slice(0, 2).map(dialog => [dialog.cid, dialog.istop])).toEqual([[4, 1], [2, 0]])
+  })
+
+  it('loses a group that its founder dissolves, for everybody', async () => {
+    await lin.post('group.set', { exitsubmit: 'true', gid: 101 })
+    expect(chen.events).toEqual([{ type: 'rmdialog', ctypeid: 'group101' }])
+    expect(await row(chen, 101)).toBeUndefined()
+  })
+})
