@@ -19,3 +19,6 @@ export const kinds = {
   proxyPay: 41,
   operatorInvite: 42,
 } as const
+
+/** How far a voice message has been heard; `special.value` of the message. */
+export const voiceStates = { unread: 0, playing: 1, played: 2, paused: 3 } as const

@@ -1,0 +1,43 @@
+import type { Component } from 'vue'
+import { isJsonString } from '@/core/texts'
+import BindNotice from './BindNotice.vue'
+import ImageMessage from './ImageMessage.vue'
+import { kinds } from './kinds'
+import LocationCard from './LocationCard.vue'
+import RedpacketCard from './RedpacketCard.vue'
+import TextMessage from './TextMessage.vue'
+import TransferCard from './TransferCard.vue'
+import type { ChatMessage } from './types'
+import VideoMessage from './VideoMessage.vue'
+import VoiceMessage from './VoiceMessage.vue'
+
+/*
+ * What draws a message. Each gets `message` and `own`, and the rest from `useMessageRow`. Its root is one element;
+ * with `--bubble` set to its colour there it gets the little tail.
+ */
+
+/** whatever their special type */
+const ofKind: Record<number, Component> = {
+  [kinds.operatorBind]: BindNotice,
+}
+
+const ofPlainKind: Record<number, Component> = {
+  [kinds.video]: VideoMessage,
+  [kinds.image]: ImageMessage,
+  [kinds.voice]: VoiceMessage,
+}
+
+const ofSpecial: Record<string, Component> = {
+  transfer: TransferCard,
+  redpacket: RedpacketCard,
+  location: LocationCard,
+}
+
+export function contentOf({ highmode, special, message }: ChatMessage): Component | undefined {
+  if (ofKind[highmode])
+    return ofKind[highmode]
+  if (special.type !== 'normal')
+    return ofSpecial[special.type]
+  // The body of a card that isn't known here is nothing to read.
+  return ofPlainKind[highmode] ?? (highmode > kinds.text && isJsonString(message) ? undefined : TextMessage)
+}

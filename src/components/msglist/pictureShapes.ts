@@ -1,0 +1,15 @@
+/** Height by width of the pictures seen so far: their rows have the right height before they load again. */
+const shapes = new Map<string, number>()
+
+export function shapeOf(address: string): number | undefined {
+  return shapes.get(address)
+}
+
+export function keepShape(address: string, event: Event): number | undefined {
+  const picture = event.target as HTMLImageElement
+  if (!picture.naturalWidth)
+    return undefined
+  const shape = picture.naturalHeight / picture.naturalWidth
+  shapes.set(address, shape)
+  return shape
+}

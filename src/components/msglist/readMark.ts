@@ -1,0 +1,6 @@
+/** The mark on a member's own message; empty where there is nothing to say. */
+export function readMark(dialogtype: string, isread: number): string {
+  if (dialogtype === 'group')
+    return isread > 0 ? `${isread}人已读` : ''
+  return dialogtype === 'normal' && !Number(isread) ? '未读' : ''
+}
