@@ -3,10 +3,14 @@ import type { Call, Routes } from '../routing'
 import { originOf, staticUrl } from '../addresses'
 import { sessionUser } from '../sessions'
 
+/** What a member's home page has. */
 export const tabs: NavRow[] = [
   { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
-  { key: 'contacts', name: '通讯录', icon: 'cuIcon-people', url: '' },
-  { key: 'more', name: '发现', icon: 'cuIcon-discover', url: '' },
+]
+
+/** Below the welcome pictures; both ask a visitor to sign in. */
+const visitorTabs: NavRow[] = [
+  ...tabs,
   { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
 ]
 
@@ -46,7 +50,7 @@ function system({ data, origin, request }: Call): SystemConfig {
     runshow: {
       type: 'splash',
       data: [1, 2, 3].map(number => staticUrl(`welcome/${number}.svg`)),
-      tabbar: tabs,
+      tabbar: visitorTabs,
       button: { text: '立即体验', url: 'auth/index', style: 'round bg-limegreen' },
     },
     auditmode: { status: false },

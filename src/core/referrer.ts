@@ -1,5 +1,7 @@
+import { storage } from '@/platform/storage'
 import { urlParams } from './addresses'
 import { positiveInteger } from './positiveInteger'
+import { state } from './state'
 
 function decoded(text: string) {
   try {
@@ -16,4 +18,14 @@ export function referrerOf(query: Record<string, string>): number {
   if (address === undefined)
     return positiveInteger(query.fromuid || query.formuid)
   return positiveInteger(urlParams(address, 'fromuid') || urlParams(address, 'formuid'))
+}
+
+/** The sign-in belongs to this referrer from now on, and a visitor is asked for it. */
+export function rememberReferrer(query: Record<string, string>): void {
+  const referrer = referrerOf(query)
+  if (!referrer)
+    return
+  state.agentid = referrer
+  storage.set('redirect_fromuid', referrer)
+  storage.set('launch_require_login_prompt', 1)
 }

@@ -1,14 +1,13 @@
 import { appAuthorizations, isOnline, onNetworkChange, systemInfo } from '@/platform/device'
 import { emit, on } from '@/platform/events'
 import { onPushClick, onShareText } from '@/platform/push'
-import { storage } from '@/platform/storage'
 import { qamsocket } from '@/qamsocket'
 import { useRootStore } from '@/store/root'
 import { get } from './calls'
 import { init, initsys } from './configuration'
 import { navito } from './navigation'
 import { parseRecord, resolvePushTarget } from './pushTarget'
-import { referrerOf } from './referrer'
+import { rememberReferrer } from './referrer'
 import { toast } from './replies'
 import { inituser, startOnlineHeartbeat, stopOnlineHeartbeat } from './session'
 import { state, type PushPayload } from './state'
@@ -45,11 +44,9 @@ export async function launch(query: Record<string, string>): Promise<void> {
 function readLaunchQuery(query: Record<string, string>) {
   if (query.debug !== undefined)
     state.debug = query.debug === 'yes'
-  state.agentid = referrerOf(query)
-  if (state.agentid) {
-    storage.set('redirect_fromuid', state.agentid)
-    storage.set('launch_require_login_prompt', 1)
-  }
+  rememberReferrer(query)
+  // A notification may have started the app.
+  keepPush(query.payload)
 }
 
 function readSystem() {

@@ -1,3 +1,5 @@
+import { storage } from './storage'
+
 function onWindowEvent(name: string, handle: (detail: unknown) => void) {
   window.addEventListener(name, event => handle((event as CustomEvent<unknown>).detail))
 }
@@ -14,4 +16,45 @@ export function onPushClick(handle: (payload: unknown) => void): void {
 /** A text that another app shares into this one: the native shell's window event "orvane:share". */
 export function onShareText(handle: (text: string) => void): void {
   onWindowEvent('orvane:share', text => typeof text === 'string' && handle(text))
+}
+
+interface Shell {
+  pushClientId?: () => unknown
+}
+
+/** How a push service reaches this phone; undefined while the service isn't ready. A browser without a native shell names itself. */
+export async function pushClientId(): Promise<string | undefined> {
+  const { orvaneShell: shell } = window as { orvaneShell?: Shell }
+  if (!shell?.pushClientId)
+    return browserId()
+  // Services that are still starting answer with the word "null".
+  const id = String(await shell.pushClientId() ?? '').trim()
+  return ['', 'null', 'undefined'].includes(id) ? undefined : id
+}
+
+const browserIdKey = 'push_client_id'
+let browserStream: EventSource | undefined
+
+function browserId(): string {
+  const id = storage.get<string>(browserIdKey) ?? newId()
+  storage.set(browserIdKey, id)
+  if (localHosts.includes(location.hostname))
+    followLocalServer(id)
+  return id
+}
+
+function newId() {
+  return Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
+}
+
+const localHosts = ['localhost', '127.0.0.1', '[::1]']
+
+/** The local server plays the push service: each event is a notification that somebody tapped. */
+function followLocalServer(id: string) {
+  const address = `/development/notifications?clientid=${id}`
+  if (browserStream?.url.endsWith(address))
+    return
+  browserStream?.close()
+  browserStream = new EventSource(address)
+  browserStream.onmessage = ({ data }) => window.dispatchEvent(new CustomEvent('orvane:push', { detail: data }))
 }

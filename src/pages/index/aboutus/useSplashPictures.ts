@@ -1,0 +1,45 @@
+import { computed, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+
+const cacheName = 'SystemSplashData'
+
+/** The welcome pictures; the phone keeps a copy for a start without a network. */
+export function useSplashPictures() {
+  const kept = shallowRef(core.cachereadsync<string[]>(cacheName, []))
+  const configured = computed(() => core.system.runshow.data.map(String))
+  const pictures = computed(() => core.networkState ? configured.value : kept.value)
+
+  watch(() => core.networkState && configured.value, async (addresses) => {
+    if (!addresses)
+      return
+    const files = (await Promise.all(addresses.map(download))).filter(file => file !== undefined)
+    if (addresses !== configured.value)
+      return
+    kept.value = files
+    core.cacheset(cacheName, files)
+  }, { immediate: true })
+
+  return { pictures }
+}
+
+/** As an address that needs no network; undefined when it can't be had. */
+async function download(address: string): Promise<string | undefined> {
+  if (!address.startsWith('http'))
+    return undefined
+  try {
+    const reply = await fetch(address)
+    return reply.ok ? await asDataUrl(await reply.blob()) : undefined
+  }
+  catch {
+    return undefined
+  }
+}
+
+function asDataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(file)
+  })
+}

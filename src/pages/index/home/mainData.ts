@@ -1,0 +1,41 @@
+import type { FootNav } from '@/components/footNav'
+import type { UserSettings } from '@/core/state'
+import type { HomeRecord } from '../conversations/types'
+
+/** A line of news from the operators above the conversations. */
+export interface ChatlistNotice {
+  enable?: boolean | number
+  text?: string
+  /** icon class */
+  icon?: string
+  /** "vertical", or anything else for a line that runs sideways */
+  dir?: string
+  /** seconds that one round takes */
+  speed?: number
+}
+
+/** What the server tells a member's home page. */
+export interface MainPageData extends HomeRecord {
+  title: string
+  mainnavs: FootNav[]
+  /** key of the tab to open first */
+  navkey: string
+  switchs: {
+    mergeContact?: boolean | number
+    /** 1: a button in the title bar, 2: a bar above the conversations */
+    search?: number
+  }
+  chatlistNotice?: ChatlistNotice | null
+  userinfo?: { avatar?: string, groupid?: number }
+  userset?: Partial<UserSettings>
+  releasedate?: number | string
+}
+
+export const emptyMainData = (): MainPageData => ({
+  title: '首页',
+  mainnavs: [],
+  navkey: '',
+  newfriends: 0,
+  groupapplys: 0,
+  switchs: { search: 0, mergeContact: false },
+})

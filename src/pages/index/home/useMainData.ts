@@ -1,0 +1,104 @@
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/calls'
+import { storage } from '@/platform/storage'
+import { emptyMainData, type MainPageData } from './mainData'
+
+/** The server wants something of the member first, such as a mobile number. */
+interface ForcedStep {
+  redirect?: string
+}
+
+const relaunch = 2
+const retryDelay = 5000
+
+/** The member's main data. `arrived` runs each time that it came from the server. */
+export function useMainData(arrived: () => void) {
+  const data = shallowRef(emptyMainData())
+  /** It has come from the server, not only from the phone. */
+  const inited = ref(false)
+  const loading = ref(false)
+  const failed = ref(false)
+
+  const closed = new AbortController()
+  let retry: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => {
+    closed.abort()
+    clearTimeout(retry)
+  })
+
+  async function load(): Promise<void> {
+    if (loading.value)
+      return
+    clearTimeout(retry)
+    loading.value = true
+    try {
+      take(await core.get<Partial<MainPageData> & ForcedStep>('appmain', {}, { quiet: true, signal: closed.signal }))
+      failed.value = false
+    }
+    catch (error) {
+      if (!(error instanceof CallFailed))
+        throw error
+      failed.value = true
+      if (!closed.signal.aborted)
+        retry = setTimeout(load, retryDelay)
+    }
+    finally {
+      loading.value = false
+    }
+  }
+
+  function take(reply: Partial<MainPageData> & ForcedStep) {
+    if (core.isServerReply(reply)) {
+      core.report(reply)
+      core.logout()
+      return
+    }
+    if (reply.redirect) {
+      storage.set('register_force_guard', 1)
+      core.navito(reply.redirect, { forceRegister: 1 }, relaunch)
+      return
+    }
+    storage.remove('register_force_guard')
+    followMember(reply)
+    data.value = { ...data.value, ...reply }
+    keepTabs()
+    inited.value = true
+    arrived()
+    followConfiguration(reply.releasedate)
+  }
+
+  /** The next start shows them before the server answers. */
+  function keepTabs() {
+    storage.set('footMainNavs', data.value.mainnavs)
+  }
+
+  // A new configuration clears what the phone has kept, the home page's own part as well.
+  watch(() => core.system, () => {
+    if (!inited.value)
+      return
+    keepTabs()
+    arrived()
+  })
+
+  return { data, inited, loading, failed, load }
+}
+
+function followMember({ userset, userinfo }: Partial<MainPageData>) {
+  if (userset)
+    core.userset = { ...core.userset, recommend: true, ...userset }
+  const groupid = userinfo?.groupid
+  if (groupid === undefined || groupid === core.userinfo.groupid)
+    return
+  // What the phone has kept was meant for a member of the old group.
+  core.userinfo = { ...core.userinfo, groupid }
+  core.cacheclear()
+}
+
+/** Loads a configuration that is newer than ours, and the one after an upgrade that the old one still offers. */
+function followConfiguration(releasedate?: number | string) {
+  const { client, releasedate: known } = core.system
+  const isUpgraded = client.upgrade && client.version === core.version
+  if (isUpgraded || (releasedate !== undefined && String(releasedate) !== String(known)))
+    core.initsys()
+}

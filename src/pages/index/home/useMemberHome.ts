@@ -1,0 +1,61 @@
+import { computed, proxyRefs, watch, watchEffect } from 'vue'
+import { core } from '@/core'
+import { navigateByPushPayload } from '@/core/pushTarget'
+import { useEvent } from '@/platform/events'
+import { onShow, usePage } from '@/platform/pages'
+import { useConversationList } from '../conversations/useConversationList'
+import { useConnection } from './useConnection'
+import type { Launch } from './useLaunch'
+import { useMainData } from './useMainData'
+import { usePushClient } from './usePushClient'
+import { useTabs } from './useTabs'
+
+/** The home page of the member who is signed in; another member gets a new one. */
+export function useMemberHome(launch: Launch) {
+  const page = usePage()
+  const { data, inited, failed, load } = useMainData(() => conversations.fetch())
+  const tabs = useTabs(data, launch.tab.value)
+  const connection = useConnection()
+  const conversations = useConversationList({
+    data,
+    inited,
+    listShown: computed(() => tabs.navkey.value === 'dialogs'),
+    loadMainData: load,
+  })
+  usePushClient()
+
+  const kept = conversations.restore()
+  if (kept)
+    data.value = kept
+  const loaded = computed(() => inited.value || !!kept || conversations.rows.value.length > 0)
+  const title = computed(() => inited.value ? data.value.title : `${data.value.title}(连接中...)`)
+  watchEffect(() => page.setTitle(data.value.title))
+
+  load()
+  onShow(() => {
+    if (!inited.value)
+      load()
+  })
+
+  watch(inited, () => {
+    if (!openPush() && launch.redirect.value)
+      core.openPeerLink(launch.redirect.value)
+    launch.redirect.value = ''
+  })
+  useEvent('PendingPushPayload', () => {
+    if (inited.value)
+      openPush()
+  })
+  useEvent('dialogsTabDoubleTap', () => conversations.jumpToUnread())
+
+  return proxyRefs({ ...tabs, ...connection, data, failed, load, loaded, title, conversations })
+}
+
+/** What a tapped notification waits to open. */
+function openPush(): boolean {
+  const payload = core.pendingPushPayload
+  core.pendingPushPayload = undefined
+  return navigateByPushPayload(payload)
+}
+
+export type MemberHome = ReturnType<typeof useMemberHome>
