@@ -5,6 +5,7 @@ import { createSignInState } from './signInState'
 import { useAgreement } from './useAgreement'
 import { useLogin } from './useLogin'
 import { useOpening } from './useOpening'
+import { useResetPassword } from './useResetPassword'
 import { useSignInCode } from './useSignInCode'
 import { useSignInConfig } from './useSignInConfig'
 import { useSubmit } from './useSubmit'
@@ -26,15 +27,17 @@ export function provideSignIn() {
   useOpening(state, agreement.inheritAgreementConsent)
   const config = useSignInConfig(state, { ...agreement, signal, keepsKey: () => slider.passed.value })
   const submitting = useSubmit(state, signal)
+  const userName = useUserName(state)
   const signIn = {
     state,
     slider,
     ...agreement,
     ...config,
     ...submitting,
-    ...useUserName(state),
+    ...userName,
     ...useSignInCode(state, { ...agreement, slider }),
     ...useLogin(state, { ...agreement, ...submitting }),
+    ...useResetPassword(state, { ...submitting, ...userName }),
   }
   provide(signInKey, signIn)
   return signIn

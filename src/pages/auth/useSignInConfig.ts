@@ -25,7 +25,7 @@ export function useSignInConfig(state: SignInState, { applyAgreementState, signa
       core.report(reply, true)
       return
     }
-    const config: SignInConfig = { ...defaultConfig, quicklogin: true, ...reply, regMethods: reply.regMethods ?? {} }
+    const config: SignInConfig = { ...defaultConfig, ...reply, regMethods: reply.regMethods ?? {}, quicklogin: reply.quicklogin ?? true }
     applyAgreementState(config)
     if (keepsKey())
       config.authkey = state.data.authkey

@@ -1,0 +1,75 @@
+import { reactive } from 'vue'
+import { core } from '@/core'
+import { useCodeButton } from '@/utils/useCodeButton'
+import { isMobileNumber } from '@/utils/userNames'
+import type { SignInState } from './signInState'
+import { requestCode } from './useSignInCode'
+import type { useSubmit } from './useSubmit'
+
+const SHORTEST = 6
+
+interface Services extends Pick<ReturnType<typeof useSubmit>, 'submit'> {
+  typeusername: () => void
+}
+
+/** A forgotten password gives way to a new one, with a code that goes to the member's number. */
+export function useResetPassword(state: SignInState, { submit, typeusername }: Services) {
+  const resetData = reactive({ mobile: '', verifycode: '', password: '', confirmPassword: '' })
+  const resetCodeButton = useCodeButton()
+
+  function openResetPassword() {
+    Object.assign(resetData, { mobile: state.postdata.username, verifycode: '', password: '', confirmPassword: '' })
+    state.modalName = 'resetPassword'
+  }
+
+  const trimmed = () => ({
+    mobile: resetData.mobile.trim(),
+    verifycode: resetData.verifycode.trim(),
+    password: resetData.password.trim(),
+    confirmPassword: resetData.confirmPassword.trim(),
+  })
+
+  async function sendResetCode() {
+    const { mobile } = trimmed()
+    if (!mobile)
+      core.toast('请输入手机号')
+    else if (!isMobileNumber(mobile, state.region.code))
+      core.toast('手机号格式不正确')
+    else
+      await resetCodeButton.send(() => requestCode(state, mobile, 0))
+  }
+
+  function findFault({ mobile, verifycode, password, confirmPassword }: typeof resetData): string | undefined {
+    if (!mobile)
+      return '请输入手机号'
+    if (!verifycode)
+      return '请输入验证码'
+    if (!password)
+      return '请输入新密码'
+    if (password.length < SHORTEST)
+      return '新密码至少6位'
+    if (password !== confirmPassword)
+      return '两次输入密码不一致'
+    if (!isMobileNumber(mobile, state.region.code))
+      return '手机号格式不正确'
+  }
+
+  async function submitResetPassword() {
+    const fields = trimmed()
+    const fault = findFault(fields)
+    if (fault) {
+      core.toast(fault)
+      return
+    }
+    const { mobile, verifycode, password } = fields
+    const reply = await submit('auth/resetpassword', { mobile, verifycode, password })
+    if (!reply)
+      return
+    state.modalName = ''
+    Object.assign(state.postdata, { username: mobile, password: '', verifycode: '', mode: 'password' })
+    typeusername()
+    core.toast(String(reply.message || '密码已重置，请重新登录'), undefined, 'success')
+  }
+
+  return { resetData, resetCodeButton, openResetPassword, sendResetCode, submitResetPassword }
+}
