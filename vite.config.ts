@@ -13,5 +13,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'happy-dom',
     restoreMocks: true,
+    // The widgets import their style sheets, which Node alone can't read.
+    server: { deps: { inline: ['vant'] } },
   },
 })
