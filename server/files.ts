@@ -4,6 +4,7 @@ import { mkdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { compress } from 'hono/compress'
+import { regions } from './regions'
 import { mediaType } from './uploads'
 
 const staticFolder = fileURLToPath(new URL('./static', import.meta.url))
@@ -30,6 +31,7 @@ function decodeTarget(target: string): string {
 export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploads: string, dist?: string) {
   app.get('/app/m/velmora/mobile', openWebPage)
 
+  app.get('/addons/velmora/static/address.json', compress(), c => c.json(regions))
   app.get('/addons/velmora/static/*', serveStatic({
     root: staticFolder,
     rewriteRequestPath: path => path.replace('/addons/velmora/static', ''),

@@ -1,0 +1,55 @@
+import { core } from '@/core'
+import { request } from '@/platform/http'
+
+export interface Region {
+  province: string
+  city: string
+  dist: string
+}
+
+export interface RegionNode {
+  name: string
+  children?: RegionNode[]
+}
+
+/** Positions of a province, of its city and of that city's district. */
+export type Positions = [province: number, city: number, dist: number]
+
+const key = '_zud_velmora_address_'
+
+/** The site's provinces with their cities and districts, downloaded once and then kept. */
+export async function loadRegions(): Promise<RegionNode[]> {
+  const kept = listOf(await core.cacheread(key))
+  if (kept)
+    return kept
+  const { data } = await request({ url: core.static('address.json') })
+  const list = listOf(data)
+  if (!list)
+    throw new Error('The region list is no list')
+  void core.cacheset(key, data)
+  return list
+}
+
+function listOf(value: unknown): RegionNode[] | undefined {
+  const list: unknown = core.isJsonString(value) ? JSON.parse(value as string) : value
+  return Array.isArray(list) && list.length ? list as RegionNode[] : undefined
+}
+
+/**
+ * Where a region stands in the list; -1 for a level that it doesn't name or that isn't there. A city or a
+ * district without what it belongs to is searched everywhere, and the last one of that name counts.
+ */
+export function locate(regions: RegionNode[], { province, city, dist }: Region): Positions {
+  let found: Positions = [province ? regions.findLastIndex(({ name }) => name === province) : -1, -1, -1]
+  const provinces = province ? [found[0]] : regions.keys()
+  for (const p of provinces) {
+    for (const [c, node] of (regions[p]?.children ?? []).entries()) {
+      if (city ? node.name !== city : !dist)
+        continue
+      const d = dist ? (node.children ?? []).findLastIndex(({ name }) => name === dist) : -1
+      if (city || d >= 0)
+        found = [p, c, d]
+    }
+  }
+  return found
+}

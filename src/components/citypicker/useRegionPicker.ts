@@ -1,0 +1,92 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { loadRegions, locate, type Positions, type Region, type RegionNode } from './regions'
+
+export type Level = keyof Region
+
+export interface RegionPickerOptions extends Partial<Region> {
+  /** the deepest level that is asked for */
+  fields: () => Level
+  /** offers "不限" first at every level */
+  useUnlimited: boolean
+}
+
+export const UNLIMITED = '不限'
+
+const levels: Level[] = ['province', 'city', 'dist']
+const requests: Record<Level, string> = { province: '请选择省份', city: '请选择城市', dist: '请选择区/县' }
+
+const named = (name = '') => name === UNLIMITED ? '' : name
+
+/** The region that the member is about to choose; "不限" stands at the position -1 and chooses nothing. */
+export function useRegionPicker({ fields, useUnlimited, ...start }: RegionPickerOptions) {
+  const regions = shallowRef<RegionNode[]>([])
+  const failed = ref(false)
+  const region = ref<Region>({ province: named(start.province), city: named(start.city), dist: named(start.dist) })
+  const positions = ref<Positions>([0, 0, 0])
+  const first = useUnlimited ? -1 : 0
+
+  const places = computed<RegionNode[][]>(() => {
+    const cities = regions.value[positions.value[0]]?.children ?? []
+    return [regions.value, cities, cities[positions.value[1]]?.children ?? []]
+  })
+
+  const rows = computed(() => levels.slice(0, levels.indexOf(fields()) + 1).map((level, depth) => ({
+    level,
+    items: [...useUnlimited ? [UNLIMITED] : [], ...(places.value[depth] ?? []).map(({ name }) => name)],
+    index: (positions.value[depth] ?? 0) - first,
+    text: region.value[level] || (positions.value[depth] === -1 ? UNLIMITED : ''),
+  })))
+
+  async function load() {
+    failed.value = false
+    try {
+      regions.value = await loadRegions()
+      place()
+    }
+    catch (error) {
+      failed.value = true
+      console.error('No region list:', error)
+      core.toast('地区列表加载失败')
+    }
+  }
+
+  function place() {
+    const found = locate(regions.value, region.value)
+    // A city or district alone tells what it belongs to.
+    region.value.province ||= regions.value[found[0]]?.name ?? ''
+    region.value.city ||= regions.value[found[0]]?.children?.[found[1]]?.name ?? ''
+    positions.value = levels.map((level, depth) => region.value[level] ? Math.max(0, found[depth] ?? 0) : first) as Positions
+  }
+
+  /** A choice starts the levels below it afresh, down to the deepest one asked for. */
+  function choose(level: Level, index: number) {
+    const depth = levels.indexOf(level)
+    const deepest = levels.indexOf(fields())
+    positions.value[depth] = index + first
+    for (const [below, name] of levels.entries()) {
+      if (below > depth)
+        positions.value[below] = first
+      if (below >= depth)
+        region.value[name] = below <= deepest ? places.value[below]?.[positions.value[below] ?? 0]?.name ?? '' : ''
+    }
+  }
+
+  /** Whether the choice is complete; the member is told what is missing. */
+  function check(): boolean {
+    const missing = [...new Set<Level>(['province', fields()])].find((level) => {
+      const depth = levels.indexOf(level)
+      return !region.value[level] && positions.value[depth] !== -1 && (depth === 0 || places.value[depth]?.length)
+    })
+    if (missing)
+      core.toast(requests[missing])
+    return !missing
+  }
+
+  function clear() {
+    region.value = { province: '', city: '', dist: '' }
+    positions.value = [first, first, first]
+  }
+
+  return { region, rows, failed, load, choose, check, clear }
+}
