@@ -25,6 +25,8 @@ export interface FootNavBadge {
 
 declare module '@/platform/events' {
   interface AppEvents {
+    /** A conversation is gone. `ctypeid`: its type and id */
+    SRrmdialog: { type?: string, ctypeid: string }
     DialogPost: DialogPost
     /** a chat page has finished its first load: the conversation is read */
     DialogLaunch: { type: string, cid: number | string }
@@ -40,7 +42,6 @@ declare module '@/platform/events' {
     PEviewfriend: { total?: number }
     /** an application to join a group was decided */
     groupApply: { uid: number, status?: number | string }
-    ModifyAvatar: { uid: number, avatar: string }
     setFootNavBadge: FootNavBadge
   }
 }

@@ -20,7 +20,7 @@ export interface ListHome<T extends HomeRecord> {
   inited: Readonly<Ref<boolean>>
   /** the tab with the rows is the current one, and no contacts stand in their place */
   listShown: Readonly<Ref<boolean>>
-  /** Asks for the main data, unless that is under way already. */
+  /** Asks for the main data, unless that is under way already; `fetch` is to follow it. */
   loadMainData: () => unknown
   /** A received red packet may wait for the member: look again. */
   redPacketArrived?: () => void
@@ -36,5 +36,5 @@ export type DialogsSnapshot<T extends HomeRecord = HomeRecord> = T & {
 
 /** Type and id without anything between, as the socket client and the store of pending conversations have it. */
 export function rowKey({ type, cid }: Pick<DialogRow, 'type' | 'cid'>): string {
-  return `${type}${cid}`
+  return `${type}${cid || 0}`
 }

@@ -1,0 +1,26 @@
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import { emit } from '@/platform/events'
+import { useRootStore } from '@/store/root'
+import type { DialogRow, HomeRecord } from './types'
+import './events'
+
+/** Muted conversations don't count; friend requests do where the contacts share the conversations' tab. */
+export function unreadTotal(rows: DialogRow[], { newfriends, switchs }: HomeRecord): number {
+  const unread = rows.filter(row => !row.muted).reduce((sum, row) => sum + positiveInteger(row.noread), 0)
+  return unread + (switchs.mergeContact ? positiveInteger(newfriends) : 0)
+}
+
+/** To the app's icon and the tab bar. */
+export function publishBadges(rows: DialogRow[], record: HomeRecord): void {
+  const total = unreadTotal(rows, record)
+  const { client } = core.system
+  useRootStore().setnewmsg(total)
+  emit('setFootNavBadge', { id: 'dialogs', badge: false, badgeNum: total })
+  emit('setFootNavBadge', { id: 'contacts', badge: false, badgeNum: positiveInteger(record.newfriends) })
+  emit('setFootNavBadge', {
+    id: 'mine',
+    badge: Boolean(client.upgrade) && client.version === core.version,
+    badgeNum: positiveInteger(record.groupapplys),
+  })
+}

@@ -1,0 +1,28 @@
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+
+interface GroupDetail {
+  group?: { uid: number | string }
+  message?: string
+}
+
+/** Asks the member, then the server. Its founder can't leave a group without ending it. True when the member is out. */
+export async function leaveGroup(gid: number): Promise<boolean> {
+  const detail = await core.get<GroupDetail | null>('group/detail', { gid })
+  if (!detail?.group) {
+    core.toast(detail?.message || '群组不存在', undefined, 'error')
+    return false
+  }
+  const isFounder = Number(detail.group.uid) === core.userinfo.uid
+  const isSure = isFounder
+    ? await core.confirm('解散后所有相关记录和资料都将被删除且无法恢复', '解散群聊')
+    : await core.confirm('退出后您将无法看到之前的聊天记录', '退出群聊')
+  if (!isSure)
+    return false
+
+  const { type = 'error', message } = await core.post<ServerReply>('group/set', { exitsubmit: 'true', gid })
+  const isOut = type === 'success'
+  const outcome = isFounder ? '解散成功' : '已退出群聊'
+  core.toast(String(message || (isOut ? outcome : '操作失败')), undefined, type)
+  return isOut
+}

@@ -1,0 +1,70 @@
+import { positiveInteger } from '@/core/positiveInteger'
+import type { DialogRow } from './types'
+
+/** One line of the given width; a character of an eastern script counts 1, any other half. */
+export function truncatePreview(text: string, width = 30): string {
+  const line = text.replace(/[\n\r\t\f\v\u2028\u2029]/g, '').replace(/ {2,}/g, ' ').trim()
+  let used = 0
+  for (let at = 0; at < line.length; at++) {
+    used += line.charCodeAt(at) > 127 ? 1 : 0.5
+    if (used > width)
+      return `${wholeCharacters(line.slice(0, at))}...`
+  }
+  return line
+}
+
+/** A picture character takes two units; half of it would be drawn as a broken one. */
+function wholeCharacters(text: string) {
+  return text.replace(/[\uD800-\uDBFF]$/, '')
+}
+
+export function formatNoread(count: unknown): string {
+  const unread = positiveInteger(count)
+  if (!unread)
+    return ''
+  return unread > 99 ? '99+' : String(unread)
+}
+
+const dayLength = 24 * 3600 * 1000
+
+/** The row's last activity, as far away as it is: the time, the day or the date. */
+export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | 'datetime'>): string {
+  const time = positiveInteger(row.addtime) || positiveInteger(row.dateline)
+  // Some servers send milliseconds.
+  const date = new Date(time > 1e11 ? time : time * 1000)
+  if (!time || Number.isNaN(date.getTime()))
+    return row.datetime || ''
+
+  const now = new Date()
+  const days = Math.round((new Date(now).setHours(0, 0, 0, 0) - new Date(date).setHours(0, 0, 0, 0)) / dayLength)
+  if (days <= 0)
+    return [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
+  if (days === 1)
+    return '昨天'
+  if (days < 7)
+    return `星期${'日一二三四五六'[date.getDay()]}`
+  const month = date.getMonth() + 1
+  if (date.getFullYear() === now.getFullYear())
+    return `${month}月${date.getDate()}日`
+  return `${String(date.getFullYear()).slice(-2)}/${month}/${date.getDate()}`
+}
+
+/** A group's first tag, short enough for the chip on its picture. */
+export function firstGroupTag({ type, tags }: Pick<DialogRow, 'type' | 'tags'>): string {
+  if (type !== 'group')
+    return ''
+  const tag = (tags ?? '').split(',').map(part => part.trim()).find(Boolean) ?? ''
+  return tag.length > 4 ? `${tag.slice(0, 4)}…` : tag
+}
+
+const tagSizes = [22, 22, 20, 18]
+
+/** In layout units: the longer the tag, the smaller. */
+export function groupTagFontSize(tag: string): number {
+  return tagSizes[tag.length] ?? 15
+}
+
+export function groupNameColor(...settings: (string | undefined)[]): string | undefined {
+  const color = settings.map(setting => setting?.trim()).find(Boolean)
+  return color && /^#(?:[\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i.test(color) ? color : undefined
+}

@@ -1,0 +1,51 @@
+import { positiveInteger } from '@/core/positiveInteger'
+import { storage } from '@/platform/storage'
+import { isNotice } from './rows'
+import type { DialogRow, DialogsSnapshot, HomeRecord } from './types'
+
+const mostRows = 200
+const previewLength = 80
+
+const snapshotKey = (uid: number) => `velmora_main_page${uid}`
+
+function compactRow(row: DialogRow): DialogRow {
+  return {
+    type: row.type || '',
+    cid: row.cid || 0,
+    title: row.title || '',
+    url: row.url || '',
+    avatar: row.avatar || '',
+    tags: row.tags || '',
+    nicknametext: row.nicknametext || '',
+    datetime: row.datetime || '',
+    message: (row.message || '').slice(0, previewLength),
+    messagePreviewRed: row.messagePreviewRed ? 1 : 0,
+    muted: row.muted ? 1 : 0,
+    noread: positiveInteger(row.noread),
+    istop: positiveInteger(row.istop),
+    is_operator: positiveInteger(row.is_operator),
+    is_s: positiveInteger(row.is_s),
+    isDraft: row.isDraft || '',
+    addtime: row.addtime || 0,
+    dateline: row.dateline || 0,
+  }
+}
+
+export function buildSnapshot<T extends HomeRecord>(record: T, rows: DialogRow[]): DialogsSnapshot<T> {
+  const dialogs = rows.slice(0, mostRows).filter(row => row.cid || isNotice(row)).map(compactRow)
+  return { ...record, v: 2, savedAt: Date.now(), dialogs }
+}
+
+export function readSnapshot<T extends HomeRecord>(uid: number): DialogsSnapshot<T> | undefined {
+  return storage.get<DialogsSnapshot<T>>(snapshotKey(uid))
+}
+
+/** A full phone gets one more try with half of the rows. */
+export async function storeSnapshot(uid: number, snapshot: DialogsSnapshot): Promise<boolean> {
+  const key = snapshotKey(uid)
+  const half = snapshot.dialogs.slice(0, Math.max(1, Math.floor(snapshot.dialogs.length / 2)))
+  const isStored = () => true
+  const isFull = () => false
+  return await storage.save(key, snapshot).then(isStored, isFull)
+    || storage.save(key, { ...snapshot, dialogs: half }).then(isStored, isFull)
+}

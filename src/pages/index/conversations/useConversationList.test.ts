@@ -1,0 +1,271 @@
+import type { VueWrapper } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { defineComponent, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { emit, on } from '@/platform/events'
+import { request as send } from '@/platform/http'
+import { storage } from '@/platform/storage'
+import { openTestPage } from '@/platform/testing'
+import { ui } from '@/platform/ui'
+import { qamsocket, type DialogEvent } from '@/qamsocket'
+import { useRootStore } from '@/store/root'
+import { rowKey, type DialogRow, type DialogsSnapshot } from './types'
+import { useConversationList, type Conversations } from './useConversationList'
+
+vi.mock('@/platform/http', () => ({ request: vi.fn(), uploadFile: vi.fn() }))
+
+const now = 1_700_000_000
+
+function row(cid: number, fields: Partial<DialogRow> = {}): DialogRow {
+  return { cid, type: 'normal', title: `peer ${cid}`, avatar: '', nicknametext: '', message: 'old', muted: 0, noread: 0, istop: 0, is_s: 0, is_operator: 0, addtime: now - 1000 - cid, dateline: 0, datetime: '', url: '', last_message_id: 10, ...fields }
+}
+
+function message(dialogid: number, mid: number, fields: Partial<DialogEvent> = {}): DialogEvent {
+  return { type: 'dialog', dialogtype: 'normal', dialogid, mid, spct: `message ${mid}`, title: `peer ${dialogid}`, addtime: now, ...fields }
+}
+
+/** As the socket client takes it: recorded first. */
+const receive = (event: DialogEvent) => qamsocket.Received({ ...event })
+
+type Answer = (data: unknown) => void
+let questions: { url: string, answer: Answer, fail: () => void }[]
+let page: VueWrapper | undefined
+let list: Conversations
+
+const data = shallowRef({ newfriends: 0, groupapplys: 0, switchs: { mergeContact: false } })
+const inited = ref(true)
+const listShown = ref(true)
+const loadMainData = vi.fn()
+
+async function open() {
+  page = await openTestPage(defineComponent({
+    setup() {
+      list = useConversationList({ data, inited, listShown, loadMainData })
+      return () => null
+    },
+  }))
+}
+
+const settle = () => vi.advanceTimersByTimeAsync(0)
+const asked = () => questions.filter(({ url }) => url.includes('appmaindialogs')).length
+
+async function reply(dialogs: DialogRow[]) {
+  questions.at(-1)!.answer({ dialogs })
+  await settle()
+}
+
+async function openWith(dialogs: DialogRow[]) {
+  await open()
+  list.fetch()
+  await settle()
+  await reply(dialogs)
+}
+
+const shown = () => list.rows.value.map(row => `${rowKey(row)}:${row.noread}`).join(' ')
+const kept = () => storage.get<DialogsSnapshot>('velmora_main_page7')
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: now * 1000 })
+  storage.clear()
+  questions = []
+  vi.mocked(send).mockImplementation(({ url }) => new Promise((resolve, reject) => {
+    questions.push({ url, answer: data => resolve({ status: 200, data, headers: new Headers() }), fail: () => reject({ reason: 'network' }) })
+  }))
+  core.userinfo = { uid: 7, groupid: 1, avatar: '', token: 't' }
+  core.userset = { ...core.userset, remind_voice: 0, remind_vibrate: 0 }
+  qamsocket.mutedIds = []
+  qamsocket.ChatId = ''
+  data.value = { newfriends: 0, groupapplys: 0, switchs: { mergeContact: false } }
+  inited.value = listShown.value = true
+})
+
+afterEach(() => {
+  page?.unmount()
+  vi.useRealTimers()
+})
+
+it('moves a conversation right below the pinned ones and counts', async () => {
+  await openWith([row(1, { istop: 1 }), row(2, { istop: 1 }), row(3), row(4), row(5, { muted: 1 })])
+  receive(message(4, 11))
+  receive(message(4, 11))
+  receive(message(4, 12))
+  expect(shown()).toBe('normal1:0 normal2:0 normal4:2 normal3:0 normal5:0')
+  receive(message(5, 13))
+  receive(message(2, 14))
+  receive(message(6, 15, { dialogtype: 'group', nickname: 'Mei' }))
+  expect(shown()).toBe('normal2:1 normal1:0 group6:1 normal5:1 normal4:2 normal3:0')
+  expect(list.rows.value[2]).toMatchObject({ title: 'peer 6', message: 'message 15', nicknametext: 'Mei：' })
+  await settle()
+  expect(useRootStore().newMsg).toBe(4)
+})
+
+it('leaves the open conversation to its page, also when the server still counts it', async () => {
+  await openWith([row(1), row(2)])
+  qamsocket.ChatId = 'normal2'
+  receive(message(2, 11))
+  expect(shown()).toBe('normal1:0 normal2:0')
+  await vi.advanceTimersByTimeAsync(800)
+  await reply([row(2, { noread: 1, last_message_id: 11, addtime: now }), row(1)])
+  expect(shown()).toBe('normal2:0 normal1:0')
+})
+
+it('asks once after a burst, until the server shows what was announced', async () => {
+  await openWith([row(1)])
+  for (const mid of [11, 12, 13]) {
+    receive(message(1, mid))
+    await vi.advanceTimersByTimeAsync(300)
+  }
+  expect(asked()).toBe(1)
+  await vi.advanceTimersByTimeAsync(500)
+  expect(asked()).toBe(2)
+  await reply([row(1, { noread: 3, last_message_id: 13 })])
+  expect(shown()).toBe('normal1:3')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(asked()).toBe(2)
+})
+
+it.each([
+  ['that the rows show already', row(1, { noread: 1, last_message_id: 11, addtime: now }), 1],
+  ['that the rows don’t show yet', row(1), 1],
+  ['that could not be stored', row(1, { noread: 1, last_message_id: 11 }), 1, true],
+])('counts a message once that arrived during the fetch, %s', async (_, fetched, noread, full = false) => {
+  await openWith([row(0), row(1)])
+  list.refresh()
+  await settle()
+  if (full)
+    vi.spyOn(storage, 'set').mockImplementation(() => { throw new Error('full') })
+  receive(message(1, 11))
+  expect(shown()).toBe('normal0:0 normal1:0')
+  vi.restoreAllMocks()
+  await reply([row(0), fetched])
+  expect(list.rows.value.find(({ cid }) => cid === 1)?.noread).toBe(noread)
+})
+
+it('applies what arrived during a fetch that fails, and asks again', async () => {
+  await openWith([row(1), row(2), row(3)])
+  list.refresh()
+  await settle()
+  receive(message(3, 11))
+  qamsocket.Received({ type: 'rmdialog', ctypeid: 'normal1' })
+  expect(shown()).toBe('normal1:0 normal2:0 normal3:0')
+  questions.at(-1)!.fail()
+  await settle()
+  expect(shown()).toBe('normal3:1 normal2:0')
+  expect([list.loading.value, list.failed.value]).toEqual([false, true])
+  await vi.advanceTimersByTimeAsync(5000)
+  await reply([row(3, { noread: 1, last_message_id: 11 })])
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([asked(), list.failed.value, shown()]).toEqual([3, false, 'normal3:1'])
+})
+
+it('keeps what the member did during a fetch', async () => {
+  await openWith([row(1), row(2), row(3)])
+  list.refresh()
+  await settle()
+  emit('DialogPost', { cid: 3, type: 'normal', spct: 'mine', avatar: '', title: '', raw: { id: 12 } })
+  emit('setMuted', { chatId: 'normal2', muted: 1 })
+  await reply([row(1), row(2), row(3)])
+  expect(list.rows.value.map(({ cid, message, muted }) => [cid, message, muted])).toEqual([[3, 'mine', 0], [1, 'old', 0], [2, 'old', 1]])
+  expect(qamsocket.mutedIds).toEqual(['normal2'])
+})
+
+it('shows the last rows of this member at the next start, and nobody else’s', async () => {
+  await openWith([...Array.from({ length: 250 }, (_, n) => row(n + 1, { message: '长'.repeat(100), noread: 1 }))])
+  expect(kept()).toMatchObject({ v: 2, newfriends: 0 })
+  expect(kept()?.dialogs).toHaveLength(200)
+  expect(kept()?.dialogs[0]?.message).toHaveLength(80)
+
+  list.refresh()
+  await settle()
+  const late = questions.at(-1)!
+  page?.unmount()
+  core.userinfo = { ...core.userinfo, uid: 8 }
+  await open()
+  expect(list.restore()).toBeUndefined()
+  late.answer({ dialogs: [row(1, { muted: 1 })] })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect([shown(), useRootStore().newMsg, qamsocket.mutedIds, storage.get('velmora_main_page8')]).toEqual(['', 0, [], undefined])
+
+  page?.unmount()
+  core.userinfo = { ...core.userinfo, uid: 7 }
+  await open()
+  expect(list.restore()).toMatchObject({ newfriends: 0 })
+  expect(list.rows.value).toHaveLength(200)
+})
+
+it('keeps half of the rows where the phone is full', async () => {
+  await open()
+  const save = vi.spyOn(storage, 'save').mockRejectedValueOnce(new Error('full'))
+  list.fetch()
+  await reply(Array.from({ length: 9 }, (_, n) => row(n + 1)))
+  save.mockClear().mockRejectedValueOnce(new Error('full'))
+  emit('DialogPost', { cid: 1, type: 'normal', spct: 'x', avatar: '', title: '' })
+  await settle()
+  expect(save.mock.calls.map(([, value]) => (value as DialogsSnapshot).dialogs.length)).toEqual([9, 4])
+})
+
+it('refreshes after a chat as soon as the list is looked at', async () => {
+  await openWith([row(1)])
+  listShown.value = false
+  emit('DialogListNeedRefresh', { cid: 1, type: 'normal' })
+  await settle()
+  expect(asked()).toBe(1)
+  listShown.value = true
+  await settle()
+  expect(asked()).toBe(2)
+})
+
+it('sends friend requests to the badge of the tab that shows them', async () => {
+  const badges: Record<string, number | undefined> = {}
+  const stop = on('setFootNavBadge', ({ id, badgeNum }) => { badges[id] = badgeNum })
+  await openWith([row(1, { noread: 150 }), row(2, { muted: 1, noread: 5 })])
+  emit('SRmakefriend', {})
+  emit('SRmakefriend', {})
+  emit('groupApply', { uid: 3 })
+  await settle()
+  expect(badges).toEqual({ dialogs: 150, contacts: 2, mine: 0 })
+  data.value = { ...data.value, switchs: { mergeContact: true } }
+  await settle()
+  expect(badges.dialogs).toBe(152)
+  emit('PEviewfriend', { total: 3 })
+  await settle()
+  stop()
+  expect(badges).toEqual({ dialogs: 150, contacts: 0, mine: 0 })
+})
+
+it('deletes the held conversation, wherever it has moved', async () => {
+  await openWith([row(1), row(2)])
+  list.menu.open('normal2')
+  receive(message(1, 11))
+  receive(message(2, 12))
+  list.menu.remove(list.menu.row.value!)
+  await settle()
+  ui.modal!.settle({ confirmed: true, text: '' })
+  await settle()
+  questions.at(-1)!.answer({ type: 'success', message: '' })
+  await settle()
+  expect(questions.at(-1)!.url).toContain('dialog.rmdialog')
+  expect(shown()).toBe('normal1:1')
+})
+
+it('closes the menu of a conversation that is gone', async () => {
+  await openWith([row(1), row(2)])
+  list.menu.open('normal2')
+  emit('SRrmdialog', { ctypeid: 'normal2' })
+  expect(list.menu.row.value).toBeUndefined()
+})
+
+it('pins after the server has agreed', async () => {
+  await openWith([row(1), row(2)])
+  list.menu.open('normal2')
+  list.menu.togglePin(list.menu.row.value!)
+  await settle()
+  questions.at(-1)!.answer({ type: 'error', message: '不行' })
+  await settle()
+  expect([ui.toast?.text, list.menu.row.value?.istop]).toEqual(['不行', 0])
+  list.menu.togglePin(list.menu.row.value!)
+  await settle()
+  questions.at(-1)!.answer({ type: 'success', message: '' })
+  await settle()
+  expect([list.menu.row.value, list.rows.value[1]?.istop, asked()]).toEqual([undefined, 1, 2])
+})

@@ -1,0 +1,123 @@
+import type { Ref } from 'vue'
+import { core } from '@/core'
+import { markPendingConversationRead, pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
+import { positiveInteger } from '@/core/positiveInteger'
+import { useEvent } from '@/platform/events'
+import { qamsocket, type DialogEvent } from '@/qamsocket'
+import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
+import type { DialogPost } from './events'
+import { formatMessagePreview } from './messagePreview'
+import { setMutedKey } from './mutedKeys'
+import { announcedMessage, changedRow } from './rows'
+import { rowKey, type DialogRow, type HomeRecord } from './types'
+import type { Rows } from './useRows'
+
+const redPacketTag = '【Orvane红包】'
+
+const now = () => Math.floor(Date.now() / 1000)
+
+function newRow(type: string, cid: number, muted: boolean): DialogRow {
+  const url = core.page('dialog/index', { cid, type })
+  return { cid, type, title: '', avatar: '', nicknametext: '', message: '', muted: Number(muted), noread: 0, istop: 0, is_s: 0, is_operator: 0, addtime: 0, dateline: 0, datetime: '', url }
+}
+
+/** What a message changes in its row, whoever wrote it. */
+function lastMessage(news: Pick<DialogPost, 'spct' | 'raw' | 'redpacketUnclaimed'>, type: string, sender: string): Partial<DialogRow> {
+  const message = formatMessagePreview(news.spct, core.userinfo.uid)
+  return {
+    message,
+    messagePreviewRed: resolveMessagePreviewRed(news, message),
+    nicknametext: type === 'normal' || !sender ? '' : `${sender}：`,
+    datetime: '刚刚',
+    addtime: now(),
+  }
+}
+
+/** A red packet for the member, who may want to open it at once. */
+export function bringsRedPacket({ spct, dialogtype, touid }: Pick<DialogEvent, 'spct' | 'dialogtype' | 'touid'>): boolean {
+  const { uid } = core.userinfo
+  return uid > 0 && Boolean(spct?.startsWith(redPacketTag)) && (dialogtype === 'group' || positiveInteger(touid) === uid)
+}
+
+interface Listeners {
+  /** after every message of others, also one that changes no row */
+  heard: (event: DialogEvent) => void
+  /** after every message of the member's own */
+  posted: () => void
+}
+
+/** Keeps the rows and the home page's counts in step with the socket and with what other pages do. */
+export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { heard, posted }: Listeners): void {
+  function receive(event: DialogEvent) {
+    const { dialogtype: type, dialogid: cid, title, nickname = '', url } = event
+    const key = rowKey({ type, cid })
+    const known = list.find(key)
+    const row = known ?? newRow(type, cid, qamsocket.mutedIds.includes(key))
+    const avatar = type === 'group' ? event.cover : event.avatar
+    list.moveUp(changedRow(row, {
+      ...lastMessage({ ...event, spct: event.spct ?? '' }, type, nickname),
+      // A call that was announced has no title: the name of a known row stays.
+      title: title || row.title || nickname,
+      avatar: avatar || row.avatar,
+      noread: positiveInteger(row.noread) + 1,
+      ...(!known && { url: url || row.url, is_s: positiveInteger(event.is_s), is_operator: positiveInteger(event.is_operator) }),
+    }, event.__pendingConversationRecord?.entry ?? undefined))
+  }
+
+  useEvent('SRdialog', (event) => {
+    const key = rowKey({ type: event.dialogtype, cid: event.dialogid })
+    // The chat page deals with the messages of the conversation that it shows.
+    if (!event.__pendingConversationRecord?.duplicate && key !== qamsocket.ChatId)
+      list.changeOnce(() => receive(event), key, announcedMessage(event))
+    heard(event)
+  })
+
+  useEvent('DialogPost', (post) => {
+    const { type, cid, title, avatar } = post
+    const key = rowKey(post)
+    const place = () => {
+      const row = list.find(key) ?? { ...newRow(type, cid, false), title, avatar, is_s: positiveInteger(post.is_s), is_operator: positiveInteger(post.is_operator) }
+      list.moveUp(changedRow(row, { ...lastMessage(post, type, '我'), noread: 0 }))
+    }
+    list.change(place, key, announcedMessage({ addtime: now(), ...post }))
+    posted()
+  })
+
+  useEvent('SRrmdialog', ({ ctypeid }) => {
+    removePendingConversationByKey(pendingConversationContext(), ctypeid)
+    list.changeOnce(() => list.remove(ctypeid))
+  })
+
+  useEvent('DialogLaunch', ({ type, cid }) => {
+    markPendingConversationRead(pendingConversationContext(), type, cid)
+    list.update(`${type}${cid}`, { noread: 0 })
+  })
+
+  useEvent('WalletNoticeRead', () => {
+    const notice = list.rows.value.find(row => row.type === 'wallet_notice')
+    if (notice)
+      list.update(rowKey(notice), { noread: 0 })
+  })
+
+  useEvent('HaveDraft', ({ id, isDraft }) => list.update(id, { isDraft }))
+
+  useEvent('setMuted', ({ chatId, muted }) => {
+    list.change(() => {
+      list.update(chatId, { muted: muted ? 1 : 0 })
+      setMutedKey(chatId, Boolean(muted))
+    })
+  })
+
+  useEvent('updateRemark', ({ uid, remark }) => {
+    list.change(() => list.update(`normal${uid}`, { title: String(remark) }))
+  })
+
+  function count(field: 'newfriends' | 'groupapplys', step: number) {
+    data.value = { ...data.value, [field]: Math.max(0, positiveInteger(data.value[field]) + step) }
+  }
+
+  useEvent('SRmakefriend', () => count('newfriends', 1))
+  useEvent('PEviewfriend', ({ total }) => count('newfriends', -(total ?? 1)))
+  useEvent('SRgroupapplys', () => count('groupapplys', 1))
+  useEvent('groupApply', () => count('groupapplys', -1))
+}

@@ -1,0 +1,86 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { conversationCacheKey } from '@/core/conversationCache'
+import { pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
+import { emit } from '@/platform/events'
+import { leaveGroup } from './leaveGroup'
+import { isPinned } from './rows'
+import { rowKey, type DialogRow } from './types'
+import type { Rows } from './useRows'
+
+/** The menu of a held row. It remembers the conversation, wherever that moves, and closes when it is gone. */
+export function useRowMenu(list: Rows, refresh: () => unknown) {
+  const key = ref('')
+  const row = computed(() => list.find(key.value))
+  let busy = false
+
+  const open = (held: string) => { key.value = held }
+  const close = () => { key.value = '' }
+
+  /** One change at a time. A refusal is told and leaves the menu open. */
+  async function submit(route: string, data: Record<string, unknown>): Promise<boolean> {
+    if (busy)
+      return false
+    busy = true
+    try {
+      const reply = await core.post(route, data)
+      const isDone = core.isSuccess(reply)
+      if (!isDone)
+        core.report(reply)
+      return isDone
+    }
+    finally {
+      busy = false
+    }
+  }
+
+  async function togglePin(held: DialogRow) {
+    const { cid, type } = held
+    if (!await submit('dialog/settop', { dosettop: 'true', cid, type }))
+      return
+    list.change(() => list.update(rowKey(held), { istop: isPinned(held) ? 0 : 1 }))
+    close()
+    refresh()
+  }
+
+  async function toggleMute(held: DialogRow) {
+    const { cid, type } = held
+    const muted = held.muted ? 0 : 1
+    const isDone = type === 'group'
+      ? await submit('group/set', { gid: cid, setMuted: 'true', muted })
+      : await submit('friend/setMuted', { uid: cid, setMuted: 'true', muted })
+    if (!isDone)
+      return
+    emit('setMuted', { chatId: rowKey(held), muted })
+    close()
+  }
+
+  async function remove({ cid, type }: DialogRow) {
+    close()
+    const { text_dialog_delete, text_confirm_delete } = core.langs
+    if (!await core.confirm(text_dialog_delete || '您可以通过联系人重新发起会话', text_confirm_delete || '确定要删除吗？'))
+      return
+    const reply = await core.get('dialog/rmdialog', { cid, dialogtype: type })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return
+    }
+    const gone = rowKey({ cid, type })
+    removePendingConversationByKey(pendingConversationContext(), gone)
+    list.change(() => list.remove(gone))
+    core.cacheremove(conversationCacheKey(type, cid))
+  }
+
+  async function leave({ cid, type }: DialogRow) {
+    close()
+    if (!await leaveGroup(cid))
+      return
+    core.cacheremove(conversationCacheKey(type, cid))
+    // Also heard by the list itself.
+    emit('SRrmdialog', { type: 'rmdialog', ctypeid: rowKey({ cid, type }) })
+  }
+
+  return { row, open, close, togglePin, toggleMute, remove, leave }
+}
+
+export type RowMenu = ReturnType<typeof useRowMenu>
