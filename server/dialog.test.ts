@@ -6,7 +6,7 @@ import { createApp } from './app'
 import { findFriendship } from './data/members'
 import { phone } from './testing'
 
-interface Page { messages: ChatMessage[], updated?: ChatMessage[], firstid: number, lastid: number, count: number }
+interface Page { messages: ChatMessage[], firstid: number, count: number }
 
 let app: ReturnType<typeof createApp>
 let lin: ReturnType<typeof phone>
@@ -110,15 +110,8 @@ describe('read marks', () => {
     await chen.get('dialog.setreader', { ...hikers, lastmid: second.id, firstid: first.id })
     await chen.get('dialog.setread', { ...hikers, lastmid: second.id })
     expect((await row(chen, 101))?.noread).toBe(0)
+    expect((await lin.get<Page>('dialog', hikers)).messages.at(-1)).toMatchObject({ id: second.id, isread: 1 })
     expect(lin.events).toEqual([first, second].map(({ id }) => ({ type: 'setread', chatid: 101, dialogtype: 'group', mid: id })))
-  })
-
-  it('reach a phone that has the messages already but missed the receipts', async () => {
-    const { id } = await say(lin, toChen)
-    await chen.get('dialog.setreader', { ...toLin, lastmid: id })
-    const page = await lin.get<Page>('dialog', { ...toChen, lastid: id })
-    expect(page.messages).toEqual([])
-    expect(page.updated?.at(-1)).toMatchObject({ id, isread: 1 })
   })
 })
 

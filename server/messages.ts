@@ -16,7 +16,8 @@ const media: Record<number, string> = { [kinds.video]: '[视频]', [kinds.image]
 const superface = /^(?:<p>)?\[superface_([a-z]+)\](?:<\/p>)?$/
 
 export const plainText = (html: string) => html
-  .replace(/<[^>]*>/g, ' ')
+  .replace(/<\/?(?:p|br|div)\b[^>]*>/gi, ' ')
+  .replace(/<[^>]*>/g, '')
   .replace(/&nbsp;/g, ' ')
   .replace(/&lt;/g, '<')
   .replace(/&gt;/g, '>')
@@ -34,7 +35,7 @@ export function preview({ highmode, message, special }: Message): string {
     return special.simpleContent
   if (superface.test(message))
     return '[超级表情]'
-  return plainText(message) || (message.includes('<img') ? '[表情]' : '')
+  return plainText(message.replace(/<img[^>]*>/g, '[表情]'))
 }
 
 function specialOf(message: Message): MessageSpecial {
@@ -52,7 +53,7 @@ export function nameFor(data: Data, viewer: Member, member: Member, group?: Grou
 }
 
 /** How many have read a message; in a private chat 0 or 1. */
-export function countReaders(place: Place, message: Message): number {
+function countReaders(place: Place, message: Message): number {
   const uids = place.type === 'group' ? place.group.members.map(member => member.uid) : [place.me.uid, place.peer.uid]
   return uids.filter(uid => uid !== message.uid && (place.conversation.sides[uid]?.read ?? 0) >= message.id).length
 }

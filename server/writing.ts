@@ -24,7 +24,7 @@ const escape = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;'
 
 /** A face of the chat: the only picture that stands within a text. */
 function face(tag: string): string | undefined {
-  const source = /\ssrc="(https?:\/\/[^"<>\s]+)"/i.exec(tag)?.[1]
+  const source = /\ssrc="((?:https?:\/\/|\/)[^"<>\s]+)"/i.exec(tag)?.[1]
   return source && /\sclass="[^"]*\blayim-chat-face\b/i.test(tag) ? `<img class="layim-chat-face" src="${source}">` : undefined
 }
 

@@ -6,14 +6,11 @@ import { markRead, messagesOf, placeOf, silence } from '../conversations'
 import { after, findMessage, indexAfter, newestId } from '../data/conversations'
 import { isManager } from '../data/groups'
 import { findFriendship, hasBlocked } from '../data/members'
-import { chatMessage, countReaders, say, titleOf } from '../messages'
+import { chatMessage, say, titleOf } from '../messages'
 import { Refusal, success, text, whole } from '../routing'
 import { articleCard, readMessage } from '../writing'
 
 const PAGE = 30
-
-/** How many messages phones keep of a conversation. */
-const HELD = 50
 
 const rows = (data: Data, place: Place, messages: Message[]) => messages.map(message => chatMessage(data, place, message))
 
@@ -60,13 +57,6 @@ function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
   }
 }
 
-/** The member's own messages among those that a phone holds, whose readers it may not have heard of. */
-function readMeanwhile(place: Place, lastid: number) {
-  const messages = messagesOf(place)
-  const end = indexAfter(messages, lastid)
-  return messages.slice(Math.max(0, end - HELD), end).filter(message => message.uid === place.me.uid && countReaders(place, message))
-}
-
 /** The conversation with its newest messages, or with what came after the ones that the phone holds. */
 function conversation(data: Data, place: Place, lastid: number) {
   const all = messagesOf(place)
@@ -75,7 +65,6 @@ function conversation(data: Data, place: Place, lastid: number) {
   return {
     title: titleOf(data, place),
     messages: rows(data, place, messages),
-    ...lastid && { updated: rows(data, place, readMeanwhile(place, lastid)) },
     firstid: messages[0]?.id ?? 0,
     lastid: newestId(place.conversation),
     avatar: place.me.avatar,
