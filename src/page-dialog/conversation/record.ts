@@ -34,7 +34,6 @@ export function newConversation(): ConversationRecord {
     postdata: emptyPostData(),
     viewHistory: false,
     loadingHistory: false,
-    genchating: false,
     chatHasRemain: false,
     locateRedpacketMid: 0,
     locateRedpacketRid: 0,

@@ -109,8 +109,6 @@ export interface ConversationRecord {
   /** the member reads older messages: new ones don't move the list */
   viewHistory: boolean
   loadingHistory: boolean
-  /** a single message is being fetched */
-  genchating: boolean
   /** the safety reminder has been shown in this conversation */
   chatHasRemain: boolean
   /** the message to show on opening, by its id or by its red packet */

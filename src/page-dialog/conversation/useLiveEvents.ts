@@ -84,20 +84,14 @@ export function useLiveEvents(chat: ConversationRecord, needs: Needs) {
   /** Fetches one message and adds it; the server counts it as read. */
   async function GetnewChat(mid: number | string) {
     const { chatid, type } = chat
-    chat.genchating = true
-    try {
-      const reply = await core.post('dialog/getnewchat', { mid, cid: chatid, setread: 1, dialogtype: type })
-      if (!core.isSuccess(reply)) {
-        core.report(reply)
-        return
-      }
-      const message = reply.message as ChatMessage
-      addMessages([message])
-      emitDialogPostPreview(chat, message)
+    const reply = await core.post('dialog/getnewchat', { mid, cid: chatid, setread: 1, dialogtype: type }).catch(() => undefined)
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return
     }
-    finally {
-      chat.genchating = false
-    }
+    const message = reply.message as ChatMessage
+    addMessages([message])
+    emitDialogPostPreview(chat, message)
   }
 
   function recall({ mid, spct = '' }: LiveEvent) {

@@ -170,6 +170,8 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
 
   /** Takes in new messages, from wherever they come. */
   function addMessages(messages: ChatMessage[]) {
+    if (closed)
+      return
     chat.data.messages = receiveMessages(chat.data.messages, messages.map(readCard), core.userinfo.uid)
     chat.data.lastid = Math.max(chat.data.lastid, ...messages.map(storedId))
     void GotoLastmsg()

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest'
+import type { ChatMessage } from '@/components/msglist/types'
+import { besidePage } from './loadedRows'
+import { hasTimeAbove, placeMessages, receiveMessages, settleMessage } from './rows'
+
+function row(id: number | string, more: Partial<ChatMessage> & { unsent?: unknown } = {}) {
+  return { id, uid: 2, highmode: 1, message: `<p>${id}</p>`, status: 1, isread: 0, ...more } as ChatMessage
+}
+const sending = row('temp1', { uid: 1, status: 0 })
+const failed = row('temp2', { uid: 1, status: -1, message: '<p>A &amp; B</p>', unsent: { route: 'message', body: { message: '<p>A &amp; B</p>' } } })
+const ids = (rows: ChatMessage[]) => rows.map(({ id }) => id)
+
+it.each([
+  ['the newest', [row(1), row(2)], [row(3)], [1, 2, 3]],
+  ['one that is held already', [row(1), row(2)], [row('2')], [1, '2']],
+  ['an older page', [row(5), row(6)], [row(3), row(4), row(5)], [3, 4, 5, 6]],
+  ['before what is still being sent', [row(1), sending], [row(2)], [1, 2, 'temp1']],
+  ['after what has failed', [row(1), failed], [row(2)], [1, 'temp2', 2]],
+])('places %s', (_, held, messages, expected) => expect(ids(placeMessages(held, messages))).toEqual(expected))
+
+it('puts the stored message where its temporary row stood, also when the row has moved or the message is held', () => {
+  expect(ids(settleMessage([row(1), sending, failed], 'temp1', row(2)))).toEqual([1, 'temp2', 2])
+  expect(ids(settleMessage([row(1), row(2), sending], 'temp1', row(2)))).toEqual([1, 2])
+  expect(settleMessage([{ ...sending, isread: 1 }], 'temp1', row(2))[0]).toMatchObject({ id: 2, isread: 1, key: 'temp1' })
+})
+
+it.each([
+  ['the member’s own, whose answer was lost', row(9, { uid: 1, message: 'A &amp; B' }), [9]],
+  ['another text', row(9, { uid: 1, message: '<p>A</p>' }), ['temp2', 9]],
+  ['the same text of somebody else', row(9, { message: 'A &amp; B' }), ['temp2', 9]],
+])('recognises %s', (_, message, expected) => expect(ids(receiveMessages([failed], [message], 1))).toEqual(expected))
+
+it.each([
+  ['that joins the held ones', [1, 2, 3, 4], [3, 5], 5, [1, 2], 1],
+  ['after a long absence', [1, 2], [8, 9], 9, [], 8],
+  ['older than the latest news', [1, 10], [1, 9], 9, [10], 1],
+])('keeps beside a page %s what belongs there', (_, held, page, lastid, expected, firstid) => {
+  const beside = besidePage({ messages: held.map(id => row(id)), firstid: held[0]! }, { messages: page.map(id => row(id)), firstid: page[0]!, lastid })
+  expect([ids(beside.messages), beside.firstid]).toEqual([expected, firstid])
+})
+
+it('shows the time above the second row and after ten minutes', () => {
+  const rows = [0, 1, 600, 1200].map((addtime, id) => row(id, { addtime }))
+  expect([0, 1, 2, 3, 4].map(index => hasTimeAbove(rows, index))).toEqual([false, true, false, true, false])
+})

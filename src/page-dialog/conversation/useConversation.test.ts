@@ -1,0 +1,254 @@
+import { flushPromises, type VueWrapper } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { ChatMessage } from '@/components/msglist/types'
+import { cachereadsync, cachesetsync } from '@/core/cache'
+import { get, post } from '@/core/calls'
+import type { ConversationCache } from '@/core/conversationCache'
+import { isKeptOnReload } from '@/core/keptKeys'
+import { initialState, state } from '@/core/state'
+import { emit } from '@/platform/events'
+import { goBack, openPage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { openTestPage } from '@/platform/testing'
+import type { EditorContents } from '../screen/editor'
+import type { DialogReply } from './types'
+import { useConversation, type Conversation } from './useConversation'
+
+vi.mock('@/core/calls', async original => ({ ...await original<object>(), get: vi.fn(), post: vi.fn() }))
+
+interface Call { route: string, data: Record<string, unknown>, answer: (reply: unknown) => void, fail: () => void }
+
+/** Requests that wait for an answer by hand. */
+let calls: Call[]
+let conversation: Conversation
+let app: VueWrapper
+
+const waiting = (route: string, only = (_data: Call['data']) => true) => calls.filter(call => call.route === route && only(call.data))
+const history = () => waiting('dialog', data => 'getchat' in data)
+
+async function answer(call: Call | undefined, reply?: unknown) {
+  if (!call)
+    throw new Error('Nobody has asked')
+  calls.splice(calls.indexOf(call), 1)
+  if (reply)
+    call.answer(reply)
+  else
+    call.fail()
+  await flushPromises()
+}
+
+function row(id: number, message = `<p>${id}</p>`, uid = 2) {
+  return { id, uid, highmode: 1, message, status: 1, isread: 0, addtime: id, nickname: `M${uid}`, special: { type: 'normal', value: '' } } as ChatMessage
+}
+const reply = (...messages: ChatMessage[]) => ({ title: 'Mei', messages, firstid: messages[0]?.id, lastid: messages.at(-1)?.id }) as unknown as DialogReply
+const texts = () => conversation.chat.data.messages.map(({ message }) => message.replace(/<[^>]*>/g, ''))
+const statuses = () => conversation.chat.data.messages.map(({ status }) => status)
+const cached = () => cachereadsync<ConversationCache>('normal_2')
+
+/** An editor that holds one line. */
+function attachEditor() {
+  let text = ''
+  const contents = (): EditorContents => ({ html: text ? `<p>${text}</p>` : '<p><br></p>', text: `${text}\n` })
+  const type = (typed: string) => {
+    text = typed
+    conversation.InputInput(contents())
+  }
+  const editor = {
+    getContents: contents,
+    setContents: (html: string) => { text = html.replace(/<[^>]*>/g, '') },
+    clear: () => { text = '' },
+    insertText: (added: string) => type(text + added),
+    insertFace: vi.fn(),
+    focus: vi.fn(),
+    blur: vi.fn(),
+    showCaret: vi.fn(),
+  }
+  conversation.onEditorReady(editor)
+  return { type, text: () => text, send: (typed: string) => (type(typed), conversation.postchatbybtn()) }
+}
+
+async function open(query: Record<string, unknown> = { cid: 2 }) {
+  app = await openTestPage({ setup: () => { conversation = useConversation() }, render: () => null }, query, { path: 'page-dialog/index' })
+  await flushPromises()
+}
+
+beforeEach(() => {
+  calls = []
+  const ask = (route: string, data: Record<string, unknown> = {}) => new Promise<never>((resolve, reject) =>
+    calls.push({ route, data, answer: resolve as (reply: unknown) => void, fail: () => reject(new Error('offline')) }))
+  vi.mocked(get).mockReset().mockImplementation(ask)
+  vi.mocked(post).mockReset().mockImplementation(ask)
+  storage.clear()
+  Object.assign(state, initialState(), { inited: true, userinfo: { ...initialState().userinfo, uid: 1 } })
+})
+
+afterEach(() => app.unmount())
+
+it('shows the messages of last time at once, and the server’s when they come', async () => {
+  cachesetsync('normal_2', { lastid: 2, firstid: 1, message: [row(1), row(2)], title: 'Mei', hasRemain: false, postApi: '' })
+  await open()
+  expect(texts()).toEqual(['1', '2'])
+  await answer(waiting('dialog')[0], reply(row(2, 'taken back'), row(3)))
+  expect(texts()).toEqual(['1', 'taken back', '3'])
+  expect(conversation.chat.data).toMatchObject({ firstid: 1, lastid: 3 })
+  expect(cached()?.message).toHaveLength(3)
+})
+
+it('tells of a failed load and tries again', async () => {
+  await open()
+  await answer(waiting('dialog')[0])
+  expect(conversation.chat.loadFailed).toBe(true)
+  void conversation.reload()
+  expect(conversation.chat.loadFailed).toBe(false)
+  await answer(waiting('dialog')[0], reply(row(1)))
+  expect(texts()).toEqual(['1'])
+})
+
+it('asks for one older page at a time and drops one that comes too late', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(50), row(51)))
+  conversation.chat.data.firstid = 50
+  const page = (...messages: ChatMessage[]) => ({ ...reply(...messages), count: messages.length })
+  const scrollUp = () => {
+    conversation.scroller.value = document.createElement('div')
+    conversation.onScroll()
+  }
+  scrollUp()
+  scrollUp()
+  expect(history()).toHaveLength(1)
+  await answer(history()[0], page(row(49), row(50)))
+  expect(texts()).toEqual(['49', '50', '51'])
+
+  scrollUp()
+  void conversation.reload()
+  await answer(waiting('dialog', data => !('getchat' in data))[0], reply(row(90)))
+  await answer(history()[0], page(row(48)))
+  expect(texts()).toEqual(['90'])
+  expect(conversation.chat.loadingHistory).toBe(false)
+
+  scrollUp()
+  await answer(history()[0], page())
+  scrollUp()
+  expect(history()).toHaveLength(0)
+})
+
+it('sends quick lines in their order, also before the conversation is loaded', async () => {
+  await open()
+  const editor = attachEditor()
+  editor.send('one')
+  editor.send('two')
+  await flushPromises()
+  expect([texts(), statuses(), editor.text()]).toEqual([['one', 'two'], [0, 0], ''])
+  expect(waiting('dialog/postchat')).toHaveLength(1)
+  await answer(waiting('dialog')[0], reply(row(1)))
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'one', 1) })
+  emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: 3, raw: row(3, 'reply') })
+  expect(texts()).toEqual(['1', 'one', 'reply', 'two'])
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(4, 'two', 1) })
+  expect([texts(), statuses()]).toEqual([['1', 'one', 'reply', 'two'], [1, 1, 1, 1]])
+})
+
+it('marks what did not get through, and sends it again once', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  attachEditor().send('hello')
+  await flushPromises()
+  await answer(waiting('dialog/postchat')[0])
+  expect(statuses()).toEqual([1, -1])
+
+  const { id } = conversation.chat.data.messages[1]!
+  conversation.resend(id)
+  conversation.resend(id)
+  await flushPromises()
+  expect(waiting('dialog/postchat')).toHaveLength(1)
+  expect(waiting('dialog/postchat')[0]!.data).toMatchObject({ message: '<p>hello</p>', highmode: 1, cid: 2, dialogtype: 'normal' })
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'hello', 1) })
+  expect([texts(), statuses(), conversation.chat.data.lastid]).toEqual([['1', 'hello'], [1, 1], 2])
+})
+
+it('closes the composer when the member has said enough for today', async () => {
+  await open({ cid: 2, type: 'group' })
+  await answer(waiting('dialog')[0], reply())
+  const sent = conversation.postchat({ message: 'a.jpg', highmode: 4 })
+  await flushPromises()
+  await answer(waiting('dialog/postchat')[0], { type: 'error', message: '发言次数已达上限' })
+  expect(await sent).toMatchObject({ limited: true })
+  expect([statuses(), conversation.chat.data.canpost, conversation.chat.data.cantpostText]).toEqual([[-1], false, '发言次数已达上限'])
+})
+
+it('sets the kept copy right when a message arrives after its page has closed', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  attachEditor().send('late')
+  await flushPromises()
+  await openPage('/page-dialog/index', 'relaunch', { cid: 3 })
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'late', 1) })
+  expect(cached()?.message.map(({ id }) => id)).toEqual([1, 2])
+})
+
+it('leaves what is being typed alone when a picture goes out', async () => {
+  await open()
+  const editor = attachEditor()
+  editor.type('half a sen')
+  conversation.chat.postdata.quote = 'Mei：hm'
+  void conversation.postchat({ message: 'a.jpg', highmode: 4 })
+  await flushPromises()
+  expect(waiting('dialog/postchat')[0]?.data).toMatchObject({ message: 'a.jpg', quote: '', vid: 0 })
+  expect([editor.text(), conversation.chat.postdata]).toMatchObject(['half a sen', { message: '<p>half a sen</p>', quote: 'Mei：hm' }])
+})
+
+it('keeps an unsent text for the next time, also over a new configuration', async () => {
+  await open()
+  attachEditor().type('later')
+  await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
+  expect(attachEditor().text()).toBe('later')
+  expect(storage.keys().filter(isKeptOnReload)).toHaveLength(1)
+  attachEditor().type('')
+  await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
+  expect(storage.keys().filter(isKeptOnReload)).toEqual([])
+  await goBack()
+})
+
+it('gives an article link back when it could not be shared', async () => {
+  await open()
+  const editor = attachEditor()
+  const link = 'https://mp.weixin.qq.com/s/abc'
+  editor.send(link)
+  expect([texts(), editor.text()]).toEqual([[], ''])
+  await answer(waiting('dialog/sharewxarticle')[0])
+  expect([editor.text(), conversation.chat.postdata.message]).toEqual([link, `<p>${link}</p>`])
+})
+
+it('mentions the members of a group whose names are typed or chosen', async () => {
+  await open({ cid: 9, type: 'group' })
+  await answer(waiting('dialog')[0], reply(row(1, 'hi', 3), row(2, 'hi', 4)))
+  const editor = attachEditor()
+  editor.type('@M3 and')
+  conversation.doAtUser({ uid: 5, nickname: 'Li' })
+  conversation.doAtUser({ uid: 5, nickname: 'Li' })
+  expect(editor.text()).toBe('@M3 and @Li ')
+  conversation.postchatbybtn()
+  await flushPromises()
+  expect(waiting('dialog/postchat')[0]?.data.at).toBe('3,5')
+
+  conversation.doAtUser({ uid: 5, nickname: 'Li' })
+  editor.type('@Li')
+  expect(editor.text()).toBe('')
+})
+
+it('follows recalls, readers and other news of its own conversation', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1, 'a', 1), row(2, 'b', 1), row(3, 'c')))
+  const here = { dialogtype: 'normal', dialogid: 2 }
+  emit('SRsetread', { type: 'setread', dialogtype: 'normal', chatid: 2, mid: 2 })
+  emit('SRsetread', { type: 'setread', dialogtype: 'group', chatid: 2, mid: 3 })
+  emit('SRcanclechat', { type: 'canclechat', ...here, mid: '3', spct: 'Mei took it back' })
+  emit('SRcanclechat', { type: 'canclechat', ...here, dialogid: 7, mid: 1, spct: 'no' })
+  const [first, second, third] = conversation.chat.data.messages
+  expect([first?.isread, second?.isread, third?.isread, first?.message]).toEqual([1, 1, 0, 'a'])
+  expect(third).toMatchObject({ highmode: 8, message: 'Mei took it back', special: { type: 'revoked_by_admin' } })
+
+  emit('SRdialog', { type: 'dialog', ...here, mid: 4 })
+  await answer(waiting('dialog/getnewchat')[0], { type: 'success', message: row(4, 'd') })
+  expect(texts()).toEqual(['a', 'b', 'Mei took it back', 'd'])
+})
