@@ -11,7 +11,7 @@ const removals = new WeakMap<HTMLElement, () => void>()
 const taken = new WeakSet<Event>()
 
 /** The click that the lifted finger makes would hit whatever the long press has opened. */
-function swallowNextClick() {
+export function swallowNextClick() {
   const swallow = (click: Event) => {
     click.preventDefault()
     click.stopPropagation()
