@@ -15,6 +15,7 @@ import { createData } from './data'
 import { developmentRoutes, Faults } from './development'
 import { keepOnDisk, loadRecords } from './disk'
 import { serveFiles } from './files'
+import { Providers } from './providers'
 import { routes } from './routes'
 import { Refusal } from './routing'
 import { findSession, memberOf } from './sessions'
@@ -27,6 +28,7 @@ export interface OrvaneServer {
   data: Data
   codes: Codes
   sliders: SliderChecks
+  providers: Providers
   faults: Faults
   /** where uploaded files are kept */
   uploads: string
@@ -108,6 +110,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     data,
     codes: new Codes(),
     sliders: new SliderChecks(),
+    providers: new Providers(),
     faults: new Faults(),
     uploads: options.folder ? join(options.folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-')),
     touch: () => disk?.touch(),

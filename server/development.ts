@@ -5,6 +5,7 @@ import type { HttpBindings } from '@hono/node-server'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { notificationRoutes } from './notifications'
+import { providerRoutes } from './providers'
 import { text, whole } from './routing'
 
 export interface Fault {
@@ -56,6 +57,7 @@ export function developmentRoutes(server: OrvaneServer) {
   })
 
   app.route('/', notificationRoutes(data))
+  app.route('/providers', providerRoutes(server.providers))
   app.get('/codes', c => c.json(codes.latest()))
   app.get('/slider', c => c.json({ left: sliders.latest() }))
   app.get('/online', c => c.json([...data.outbox.connections].map(connection => connection.uid)))

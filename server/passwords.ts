@@ -10,5 +10,8 @@ export function hashPassword(password: string): string {
 
 export async function isPassword(password: string, stored: string): Promise<boolean> {
   const [salt = '', hash = ''] = stored.split(':')
+  // Who came through another provider may have no password yet.
+  if (!hash)
+    return false
   return timingSafeEqual(await derive(password, Buffer.from(salt, 'hex'), 32), Buffer.from(hash, 'hex'))
 }

@@ -25,3 +25,13 @@ export const regions: RegionNode[] = Object.entries(province_list).map(([code, n
   name,
   children: within(city_list, code.slice(0, 2)).map(([cityCode, city]) => ({ name: city, children: districts(cityCode) })),
 }))
+
+/** Whether each name given lies in the one before it. */
+export function isRegion(...names: string[]): boolean {
+  let places: RegionNode[] | undefined = regions
+  return names.filter(Boolean).every((name) => {
+    const found = places?.find(place => place.name === name)
+    places = found?.children
+    return found !== undefined
+  })
+}

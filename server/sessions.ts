@@ -2,7 +2,9 @@ import type { SessionUser } from '../src/core/state'
 import type { Data } from './data'
 import type { Member } from './data/members'
 import { createHash, randomBytes } from 'node:crypto'
+import { staticUrl } from './addresses'
 import { findMember } from './data/members'
+import { Refusal } from './routing'
 
 /** Holds digests only: nobody who reads the stored data can sign in with it. */
 export interface Session {
@@ -27,6 +29,13 @@ const digest = (secret: string) => createHash('sha256').update(secret).digest('h
 
 /** What the phone proves itself with on the socket; the token itself never travels there. */
 const signatureOf = (token: string) => digest(`socket ${token}`)
+
+/** For whoever has proved to be this member. */
+export function signIn(data: Data, member: Member): SessionUser {
+  if (member.banned)
+    throw new Refusal('您的账号因违反社区规范已被封禁，如有疑问请联系客服', { error_code: 'ACCOUNT_STATUS_BAN', kefu_url: staticUrl('service.html') })
+  return startSession(data, member)
+}
 
 /** A member has one session: the one before it ends. */
 export function startSession(data: Data, member: Member): SessionUser {

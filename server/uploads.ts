@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { mkdirSync } from 'node:fs'
+import { existsSync, mkdirSync } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Refusal } from './routing'
@@ -80,4 +80,9 @@ export async function keepUpload(folder: string, file: File, kind: string): Prom
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   await writeFile(join(folder, name), bytes)
   return name
+}
+
+/** Whether a path that a phone names is a picture that was uploaded. */
+export function isUploadedPicture(folder: string, path: string): boolean {
+  return /^[\w-]+\.\w+$/.test(path) && mediaType(path).startsWith('image/') && existsSync(join(folder, path))
 }

@@ -26,6 +26,33 @@ export interface Member {
   settings: MemberSettings
   /** seconds spent, by activity */
   activity: Record<string, number>
+  profile: Profile
+  /** uid of who invited the member, 0 for nobody */
+  inviter: number
+  /** points: the account "credit1" */
+  credit1: number
+  accounts: ProviderAccount[]
+  /** follows the site's WeChat public account */
+  follows: boolean
+}
+
+/** What members tell about themselves; what they don't is empty or 0. */
+export interface Profile {
+  birthyear: number
+  birthmonth: number
+  birthday: number
+  resideprovince: string
+  residecity: string
+  residedist: string
+}
+
+/** An account elsewhere that is bound to the member. */
+export interface ProviderAccount {
+  /** "weixin", "qq" or "sinaweibo" for signing in, "wxapp" for the mini program, "account" for the public account */
+  provider: string
+  openId: string
+  nickname: string
+  avatar: string
 }
 
 export interface MemberSettings extends UserSettings {
@@ -66,30 +93,47 @@ const people = [
   ['老胡修车', 'laohuxiuche', 1, '修了二十年车，童叟无欺'],
   ['Momo', 'momo_7', 0, ''],
   ['一夜暴富', 'baofu666', 1, '点我领取'],
+  ['初来乍到', 'newcomer9', 0, ''],
 ] as const
 
 const friendsFromTheStart = [1, 2, 3, 4]
 
-export function sampleMembers(): Member[] {
-  const password = hashPassword('orvane123')
-  return people.map(([nickname, userid, gender, bio], index) => ({
-    uid: index + 1,
-    mobile: `1380000000${index + 1}`,
+/** One whose mobile number is still missing: the app asks for it before anything else. */
+const withoutMobile = 9
+
+type Given = Pick<Member, 'uid' | 'userid' | 'password' | 'nickname'> & Partial<Member>
+
+export function newMember(given: Given): Member {
+  return {
+    mobile: '',
     regcode: '86',
-    userid,
-    password,
-    nickname,
-    avatar: staticUrl(`avatars/${index + 1}.svg`),
-    gender,
+    avatar: staticUrl('avatars/default.svg'),
+    gender: 0,
     groupid: 1,
     msn: '',
     wechat_qrcode: '',
-    bio,
+    bio: '',
     alias: randomUUID(),
-    banned: nickname === '一夜暴富',
+    banned: false,
     settings: { ...defaultSettings },
     activity: {},
-  }))
+    profile: { birthyear: 0, birthmonth: 0, birthday: 0, resideprovince: '', residecity: '', residedist: '' },
+    inviter: 0,
+    credit1: 0,
+    accounts: [],
+    follows: false,
+    ...given,
+  }
+}
+
+export function sampleMembers(): Member[] {
+  const password = hashPassword('orvane123')
+  return people.map(([nickname, userid, gender, bio], index) => {
+    const uid = index + 1
+    const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
+    const avatar = staticUrl(`avatars/${uid}.svg`)
+    return newMember({ uid, userid, password, nickname, mobile, avatar, gender, bio, banned: nickname === '一夜暴富' })
+  })
 }
 
 export function sampleFriendships(): Friendship[] {

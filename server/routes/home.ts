@@ -10,6 +10,7 @@ import { nameFor, preview, titleOf } from '../messages'
 import { findMember } from '../data/members'
 import { Refusal, signedIn, success, text } from '../routing'
 import { registerPhone } from '../sessions'
+import { pendingStep } from './bind'
 import { tabs } from './site'
 
 /** Every conversation that the member takes part in, also those without a row in the list. */
@@ -61,6 +62,7 @@ export const homeRoutes: Routes = {
     const member = signedIn(call)
     return {
       title: 'Orvane',
+      redirect: pendingStep(member),
       mainnavs: tabs,
       noreads: countUnread(dialogRows(call.data, member)),
       newfriends: 0,

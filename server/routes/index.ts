@@ -1,17 +1,23 @@
 import type { Routes } from '../routing'
 import { accountRoutes } from './account'
 import { authRoutes } from './auth'
+import { bindRoutes } from './bind'
 import { dialogRoutes } from './dialog'
 import { friendRoutes } from './friend'
 import { groupRoutes } from './group'
 import { homeRoutes } from './home'
 import { memberRoutes } from './member'
+import { providerRoutes } from './provider'
+import { registrationRoutes } from './registration'
 import { siteRoutes } from './site'
 import { uploadRoutes } from './upload'
 
 export const routes: Routes = {
   ...siteRoutes,
   ...authRoutes,
+  ...registrationRoutes,
+  ...providerRoutes,
+  ...bindRoutes,
   ...accountRoutes,
   ...memberRoutes,
   ...friendRoutes,

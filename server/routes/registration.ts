@@ -1,0 +1,52 @@
+import type { Routes } from '../routing'
+import { findByMobile, isMobile, mobileOf, recipient, regcodeOf } from '../numbers'
+import { hashPassword } from '../passwords'
+import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, isFields, register } from '../registration'
+import { Refusal, success, text, whole } from '../routing'
+import { signIn } from '../sessions'
+
+/** What a new member is asked for. */
+export const registration = {
+  register: true,
+  registermethod: '手机号',
+  regMethods: { mobile: '手机号' },
+  forceLocation: true,
+  invitaCode: 1,
+  formFields: [
+    { id: 'gender', type: 'radio', name: '性别', value: '0', items: [{ value: 1, label: '男' }, { value: 2, label: '女' }, { value: 0, label: '保密' }] },
+    { id: 'birthday', type: 'date', name: '生日', desc: '请选择您的生日', end: '2015-12-31' },
+    { id: 'reside', type: 'city', name: '所在地', desc: '请选择您的所在地', field: 'dist' },
+  ],
+}
+
+export const registrationRoutes: Routes = {
+  'auth.register': ({ params, data, server }) => {
+    const regcode = regcodeOf(params)
+    const username = text(params.username)
+    if (!isMobile(username, regcode))
+      throw new Refusal(`用户名仅限${registration.registermethod}`)
+    if (findByMobile(data, username, regcode))
+      throw new Refusal('该手机号已注册，请直接登录')
+    const password = checkedPassword(params.password)
+    const nickname = checkedNickname(params.nickname)
+    const avatar = checkedAvatar(server, params.avatar)
+    const profile = checkedProfile(params.profile)
+    const inviter = findInviter(data, params.fromuid)
+    // Last, since a code works once: whoever has to correct something keeps it.
+    if (!server.codes.redeem(recipient(username, regcode), text(params.verifycode)))
+      throw new Refusal('验证码错误或已失效')
+
+    const gender = isFields(params.profile) ? whole(params.profile.gender) : 0
+    const member = register(data, {
+      ...avatar,
+      mobile: mobileOf(username, regcode),
+      regcode,
+      password: hashPassword(password),
+      nickname,
+      profile,
+      gender: [1, 2].includes(gender) ? gender : 0,
+    }, inviter)
+    const isLost = whole(params.fromuid) > 0 && !inviter
+    return success(isLost ? '注册成功，但没有找到邀请码对应的会员' : '注册成功', { redirect: 'home', member: signIn(data, member) })
+  },
+}
