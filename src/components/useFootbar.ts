@@ -72,7 +72,11 @@ export function useFootbar(props: Required<Omit<FootbarProps, 'navs'>> & Pick<Fo
       return
     }
     else if (!core.userinfo.uid && needsMember(tab)) {
-      core.presentLoginConfirmModal({ title: '请先登录', content: '该操作需要先登录，是否现在去登录？' })
+      core.presentLoginConfirmModal({
+        title: '请先登录',
+        content: '该操作需要先登录，是否现在去登录？',
+        authNav: { rd: encodeURIComponent(url ? core.page(url) : core.page('index/index', { nk: key })) },
+      })
     }
     else if (url) {
       core.navito(url, {}, isHome ? onTop : inPlace)
