@@ -2,10 +2,10 @@ import { computed, onMounted, onUnmounted, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { AuthNav, LoginConfirmRequest } from '@/core/loginPrompt'
 import { registerLoginConfirmModal } from '@/core/loginPrompt'
-import { openOverlay } from '@/platform/overlays'
 import { topPage } from '@/platform/pages'
 import { providers } from '@/platform/providers'
 import { storage } from '@/platform/storage'
+import { useOverlay } from '@/utils/useOverlay'
 
 /** The two addresses cross their names: `agreement` is the privacy policy, `privacy` the user agreement. */
 interface SignInDocuments {
@@ -29,7 +29,6 @@ export function useLoginPrompt() {
   const visible = computed(() => open.value && (!readingFrom.value || topPage()?.id === readingFrom.value))
 
   let newest: LoginConfirmRequest | undefined
-  let leaveOverlays = () => {}
 
   async function present(next: LoginConfirmRequest) {
     newest = next
@@ -49,17 +48,10 @@ export function useLoginPrompt() {
       storage.set('VelmoraAgreement', documents.value)
     }
     isagree.value = !hasDocuments.value
-    show()
-  }
-
-  function show() {
-    leaveOverlays()
-    leaveOverlays = openOverlay(refuse)
     open.value = true
   }
 
   function close() {
-    leaveOverlays()
     open.value = false
   }
 
@@ -69,8 +61,6 @@ export function useLoginPrompt() {
   }
 
   function read(title: string, url: string) {
-    // "Back" belongs to the document while it is read.
-    leaveOverlays()
     readingFrom.value = topPage()?.id
     core.navito('web/index', { title, url: encodeURIComponent(url) })
   }
@@ -91,10 +81,8 @@ export function useLoginPrompt() {
 
   let unregister = () => {}
   onMounted(() => unregister = registerLoginConfirmModal(present))
-  onUnmounted(() => {
-    unregister()
-    leaveOverlays()
-  })
+  onUnmounted(() => unregister())
+  useOverlay(() => visible.value, refuse)
 
   return {
     request,

@@ -59,6 +59,7 @@ export async function request<T = unknown>(
 ): Promise<T> {
   const address = url(route)
   const { headers, authkey } = credentialsFor(address)
+  const asker = state.userinfo.uid
   const askedBy = sessionStamp()
   const knownRelease = state.system.releasedate
   const release = options.mask ? holdMask('加载中') : undefined
@@ -80,6 +81,9 @@ export async function request<T = unknown>(
 
     if (isOwnServer(address)) {
       checkSession(body, askedBy)
+      // What one member asked for is nobody else's to see. The configuration sorts out by itself whom it belongs to.
+      if (asker && asker !== state.userinfo.uid && route !== 'appconfig')
+        throw new CallFailed('session')
       if (method === 'GET' && route !== 'appconfig' && route !== 'appmain' && isRecord(body))
         reloadForRelease(body.releasedate, knownRelease)
     }

@@ -8,7 +8,8 @@ import type { SignInState } from './signInState'
 export function useSubmit(state: SignInState, signal: AbortSignal) {
   /** Sends what a panel has collected; nothing comes back while another submit runs or when the server refuses. */
   async function submit<Reply extends SignInReply>(route: string, fields: Record<string, unknown>): Promise<Reply | undefined> {
-    if (state.dosubmiting)
+    // A member who has just signed in is about to leave the page.
+    if (state.dosubmiting || core.userinfo.uid)
       return undefined
     state.dosubmiting = true
     try {
