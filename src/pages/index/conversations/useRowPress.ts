@@ -1,3 +1,4 @@
+import { swallowNextClick } from '@/platform/longPress'
 import { onHide } from '@/platform/pages'
 import { useDelay } from './useDelay'
 
@@ -18,6 +19,7 @@ export function useRowPress(held: (key: string) => void) {
   const pause = () => { pausedUntil = Date.now() + tapPause }
   const hold = useDelay(() => {
     pause()
+    swallowNextClick()
     held(key)
   }, holdDelay)
 
