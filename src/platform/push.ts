@@ -1,3 +1,4 @@
+import { isBesideLocalServer } from './localServer'
 import { storage } from './storage'
 
 function onWindowEvent(name: string, handle: (detail: unknown) => void) {
@@ -38,7 +39,7 @@ let browserStream: EventSource | undefined
 function browserId(): string {
   const id = storage.get<string>(browserIdKey) ?? newId()
   storage.set(browserIdKey, id)
-  if (localHosts.includes(location.hostname))
+  if (isBesideLocalServer())
     followLocalServer(id)
   return id
 }
@@ -46,8 +47,6 @@ function browserId(): string {
 function newId() {
   return Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
 }
-
-const localHosts = ['localhost', '127.0.0.1', '[::1]']
 
 /** The local server plays the push service: each event is a notification that somebody tapped. */
 function followLocalServer(id: string) {
