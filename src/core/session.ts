@@ -12,7 +12,7 @@ import { loadMemberSettings } from './memberSettings'
 import { dropOnlineTime } from './onlineTime'
 import { clearPendingConversations } from './pendingConversations'
 import { toast } from './replies'
-import { initsocket } from './socket'
+import { initsocket, isConnected } from './socket'
 import { initialState, state, type AppConfigReply, type SessionUser } from './state'
 
 export { flushOnlineSeconds, startOnlineHeartbeat, stopOnlineHeartbeat } from './onlineTime'
@@ -60,13 +60,14 @@ function cacheMember(member: SessionUser) {
   cacheset(configurationKey, { ...(cached?.member?.uid === member.uid ? cached : {}), system, member, style, langs })
 }
 
-/** Opens the member's socket; false for a visitor. */
+/** Opens the member's socket unless it is open; false for a visitor. */
 export function inituser(): boolean {
-  const { uid, usersign } = state.userinfo
+  const { userinfo: { uid, usersign }, system: { socket } } = state
   if (!uid)
     return false
-  if (usersign && state.system.socket)
-    initsocket(usersign, state.system.socket)
+  // Each new configuration signs the member in again; what an open connection brings just then would be lost with it.
+  if (usersign && socket && !isConnected(usersign, socket))
+    initsocket(usersign, socket)
   return true
 }
 

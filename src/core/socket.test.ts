@@ -5,6 +5,7 @@ import { openSocket, type Socket, type SocketHandlers } from '@/platform/socket'
 import { showToast } from '@/platform/ui'
 import { qamsocket } from '@/qamsocket'
 import { cancelReopening } from '@/qamsocket/reopening'
+import { inituser } from './session'
 import { initsocket } from './socket'
 import { initialState, state } from './state'
 
@@ -161,6 +162,17 @@ it('silences the old transport when another one opens', () => {
   vi.advanceTimersByTime(10000)
   expect(opened).toHaveLength(2)
   expect(qamsocket.Connected).toBe(true)
+})
+
+it('keeps an open connection when a new configuration names the same member', () => {
+  signIn(7)
+  latest().shakeHands()
+  state.system = { ...state.system, socket: { ...options } }
+  inituser()
+  expect(opened).toHaveLength(1)
+  state.userinfo = { ...state.userinfo, usersign: 'newer' }
+  inituser()
+  expect(opened).toHaveLength(2)
 })
 
 it.each([

@@ -21,6 +21,11 @@ const signedInElsewhere = 3086
 /** The heartbeat answers every 15 s; the server needs a report about once a minute. */
 const reportInterval = 58
 
+export function isConnected(userSign: string, { type, server }: SocketOptions): boolean {
+  const { Connected, UserSign, options } = qamsocket
+  return Connected && UserSign === userSign && options.type === type && options.server === server
+}
+
 /** Opens the member's connection in place of any other; false when something for it is missing. */
 export function initsocket(userSign = '', options: Partial<SocketOptions> = {}): boolean {
   cancelReopening()
