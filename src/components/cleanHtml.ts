@@ -98,7 +98,12 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
   element.setAttribute('rel', 'noopener noreferrer')
 })
 
+/** Most messages hold nothing else, and a conversation opens with many of them. */
+const bareTags = /<\/?(?:b|br|div|em|i|p|strong|u)>/gi
+
 /** What members and the server may write into a page: formatted text, pictures and links. */
 export function cleanHtml(html: string): string {
+  if (!html.replace(bareTags, '').includes('<'))
+    return html
   return purifier.sanitize(html, { ALLOWED_TAGS: tags, ALLOWED_ATTR: attributes, ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false })
 }
