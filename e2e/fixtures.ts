@@ -60,7 +60,7 @@ interface Fixtures {
 }
 
 export const test = base.extend<Fixtures>({
-  // eslint-disable-next-line no-empty-pattern -- Playwright reads the names from the pattern
+
   site: async ({}, use) => {
     const site = new Site()
     await site.start()
@@ -77,6 +77,8 @@ export const test = base.extend<Fixtures>({
       contexts.push(context)
       const page = await context.newPage()
       await page.goto(path)
+      // Only a started app follows a change of its address.
+      await page.locator('.page-top').waitFor()
       return page
     })
     await Promise.all(contexts.map(context => context.close()))
@@ -92,7 +94,7 @@ export const test = base.extend<Fixtures>({
 export { expect } from '@playwright/test'
 
 export async function signIn(page: Page, uid: number, password = 'orvane123') {
-  await page.goto('/#/pages/auth/index?act=login')
+  await page.goto('/#/pages/auth/index?act=login&isagree=true')
   await page.getByPlaceholder(/手机号/).fill(`1380000000${uid}`)
   await page.getByPlaceholder(/密码/).fill(password)
   await page.getByRole('button', { name: '登录', exact: true }).click()

@@ -1,4 +1,3 @@
-import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import './theme'
 import App from './App.vue'
@@ -6,12 +5,17 @@ import { registerComponents } from './components'
 import { swallowToldFailures } from './core/calls'
 import { registerAppPages } from './pages'
 import { openStorage } from './platform/storage'
+import { pinia } from './store'
 
 swallowToldFailures()
 registerAppPages()
 await openStorage()
 
 const app = createApp(App)
-app.use(createPinia())
+app.use(pinia)
 registerComponents(app)
 app.mount('#app')
+
+// The next start may come without a network.
+if (import.meta.env.PROD)
+  navigator.serviceWorker?.register('/worker.js').catch(console.warn)

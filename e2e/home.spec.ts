@@ -1,0 +1,82 @@
+import type { Page } from '@playwright/test'
+import { enter } from '../server/conversations'
+import { findMember } from '../server/data/members'
+import { say } from '../server/messages'
+import { expect, signIn, test, trouble, type Site } from './fixtures'
+
+const home = (page: Page) => page.locator('.page[data-path="pages/index/index"]')
+const rows = (page: Page) => home(page).locator('[data-key]')
+const badge = (page: Page) => home(page).getByRole('navigation').locator('.van-badge')
+const editor = (page: Page) => page.locator('.page-top').getByRole('textbox', { name: '输入消息' })
+
+/** As if the member wrote it on another phone. */
+function write(site: Site, uid: number, to: number, message: string) {
+  const member = findMember(site.data, uid)
+  if (!member)
+    throw new Error(`There is no member ${uid}`)
+  say(site.data, enter(site.data, member, 'normal', to), { highmode: 0, message })
+}
+
+test('a message moves its row up and counts until it is read', async ({ member, site }) => {
+  const lin = await member(1)
+  await expect(badge(lin)).toHaveText('3')
+  write(site, 4, 1, '风停了，出来走走？')
+  await expect(rows(lin).first()).toContainText('风停了，出来走走？')
+  await expect(badge(lin)).toHaveText('4')
+
+  await rows(lin).first().tap()
+  await expect(lin.locator('.page-top').getByRole('log')).toContainText('风停了，出来走走？')
+  await lin.goBack()
+  await expect(badge(lin)).toHaveText('3')
+})
+
+test('starts with what the phone has kept while the server is away, and catches up', async ({ member, site }) => {
+  const lin = await member(1)
+  await expect(rows(lin).first()).toBeVisible()
+  await lin.evaluate(() => navigator.serviceWorker.ready)
+  await site.stop()
+  await lin.reload()
+  await expect(rows(lin).first()).toBeVisible()
+  await expect(home(lin).getByText('网络连接不可用')).toBeVisible()
+
+  write(site, 2, 1, '服务器回来了')
+  await site.start()
+  await expect(rows(lin).first()).toContainText('服务器回来了')
+  await expect(home(lin).getByText('网络连接不可用')).toBeHidden()
+})
+
+test('nothing of a member is left for the next one', async ({ member, site }) => {
+  const phone = await member(1)
+  await expect(rows(phone).first()).toBeVisible()
+  await expect(badge(phone)).toHaveText('3')
+
+  trouble(site, 'appmaindialogs', { reply: { message: '请重新登录', type: 'error' } })
+  await phone.reload()
+  await expect(phone.getByRole('button', { name: '立即体验' })).toBeVisible()
+  await expect(rows(phone)).toHaveCount(0)
+
+  trouble(site, 'appmaindialogs', { delay: 3000 })
+  await signIn(phone, 5)
+  await expect(home(phone).getByRole('navigation')).toBeVisible()
+  await expect(rows(phone)).toHaveCount(0)
+  await expect(badge(phone)).toHaveCount(0)
+})
+
+test('a visitor is asked to sign in for personal tabs', async ({ phone }) => {
+  const visitor = await phone()
+  await visitor.getByRole('button', { name: '我的' }).tap()
+  await expect(visitor.getByRole('dialog')).toContainText('请先登录')
+})
+
+test('a tapped notification opens its chat, also when it starts the app', async ({ member, site }) => {
+  const lin = await member(1)
+  const chat = (cid: number) => ({ mode: 'privateChat', cid })
+  await expect.poll(() => site.data.sessions.some(session => session.uid === 1 && session.clientid)).toBe(true)
+  await lin.request.post('/development/notification', { data: { uid: 1, payload: chat(2) } })
+  await expect(lin.locator('.page-top')).toContainText('陈默')
+  await expect(editor(lin)).toBeVisible()
+
+  await lin.goto(`/?payload=${JSON.stringify(chat(3))}`)
+  await expect(lin.locator('.page-top')).toContainText('Amy 周')
+  await expect(editor(lin)).toBeVisible()
+})
