@@ -1,13 +1,15 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openBrowser } from '@/platform/device'
-import { goBack, openPage, pageStack } from '@/platform/pages'
+import { goBack, goHome, openPage, pageStack } from '@/platform/pages'
 import { linkOperations, navito, navitoWxapp, page } from './navigation'
 import { openPeerLink, safePeerLink } from './peerLink'
 import { state } from './state'
 
-vi.mock('@/platform/pages', () => ({
+vi.mock('@/platform/pages', async original => ({
+  ...await original<object>(),
   openPage: vi.fn(async () => {}),
   goBack: vi.fn(async () => true),
+  goHome: vi.fn(async () => true),
   pageStack: { value: [] as unknown[] },
 }))
 vi.mock('@/platform/device', () => ({ openBrowser: vi.fn(() => true), dial: vi.fn() }))
@@ -69,7 +71,7 @@ it('goes back one page in mode 3, home when there is none', () => {
   expect(goBack).toHaveBeenCalledWith(1)
   stack.value = [1]
   navito('member/index', {}, 3)
-  expect(openPage).toHaveBeenCalledWith('/pages/index/index', 'relaunch')
+  expect(goHome).toHaveBeenCalled()
 })
 
 it('hands a mini program over with its four parts', () => {

@@ -1,8 +1,9 @@
 import { dial, openBrowser } from '@/platform/device'
 import type { OpenMode } from '@/platform/pages'
-import { goBack, openPage, pageStack } from '@/platform/pages'
+import { goBack, goHome, openPage, PageFailed, pageStack } from '@/platform/pages'
 import { encodeurl } from './addresses'
 import { navitoLocation } from './device'
+import { toast } from './replies'
 import { state } from './state'
 
 export { openPeerLink } from './peerLink'
@@ -131,16 +132,17 @@ function openTarget(link: string, params: PageQuery, mode: number) {
   const openMode = openModes.get(mode)
   if (openMode) {
     openPage(address.replace(/^\/pages\/trtc\/video(?=\?|$)/, '/pages/trtc/videox'), openMode, isWebAddress ? {} : params)
-      .catch(error => console.error(`The page ${address.split('?')[0]} could not be opened:`, error))
+      .catch((error) => {
+        console.error(`The page ${address.split('?')[0]} could not be opened:`, error)
+        if (error instanceof PageFailed && error.reason === 'load')
+          toast('网络链接失败')
+      })
   }
 }
 
 /** Back by `delta` pages, or the home page afresh when there are not as many. False when a page refuses. */
-export async function back(delta = 1): Promise<boolean> {
-  if (pageStack.value.length > delta)
-    return goBack(delta)
-  await openPage('/pages/index/index', 'relaunch')
-  return true
+export function back(delta = 1): Promise<boolean> {
+  return pageStack.value.length > delta ? goBack(delta) : goHome()
 }
 
 /** `spec`: app id, path, original id and web address of a mini program, separated by ",". */

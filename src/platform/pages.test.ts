@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, onMounted } from 'vue'
 import {
   goBack,
+  goHome,
   onBackPress,
   onHide,
   onLoad,
@@ -115,6 +116,10 @@ it('stays on the home page, and returns there from a page that stands alone', as
   await pressBack()
   expect(paths()).toEqual(['home'])
   await openPage('/a', 'relaunch')
+  refuse = true
+  expect(await goHome()).toBe(false)
+  expect(paths()).toEqual(['a'])
+  refuse = false
   await pressBack()
   expect(paths()).toEqual(['home'])
 })

@@ -137,6 +137,15 @@ export function goBack(delta = 1): Promise<boolean> {
   })
 }
 
+/** A back from a page that stands alone: the home page afresh. False when the page refuses. */
+export async function goHome(): Promise<boolean> {
+  const top = entries.value.at(-1)
+  if (top && refusesBack(top))
+    return false
+  await openPage(`/${homePath()}`, 'relaunch')
+  return true
+}
+
 /** The member's own back: the browser's button or the platform's title bar. A page that stands alone gives way to the home page. */
 export async function pressBack(): Promise<void> {
   if (dismissOverlay() || cancelOpening())
@@ -144,6 +153,6 @@ export async function pressBack(): Promise<void> {
   const top = entries.value.at(-1)
   if (!top || entries.value.length > 1 || top.path === homePath() || top.settings.quit)
     await goBack()
-  else if (!refusesBack(top))
-    await openPage(`/${homePath()}`, 'relaunch')
+  else
+    await goHome()
 }
