@@ -4,7 +4,9 @@ import { loadPage } from './registry'
 /** Chunks that come quicker than this need no loading state. */
 const SLOW = 150
 
-/** The next page's code takes a while: the member sees a page that loads. */
+/** The next page's code is on its way: a second tap must not open another one. */
+export const opening = shallowRef(false)
+/** It takes a while: the member sees a page that loads. */
 export const slowOpening = shallowRef(false)
 let cancel: (() => void) | undefined
 
@@ -15,12 +17,14 @@ export async function fetchPage(path: string, canCancel: boolean): Promise<Compo
   const cancelled = new Promise<undefined>((resolve) => {
     cancel = () => resolve(undefined)
   })
+  opening.value = true
   const timer = setTimeout(() => { slowOpening.value = true }, SLOW)
   try {
     return await Promise.race([loadPage(path), cancelled])
   }
   finally {
     clearTimeout(timer)
+    opening.value = false
     slowOpening.value = false
     cancel = undefined
   }
