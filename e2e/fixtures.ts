@@ -60,7 +60,6 @@ interface Fixtures {
 }
 
 export const test = base.extend<Fixtures>({
-
   site: async ({}, use) => {
     const site = new Site()
     await site.start()
