@@ -68,7 +68,7 @@ export const homeRoutes: Routes = {
       newfriends: 0,
       groupapplys: 0,
       navkey: 'dialogs',
-      switchs: { credit: true, square: true, album: true, albumpost: true, group: true, groupentry: true, search: 1, mergeContact: false, contactsVirtualList: false, botSub: true },
+      switchs: { credit: true, square: true, album: true, albumpost: true, group: true, groupentry: true, search: 0, mergeContact: false, contactsVirtualList: false, botSub: true },
       upgradevip: 0,
       userid: 'Orvane号',
       userinfo: {
