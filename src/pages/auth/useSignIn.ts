@@ -1,6 +1,8 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import { useSliderCheck } from '@/components/useSliderCheck'
 import { onUnload } from '@/platform/pages'
+import { useFault } from './registration/useFault'
+import { useRegistration } from './registration/useRegistration'
 import { createSignInState } from './signInState'
 import { useAgreement } from './useAgreement'
 import { useLogin } from './useLogin'
@@ -28,6 +30,7 @@ export function provideSignIn() {
   const config = useSignInConfig(state, { ...agreement, signal, keepsKey: () => slider.passed.value })
   const submitting = useSubmit(state, signal)
   const userName = useUserName(state)
+  const faults = useFault(state)
   const signIn = {
     state,
     slider,
@@ -35,8 +38,10 @@ export function provideSignIn() {
     ...config,
     ...submitting,
     ...userName,
-    ...useSignInCode(state, { ...agreement, slider }),
+    ...faults,
+    ...useSignInCode(state, { ...agreement, ...faults, slider }),
     ...useLogin(state, { ...agreement, ...submitting }),
+    ...useRegistration(state, { ...submitting, ...faults }),
     ...useResetPassword(state, { ...submitting, ...userName }),
   }
   provide(signInKey, signIn)

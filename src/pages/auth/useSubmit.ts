@@ -1,22 +1,30 @@
 import { core } from '@/core'
 import { clearMemberQrcodeUidForRedirect } from '@/core/memberCard'
+import type { ServerReply } from '@/core/replies'
 import type { SessionUser } from '@/core/state'
 import type { SignInReply } from './signInConfig'
 import type { SignInState } from './signInState'
 
 /** `signal` aborts with the page: whoever has gone elsewhere is not signed in behind the own back. */
 export function useSubmit(state: SignInState, signal: AbortSignal) {
-  /** Sends what a panel has collected; nothing comes back while another submit runs or when the server refuses. */
-  async function submit<Reply extends SignInReply>(route: string, fields: Record<string, unknown>): Promise<Reply | undefined> {
+  /**
+   * Sends what a panel has collected; nothing comes back while another submit runs, and what is no success goes
+   * to `refused`.
+   */
+  async function submit(
+    route: string,
+    fields: Record<string, unknown>,
+    refused: (reply: ServerReply) => void = reply => core.report(reply),
+  ): Promise<SignInReply | undefined> {
     // A member who has just signed in is about to leave the page.
     if (state.dosubmiting || core.userinfo.uid)
       return undefined
     state.dosubmiting = true
     try {
-      const reply = await core.post<Reply>(route, { ...fields, authkey: state.data.authkey, regcode: state.region.code }, { signal })
+      const reply = await core.post<SignInReply>(route, { ...fields, authkey: state.data.authkey, regcode: state.region.code }, { signal })
       if (core.isSuccess(reply))
         return reply
-      core.report(reply)
+      refused(reply)
     }
     finally {
       state.dosubmiting = false

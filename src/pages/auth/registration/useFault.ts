@@ -1,0 +1,35 @@
+import { reactive, watch } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import type { SignInState } from '../signInState'
+
+export type FaultField = 'isagree' | 'invitacode' | 'verifycode' | 'password' | 'nickname' | 'username'
+
+/** What a message speaks of. The first match counts: a wrong code may be said to belong to a number. */
+const subjects: [RegExp, FaultField][] = [
+  [/协议/, 'isagree'],
+  [/邀请码/, 'invitacode'],
+  [/验证码/, 'verifycode'],
+  [/密码/, 'password'],
+  [/昵称/, 'nickname'],
+  [/用户名|手机号|邮箱|账号/, 'username'],
+]
+
+/** Keeps a refusal in sight beside the field that it is about, once its toast has gone. */
+export function useFault(state: SignInState) {
+  const fault = reactive({ field: '' as FaultField | '', text: '' })
+
+  function markFault(text: string) {
+    fault.text = text
+    fault.field = subjects.find(([words]) => words.test(text))?.[1] ?? ''
+  }
+
+  function refuse(reply: ServerReply) {
+    core.report(reply)
+    markFault(String(reply.message ?? ''))
+  }
+
+  watch([() => ({ ...state.postdata }), () => state.action], () => markFault(''))
+
+  return { fault, markFault, refuse }
+}

@@ -1,0 +1,112 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import type { UploadResult } from '@/core/uploads'
+import { chooseImages } from '@/platform/media'
+import { isAccountName, isMobileNumber } from '@/utils/userNames'
+import type { SignInState } from '../signInState'
+import type { useSubmit } from '../useSubmit'
+import type { useFault } from './useFault'
+import { useProfile } from './useProfile'
+
+const INVITATION_REQUIRED = 2
+
+/** Whether the server registers names of this kind. */
+function isAccepted({ data, region, isMobile, isemail, postdata: { username } }: SignInState): boolean {
+  return isMobile || isemail || isMobileNumber(username, region.code) || ('account' in data.regMethods && isAccountName(username))
+}
+
+function findFault(state: SignInState): string | undefined {
+  const { data, postdata } = state
+  if (!postdata.isagree)
+    return '请先同意用户注册协议'
+  if (!postdata.username)
+    return '请输入您的用户名'
+  if (!isAccepted(state))
+    return `用户名仅限${data.registermethod}`
+  if (!postdata.password)
+    return '登录密码不能为空'
+  if (data.verifycode && !postdata.verifycode)
+    return '验证码不能为空'
+  if (!postdata.nickname)
+    return '请设置一个昵称'
+  if (data.invitaCode === INVITATION_REQUIRED && !positiveInteger(postdata.invitacode))
+    return '请输入邀请码'
+}
+
+type Services = ReturnType<typeof useSubmit> & ReturnType<typeof useFault>
+
+export function useRegistration(state: SignInState, { submit, finishWith, markFault, refuse }: Services) {
+  const { postdata } = state
+  const { formFields, onFormChange, answers } = useProfile(() => state.data.formFields)
+  const locating = ref(false)
+
+  /** the chosen picture, before and after it is cut */
+  const chosenPicture = ref('')
+  const avatarUrl = ref('')
+
+  async function ChooseCover() {
+    state.authText = '需获取照片作为用户注册头像,请选择允许访问'
+    const [picture] = await chooseImages() ?? []
+    if (!picture)
+      return
+    URL.revokeObjectURL(chosenPicture.value)
+    chosenPicture.value = picture.path
+  }
+
+  function takeAvatar({ url, path }: UploadResult) {
+    avatarUrl.value = url
+    postdata.avatar = path
+  }
+
+  /** Who refuses to tell the position registers without it. */
+  async function locate() {
+    state.authText = '需要获取您当前的位置信息，用于为您推荐附近的信息和服务，请选择允许访问'
+    locating.value = true
+    try {
+      const position = await core.getpos()
+      if (position)
+        postdata.location = { latitude: position.lat, longitude: position.lng }
+      else
+        state.data.forceLocation = false
+    }
+    finally {
+      locating.value = false
+    }
+  }
+
+  async function doregister(): Promise<void> {
+    if (state.dosubmiting || locating.value)
+      return
+    const missing = findFault(state)
+    if (missing) {
+      core.toast(missing)
+      markFault(missing)
+      return
+    }
+    if (state.data.forceLocation && postdata.location.latitude === undefined) {
+      await locate()
+      return doregister()
+    }
+
+    const { username, verifycode, password, nickname, avatar, clientid, invitacode, location } = postdata
+    const { fromuid, gid } = state
+    const reply = await submit('auth/register', {
+      username,
+      doregister: 1,
+      fromuid: (state.data.invitaCode > 0 && positiveInteger(invitacode)) || fromuid,
+      gid,
+      verifycode,
+      password,
+      nickname,
+      avatar,
+      clientid,
+      profile: answers(),
+      location,
+    }, refuse)
+    if (reply)
+      finishWith(reply)
+  }
+
+  return { formFields, onFormChange, chosenPicture, avatarUrl, ChooseCover, takeAvatar, locating, doregister }
+}

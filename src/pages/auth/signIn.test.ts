@@ -1,0 +1,94 @@
+import { flushPromises, type VueWrapper } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { get, post } from '@/core/calls'
+import { initialState, state as core } from '@/core/state'
+import { storage } from '@/platform/storage'
+import { openTestPage } from '@/platform/testing'
+import { useRootStore } from '@/store/root'
+import { provideSignIn, type SignIn } from './useSignIn'
+
+vi.mock('@/core/calls', async original => ({ ...await original<object>(), get: vi.fn(), post: vi.fn() }))
+
+const config = { agreement: 'https://a.test/privacy', privacy: 'https://a.test/agreement', authkey: 'k', regMethods: { mobile: '手机号' } }
+const avatar = (url: string) => ({ type: 'success', message: '', data: { avatar: url } })
+
+let app: VueWrapper
+let page: SignIn
+
+async function open(query: Record<string, unknown> = {}) {
+  app = await openTestPage({
+    setup() {
+      page = provideSignIn()
+      return () => null
+    },
+  }, query)
+  await flushPromises()
+}
+
+async function type(username: string) {
+  page.state.postdata.username = username
+  page.typeusername()
+}
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  storage.clear()
+  Object.assign(core, initialState())
+  vi.mocked(get).mockResolvedValue(config)
+})
+
+afterEach(() => app.unmount())
+
+it('shows the picture of the name that stands there, not of one before it', async () => {
+  const answers: ((reply: unknown) => void)[] = []
+  vi.mocked(post).mockImplementation(() => new Promise(resolve => answers.push(resolve)))
+  await open()
+  type('13800000001')
+  type('13800000002')
+  answers[1]?.(avatar('two.png'))
+  answers[0]?.(avatar('one.png'))
+  await flushPromises()
+  expect(page.state).toMatchObject({ avatar: 'two.png', step: 1, inputfocus: 'password' })
+
+  // Emptied before the answer about a stranger, the field stays one for signing in.
+  type('13800000009')
+  type('')
+  answers[2]?.({ type: 'error', message: '' })
+  await flushPromises()
+  expect(page.state).toMatchObject({ action: 'login', step: 0 })
+})
+
+it('asks for consent where there are documents, and keeps what was ticked', async () => {
+  await open()
+  const { postdata, data } = page.state
+  expect(postdata.isagree).toBe(false)
+  page.doAgree()
+  page.applyAgreementState(data)
+  expect(postdata.isagree).toBe(true)
+  app.unmount()
+
+  await open({ isagree: 'true' })
+  page.applyAgreementState(data)
+  expect(page.state.postdata.isagree).toBe(true)
+})
+
+it.each([
+  ['nothing', {}, 'home'],
+  ['a page with its query', { rd: '%2Fpage-group%2Fdetail%3Fgid%3D5%26fromuid%3D3' }, '/page-group/detail?gid=5&fromuid=3'],
+  ['an operation of the app', { rd: 'core::logout' }, 'home'],
+  ['a script', { rd: 'javascript:alert(1)' }, 'home'],
+  ['the sign-in page itself', { rd: '/pages/auth/index' }, 'home'],
+  ['a member’s code', { uid: '4' }, '/page-member/index?uid=4'],
+])('opened with %s, it leads on to the right place', async (_, query, target) => {
+  await open(query)
+  expect(page.state.redirecturl).toBe(target)
+})
+
+it('signs out who was signed in', async () => {
+  core.userinfo = { uid: 7, groupid: 1, avatar: '', token: 't' }
+  useRootStore().login(core.userinfo)
+  storage.set('redirect_fromuid', 5)
+  await open()
+  expect([core.userinfo.uid, page.state.fromuid]).toEqual([0, 0])
+})
