@@ -63,6 +63,10 @@ it('follows redirects at once, or after the message', () => {
   expect(navito).toHaveBeenCalledTimes(2)
   vi.runAllTimers()
   expect(navito).toHaveBeenLastCalledWith('group/list', {}, 1)
+  toast('好', 'group/list')
+  onPage(2)
+  vi.runAllTimers()
+  expect(navito).toHaveBeenLastCalledWith('group/list', {}, 0)
 })
 
 it.each(['null', '5', 'text', 5, undefined, []])('ignores %j', (reply) => {

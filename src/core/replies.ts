@@ -68,18 +68,22 @@ function durationOf(text: string): number {
   return text.length > 10 ? 2500 : 1200
 }
 
+const onTop = 0
+const inPlace = 1
+
 function follow(redirect: string, navMode: number, askedOn: number | undefined) {
+  // The member may have left the page while the message was up; the one that shows now must stay then.
+  const hasLeft = topPage()?.id !== askedOn
   if (redirect === 'home')
     navito('index/index', {}, 2)
   else if (redirect !== 'back')
-    navito(redirect, {}, navMode)
-  // The member may have left the page while the message was up; the page beneath must stay then.
-  else if (topPage()?.id === askedOn)
+    navito(redirect, {}, hasLeft && navMode === inPlace ? onTop : navMode)
+  else if (!hasLeft)
     back()
 }
 
 /** Tells the member something, then goes where `redirect` says; a redirect to the sign-in opens the login prompt. */
-export function toast(text: string, redirect?: string, type?: string, navMode = 1): void {
+export function toast(text: string, redirect?: string, type?: string, navMode = inPlace): void {
   dropMask()
   if (redirect === 'login' || redirect?.includes('auth/index')) {
     presentLoginConfirmModal({
