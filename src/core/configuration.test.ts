@@ -86,6 +86,13 @@ it('keeps the present member when an earlier session asked', async () => {
   state.userinfo = member(9)
   await load
   expect(state).toMatchObject({ system: { name: 'New' }, userinfo: { uid: 9 } })
+
+  answer(configuration(member(9), {}, { userset: { ...state.userset, text_size: 'xl' } }))
+  const late = initsys()
+  logout()
+  await late
+  expect(state).toMatchObject({ userinfo: { uid: 0 }, userset: initialState().userset })
+  expect(state.userset).not.toHaveProperty('text_size')
 })
 
 it.each([

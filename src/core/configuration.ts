@@ -96,10 +96,11 @@ async function askServer(handOver: string): Promise<unknown> {
 
 /** A visitor's answer, and one that an earlier session asked for, leaves the present member in place. */
 function withPresentMember(reply: AppConfigReply, askedBy: string): AppConfigReply {
-  if (reply.member?.uid && sessionStamp() === askedBy)
+  const isAsker = sessionStamp() === askedBy
+  if (reply.member?.uid && isAsker)
     return reply
   const { userinfo: member, userset } = state
-  return member.uid ? { ...reply, member, userset } : { ...reply, member }
+  return isAsker && !member.uid ? { ...reply, member } : { ...reply, member, userset }
 }
 
 const releasesSeen = new Set<string>()
