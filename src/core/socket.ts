@@ -64,7 +64,7 @@ function openLocal(userSign: string, options: SocketOptions) {
       onOpen: () => shakeHands(userSign),
       onFrame: frame => SocketMessage(frame, userSign),
       onError: (error) => {
-        qamsocket.Logout('local', broken, error instanceof Error ? error.message : 'error')
+        qamsocket.Logout('local', broken, error.message)
         emit('QamSocketError', error)
       },
       onClose: (report) => {

@@ -33,9 +33,13 @@ function wireReason(reason: string): string {
   return short
 }
 
+/** Browsers themselves wait for minutes. */
+const OPEN_TIMEOUT = 60_000
+
 /** Throws when the browser refuses the address. */
 export function openSocket(url: string, handlers: SocketHandlers): Socket {
   const socket = new WebSocket(url)
+  const tooLate = setTimeout(() => socket.close(), OPEN_TIMEOUT)
   let listener: SocketHandlers | undefined = handlers
 
   function finish(closing: SocketClosing) {
@@ -44,9 +48,15 @@ export function openSocket(url: string, handlers: SocketHandlers): Socket {
     last?.onClose?.(closing)
   }
 
-  socket.onopen = () => listener?.onOpen?.()
+  socket.onopen = () => {
+    clearTimeout(tooLate)
+    listener?.onOpen?.()
+  }
   socket.onerror = () => listener?.onError?.({ message: 'The connection failed' })
-  socket.onclose = ({ code, reason }) => finish({ code, reason })
+  socket.onclose = ({ code, reason }) => {
+    clearTimeout(tooLate)
+    finish({ code, reason })
+  }
   socket.onmessage = ({ data }) => {
     if (typeof data === 'string')
       listener?.onMessage?.(data)

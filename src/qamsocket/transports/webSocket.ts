@@ -12,7 +12,7 @@ export interface SocketFrame {
 interface Handlers {
   onOpen: () => void
   onFrame: (frame: SocketFrame) => void
-  onError: (error: unknown) => void
+  onError: (error: { message: string }) => void
   onClose: (report: CloseReport) => void
 }
 
