@@ -1,0 +1,103 @@
+import type { Page } from '@playwright/test'
+import { expect, test, trouble } from './fixtures'
+
+const editor = (page: Page) => page.locator('.page-top').getByRole('textbox', { name: '输入消息' })
+const log = (page: Page) => page.locator('.page-top').getByRole('log')
+
+/** From the list of the home page into a conversation. */
+async function openChat(page: Page, name: string) {
+  await page.locator('.page-top').getByText(name, { exact: true }).first().tap()
+  await expect(editor(page)).toBeVisible()
+}
+
+async function say(page: Page, text: string) {
+  await editor(page).tap()
+  await page.keyboard.insertText(text)
+  await page.getByRole('button', { name: '发送', exact: true }).tap()
+}
+
+test('two members chat: messages and read marks arrive live', async ({ member }) => {
+  const [lin, chen] = await Promise.all([member(1), member(2)])
+  await openChat(lin, '陈默')
+  await say(lin, '明天几点出发？')
+  await expect(editor(lin)).toBeEmpty()
+  await expect(editor(lin)).toBeFocused()
+  await expect(log(lin).getByText('未读')).toHaveCount(1)
+
+  await openChat(chen, '林晓雨')
+  await expect(log(chen).getByText('明天几点出发？')).toBeInViewport()
+  await expect(log(lin).getByText('未读')).toHaveCount(0)
+
+  await say(chen, '八点，老地方')
+  await expect(log(lin).getByText('八点，老地方')).toBeInViewport()
+})
+
+test('unsent text is there again after a reload', async ({ member }) => {
+  const lin = await member(1)
+  await openChat(lin, '陈默')
+  await editor(lin).tap()
+  await lin.keyboard.insertText('写到一半')
+  await lin.keyboard.press('Enter')
+  await lin.keyboard.insertText('<b>第二行</b>')
+  await lin.getByRole('button', { name: '返回' }).last().tap()
+  await lin.reload()
+  await openChat(lin, '陈默')
+  await expect(editor(lin)).toHaveText('写到一半\n<b>第二行</b>', { useInnerText: true })
+})
+
+test('a message that failed is sent again once', async ({ member, site }) => {
+  const lin = await member(1)
+  await openChat(lin, '陈默')
+  trouble(site, 'dialog.postchat', { broken: true })
+  await say(lin, '路上堵车')
+  const again = lin.getByRole('button', { name: '重新发送' })
+  await expect(again).toBeVisible()
+
+  trouble(site, 'dialog.postchat')
+  await again.tap()
+  await expect(again).toBeHidden()
+  await expect(log(lin).getByText('路上堵车')).toHaveCount(1)
+
+  const chen = await member(2)
+  await openChat(chen, '林晓雨')
+  await expect(log(chen).getByText('路上堵车')).toHaveCount(1)
+})
+
+test('markup is shown as typed, and does nothing when a changed app sends it', async ({ member }) => {
+  const markup = '<img src=x onerror="document.title=\'harmed\'">'
+  const [lin, chen] = await Promise.all([member(1), member(2)])
+  await openChat(chen, '林晓雨')
+  await openChat(lin, '陈默')
+  await say(lin, markup)
+  await expect(log(chen).getByText(markup)).toBeVisible()
+
+  await lin.route(/r=dialog\.postchat/, (route) => {
+    const body = { ...route.request().postDataJSON(), message: `<p>后面有图${markup}</p>` }
+    return route.continue({ postData: JSON.stringify(body) })
+  })
+  await say(lin, '无害')
+  await expect(log(chen).getByText('后面有图')).toBeVisible()
+  await expect(log(chen).locator('[onerror]')).toHaveCount(0)
+  await expect(chen).not.toHaveTitle('harmed')
+})
+
+test('older messages come without a jump, the newest stay one tap away', async ({ member, site }) => {
+  const lin = await member(1)
+  await openChat(lin, 'Amy 周')
+  const rows = log(lin).locator('[id^=message]')
+  await expect(rows.last()).toBeInViewport()
+  const newest = await rows.last().getAttribute('id')
+
+  trouble(site, 'dialog', { delay: 600 })
+  const oldest = await rows.first().getAttribute('id')
+  const first = lin.locator(`#${oldest}`)
+  await first.evaluate(row => row.scrollIntoView())
+  const before = await first.boundingBox()
+  await expect(rows.first()).not.toHaveId(oldest!)
+  expect((await first.boundingBox())!.y).toBeCloseTo(before!.y, 0)
+
+  await lin.getByRole('button', { name: '查看最新消息' }).tap()
+  await expect(lin.locator(`#${newest}`)).toBeInViewport()
+  const ids = await rows.evaluateAll(all => all.map(row => row.id))
+  expect(new Set(ids).size).toBe(ids.length)
+})
