@@ -117,3 +117,11 @@ it('gives an uploaded file, or tells why there is none', async () => {
     expect(state.loading).toBe(false)
   }
 })
+
+it('keeps what a member asked for from whoever comes next', async () => {
+  vi.mocked(send).mockImplementation(async () => {
+    state.userinfo = { uid: 8, groupid: 1, avatar: '', token: 'other' }
+    return reply({ balance: 5 })
+  })
+  await expect(get('credit')).rejects.toMatchObject({ reason: 'session' })
+})

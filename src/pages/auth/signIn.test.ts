@@ -9,6 +9,7 @@ import { useRootStore } from '@/store/root'
 import { provideSignIn, type SignIn } from './useSignIn'
 
 vi.mock('@/core/calls', async original => ({ ...await original<object>(), get: vi.fn(), post: vi.fn() }))
+vi.mock('@/platform/providers', () => ({ providers: async () => [] }))
 
 const config = { agreement: 'https://a.test/privacy', privacy: 'https://a.test/agreement', authkey: 'k', regMethods: { mobile: '手机号' } }
 const avatar = (url: string) => ({ type: 'success', message: '', data: { avatar: url } })

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest'
+import { CountryCallingCodeTable, MAINLAND_POSITION, regionOf } from './callingCodes'
+import { isAccountName, isEmail, isMobileNumber } from './userNames'
+
+it.each([
+  ['13800000001', '86', true],
+  ['+86013800000001', '86', true],
+  ['13800000001', '1', true],
+  ['23800000001', '86', false],
+  ['138000000011', '86', false],
+  ['13800000001\n', '86', false],
+  ['5551234567', '1', true],
+  ['5551234567', '86', false],
+  ['555123', '1', false],
+])('%j with the region %s is a mobile number: %s', (name, regcode, yes) => expect(isMobileNumber(name, regcode)).toBe(yes))
+
+it.each([
+  ['a.b_c@mail.example.com', true],
+  ['a..b@example.com', false],
+  ['a@b@example.com', false],
+  ['a@example', false],
+  ['a@example.info', false],
+])('%s is an e-mail address: %s', (name, yes) => expect(isEmail(name)).toBe(yes))
+
+it('looks through a long pasted text at once', () => {
+  const start = performance.now()
+  const long = 'a.'.repeat(100_000)
+  expect([isEmail(`a@${long}`), isEmail(`${long}!`), isAccountName(long), isMobileNumber('1'.repeat(200_000), '1')]).toEqual([false, false, false, false])
+  expect(performance.now() - start).toBeLessThan(500)
+})
+
+it('knows the regions by their place', () => {
+  expect(CountryCallingCodeTable).toHaveLength(241)
+  expect(regionOf(CountryCallingCodeTable[MAINLAND_POSITION] ?? '')).toEqual({ code: '86', text: '中国大陆' })
+  expect(regionOf('刚果 (布)-242')).toEqual({ code: '242', text: '刚果 (布)' })
+})
