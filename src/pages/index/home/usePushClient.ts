@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { pushClientId } from '@/platform/push'
+import { qamsocket } from '@/qamsocket'
 
 /** The phone's push service may need a while after the start of the app. */
 const delays = [0, 3000, 10_000, 30_000]
@@ -27,6 +28,9 @@ export function usePushClient() {
   }
 
   useEvent('QamSocketConnect', () => attempt(0))
+  // The socket may have been quicker than this page.
+  if (qamsocket.Connected)
+    attempt(0)
   onScopeDispose(() => {
     clearTimeout(timer)
     timer = undefined

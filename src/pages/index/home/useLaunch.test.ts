@@ -1,0 +1,44 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { registerLoginConfirmModal, type LoginConfirmRequest } from '@/core/loginPrompt'
+import { storage } from '@/platform/storage'
+import { openTestPage } from '@/platform/testing'
+import { useLaunch } from './useLaunch'
+
+const asked: LoginConfirmRequest[] = []
+registerLoginConfirmModal(request => asked.push(request))
+
+async function open(query: Record<string, unknown>) {
+  const wrapper = await openTestPage({ setup: () => (useLaunch(), () => null) }, query)
+  wrapper.unmount()
+}
+
+beforeEach(() => {
+  storage.clear()
+  asked.length = 0
+  core.agentid = 0
+  core.inited = true
+  core.userinfo = { ...core.userinfo, uid: 0 }
+  vi.spyOn(core, 'navito').mockReturnValue(undefined)
+})
+
+it.each([
+  ['a scanned code', { invite_uid: 3, invite_source: ' SCAN ' }, '', 3, 'scan'],
+  ['an unknown way, the one before was a scan', { fromuid: 4, invite_source: 'qr' }, 'scan', 4, 'scan'],
+  ['an unknown way', { invite_source: 'qr' }, '', 0, 'link'],
+])('leads to the group of an invitation by %s', async (_, query, stored, inviter, source) => {
+  storage.set('redirect_group_invite_source', stored)
+  await open({ gid: 5, ...query })
+  expect(core.navito).toHaveBeenCalledWith('group/detail', { gid: 5, fromuid: inviter, invite_uid: inviter, invite_source: source })
+})
+
+it('asks an invited visitor to sign in, once, and a member not at all', async () => {
+  core.userinfo = { ...core.userinfo, uid: 7 }
+  await open({ fromuid: 12 })
+  core.userinfo = { ...core.userinfo, uid: 0 }
+  await open({})
+  await open({})
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  expect(asked[0]?.authNav).toMatchObject({ fromuid: 12 })
+  expect(storage.get('launch_require_login_prompt')).toBeUndefined()
+})
