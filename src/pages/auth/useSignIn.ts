@@ -1,6 +1,8 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import { useSliderCheck } from '@/components/useSliderCheck'
 import { onUnload } from '@/platform/pages'
+import { useBinding } from './providers/useBinding'
+import { useProviderSignIn } from './providers/useProviderSignIn'
 import { useFault } from './registration/useFault'
 import { useRegistration } from './registration/useRegistration'
 import { createSignInState } from './signInState'
@@ -31,6 +33,7 @@ export function provideSignIn() {
   const submitting = useSubmit(state, signal)
   const userName = useUserName(state)
   const faults = useFault(state)
+  const binding = useBinding(state, { ...submitting, slider })
   const signIn = {
     state,
     slider,
@@ -42,6 +45,8 @@ export function provideSignIn() {
     ...useSignInCode(state, { ...agreement, ...faults, slider }),
     ...useLogin(state, { ...agreement, ...submitting }),
     ...useRegistration(state, { ...submitting, ...faults }),
+    ...binding,
+    ...useProviderSignIn(state, { ...agreement, ...config, ...binding }),
     ...useResetPassword(state, { ...submitting, ...userName }),
   }
   provide(signInKey, signIn)
