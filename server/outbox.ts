@@ -30,11 +30,11 @@ const KEPT_MILLISECONDS = 10 * 60_000
 export class Outbox {
   readonly connections = new Set<Connection>()
   private readonly waiting: Record<number, WaitingEvent[]>
-  private lastId: number
+  /** Grows over restarts too: phones take a lower id for a message that they have. */
+  private lastId = Date.now()
 
   constructor(waiting: Record<number, WaitingEvent[]>) {
     this.waiting = waiting
-    this.lastId = Math.max(0, ...Object.values(waiting).flat().map(entry => entry.id))
   }
 
   push(uid: number, event: SocketEvent) {

@@ -5,6 +5,7 @@ import type { Connection, SocketEvent } from './outbox'
 import { WebSocketServer } from 'ws'
 import { originOf, toReader } from './addresses'
 import { hasBlocked } from './data/members'
+import { whole } from './routing'
 import { sessionOfSignature } from './sessions'
 
 const HANDSHAKE_MILLISECONDS = 5000
@@ -55,9 +56,6 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
       session: session.token,
       send(event, id) {
         send({ method: 'message', type: 0, id, data: { message: JSON.stringify(event) } })
-        // The phone's answer to this ping is the receipt of everything before it.
-        if (id !== undefined)
-          socket.ping(String(id))
       },
       close: () => socket.close(NORMAL_CLOSE, 'session'),
     }
@@ -92,15 +90,15 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
       return frame.Method === 'User/Connect' ? handshake(frame) : undefined
     if (frame.Method === 'Message/Heartbeat' && server.faults.heartbeat)
       send({ method: 'Message/Heartbeat', type: 0, data: {} })
+    // A browser answers pings for an app that sleeps, so only the app's own word counts.
+    if (frame.Method === 'Message/Received') {
+      data.outbox.received(connection.uid, whole(frame.Message))
+      server.touch()
+    }
     if (frame.Method === 'Message/SendToUsers')
       relay(connection.uid, frame)
   })
-  socket.on('pong', (payload) => {
-    alive = true
-    if (connection && payload.length)
-      data.outbox.received(connection.uid, Number(payload.toString()))
-    server.touch()
-  })
+  socket.on('pong', () => alive = true)
   socket.on('error', () => socket.terminate())
   socket.on('close', () => {
     clearTimeout(tooLate)

@@ -217,6 +217,18 @@ it.each([
   expect(messages).toEqual(events)
 })
 
+it('takes a message that is sent again once, and says both times that it has arrived', () => {
+  const messages = heard('QamSocketMessage')
+  const frames = [5, 6, 6, 5, 7].map(id => ({ method: 'message', id, data: { message: `{"type":"a","n":${id}}` } }))
+  signIn(7)
+  frames.forEach(frame => latest().receive(frame))
+  expect(messages).toEqual([5, 6, 7].map(n => ({ type: 'a', n })))
+  expect(latest().sent.map(frame => frame.Message)).toEqual(['5', '6', '6', '5', '7'])
+  signIn(8)
+  latest().receive(frames[0])
+  expect(messages).toHaveLength(4)
+})
+
 it('opens nothing without a signature, a server or the member’s socket id', () => {
   expect(initsocket('', options)).toBe(false)
   expect(initsocket('sign', { type: 'local' })).toBe(false)

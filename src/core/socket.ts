@@ -37,6 +37,8 @@ export function initsocket(userSign = '', options: Partial<SocketOptions> = {}):
   }
 
   letGo()
+  if (userSign !== qamsocket.UserSign)
+    lastReceived = 0
   qamsocket.UserSign = userSign
   qamsocket.options = { type, server }
   if (type === 'local')
@@ -138,7 +140,7 @@ function openThird(userSign: string, server: string) {
 }
 
 export function SocketMessage(frame: SocketFrame, userSign = ''): void {
-  const { method, type, data } = frame
+  const { method, type, data, id } = frame
   if (method === 'Message/Heartbeat') {
     qamsocket.Heartbeat = true
     qamsocket.Connected = true
@@ -147,8 +149,19 @@ export function SocketMessage(frame: SocketFrame, userSign = ''): void {
   }
   if (method === 'User/Connect' && Number(type) === 1)
     connected(userSign)
-  if (data && typeof data === 'object' && 'message' in data)
+  if (data && typeof data === 'object' && 'message' in data && (id === undefined || receive(id)))
     dispatch(eventOf(method, data.message))
+}
+
+let lastReceived = 0
+
+/** Sends the receipt; false for a message that came before, over a connection that broke before its receipt. */
+function receive(id: number): boolean {
+  qamsocket.Send({ Method: 'Message/Received', Type: 0, Message: String(id), data: {} })
+  if (id <= lastReceived)
+    return false
+  lastReceived = id
+  return true
 }
 
 function connected(userSign: string) {

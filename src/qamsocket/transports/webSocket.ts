@@ -7,6 +7,8 @@ export interface SocketFrame {
   method?: string
   type?: number | string
   data?: { message?: unknown }
+  /** from servers that send a message again until they have its receipt; it grows */
+  id?: number
 }
 
 interface Handlers {
