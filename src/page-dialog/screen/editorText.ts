@@ -1,3 +1,4 @@
+import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import type { EditorContents } from './editor'
 
 interface Face { face: string }
@@ -37,7 +38,7 @@ function readLines(root: Node): Line[] {
   function read(node: Node) {
     if (node.nodeType === Node.TEXT_NODE)
       return readText(node.nodeValue ?? '')
-    if (!(node instanceof Element))
+    if (!(node instanceof Element) || node.matches('script, style'))
       return
     if (node.tagName === 'BR')
       return endLine()
@@ -55,14 +56,6 @@ function readLines(root: Node): Line[] {
   return lines
 }
 
-function escapeText(text: string) {
-  return text
-    .replaceAll('&', '&amp;')
-    .replaceAll('<', '&lt;')
-    .replaceAll('>', '&gt;')
-    .replace(/^ | (?= )/g, '&nbsp;')
-}
-
 export function faceElement(src: string): HTMLImageElement {
   const image = document.createElement('img')
   image.setAttribute('src', src)
@@ -76,7 +69,7 @@ export function readContents(root: Node): EditorContents {
   const lines = readLines(root)
   if (!lines.length)
     lines.push([])
-  const html = (part: string | Face) => typeof part === 'string' ? escapeText(part) : faceElement(part.face).outerHTML
+  const html = (part: string | Face) => typeof part === 'string' ? plainTextToChatHtml(part) : faceElement(part.face).outerHTML
   const text = (part: string | Face) => typeof part === 'string' ? part : ''
   return {
     html: lines.map(line => `<p>${line.map(html).join('') || '<br>'}</p>`).join(''),
