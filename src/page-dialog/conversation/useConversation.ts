@@ -23,7 +23,7 @@ export function useConversation() {
   const { readDraft, keepDraft } = useDraft(chat)
   const { doSetReader, countReader } = useReadReceipts(chat)
   const { scroller, onScroll, GotoLastmsg, showMessage, fillScreen } = useListScroll(chat, () => onScrolltoUpper())
-  const { locateTargetRedpacket } = useLocating(chat, showMessage)
+  const { locateTargetRedpacket } = useLocating(chat, { showMessage, loadOlder: () => onScrolltoUpper() })
   const { initData, DialogLoad, onScrolltoUpper, addMessages } = useLoading(chat, {
     DialogCache,
     readCache,

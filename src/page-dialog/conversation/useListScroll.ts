@@ -48,7 +48,10 @@ export function useListScroll(chat: ConversationRecord, loadOlder: () => unknown
 
   async function showMessage(id: number | string) {
     await nextTick()
-    scroller.value?.querySelector(`#message${CSS.escape(String(id))}`)?.scrollIntoView({ block: 'center' })
+    const row = scroller.value?.querySelector(`#message${CSS.escape(String(id))}`)
+    row?.scrollIntoView({ block: 'center' })
+    // The rows around it get their true height only now that they are in sight.
+    requestAnimationFrame(() => requestAnimationFrame(() => row?.scrollIntoView({ block: 'center' })))
   }
 
   /** The row at the top of what the member sees. */

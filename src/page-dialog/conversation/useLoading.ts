@@ -40,6 +40,7 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
   const { DialogCache, readCache, GotoLastmsg, fillScreen, locateTargetRedpacket, doSetReader, countReader } = needs
   let closed = false
   let latestLoad = 0
+  let olderPage: Promise<void> | undefined
   const params = () => ({ cid: chat.chatid, dialogtype: chat.type })
 
   function showCached() {
@@ -67,7 +68,9 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
     const load = ++latestLoad
     chat.loadFailed = false
     try {
-      const reply = await core.get<DialogReply>('dialog', { ...params(), lastid: 0 })
+      // An empty page says itself that nothing came.
+      const quiet = !chat.data.messages.length
+      const reply = await core.get<DialogReply>('dialog', { ...params(), lastid: 0 }, { quiet })
       if (closed || load !== latestLoad)
         return
       if (core.isServerReply(reply)) {
@@ -120,10 +123,15 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
     chat.data.messages = [...chat.data.messages, notice as ChatMessage]
   }
 
-  /** The page above the ones that are shown. */
-  async function onScrolltoUpper() {
+  /** The page above the ones that are shown; whoever asks meanwhile waits for the same one. */
+  function onScrolltoUpper(): Promise<void> {
+    olderPage ??= loadOlderPage().finally(() => { olderPage = undefined })
+    return olderPage
+  }
+
+  async function loadOlderPage() {
     const { firstid } = chat.data
-    if (!firstid || chat.loadingHistory || closed)
+    if (!firstid || closed)
       return
     chat.loadingHistory = true
     try {

@@ -6,9 +6,16 @@ import { placeMessages, sameId, storedId } from './rows'
 import type { ConversationRecord } from './types'
 
 const highlightTime = 1300
+/** Further back, the message is shown without those between. */
+const mostPages = 20
+
+interface Needs {
+  showMessage: (id: number | string) => unknown
+  loadOlder: () => Promise<unknown>
+}
 
 /** Shows the one message that the page was opened for, by its id or by the red packet in it. */
-export function useLocating(chat: ConversationRecord, showMessage: (id: number | string) => unknown) {
+export function useLocating(chat: ConversationRecord, { showMessage, loadOlder }: Needs) {
   async function locateTargetRedpacket() {
     const { locateRedpacketMid: mid, locateRedpacketRid: rid } = chat
     if (mid <= 0 && rid <= 0)
@@ -38,8 +45,20 @@ export function useLocating(chat: ConversationRecord, showMessage: (id: number |
     const message = (reply?.id ? reply : reply?.message) as ChatMessage | undefined
     if (!isRecord(message) || !sameId(message.id, mid))
       return false
+    await loadBackTo(mid)
     chat.data.messages = placeMessages(chat.data.messages, [message])
     return true
+  }
+
+  async function loadBackTo(mid: number) {
+    for (let page = 0; page < mostPages; page++) {
+      const { firstid } = chat.data
+      if (firstid <= mid)
+        return
+      await loadOlder()
+      if (chat.data.firstid === firstid)
+        return
+    }
   }
 
   function openRedpacket(rid: number) {
