@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Site } from './fixtures'
-import { expect, signIn, test } from './fixtures'
+import { expect, test } from './fixtures'
 
 const userName = (page: Page) => page.getByPlaceholder(/请输入账号/)
 const password = (page: Page) => page.getByPlaceholder('请输入您的登录密码')
@@ -90,5 +90,7 @@ test('a new password replaces the forgotten one', async ({ page, site }) => {
   await password(page).fill('orvane123')
   await submit(page)
   await expect(page.getByText('账号或密码错误')).toBeVisible()
-  await signIn(page, 3, 'orvane456')
+  await password(page).fill('orvane456')
+  await submit(page)
+  await expect(page.locator('.page-top[data-path="pages/index/index"]')).toBeVisible()
 })
