@@ -10,6 +10,7 @@ import { emit } from '@/platform/events'
 import { goBack, openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
+import { qamsocket } from '@/qamsocket'
 import type { EditorContents } from '../screen/editor'
 import type { DialogReply } from './types'
 import { useConversation, type Conversation } from './useConversation'
@@ -207,6 +208,21 @@ it('keeps an unsent text for the next time, also over a new configuration', asyn
   await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
   expect(storage.keys().filter(isKeptOnReload)).toEqual([])
   await goBack()
+})
+
+it('tells the peer once that the member types, and sends at an empty line if he wants it', async () => {
+  const Send = vi.spyOn(qamsocket, 'Send').mockReturnValue()
+  state.userset = { ...state.userset, post_center: 1 }
+  await open()
+  await answer(waiting('dialog')[0], { ...reply(), member: { usersign: 'peer' } })
+  const editor = attachEditor()
+  editor.type('h')
+  editor.type('hi\n')
+  expect(Send).toHaveBeenCalledTimes(1)
+  expect(Send.mock.calls[0]?.[0]).toMatchObject({ Method: 'Message/SendToUsers', data: { userIds: ['peer'] } })
+  expect(texts()).toEqual([])
+  editor.type('hi\n\n')
+  expect([texts(), editor.text()]).toEqual([['hi\n\n'], ''])
 })
 
 it('gives an article link back when it could not be shared', async () => {
