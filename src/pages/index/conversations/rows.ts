@@ -53,14 +53,24 @@ export function hasCounted(row: DialogRow | undefined, message: AnnouncedMessage
     && (Boolean(row.__pendingConversation?.mids.includes(message.mid)) || covers(row, message))
 }
 
-/** A row as the list keeps it. `old` is the same conversation's row until now: only the phone knows of drafts. */
+/** By their fields, of which there may be more on one side. */
+function isSame(row: DialogRow, old: DialogRow) {
+  return row.__pendingConversation === old.__pendingConversation
+    && Object.entries({ ...old, ...row }).every(([field, value]) => old[field as keyof DialogRow] === value)
+}
+
+/**
+ * A row as the list keeps it. `old` is the same conversation's row until now: only the phone knows of drafts.
+ * A row that says nothing new stays the same record and isn't drawn again.
+ */
 export function shownRow(row: DialogRow, old: DialogRow | undefined): DialogRow {
   const message = formatMessagePreview(row.message, core.userinfo.uid)
-  return changedRow(row, {
+  const next = changedRow(row, {
     message,
     messagePreviewRed: resolveMessagePreviewRed(undefined, message),
     isDraft: old?.isDraft ?? row.isDraft,
     // The open chat shows its messages, whether or not the server knows yet.
     noread: rowKey(row) === qamsocket.ChatId ? 0 : row.noread,
   })
+  return old && isSame(next, old) ? old : next
 }

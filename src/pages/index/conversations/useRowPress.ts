@@ -37,7 +37,7 @@ export function useRowPress(held: (key: string) => void) {
   }
 
   function up() {
-    if (start && Date.now() - start.at >= longestTap)
+    if (!start || Date.now() - start.at >= longestTap)
       pause()
     rest()
   }

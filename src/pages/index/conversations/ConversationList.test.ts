@@ -1,0 +1,76 @@
+import type { VueWrapper } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
+import { core } from '@/core'
+import { openTestPage } from '@/platform/testing'
+import ConversationList from './ConversationList.vue'
+import type { DialogRow } from './types'
+import { useConversationList, type Conversations } from './useConversationList'
+
+vi.mock('@/platform/http', () => ({ request: vi.fn(() => new Promise(() => {})), uploadFile: vi.fn() }))
+
+let page: VueWrapper
+let list: Conversations
+const opened = vi.fn()
+
+const row = (cid: number, type = 'normal', istop = 0) => ({ cid, type, istop, title: `peer ${cid}`, message: '', url: `chat/${cid}`, addtime: 1 }) as DialogRow
+
+async function open(rows: DialogRow[]) {
+  page = await openTestPage(defineComponent({
+    setup() {
+      const data = ref({ newfriends: 0, groupapplys: 0, switchs: {} })
+      list = useConversationList({ data, inited: ref(false), listShown: ref(true), loadMainData: () => {} })
+      list.rows.value = rows
+      return () => h(ConversationList, { conversations: list })
+    },
+  }))
+  await nextTick()
+}
+
+const finger = (type: string, x = 100) => page.find('[data-key]').trigger(type, { clientX: x, clientY: 50, button: 0, isPrimary: true })
+const menu = () => page.findAll('[role=dialog] button').map(button => button.text())
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(core, 'navito').mockImplementation(opened)
+  opened.mockClear()
+})
+
+afterEach(() => {
+  page.unmount()
+  vi.useRealTimers()
+})
+
+it.each([
+  ['a tap opens the conversation', 100, 100, false, true],
+  ['a long touch does nothing', 900, 100, false, false],
+  ['a hold opens the menu', 1000, 100, true, false],
+  ['a hold may tremble', 1000, 132, true, false],
+  ['a drag is no hold', 1000, 133, false, false],
+])('%s', async (_, duration, x, held, taps) => {
+  await open([row(1)])
+  await finger('pointerdown')
+  await finger('pointermove', x)
+  vi.advanceTimersByTime(duration)
+  await finger('pointerup', x)
+  await finger('click', x)
+  expect([menu().length > 1, opened.mock.calls]).toEqual([held, taps ? [['chat/1']] : []])
+})
+
+it.each([
+  ['normal', 0, ['删除', '置顶', '消息免打扰', '取 消']],
+  ['group', 1, ['删除', '取消置顶', '消息免打扰', '退出该群聊', '取 消']],
+  ['wallet_notice', 0, ['置顶', '取 消']],
+])('the menu of a %s row', async (type, istop, items) => {
+  await open([row(5, type, istop)])
+  list.menu.open(`${type}5`)
+  await nextTick()
+  expect(menu()).toEqual(items)
+})
+
+it('draws the beginning of a long list, and more towards its end', async () => {
+  await open(Array.from({ length: 45 }, (_, n) => row(n + 1)))
+  expect(page.findAll('[data-key]')).toHaveLength(30)
+  await page.find('.overflow-y-auto').trigger('scroll')
+  expect(page.findAll('[data-key]')).toHaveLength(45)
+})
