@@ -132,7 +132,8 @@ export function sampleMembers(): Member[] {
     const uid = index + 1
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
     const avatar = staticUrl(`avatars/${uid}.svg`)
-    return newMember({ uid, userid, password, nickname, mobile, avatar, gender, bio, banned: nickname === '一夜暴富' })
+    const fan = uid === 1 && { follows: true, accounts: [{ provider: 'account', openId: 'fan-1', nickname, avatar }] }
+    return newMember({ uid, userid, password, nickname, mobile, avatar, gender, bio, banned: nickname === '一夜暴富', ...fan })
   })
 }
 

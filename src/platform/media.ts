@@ -32,3 +32,17 @@ function chooseFiles(accept: string, count: number): Promise<ChosenFile[] | unde
     input.click()
   }).finally(() => input.remove())
 }
+
+/** Puts a picture among the phone's downloads; rejects when it can't be fetched. */
+export async function saveImage(address: string): Promise<void> {
+  // A link to another site would open the picture instead of saving it.
+  const reply = await fetch(address)
+  if (!reply.ok)
+    throw new Error(`The picture is not there: ${reply.status}`)
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(await reply.blob())
+  link.download = new URL(address, location.href).pathname.split('/').at(-1) || 'picture'
+  link.click()
+  // The browser reads it after the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}

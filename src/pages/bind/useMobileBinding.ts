@@ -1,0 +1,138 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { useSliderCheck } from '@/components/useSliderCheck'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { onLoad, onShow, usePage } from '@/platform/pages'
+import { mainland, regionOf, type Region } from '@/utils/callingCodes'
+import { useCodeButton } from '@/utils/useCodeButton'
+import { isMobileNumber } from '@/utils/userNames'
+import { useForcedStep } from './useForcedStep'
+
+interface MobileBindingInfo {
+  title: string
+  /** Binding needs a code. */
+  verifycode: boolean
+  /** the number bound now */
+  mobile: string
+  /** The member has no login password yet and sets one here. */
+  needpassword: boolean
+}
+
+const SHORTEST_PASSWORD = 6
+
+export function useMobileBinding() {
+  const page = usePage()
+  const info = shallowRef<MobileBindingInfo>({ title: '绑定手机号', verifycode: false, mobile: '', needpassword: false })
+  const loaded = ref(false)
+  const failed = ref(false)
+  /** shows the bound number instead of the form */
+  const binded = ref(false)
+  const busy = ref(false)
+  const region = ref<Region>({ ...mainland })
+  const postdata = reactive({ oldmobile: '', bindmobile: 'true', mobile: '', verifycode: '', password: '', repassword: '' })
+
+  const slider = useSliderCheck()
+  const codeButton = useCodeButton()
+  const { forceRegister, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
+
+  async function load() {
+    failed.value = false
+    try {
+      const reply = await core.get<MobileBindingInfo>('bind/mobile')
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      info.value = reply
+      binded.value = Boolean(reply.mobile)
+      page.setTitle(reply.title)
+      loaded.value = true
+    }
+    catch (error) {
+      failed.value = true
+      throw error
+    }
+  }
+
+  onLoad(load)
+  onShow(syncForceRegister)
+
+  function passwordFault(): string | undefined {
+    const { password, repassword } = postdata
+    if (!info.value.needpassword)
+      return undefined
+    if (!password)
+      return '请设置APP登录密码'
+    if (password.length < SHORTEST_PASSWORD)
+      return `APP登录密码至少${SHORTEST_PASSWORD}位`
+    if (password !== repassword)
+      return '两次输入的登录密码不一致'
+  }
+
+  function mobileFault(): string | undefined {
+    if (!postdata.mobile)
+      return '请输入您的新手机号'
+    if (!isMobileNumber(postdata.mobile, region.value.code))
+      return '新手机号格式不正确'
+  }
+
+  async function sendcode() {
+    if (!codeButton.enabled)
+      return
+    const fault = passwordFault() ?? mobileFault()
+    if (fault) {
+      core.toast(fault)
+      return
+    }
+    if (!await slider.pass())
+      return
+    await codeButton.send(async () => {
+      const reply = await core.post<ServerReply>('member/sendcode', { sendcode: 'true', mobile: postdata.mobile, regcode: region.value.code })
+      core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
+      return core.isSuccess(reply)
+    })
+  }
+
+  async function bind() {
+    if (busy.value)
+      return
+    const fault = passwordFault()
+      ?? (info.value.mobile && !postdata.oldmobile ? '请输入您的原手机号' : undefined)
+      ?? mobileFault()
+      ?? (info.value.verifycode && !postdata.verifycode ? '请输入您收到的验证码' : undefined)
+    if (fault) {
+      core.toast(fault)
+      return
+    }
+    busy.value = true
+    let isBound = false
+    try {
+      const reply = await core.post<ServerReply>('bind/mobile', { ...postdata, regcode: region.value.code })
+      isBound = core.isSuccess(reply)
+      const next = forceRegister.value ? 'home' : 'back'
+      core.toast(String(reply.message ?? ''), isBound ? next : reply.redirect, reply.type)
+    }
+    finally {
+      // After a success the page is about to close.
+      busy.value = isBound
+    }
+  }
+
+  return {
+    info,
+    loaded,
+    failed,
+    load,
+    binded,
+    busy,
+    region,
+    doRegion: (entry: string) => region.value = regionOf(entry),
+    postdata,
+    slider,
+    codeButton,
+    isPasswordReady: computed(() => !passwordFault()),
+    canLeave: computed(() => !forceRegister.value || binded.value),
+    sendcode,
+    bind,
+  }
+}

@@ -1,0 +1,177 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { saveImage } from '@/platform/media'
+import { onLoad, onPullDownRefresh, onShow, usePage } from '@/platform/pages'
+import { providers, providerUserInfo, signInWithProvider } from '@/platform/providers'
+import { useForcedStep } from './useForcedStep'
+
+export interface WechatUser {
+  avatar: string
+  nickname: string
+}
+
+export interface WechatLogin {
+  /** above 0 when bound */
+  id: number
+  userinfo: WechatUser
+}
+
+interface WechatBindingInfo {
+  title: string
+  /** The member follows the site's public account. */
+  hasfocus: boolean
+  focustext: string
+  /** of the public account; 4 offers its panel */
+  level: number
+  /** address of the picture that leads to the public account */
+  qrcode: string
+  /** `fanid` is not 0 once the member is known there */
+  account: WechatUser & { fanid: number }
+  weixin: WechatLogin
+  wxapp: WechatLogin
+}
+
+export type WechatPanel = 'account' | 'weixin' | 'wxapp'
+
+const FULL_ACCOUNT = 4
+const nobody = { avatar: '', nickname: '' }
+
+const warnings: Record<WechatPanel, string> = {
+  account: '解除后将无法接收公众号通知，使用公众号登录将创建新的账户',
+  weixin: '解除后在APP上使用该微信登录将绑定新账户',
+  wxapp: '解除后在小程序上使用该微信登录将绑定新账户',
+}
+
+export function useWechatBinding() {
+  const page = usePage()
+  const info = shallowRef<WechatBindingInfo>({
+    title: '绑定微信',
+    hasfocus: false,
+    focustext: '长按或截图使用微信识别二维码关注',
+    level: 0,
+    qrcode: '',
+    account: { fanid: 0, ...nobody },
+    weixin: { id: 0, userinfo: nobody },
+    wxapp: { id: 0, userinfo: nobody },
+  })
+  const loaded = ref(false)
+  const failed = ref(false)
+  const busy = ref(false)
+  const currtab = ref<WechatPanel>('account')
+  const appweixin = ref(false)
+
+  const { forceRegister, syncForceRegister } = useForcedStep({ route: 'bind/account', isDone: () => info.value.hasfocus, reason: '请先关注微信公众号' })
+
+  const tabs = computed(() => {
+    const { level, weixin, wxapp } = info.value
+    const all: { key: WechatPanel, name: string, shown: boolean }[] = [
+      { key: 'account', name: '公众号', shown: level === FULL_ACCOUNT },
+      { key: 'weixin', name: 'APP', shown: appweixin.value || weixin.id > 0 },
+      { key: 'wxapp', name: '小程序', shown: core.platform === 'wxapp' || wxapp.id > 0 },
+    ]
+    return all.filter(tab => tab.shown)
+  })
+
+  async function load() {
+    failed.value = false
+    try {
+      const reply = await core.get<WechatBindingInfo>('bind/account')
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      info.value = reply
+      loaded.value = true
+      // The tab of a binding goes with it.
+      if (!tabs.value.some(({ key }) => key === currtab.value))
+        currtab.value = 'account'
+      page.setTitle(reply.title)
+    }
+    catch (error) {
+      failed.value = !loaded.value
+      throw error
+    }
+  }
+
+  onLoad(async () => {
+    appweixin.value = (await providers()).includes('weixin')
+  })
+  onShow(async () => {
+    await load()
+    if (loaded.value)
+      await syncForceRegister()
+  })
+  onPullDownRefresh(load)
+
+  async function weixinUser() {
+    try {
+      await signInWithProvider('weixin')
+      return await providerUserInfo('weixin')
+    }
+    catch (error) {
+      console.warn('No WeChat account:', error)
+      core.toast('授权失败')
+    }
+  }
+
+  async function exclusively(run: () => Promise<unknown>) {
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      await run()
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  const bind = () => exclusively(async () => {
+    const userinfo = await weixinUser()
+    if (!userinfo)
+      return
+    const reply = await core.post<ServerReply>('bind/account', { provider: 'weixin', userinfo, bindwx: 'true' })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return
+    }
+    core.toast('绑定成功！', undefined, 'success')
+    await load()
+  })
+
+  const unbind = (provider: WechatPanel) => exclusively(async () => {
+    if (!await core.confirm(warnings[provider], '解除绑定'))
+      return
+    const reply = await core.post<ServerReply>('bind/unbind', { provider })
+    if (core.isSuccess(reply))
+      await load()
+    else
+      core.report(reply)
+  })
+
+  const saveQrcode = () => exclusively(async () => {
+    try {
+      await saveImage(info.value.qrcode)
+      core.toast('保存成功！', undefined, 'success')
+    }
+    catch (error) {
+      console.warn('The picture could not be saved:', error)
+      core.toast('图片下载失败')
+    }
+  })
+
+  return {
+    info,
+    loaded,
+    failed,
+    load,
+    busy,
+    tabs,
+    currtab,
+    canLeave: computed(() => !forceRegister.value || info.value.hasfocus),
+    bind,
+    unbind,
+    saveQrcode,
+  }
+}
