@@ -10,5 +10,5 @@ export {
   removePendingConversationByKey,
 } from './pending/record'
 export { recordPendingConversation } from './pending/recording'
-export { covers, linkPendingConversation, reconcilePendingConversations } from './pending/reconcile'
+export { covers, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'
 export type { DialogRow, PendingConversation, PendingRecording } from './pending/types'

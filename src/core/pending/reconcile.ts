@@ -26,10 +26,15 @@ export function linkPendingConversation(row: DialogRow, entry: PendingConversati
   return Object.defineProperty(row, '__pendingConversation', { value: entry, enumerable: false, writable: true, configurable: true })
 }
 
+/** By its id, the message is the server row's last one or older. */
+export function reachesMessage(row: DialogRow, mid: string): boolean {
+  const serverId = [row.last_message_id, row.lastMessageId, row.message_id, row.msgid, row.mid].map(messageId).find(Boolean)
+  return serverId !== undefined && mid !== '' && (serverId === mid || (compareIds(serverId, mid) ?? -1) >= 0)
+}
+
 /** The server's row shows what the entry announced. */
 export function covers(row: DialogRow, entry: Pick<PendingConversation, 'mid' | 'messageTime' | 'preview'>): boolean {
-  const serverId = [row.last_message_id, row.lastMessageId, row.message_id, row.msgid, row.mid].map(messageId).find(Boolean)
-  if (serverId && entry.mid && (serverId === entry.mid || (compareIds(serverId, entry.mid) ?? -1) >= 0))
+  if (reachesMessage(row, entry.mid))
     return true
 
   const samePreview = previewText(row.spct ?? row.message) === entry.preview

@@ -141,6 +141,14 @@ it.each([
   expect(list.rows.value.find(({ cid }) => cid === 1)?.noread).toBe(noread)
 })
 
+it('doesn’t count a message again that comes after the list with it', async () => {
+  await openWith([row(1, { noread: 2, last_message_id: 12 }), row(2)])
+  receive(message(1, 11))
+  receive(message(1, 12))
+  receive(message(1, 13))
+  expect(shown()).toBe('normal1:3 normal2:0')
+})
+
 it('applies what arrived during a fetch that fails, and asks again', async () => {
   await openWith([row(1), row(2), row(3)])
   list.refresh()

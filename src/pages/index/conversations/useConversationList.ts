@@ -33,7 +33,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   const { loading, loaded, failed } = fetching
   const snapshot = useSnapshot(home.data, rows, () => loaded.value)
   const menu = useRowMenu(list, refresh)
-  const { target, jumpToUnread, scrollToTop } = useUnreadJump(rows)
+  const { target, jumpToUnread } = useUnreadJump(rows)
 
   const pending = pendingConversationContext
   const retry = useDelay(refresh, retryDelay)
@@ -138,7 +138,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   const syncBadges = () => publishBadges(rows.value, home.data.value)
   watch([rows, home.data, () => core.system], syncBadges, { immediate: true, flush: 'post' })
 
-  return { rows, loading, loaded, failed, menu, target, restore, fetch, refresh, jumpToUnread, scrollToTop }
+  return { rows, loading, loaded, failed, menu, target, restore, fetch, refresh, jumpToUnread }
 }
 
 export type Conversations = ReturnType<typeof useConversationList>

@@ -1,6 +1,7 @@
 import type { Ref } from 'vue'
 import { core } from '@/core'
-import { markPendingConversationRead, pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
+import { messageId } from '@/core/pending/messageIds'
+import { markPendingConversationRead, pendingConversationContext, reachesMessage, removePendingConversationByKey } from '@/core/pendingConversations'
 import { positiveInteger } from '@/core/positiveInteger'
 import { useEvent } from '@/platform/events'
 import { qamsocket, type DialogEvent } from '@/qamsocket'
@@ -52,6 +53,9 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
     const { dialogtype: type, dialogid: cid, title, nickname = '', url } = event
     const key = rowKey({ type, cid })
     const known = list.find(key)
+    // A phone that was offline gets the messages after the list that counts them.
+    if (known && reachesMessage(known, messageId(event.mid)))
+      return
     const row = known ?? newRow(type, cid, qamsocket.mutedIds.includes(key))
     const avatar = type === 'group' ? event.cover : event.avatar
     list.moveUp(changedRow(row, {

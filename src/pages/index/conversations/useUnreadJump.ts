@@ -5,9 +5,8 @@ import { rowKey, type DialogRow } from './types'
 
 /** Goes through the conversations with unread messages, one a call, and round again. */
 export function useUnreadJump(rows: ShallowRef<DialogRow[]>) {
-  /** where the list should scroll: a row's key, or empty for the top; a new record each time */
+  /** The row that the list should scroll to; a new record each time. */
   const target = shallowRef({ key: '' })
-  let last = ''
 
   function jumpToUnread() {
     const unread = rows.value.filter(row => positiveInteger(row.noread) > 0)
@@ -15,16 +14,10 @@ export function useUnreadJump(rows: ShallowRef<DialogRow[]>) {
       showToast({ text: '暂无未读会话', icon: 'none', duration: 1600 })
       return
     }
-    const after = rows.value.slice(rows.value.findIndex(row => rowKey(row) === last) + 1)
+    const after = rows.value.slice(rows.value.findIndex(row => rowKey(row) === target.value.key) + 1)
     const next = unread.find(row => after.includes(row)) ?? unread[0]!
-    last = rowKey(next)
-    target.value = { key: last }
+    target.value = { key: rowKey(next) }
   }
 
-  function scrollToTop() {
-    last = ''
-    target.value = { key: '' }
-  }
-
-  return { target, jumpToUnread, scrollToTop }
+  return { target, jumpToUnread }
 }
