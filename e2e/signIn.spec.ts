@@ -1,27 +1,12 @@
 import type { Page } from '@playwright/test'
-import type { Site } from './fixtures'
 import { expect, test } from './fixtures'
+import { solveSlider } from './slider'
 
 const userName = (page: Page) => page.getByPlaceholder(/请输入账号/)
 const password = (page: Page) => page.getByPlaceholder('请输入您的登录密码')
 const submit = (page: Page) => page.getByRole('button', { name: '登录', exact: true }).click()
 const agree = (page: Page) => page.locator('.page-top').getByRole('checkbox').click()
 const loginPrompt = (page: Page) => page.getByRole('dialog').filter({ hasText: '其他方式登录' })
-
-async function solveSlider(page: Page, site: Site) {
-  const handle = page.getByRole('slider')
-  await expect(page.locator('.piece')).toBeVisible()
-  const { x, y, width } = (await handle.boundingBox())!
-  const track = (await handle.locator('..').boundingBox())!
-  const picture = (await page.locator('.picture').boundingBox())!
-  const piece = (await page.locator('.piece').boundingBox())!
-  const pictureWidth = await page.locator('.picture img').first().evaluate((image: HTMLImageElement) => image.naturalWidth)
-  const way = site.app.sliders.latest()! * picture.width / pictureWidth / (picture.width - piece.width) * (track.width - width)
-  await page.mouse.move(x + 10, y + 10)
-  await page.mouse.down()
-  await page.mouse.move(x + 10 + way, y + 10, { steps: 8 })
-  await page.mouse.up()
-}
 
 test('a visitor who taps a personal tab signs in and is back at that tab', async ({ page }) => {
   await page.goto('/')

@@ -1,0 +1,127 @@
+import type { Page } from '@playwright/test'
+import type { Site } from './fixtures'
+import { expect, test } from './fixtures'
+import { solveSlider } from './slider'
+
+const mobile = '13912345678'
+const home = '.page-top[data-path="pages/index/index"]'
+
+const codeFor = (site: Site) => site.app.codes.latest()[`+86 ${mobile}`]!
+const newcomer = (site: Site) => site.data.members.find(member => member.mobile === mobile)
+
+/** Turns a wheel to the text and confirms it. */
+async function pick(page: Page, text: string) {
+  const done = page.getByRole('button', { name: '确认', exact: true })
+  await expect(done).toBeVisible()
+  await page.getByRole('button', { name: text }).last().dispatchEvent('click')
+  await done.click()
+  await expect(done).toBeHidden()
+}
+
+test('a newcomer registers; what is wrong is said beside it, and nothing typed is lost', async ({ page, site }) => {
+  await page.goto('/#/pages/auth/index?act=register&fromuid=3')
+  const userName = page.getByPlaceholder(/请输入账号/)
+  const password = page.getByPlaceholder('设置一个登录密码')
+  const code = page.getByPlaceholder('输入收到的验证码')
+  const register = () => page.getByRole('button', { name: '立即注册' }).click()
+  const fault = page.getByRole('alert')
+
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByLabel('选择头像').click()])
+  await chooser.setFiles('server/static/follow.png')
+  await page.getByText('裁切').click()
+  await expect(page.getByRole('dialog', { name: '裁切图片' })).toBeHidden()
+
+  await userName.fill('13800000002')
+  await page.getByPlaceholder('设置一个好听的昵称').fill('山里的风')
+  await password.fill('123')
+  await code.fill('1')
+  await register()
+  await expect(fault).toHaveText('请先同意用户注册协议')
+  await page.locator('.page-top').getByRole('checkbox').click()
+  await page.getByText('获取验证码').click()
+  await solveSlider(page, site)
+  await expect(fault).toHaveText('该手机号已注册，请直接登录')
+
+  await userName.fill(mobile)
+  await page.getByText('获取验证码').click()
+  await expect(page.getByText('120s')).toBeVisible()
+  await register()
+  await expect(fault).toHaveText('登录密码至少6位')
+  await password.fill('secret1')
+  await register()
+  await expect(fault).toHaveText('验证码错误或已失效')
+
+  await page.getByRole('button', { name: '生日' }).click()
+  await pick(page, '1990')
+  await page.getByRole('button', { name: '所在地' }).click()
+  await page.getByRole('button', { name: '省/直辖市' }).click()
+  await pick(page, '广东省')
+  await page.getByRole('button', { name: '城市' }).click()
+  await pick(page, '东莞市')
+  await page.getByRole('button', { name: '确定' }).click()
+  await code.fill(codeFor(site))
+  await register()
+  await expect(page.locator(home)).toBeVisible()
+
+  expect(newcomer(site)).toMatchObject({
+    nickname: '山里的风',
+    inviter: 3,
+    profile: { birthyear: 1990, birthmonth: 1, birthday: 1, resideprovince: '广东省', residecity: '东莞市', residedist: '' },
+  })
+  const { avatar } = newcomer(site)!
+  const portrait = await page.request.get(new URL(avatar).pathname)
+  expect(portrait.headers()['content-type']).toBe('image/jpeg')
+  await page.reload()
+  await expect(page.locator(home)).toBeVisible()
+  await expect.poll(() => site.data.outbox.connections.size).toBe(1)
+})
+
+test('WeChat leads to a new account once, and signs in directly from then on', async ({ phone, site }) => {
+  async function start() {
+    const page = await phone()
+    await page.getByText('我的').click()
+    const prompt = page.getByRole('dialog').filter({ hasText: '其他方式登录' })
+    await prompt.getByRole('checkbox').click()
+    await prompt.getByText('微信登录').click()
+    await page.getByText('夜里的猫').click()
+    return page
+  }
+
+  const first = await start()
+  await first.getByRole('button', { name: '允许', exact: true }).click()
+  await first.getByText('创建新账号').click()
+  const sheet = first.getByRole('dialog', { name: '请绑定手机号' })
+  await sheet.getByLabel('手机号').fill(mobile)
+  await sheet.getByText('获取验证码').click()
+  await solveSlider(first, site)
+  await expect(sheet.getByText('120s')).toBeVisible()
+  await sheet.getByLabel('验证码').fill(codeFor(site))
+  await sheet.getByText('验证并进入').click()
+  await expect(first.locator(home)).toBeVisible()
+  expect(newcomer(site)?.nickname).toBe('夜里的猫')
+
+  const second = await start()
+  await second.getByRole('button', { name: '拒绝', exact: true }).click()
+  await expect(second.locator(home)).toBeVisible()
+})
+
+test('a member without a mobile number gets no further before there is one', async ({ page, site }) => {
+  await page.goto('/#/pages/auth/index?isagree=true')
+  await page.getByPlaceholder(/请输入账号/).fill('newcomer9')
+  await page.getByPlaceholder('请输入您的登录密码').fill('orvane123')
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+
+  const number = page.getByPlaceholder('输入您的手机号码')
+  await number.fill(mobile)
+  await page.goBack()
+  await expect(page.getByText('请先绑定手机号')).toBeVisible()
+  await page.reload()
+  await number.fill(mobile)
+  await page.getByText('获取验证码').click()
+  await solveSlider(page, site)
+  await expect(page.getByText('120s')).toBeVisible()
+  await page.getByPlaceholder('输入短信验证码').fill(codeFor(site))
+  await page.getByText('确认绑定').click()
+  await expect(page.locator(home)).toBeVisible()
+  expect(newcomer(site)?.uid).toBe(9)
+})
