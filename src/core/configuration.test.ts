@@ -131,6 +131,15 @@ it('clears the caches with a new configuration, but not what the member wrote', 
   expect(storage.keys()).not.toContain('draft1')
 })
 
+it('keeps a visitor’s invitation while the first configuration arrives', async () => {
+  storage.set('redirect_fromuid', 12)
+  storage.set('snapshot', 1)
+  answer(configuration(visitor))
+  await init()
+  expect(storage.get('redirect_fromuid')).toBe(12)
+  expect(storage.keys()).not.toContain('snapshot')
+})
+
 it('leaves nothing of a member who signs out but the text size', async () => {
   answer(configuration(member(7), {}, { userset: { ...state.userset, text_size: 'xl' } }))
   await initsys()

@@ -7,14 +7,19 @@ import { state, type AppConfigReply } from './state'
 
 export const configurationKey = '_zud_velmora_system_session_'
 
+/** Who and what brought a visitor here: the sign-in needs it, however long the first configuration takes. */
+const invitation = /^(?:redirect_|launch_require_login_prompt$)/
+
 /**
  * Everything stored is a cache of what the server said under the old configuration. Only what the member
- * wrote or hasn't seen yet stays, and only for the member who is still here.
+ * wrote or hasn't seen yet stays, for the member who is still here; a visitor keeps the invitation.
  */
 export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence): void {
   const { uid } = record.member
   const owner = cachereadsync<AppConfigReply>(configurationKey)?.member?.uid
-  const stays = (key: string) => uid > 0 && (key === SESSION_ID_KEY || (owner === uid && isKeptOnReload(key)))
+  const stays = (key: string) => uid > 0
+    ? key === SESSION_ID_KEY || (owner === uid && isKeptOnReload(key))
+    : !owner && invitation.test(key)
   for (const key of storage.keys()) {
     if (!stays(key))
       storage.remove(key)

@@ -16,7 +16,11 @@ export function useLaunch() {
   onLoad((query) => {
     tab.value = query.nk ?? ''
     redirect.value = decoded(query.rd ?? '')
-    rememberReferrer(query)
+    const { q, ...own } = query
+    rememberReferrer(own)
+    // A scanned address that names nobody leaves the page's own referrer in place.
+    if (q)
+      rememberReferrer({ q })
     whenInited(() => {
       openInvitation(query)
       askVisitor()
@@ -68,7 +72,7 @@ async function askVisitor() {
     core.presentLoginConfirmModal({
       title: '请先登录',
       content: '检测到邀请参数，请先登录后继续。',
-      authNav: { fromuid: core.agentid || positiveInteger(storage.get('redirect_fromuid')) },
+      authNav: { fromuid: core.agentid },
     })
   }, promptDelay)
 }
