@@ -1,16 +1,119 @@
-import { expect, test } from './fixtures'
+import type { Page } from '@playwright/test'
+import { expect, test, trouble } from './fixtures'
 
-test('asks for the configuration once, until the site reopens or is released anew', async ({ page, site }) => {
-  const asked: string[] = []
-  page.on('request', request => request.url().includes('r=appconfig') && asked.push(request.url()))
-  const home = page.locator('.page-top')
+const top = (page: Page) => page.locator('.page-top')
 
+/** What the phone has kept, by key. */
+function stored(page: Page) {
+  return page.evaluate(() => new Promise<Record<string, string>>((resolve, reject) => {
+    const opening = indexedDB.open('app-storage')
+    opening.onerror = () => reject(opening.error)
+    opening.onsuccess = () => {
+      const values = opening.result.transaction('values').objectStore('values')
+      const keys = values.getAllKeys()
+      const texts = values.getAll()
+      texts.onsuccess = () => resolve(Object.fromEntries(keys.result.map((key, index) => [String(key), String(texts.result[index])])))
+    }
+  }))
+}
+
+test('asks for the configuration once, and needs little script for it', async ({ page }) => {
+  let asked = 0
+  page.on('request', request => request.url().includes('r=appconfig') && asked++)
   await page.goto('/')
-  await expect(home).toBeVisible()
+  await expect(top(page)).toBeVisible()
+  const script = await page.evaluate(() => (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+    .filter(({ name }) => name.endsWith('.js'))
+    .reduce((bytes, { encodedBodySize }) => bytes + encodedBodySize, 0))
+  expect(script).toBeGreaterThan(0)
+  expect(script).toBeLessThan(150 * 1024)
+
   await page.waitForLoadState('networkidle')
-  expect(asked).toHaveLength(1)
   await page.reload()
-  await expect(home).toBeVisible()
+  await expect(top(page)).toBeVisible()
   await page.waitForLoadState('networkidle')
-  expect(asked).toHaveLength(1)
+  expect(asked).toBe(1)
+})
+
+test('a new release reloads the configuration once and leaves drafts alone', async ({ member, site }) => {
+  const lin = await member(1)
+  await top(lin).getByText('陈默', { exact: true }).first().tap()
+  await top(lin).getByRole('textbox', { name: '输入消息' }).tap()
+  await lin.keyboard.insertText('写到一半')
+  await lin.goBack()
+  await expect(top(lin).getByText('[草稿]')).toBeVisible()
+  expect(Object.keys(await stored(lin))).toContain('zud_velmora_navigation_1')
+
+  let asked = 0
+  lin.on('request', request => request.url().includes('r=appconfig') && asked++)
+  site.data.site.releasedate = 2
+  await lin.reload()
+  await expect(top(lin).getByText('陈默', { exact: true }).first()).toBeVisible()
+  await expect.poll(async () => (await stored(lin))['_zud_velmora_system_session__1']).toContain('"releasedate":2')
+  await lin.waitForLoadState('networkidle')
+  expect(asked).toBe(1)
+  expect(Object.keys(await stored(lin))).toContain('footMainNavs')
+
+  await top(lin).getByText('陈默', { exact: true }).first().tap()
+  await expect(top(lin).getByRole('textbox', { name: '输入消息' })).toHaveText('写到一半')
+})
+
+test('a site that was closed opens again', async ({ page, site }) => {
+  site.data.site.closesystem = true
+  await page.goto('/')
+  await expect(page.getByRole('dialog')).toContainText('系统维护通知')
+  site.data.site.closesystem = false
+  await page.reload()
+  await expect(page.getByRole('button', { name: '立即体验' })).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
+})
+
+test('the browser’s back button goes back in the app, and home stays home', async ({ member, site }) => {
+  const lin = await member(1)
+  const path = (page: string) => expect(top(lin)).toHaveAttribute('data-path', page)
+  await top(lin).getByText('Amy 周', { exact: true }).first().tap()
+  const messages = top(lin).getByRole('log').locator('[id^=message]')
+  await expect(messages.last()).toBeInViewport()
+  const row = lin.locator(`#${await messages.nth(-20).getAttribute('id')}`)
+  await row.evaluate(element => element.scrollIntoView())
+  const place = await row.boundingBox()
+  site.data.push(1, { type: 'redirect', page: 'web/index', data: { url: encodeURIComponent(`${site.url}/addons/velmora/static/privacy.html`) } })
+  await path('pages/web/index')
+
+  await lin.goBack()
+  await path('page-dialog/index')
+  expect(await row.boundingBox()).toEqual(place)
+  await lin.goBack()
+  await path('pages/index/index')
+  await lin.goBack()
+  await path('pages/index/index')
+})
+
+test('a tap without a server says so, and everything goes on afterwards', async ({ page, site }) => {
+  await page.goto('/')
+  const mine = page.getByRole('button', { name: '我的' })
+  await expect(mine).toBeVisible()
+  trouble(site, 'auth', { broken: true })
+  await mine.tap()
+  await expect(page.getByText('网络链接失败')).toBeVisible()
+  trouble(site, 'auth')
+  await mine.tap()
+  await expect(page.getByRole('dialog')).toContainText('请先登录')
+})
+
+test.describe('on a wide window', () => {
+  test.use({ viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false })
+
+  test('the app sits in a phone-wide frame, and the mouse holds like a finger', async ({ member }) => {
+    const lin = await member(1)
+    const frame = await lin.locator('#frame').boundingBox()
+    expect(frame).toMatchObject({ x: 400, width: 480 })
+
+    const row = await top(lin).getByText('陈默', { exact: true }).first().boundingBox()
+    await lin.mouse.move(row!.x + 5, row!.y + 5)
+    await lin.mouse.down()
+    await expect(lin.getByRole('dialog')).toContainText('置顶')
+    await lin.mouse.up()
+    await expect(top(lin)).toHaveAttribute('data-path', 'pages/index/index')
+  })
 })
