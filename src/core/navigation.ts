@@ -134,8 +134,9 @@ function openTarget(link: string, params: PageQuery, mode: number) {
     openPage(address.replace(/^\/pages\/trtc\/video(?=\?|$)/, '/pages/trtc/videox'), openMode, isWebAddress ? {} : params)
       .catch((error) => {
         console.error(`The page ${address.split('?')[0]} could not be opened:`, error)
-        if (error instanceof PageFailed && error.reason === 'load')
-          toast('网络链接失败')
+        // The server may lead to pages that came after this version of the app.
+        if (error instanceof PageFailed)
+          toast(error.reason === 'load' ? '网络链接失败' : '敬请期待')
       })
   }
 }
