@@ -1,8 +1,11 @@
 import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Socket } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { test as base, type Page } from '@playwright/test'
 import { createApp, type OrvaneServer } from '../server/app'
+import { enter } from '../server/conversations'
+import { findMember } from '../server/data/members'
+import { say } from '../server/messages'
 
 /** A server of the test's own, with fresh sample data. */
 export class Site {
@@ -10,6 +13,7 @@ export class Site {
   url = ''
   private http?: Server
   private port = 0
+  private readonly sockets = new Set<Socket>()
 
   constructor() {
     this.app = createApp({ dist: 'dist', development: true })
@@ -23,6 +27,10 @@ export class Site {
   async start(): Promise<void> {
     const http = createServer(getRequestListener(this.app.fetch))
     this.app.attach(http)
+    http.on('connection', (socket) => {
+      this.sockets.add(socket)
+      socket.on('close', () => this.sockets.delete(socket))
+    })
     await new Promise<void>(resolve => http.listen(this.port, '127.0.0.1', resolve))
     this.http = http
     this.port = (http.address() as AddressInfo).port
@@ -35,12 +43,18 @@ export class Site {
     this.http = undefined
     if (!http)
       return
-    for (const connection of [...this.data.outbox.connections])
-      connection.close()
     const closed = new Promise(resolve => http.close(resolve))
-    http.closeAllConnections()
+    this.sockets.forEach(socket => socket.destroy())
     await closed
   }
+}
+
+/** As if the member wrote it on another phone. */
+export function write(site: Site, uid: number, to: number, message: string) {
+  const member = findMember(site.data, uid)
+  if (!member)
+    throw new Error(`There is no member ${uid}`)
+  say(site.data, enter(site.data, member, 'normal', to), { highmode: 0, message })
 }
 
 /** What fails or delays a route: "dialog.postchat". */

@@ -1,21 +1,10 @@
 import type { Page } from '@playwright/test'
-import { enter } from '../server/conversations'
-import { findMember } from '../server/data/members'
-import { say } from '../server/messages'
-import { expect, signIn, test, trouble, type Site } from './fixtures'
+import { expect, signIn, test, trouble, write } from './fixtures'
 
 const home = (page: Page) => page.locator('.page[data-path="pages/index/index"]')
 const rows = (page: Page) => home(page).locator('[data-key]')
 const badge = (page: Page) => home(page).getByRole('navigation').locator('.van-badge')
 const editor = (page: Page) => page.locator('.page-top').getByRole('textbox', { name: '输入消息' })
-
-/** As if the member wrote it on another phone. */
-function write(site: Site, uid: number, to: number, message: string) {
-  const member = findMember(site.data, uid)
-  if (!member)
-    throw new Error(`There is no member ${uid}`)
-  say(site.data, enter(site.data, member, 'normal', to), { highmode: 0, message })
-}
 
 test('a message moves its row up and counts until it is read', async ({ member, site }) => {
   const lin = await member(1)

@@ -1,0 +1,32 @@
+import { expect, test, write } from './fixtures'
+
+const sentences = Array.from({ length: 20 }, (_, i) => `第 ${i + 1} 句`)
+
+test('messages from a time without a network are there once each', async ({ member, site }) => {
+  const chen = await member(2)
+  await chen.locator('[data-key]', { hasText: '林晓雨' }).tap()
+  const log = chen.locator('.page-top').getByRole('log')
+  write(site, 1, 2, '在吗？')
+  await expect(log).toContainText('在吗？')
+
+  await chen.context().setOffline(true)
+  await site.stop()
+  sentences.forEach(sentence => write(site, 1, 2, sentence))
+  await site.start()
+  await chen.context().setOffline(false)
+  await expect(log.getByText(/^第 \d+ 句$/)).toHaveText(sentences)
+
+  write(site, 1, 2, '都看到了？')
+  await expect(log.getByText('都看到了？')).toHaveCount(1)
+})
+
+test('a sign-in on another phone ends the session on the first', async ({ member, site }) => {
+  const first = await member(1)
+  const second = await member(1)
+  await expect(first.getByRole('dialog')).toContainText('您的账号已在其它设备登录，请重新登录')
+  await expect.poll(() => [...site.data.outbox.connections].map(connection => connection.uid)).toEqual([1])
+
+  write(site, 2, 1, '换手机了？')
+  await expect(second.locator('[data-key]').first()).toContainText('换手机了？')
+  await expect(first.getByText('换手机了？')).toHaveCount(0)
+})
