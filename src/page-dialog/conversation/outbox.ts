@@ -23,6 +23,16 @@ declare module '@/platform/events' {
 /** Messages that are being sent; they go on when their page is closed. */
 const underway = new Set<ChatMessage['id']>()
 
+/** The last message on its way to each conversation. */
+const lines = new Map<string, Promise<unknown>>()
+
+/** One after the other, or the server might store them in another order. */
+export function inLine<T>(conversation: string, send: () => Promise<T>): Promise<T> {
+  const result = (lines.get(conversation) ?? Promise.resolve()).then(send)
+  lines.set(conversation, result.catch(() => {}))
+  return result
+}
+
 // Ids stay unique among the unsent messages that earlier runs of the app have left in the cache.
 let lastTemporary = Date.now()
 

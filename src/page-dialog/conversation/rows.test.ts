@@ -7,7 +7,7 @@ function row(id: number | string, more: Partial<ChatMessage> & { unsent?: unknow
   return { id, uid: 2, highmode: 1, message: `<p>${id}</p>`, status: 1, isread: 0, ...more } as ChatMessage
 }
 const sending = row('temp1', { uid: 1, status: 0 })
-const failed = row('temp2', { uid: 1, status: -1, message: '<p>A &amp; B</p>', unsent: { route: 'message', body: { message: '<p>A &amp; B</p>' } } })
+const failed = row('temp2', { uid: 1, status: -1, message: '<p>A &amp; B</p>', unsent: { route: 'message', body: { message: '<p>A &amp; B</p>' }, after: 5 } })
 const ids = (rows: ChatMessage[]) => rows.map(({ id }) => id)
 
 it.each([
@@ -26,6 +26,7 @@ it('puts the stored message where its temporary row stood, also when the row has
 
 it.each([
   ['the member’s own, whose answer was lost', row(9, { uid: 1, message: 'A &amp; B' }), [9]],
+  ['the same text said before', row(4, { uid: 1, message: 'A &amp; B' }), ['temp2', 4]],
   ['another text', row(9, { uid: 1, message: '<p>A</p>' }), ['temp2', 9]],
   ['the same text of somebody else', row(9, { message: 'A &amp; B' }), ['temp2', 9]],
 ])('recognises %s', (_, message, expected) => expect(ids(receiveMessages([failed], [message], 1))).toEqual(expected))

@@ -7,6 +7,8 @@ export interface UnsentMessage extends ChatMessage {
   unsent: {
     route: keyof PostApi
     body: Record<string, unknown>
+    /** the newest stored message when it was written; absent when that wasn't known yet */
+    after?: number
   }
 }
 
@@ -69,9 +71,10 @@ const faces = /<img[^>]*>/gi
 const textOf = (html: string) => htmlToPlainText(html.replace(faces, '\uFFFC'))
 
 /** Whether the server holds the message although its answer never came. */
-function isStoredAs({ highmode, unsent: { body } }: UnsentMessage, stored: ChatMessage) {
+function isStoredAs({ highmode, unsent: { body, after } }: UnsentMessage, stored: ChatMessage) {
   const sent = String(body.message ?? '')
-  if (!sent || highmode !== stored.highmode)
+  // People say the same thing often: what is older is another message.
+  if (!sent || highmode !== stored.highmode || after === undefined || storedId(stored) <= after)
     return false
   // A medium is sent by its path and comes back with its address.
   return highmode > 1 ? stored.message.endsWith(sent) : textOf(stored.message) === textOf(sent)

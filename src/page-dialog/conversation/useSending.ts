@@ -5,7 +5,7 @@ import type { ServerReply } from '@/core/replies'
 import { isRecord } from '@/core/records'
 import { useEvent } from '@/platform/events'
 import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
-import { type MessageOutcome, applyOutcome, arrive, setOut, temporaryId } from './outbox'
+import { type MessageOutcome, applyOutcome, arrive, inLine, setOut, temporaryId } from './outbox'
 import { announcePost, previewText, superfaceOf } from './previews'
 import { type UnsentMessage, isUnsent, newestId, sameId } from './rows'
 import { SocketSend } from './socketFrames'
@@ -60,8 +60,6 @@ function storedMessage(reply: PostReply): ChatMessage | undefined {
 
 /** Shows messages at once, brings them to the server in their order, and marks those that don't get through. */
 export function useSending(chat: ConversationRecord, { GotoLastmsg, DialogCache, keepDraft }: Needs) {
-  let line: Promise<unknown> = Promise.resolve()
-
   function posttemp(content: Outgoing): ChatMessage {
     const { chatid, type, data } = chat
     const { uid, nickname = '', avatar } = core.userinfo
@@ -111,15 +109,14 @@ export function useSending(chat: ConversationRecord, { GotoLastmsg, DialogCache,
 
   /** Brings a row that is shown already to one of the conversation's routes. */
   function postrow(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>): Promise<SendResult> {
-    const unsent = { route, body }
-    chat.data.messages = chat.data.messages.map(row => sameId(row.id, id) ? { ...row, unsent } as UnsentMessage : row)
+    const after = chat.inited ? chat.data.lastid : undefined
+    const withBody = (row: ChatMessage): UnsentMessage =>
+      ({ ...row, unsent: { route, body, after: isUnsent(row) ? row.unsent.after : after } })
+    chat.data.messages = chat.data.messages.map(row => sameId(row.id, id) ? withBody(row) : row)
     setOut(id)
     DialogCache()
     GotoLastmsg(true)
-    // One after the other, or the server might store them in another order.
-    const result = line.then(() => deliver(id, route, body))
-    line = result
-    return result
+    return inLine(`${chat.type}${chat.chatid}`, () => deliver(id, route, body))
   }
 
   async function deliver(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>): Promise<SendResult> {
