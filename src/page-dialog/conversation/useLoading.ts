@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import { isRecord } from '@/core/records'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload } from '@/platform/pages'
 import type { ChatMessage } from '@/components/msglist/types'
@@ -67,23 +68,16 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
   async function DialogLoad() {
     const load = ++latestLoad
     chat.loadFailed = false
-    try {
-      // An empty page says itself that nothing came.
-      const quiet = !chat.data.messages.length
-      const reply = await core.get<DialogReply>('dialog', { ...params(), lastid: 0 }, { quiet })
-      if (closed || load !== latestLoad)
-        return
-      if (core.isServerReply(reply)) {
-        chat.loadFailed = !chat.data.messages.length
-        core.report(reply, true)
-        return
-      }
-      take(reply)
-    }
-    catch {
-      if (load === latestLoad)
-        chat.loadFailed = !chat.data.messages.length
-    }
+    // An empty page says itself that nothing came.
+    const quiet = !chat.data.messages.length
+    const reply = await core.get<DialogReply>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
+    if (closed || load !== latestLoad)
+      return
+    // The error page of a proxy is no conversation either.
+    if (isRecord(reply) && !core.isServerReply(reply))
+      return take(reply)
+    chat.loadFailed = !chat.data.messages.length
+    core.report(reply, true)
   }
 
   function take(reply: DialogReply) {
