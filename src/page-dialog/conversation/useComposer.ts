@@ -138,5 +138,5 @@ export function useComposer(chat: ConversationRecord, { postchat, GetnewChat }: 
     void sendText()
   }
 
-  return { editor, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser }
+  return { editor, write, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser }
 }

@@ -34,11 +34,12 @@ export function useConversation() {
     locateTargetRedpacket,
   })
   const { posttemp, postchat, postrow, resend } = useSending(chat, { GotoLastmsg, DialogCache, keepDraft })
-  const { editor, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser } = useComposer(chat, { postchat, GetnewChat: mid => GetnewChat(mid) })
+  const { editor, write, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser } = useComposer(chat, { postchat, GetnewChat: mid => GetnewChat(mid) })
   const { typingTitle, GetnewChat } = useLiveEvents(chat, { addMessages, DialogLoad, DialogCache, dropCache, doSetReader, countReader, doAtUser })
 
   useOpening(chat, () => {
-    readDraft()
+    if (!chat.postdata.message)
+      write(readDraft())
     initData()
   })
   watchEffect(() => setTitle(typingTitle.value || chat.data.title))

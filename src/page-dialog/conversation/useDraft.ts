@@ -14,9 +14,7 @@ export function useDraft(chat: ConversationRecord) {
 
   const key = () => draftKey(chat.type, chat.chatid)
 
-  function readDraft() {
-    chat.postdata.message = core.cachereadsync<string>(key(), '')
-  }
+  const readDraft = () => core.cachereadsync<string>(key(), '')
 
   function store() {
     clearTimeout(timer)
