@@ -56,6 +56,7 @@ export function useLiveEvents(chat: ConversationRecord, needs: Needs) {
   const { page, isOnTop } = usePage()
   /** stands in the title bar while the peer types */
   const typingTitle = ref('')
+  let typingTimer: ReturnType<typeof setTimeout> | undefined
 
   const isHere = ({ dialogid, chatid, dialogtype }: LiveEvent) =>
     sameId(dialogid ?? chatid, chat.chatid) && dialogtype === chat.type
@@ -76,6 +77,7 @@ export function useLiveEvents(chat: ConversationRecord, needs: Needs) {
         void GetnewChat(mid)
       return
     }
+    typingTitle.value = ''
     addMessages([raw])
     doSetReader(storedId(raw), lastid)
     emitDialogPostPreview(chat, raw)
@@ -125,7 +127,8 @@ export function useLiveEvents(chat: ConversationRecord, needs: Needs) {
     if (typingTitle.value || !title || !chat.inDialog)
       return
     typingTitle.value = title
-    setTimeout(() => typingTitle.value = '', typingTime)
+    clearTimeout(typingTimer)
+    typingTimer = setTimeout(() => typingTitle.value = '', typingTime)
   }
 
   /** The conversation is no more, or no longer this member's. */
