@@ -21,9 +21,9 @@ export function desensitize(text: string, key: string): string {
 }
 
 /** The time text of chats; takes Unix seconds. */
-export function gmTime(seconds: number | string): string {
+export function gmTime(seconds: number | string, present = Date.now()): string {
   const time = Number(seconds) * 1000
-  const now = new Date()
+  const now = new Date(present)
   if (!time || now.getTime() - time < 10_000)
     return '刚刚'
 
