@@ -1,4 +1,4 @@
-import { appAuthorizations, isOnline, onNetworkChange, systemInfo } from '@/platform/device'
+import { appAuthorizations, isOnline, onNetworkChange, onPermissionRequest, type PermissionKind, systemInfo } from '@/platform/device'
 import { emit, on } from '@/platform/events'
 import { onPushClick, onShareText } from '@/platform/push'
 import { qamsocket } from '@/qamsocket'
@@ -33,6 +33,7 @@ export async function launch(query: Record<string, string>): Promise<void> {
   onPushClick(keepPush)
   onShareText(keepArticle)
   on('QamSocketConnect', sharePendingArticle)
+  onPermissionRequest(explainPermission)
   obeyServer()
   followNetwork(query.state)
   await init(query.state)
@@ -137,6 +138,13 @@ export function show(): void {
 export function hide(): void {
   state.appshowing = false
   stopOnlineHeartbeat()
+}
+
+/** Pages say beside the phone's own question what the permission is for. */
+function explainPermission(kind: PermissionKind | '') {
+  useRootStore().setAuthorize(kind)
+  if (!kind)
+    getAuthorizes()
 }
 
 export async function getAuthorizes(): Promise<void> {

@@ -1,7 +1,7 @@
 import { frameRect } from './frame'
 
 export { dial, openBrowser } from './browser'
-export { appAuthorizations, onPermissionRequest } from './permissions'
+export { appAuthorizations, onPermissionRequest, type PermissionKind } from './permissions'
 
 export type OsName = 'ios' | 'android' | 'windows' | 'macos' | 'linux'
 

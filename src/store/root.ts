@@ -1,14 +1,13 @@
 import { defineStore } from 'pinia'
 import { get } from '@/core/calls'
 import type { SessionUser } from '@/core/state'
-import { setBadge } from '@/platform/device'
+import { type PermissionKind, setBadge } from '@/platform/device'
 import { accountChanged } from './accountChange'
 import '.'
 
 export { onAccountChange } from './accountChange'
 
 export type TextSize = 'sm' | 'md' | 'lg' | 'xl'
-export type PermissionKind = 'album' | 'camera' | 'location' | 'microphone'
 
 /** The member's subscription of the AI assistant. */
 export interface BotSubscription {
