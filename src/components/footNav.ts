@@ -1,4 +1,5 @@
 import type { NavRow } from '@/core/state'
+import { decoded } from '@/platform/decoded'
 
 /** One tab of the bottom bar, as the server sends it. */
 export interface FootNav extends NavRow {
@@ -28,11 +29,5 @@ export function needsMember({ key }: Pick<FootNav, 'key'>): boolean {
 export function nativeUrl(url: string): string {
   if (!url.includes('%'))
     return url
-  const inner = url.replace(/^web\/\w+\?url=/, '').replace('&bar=1', '').replace(/&title=\S*$/, '')
-  try {
-    return decodeURIComponent(inner)
-  }
-  catch {
-    return inner
-  }
+  return decoded(url.replace(/^web\/\w+\?url=/, '').replace('&bar=1', '').replace(/&title=\S*$/, ''))
 }

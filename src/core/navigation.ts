@@ -1,3 +1,4 @@
+import { decoded } from '@/platform/decoded'
 import { dial, openBrowser } from '@/platform/device'
 import type { OpenMode } from '@/platform/pages'
 import { goBack, goHome, openPage, PageFailed, pageStack } from '@/platform/pages'
@@ -153,15 +154,6 @@ export function navitoWxapp(spec: string) {
     return false
   const [appid = '', path = '', original = '', weburl = ''] = plain.split(',')
   navito('wxapp/index', { appid, path: encodeURIComponent(path), weburl, original })
-}
-
-function decoded(text: string) {
-  try {
-    return decodeURIComponent(text)
-  }
-  catch {
-    return text
-  }
 }
 
 export function scan() {

@@ -2,6 +2,7 @@ import { core } from '@/core'
 import { resolveMemberQrcodeUid } from '@/core/memberCard'
 import { safePeerLink } from '@/core/peerLink'
 import { positiveInteger } from '@/core/positiveInteger'
+import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { useRootStore } from '@/store/root'
@@ -11,15 +12,6 @@ import type { SignInState } from './signInState'
 function targetOf(rd: string): string {
   const link = safePeerLink(rd.includes('%') ? decoded(rd) : rd)
   return link && !link.includes('auth/index') ? link : 'home'
-}
-
-function decoded(text: string) {
-  try {
-    return decodeURIComponent(text)
-  }
-  catch {
-    return text
-  }
 }
 
 /** What the page's options say, read once. */

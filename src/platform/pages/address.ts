@@ -1,3 +1,5 @@
+import { decoded } from '../decoded'
+
 export type Query = Record<string, string>
 
 export interface Target {
@@ -31,15 +33,6 @@ export function readAddress(address: string, params: Record<string, unknown> = {
   }
 }
 
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  }
-  catch {
-    return text
-  }
-}
-
 /** For the browser's address bar, where a value may hold anything. */
 export function writeHash({ path, query }: Target): string {
   const text = Object.entries(query).map(pair => pair.map(encodeURIComponent).join('=')).join('&')
@@ -47,7 +40,7 @@ export function writeHash({ path, query }: Target): string {
 }
 
 export function readEncodedQuery(text: string): Query {
-  return Object.fromEntries(pairs(text.replace(/^\?/, '')).map(pair => pair.map(decode)))
+  return Object.fromEntries(pairs(text.replace(/^\?/, '')).map(pair => pair.map(decoded)))
 }
 
 export function readHash(hash: string): Target | undefined {

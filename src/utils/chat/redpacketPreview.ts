@@ -1,6 +1,7 @@
 import type { ChatMessage, MessageSpecial } from '@/core/conversationCache'
 import { parseRecord } from '@/core/pushTarget'
 import { isRecord } from '@/core/records'
+import { decoded } from '@/platform/decoded'
 import { unescapeHtml } from './markup'
 
 const previewTag = '【Orvane红包】'
@@ -59,15 +60,6 @@ export function resolveMessagePreviewRed(event: { redpacketUnclaimed?: unknown, 
   if (event?.raw?.special?.type === 'redpacket')
     return isRedpacketUnclaimed(event.raw.special)
   return inferRedpacketPreviewRed(text)
-}
-
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  }
-  catch {
-    return text
-  }
 }
 
 function cleanName(name: unknown): string {

@@ -2,6 +2,7 @@ import { nextTick, ref, watch } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import { rememberReferrer } from '@/core/referrer'
+import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -31,15 +32,6 @@ export function useLaunch() {
 }
 
 export type Launch = ReturnType<typeof useLaunch>
-
-function decoded(text: string) {
-  try {
-    return decodeURIComponent(text)
-  }
-  catch {
-    return text
-  }
-}
 
 function whenInited(run: () => void) {
   if (core.inited)
