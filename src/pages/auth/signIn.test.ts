@@ -2,10 +2,10 @@ import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { get, post } from '@/core/calls'
+import { login } from '@/core/session'
 import { initialState, state as core } from '@/core/state'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
-import { useRootStore } from '@/store/root'
 import { provideSignIn, type SignIn } from './useSignIn'
 
 vi.mock('@/core/calls', async original => ({ ...await original<object>(), get: vi.fn(), post: vi.fn() }))
@@ -87,8 +87,7 @@ it.each([
 })
 
 it('signs out who was signed in', async () => {
-  core.userinfo = { uid: 7, groupid: 1, avatar: '', token: 't' }
-  useRootStore().login(core.userinfo)
+  login({ uid: 7, groupid: 1, avatar: '', token: 't' })
   storage.set('redirect_fromuid', 5)
   await open()
   expect([core.userinfo.uid, page.state.fromuid]).toEqual([0, 0])
