@@ -4,10 +4,12 @@ import App from './App.vue'
 import { registerComponents } from './components'
 import { swallowToldFailures } from './core/calls'
 import { registerAppPages } from './pages'
+import { restartForNewBuild } from './platform/newBuild'
 import { openStorage } from './platform/storage'
 import { pinia } from './store'
 
 swallowToldFailures()
+restartForNewBuild()
 registerAppPages()
 await openStorage()
 
