@@ -13,7 +13,9 @@ export function useSplashPictures() {
     if (!addresses)
       return
     const files = (await Promise.all(addresses.map(download))).filter(file => file !== undefined)
-    if (addresses !== configured.value)
+    // When none can be had, the server may be away: the copies of the last time are still good.
+    const isAway = addresses.length > 0 && !files.length
+    if (isAway || addresses !== configured.value)
       return
     kept.value = files
     core.cacheset(cacheName, files)
