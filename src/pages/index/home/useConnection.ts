@@ -1,46 +1,55 @@
-import { computed, onScopeDispose, ref, watch } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { qamsocket } from '@/qamsocket'
 
 /** A connection that comes back sooner isn't worth a word. */
 const patience = 3000
-const probeInterval = 5000
+const shortestPause = 5000
+const longestPause = 60_000
 
 /** Whether the member is cut off. The socket gives up after some tries; this page goes on looking for the server. */
 export function useConnection() {
   const isnetwork = ref(core.networkState)
   const lost = ref(false)
   const disconnect = computed(() => lost.value || !isnetwork.value)
-  let waiting: ReturnType<typeof setTimeout> | undefined
-  let probing: ReturnType<typeof setInterval> | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
 
   function rest() {
-    clearTimeout(waiting)
-    clearInterval(probing)
-    waiting = undefined
+    clearTimeout(timer)
+    timer = undefined
   }
 
   useEvent('NetworkStatusChange', ({ isConnected }) => isnetwork.value = isConnected)
   useEvent('QamSocketDisconnect', () => {
-    waiting ??= setTimeout(() => lost.value = true, patience)
+    timer ??= setTimeout(() => {
+      lost.value = true
+      look(shortestPause)
+    }, patience)
   })
   useEvent('QamSocketConnect', () => {
     rest()
     lost.value = false
   })
-  watch(lost, () => {
-    if (lost.value)
-      probing = setInterval(() => probe().catch(() => {}), probeInterval)
-  })
   onScopeDispose(rest)
 
-  async function probe() {
+  function look(pause: number) {
+    timer = setTimeout(async () => {
+      const turn = timer
+      const tried = await reconnect().catch(() => false)
+      // A server that answers but takes no socket is left in peace for longer each time: the member hears of every try.
+      if (turn === timer)
+        look(tried ? Math.min(pause * 2, longestPause) : pause)
+    }, pause)
+  }
+
+  /** True when the server is there and a new socket is on its way. */
+  async function reconnect() {
     if (!core.appshowing || !isnetwork.value)
-      return
+      return false
     await core.get('sessionping', {}, { quiet: true })
-    if (lost.value && !qamsocket.Connected)
-      core.inituser()
+    // A socket that is still opening on a slow line would never get through if it were replaced.
+    return !qamsocket.Socket && core.inituser()
   }
 
   return { isnetwork, disconnect }
