@@ -1,4 +1,5 @@
 import { emit } from '@/platform/events'
+import { closeCovered } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { qamsocket } from '@/qamsocket'
 import { siteConfig } from '@/siteConfig'
@@ -27,6 +28,8 @@ declare module '@/platform/events' {
 const invalidationPause = 3000
 
 let invalidating = false
+/** the member whom the open pages may speak of */
+let lastMember = 0
 
 /** Makes the member that a sign-in or a configuration names the current one. */
 export function login(member: SessionUser, cache = true): boolean {
@@ -41,6 +44,9 @@ export function login(member: SessionUser, cache = true): boolean {
     state.userset = initialState().userset
   }
   state.userinfo = member
+  if (lastMember && lastMember !== member.uid)
+    void closeCovered()
+  lastMember = member.uid
   if (member.session_id)
     storage.set(SESSION_ID_KEY, member.session_id)
   useRootStore().login(member)

@@ -13,4 +13,4 @@ export {
   type PageHandle,
 } from './pages/hooks'
 export { PageFailed, registerPages, type PageSettings } from './pages/registry'
-export { goBack, goHome, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'
+export { closeCovered, goBack, goHome, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'

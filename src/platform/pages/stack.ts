@@ -137,6 +137,11 @@ export function goBack(delta = 1): Promise<boolean> {
   })
 }
 
+/** Leaves nothing but the home page beneath the one on top. */
+export function closeCovered(): Promise<void> {
+  return inOrder(() => change(entries.value.filter((page, index, { length }) => index === length - 1 || page.path === homePath()), false))
+}
+
 /** A back from a page that stands alone: the home page afresh. False when the page refuses. */
 export async function goHome(): Promise<boolean> {
   const top = entries.value.at(-1)
