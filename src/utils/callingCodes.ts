@@ -253,7 +253,6 @@ export const CountryCallingCodeTable: readonly string[] = [
 ]
 
 /** The selectors start here. */
-export const MAINLAND_POSITION = 237
 export const mainland: Readonly<Region> = { code: '86', text: '中国大陆' }
 
 export function regionOf(entry: string): Region {

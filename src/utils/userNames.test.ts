@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { CountryCallingCodeTable, MAINLAND_POSITION, regionOf } from './callingCodes'
+import { CountryCallingCodeTable, mainland, regionOf } from './callingCodes'
 import { isAccountName, isEmail, isMobileNumber } from './userNames'
 
 it.each([
@@ -31,6 +31,6 @@ it('looks through a long pasted text at once', () => {
 
 it('knows the regions by their place', () => {
   expect(CountryCallingCodeTable).toHaveLength(241)
-  expect(regionOf(CountryCallingCodeTable[MAINLAND_POSITION] ?? '')).toEqual({ code: '86', text: '中国大陆' })
+  expect(regionOf(CountryCallingCodeTable[237] ?? '')).toEqual(mainland)
   expect(regionOf('刚果 (布)-242')).toEqual({ code: '242', text: '刚果 (布)' })
 })
