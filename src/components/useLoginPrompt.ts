@@ -7,7 +7,6 @@ import { providers } from '@/platform/providers'
 import { storage } from '@/platform/storage'
 import { useOverlay } from '@/utils/useOverlay'
 
-/** The two addresses cross their names: `agreement` is the privacy policy, `privacy` the user agreement. */
 interface SignInDocuments {
   agreement?: string | null
   privacy?: string | null
@@ -60,9 +59,8 @@ export function useLoginPrompt() {
     close()
   }
 
-  function read(title: string, url: string) {
+  function waitForReader() {
     readingFrom.value = topPage()?.id
-    core.navito('web/index', { title, url: encodeURIComponent(url) })
   }
 
   function signIn(query: AuthNav) {
@@ -88,11 +86,10 @@ export function useLoginPrompt() {
     request,
     visible,
     documents,
-    hasDocuments,
     isagree,
     canUseWeixin,
     refuse,
-    read,
+    waitForReader,
     signInWithWeixin,
     signInOtherwise: () => signIn({ ...request.value.authNav }),
   }

@@ -29,10 +29,6 @@ export function useAgreement({ postdata }: SignInState) {
     touched = true
   }
 
-  function doViewAgreement(url: string, title: string) {
-    core.navito('web/index', { title, url: encodeURIComponent(url) })
-  }
-
   /** False, and the member is told, while the box isn't ticked. */
   function hasConsent(): boolean {
     if (!postdata.isagree)
@@ -40,5 +36,5 @@ export function useAgreement({ postdata }: SignInState) {
     return postdata.isagree
   }
 
-  return { inheritAgreementConsent, applyAgreementState, doAgree, doViewAgreement, hasConsent }
+  return { inheritAgreementConsent, applyAgreementState, doAgree, hasConsent }
 }

@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -18,8 +18,15 @@ export function useSignInConfig(state: SignInState, { applyAgreementState, signa
   /** The latest reply: nothing before the first one and after a refusal. */
   const loaded = shallowRef<SignInConfig>()
 
-  async function load() {
-    const reply = await core.get<SignInConfig>('auth', {}, { signal })
+  /** Without a configuration the page knows neither the ways in nor what has to be agreed to. */
+  const configFailed = ref(false)
+
+  async function loadConfig() {
+    configFailed.value = false
+    const reply = await core.get<SignInConfig>('auth', {}, { signal }).catch((error: unknown) => {
+      configFailed.value = !loaded.value
+      throw error
+    })
     if (core.isServerReply(reply)) {
       loaded.value = undefined
       core.report(reply, true)
@@ -37,6 +44,6 @@ export function useSignInConfig(state: SignInState, { applyAgreementState, signa
     loaded.value = config
   }
 
-  onShow(load)
-  return { loaded }
+  onShow(loadConfig)
+  return { loaded, configFailed, loadConfig }
 }
