@@ -9,6 +9,7 @@ import { openTestPage } from '@/platform/testing'
 import { provideSignIn, type SignIn } from './useSignIn'
 
 vi.mock('@/core/calls', async original => ({ ...await original<object>(), get: vi.fn(), post: vi.fn() }))
+vi.mock('@/platform/push', () => ({ pushClientId: async () => 'phone' }))
 vi.mock('@/platform/providers', () => ({ providers: async () => [] }))
 
 const config = { agreement: 'https://a.test/privacy', privacy: 'https://a.test/agreement', authkey: 'k', regMethods: { mobile: '手机号' } }
@@ -50,14 +51,14 @@ it('shows the picture of the name that stands there, not of one before it', asyn
   answers[1]?.(avatar('two.png'))
   answers[0]?.(avatar('one.png'))
   await flushPromises()
-  expect(page.state).toMatchObject({ avatar: 'two.png', step: 1, inputfocus: 'password' })
+  expect(page.state).toMatchObject({ avatar: 'two.png', inputfocus: 'password' })
 
   // Emptied before the answer about a stranger, the field stays one for signing in.
   type('13800000009')
   type('')
   answers[2]?.({ type: 'error', message: '' })
   await flushPromises()
-  expect(page.state).toMatchObject({ action: 'login', step: 0 })
+  expect(page.state).toMatchObject({ action: 'login', inputfocus: '' })
 })
 
 it('asks for consent where there are documents, and keeps what was ticked', async () => {

@@ -4,6 +4,7 @@ import { safePeerLink } from '@/core/peerLink'
 import { positiveInteger } from '@/core/positiveInteger'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
+import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import { useRootStore } from '@/store/root'
 import type { SignInState } from './signInState'
@@ -31,6 +32,7 @@ export function useOpening(state: SignInState, inheritAgreementConsent: (value: 
     if (state.fromuid)
       state.postdata.invitacode = String(state.fromuid)
     inheritAgreementConsent(query.isagree)
+    void pushClientId().then(id => state.postdata.clientid = id ?? '')
 
     const card = resolveMemberQrcodeUid(query)
     if (card && state.redirecturl === 'home')
