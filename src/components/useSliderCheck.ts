@@ -2,7 +2,7 @@ import { ref } from 'vue'
 
 /**
  * The check that a human asks, once for the life of a page. `SliderCheck` shows it:
- * `<SliderCheck v-if="slider.asking" @success="slider.verifyRes" @close="slider.hide" />`
+ * `<SliderCheck v-if="asking" @success="slider.verifyRes" @close="slider.hide" />`
  */
 export function useSliderCheck() {
   const passed = ref(false)

@@ -35,8 +35,7 @@ export function createSignInState() {
     gid: 0,
     /** the picture at the top: the site's logo, or that of the member whose name was typed */
     avatar: core.system.logo,
-    /** 1 when the typed name is a member's */
-    step: 0 as 0 | 1,
+    /** The password field takes the focus when this changes to its name. */
     inputfocus: '' as '' | 'password',
     /** One submit at a time, whichever panel sends it. */
     dosubmiting: false,

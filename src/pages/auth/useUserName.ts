@@ -11,6 +11,7 @@ export function useUserName(state: SignInState) {
   /** At every change of the name. */
   function typeusername() {
     const { username } = state.postdata
+    state.inputfocus = ''
     state.isemail = isEmail(username)
     state.isMobile = isMobileNumber(username, state.region.code)
     if (state.action !== 'login')
@@ -18,11 +19,10 @@ export function useUserName(state: SignInState) {
     if (state.isMobile || state.isemail || isAccountName(username))
       doAvatar(username, state.isMobile && state.regMobile)
     else
-      forgetMember()
+      showLogo()
   }
 
-  function forgetMember() {
-    state.step = 0
+  function showLogo() {
     state.avatar = core.system.logo
   }
 
@@ -35,13 +35,12 @@ export function useUserName(state: SignInState) {
       return
 
     if (core.isSuccess(reply)) {
-      state.step = 1
       state.avatar = reply.data?.avatar || core.system.logo
       if (state.postdata.mode === 'password')
         state.inputfocus = 'password'
     }
     else if (state.isMobile || state.isemail) {
-      forgetMember()
+      showLogo()
       if (mayRegister)
         state.action = 'register'
     }
