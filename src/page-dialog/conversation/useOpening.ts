@@ -22,12 +22,13 @@ export function useOpening(chat: ConversationRecord, start: () => void) {
   const key = () => `${chat.type}${chat.chatid}`
 
   /** False for a query that names no conversation. */
-  function readQuery({ cid, type, exkey = '', mid, rid }: Record<string, string>): boolean {
+  function readQuery({ cid, type, exkey = '', mid, rid, title }: Record<string, string>): boolean {
     chat.type = (type || 'normal') as DialogType
     chat.chatid = isNotice(chat.type) ? 0 : toInteger(cid)
     chat.dialogId = toolGrids[chat.type] ?? 2
     chat.locateRedpacketMid = toInteger(mid)
     chat.locateRedpacketRid = toInteger(rid)
+    chat.data.title = title || chat.data.title
     Object.assign(chat.postdata, { exkey, cid: chat.chatid, dialogtype: chat.type })
     return !!cid && (isNotice(chat.type) || chat.chatid > 0)
   }

@@ -54,7 +54,7 @@ it.each([
   vi.advanceTimersByTime(duration)
   await finger('pointerup', x)
   await finger('click', x)
-  expect([menu().length > 1, opened.mock.calls]).toEqual([held, taps ? [['chat/1']] : []])
+  expect([menu().length > 1, opened.mock.calls]).toEqual([held, taps ? [['chat/1', { title: 'peer 1' }]] : []])
 })
 
 it.each([
