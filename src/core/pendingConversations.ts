@@ -9,6 +9,6 @@ export {
   pendingConversationStorageKey,
   removePendingConversationByKey,
 } from './pending/record'
-export { recordPendingConversation } from './pending/recording'
-export { covers, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'
-export type { DialogRow, PendingConversation, PendingRecording } from './pending/types'
+export { markOf, recordPendingConversation } from './pending/recording'
+export { covers, isPinned, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'
+export type { DialogRow, MessageMark, PendingConversation, PendingRecording } from './pending/types'

@@ -2,7 +2,7 @@ import { positiveInteger } from '../positiveInteger'
 import { compareIds, joinIds, messageId } from './messageIds'
 import { type PendingContext, conversationKey, readEntries, writeEntries } from './record'
 import { previewText } from './recording'
-import type { DialogRow, PendingConversation } from './types'
+import type { DialogRow, MessageMark, PendingConversation } from './types'
 
 export interface ReconcileOptions {
   /** milliseconds */
@@ -32,16 +32,16 @@ export function reachesMessage(row: DialogRow, mid: string): boolean {
   return serverId !== undefined && mid !== '' && (serverId === mid || (compareIds(serverId, mid) ?? -1) >= 0)
 }
 
-/** The server's row shows what the entry announced. */
-export function covers(row: DialogRow, entry: Pick<PendingConversation, 'mid' | 'messageTime' | 'preview'>): boolean {
-  if (reachesMessage(row, entry.mid))
+/** The server's row shows the message, or a later one. */
+export function covers(row: DialogRow, { mid, messageTime, preview }: MessageMark): boolean {
+  if (reachesMessage(row, mid))
     return true
 
-  const samePreview = previewText(row.spct ?? row.message) === entry.preview
+  const samePreview = previewText(row.spct ?? row.message) === preview
   const time = rowTime(row)
-  if (time && entry.messageTime)
-    return time > entry.messageTime || (time === entry.messageTime && samePreview)
-  return !entry.messageTime && entry.preview !== '' && samePreview
+  if (time && messageTime)
+    return time > messageTime || (time === messageTime && samePreview)
+  return !messageTime && preview !== '' && samePreview
 }
 
 /** A row's own entry may know a message that could not be stored. */
@@ -78,19 +78,20 @@ function withoutRepeats(rows: DialogRow[]): DialogRow[] {
   })
 }
 
+export const isPinned = ({ istop }: Pick<DialogRow, 'istop'>): boolean => positiveInteger(istop) > 0
+
 function inListOrder(a: DialogRow, b: DialogRow) {
-  const pinned = Number(positiveInteger(b.istop) > 0) - Number(positiveInteger(a.istop) > 0)
-  return pinned || rowTime(b) - rowTime(a)
+  return Number(isPinned(b)) - Number(isPinned(a)) || rowTime(b) - rowTime(a)
 }
 
 /** Shows pending conversations among the server's rows, and forgets those that the server shows itself. */
 export function reconcilePendingConversations(serverRows: DialogRow[], context: PendingContext, options: ReconcileOptions = {}) {
-  const authoritative = options.authoritative === true
-  const stored = readEntries(context, options.now && options.now > 0 ? options.now : Date.now())
+  const { now, authoritative = false, currentDialogs = [] } = options
+  const stored = readEntries(context, now)
   const entries = new Map(Object.entries(stored))
 
   const current = new Map<string, DialogRow>()
-  for (const row of Array.isArray(options.currentDialogs) ? options.currentDialogs : []) {
+  for (const row of currentDialogs) {
     const key = rowKey(row)
     if (!key)
       continue

@@ -1,7 +1,7 @@
 import { positiveInteger } from '../positiveInteger'
 import { compareIds, joinIds, messageId } from './messageIds'
 import { type PendingContext, conversationKey, readEntries, writeEntries } from './record'
-import type { AnnouncedMessage, DialogRow, PendingConversation, PendingRecording } from './types'
+import type { AnnouncedMessage, DialogRow, MessageMark, PendingConversation, PendingRecording } from './types'
 
 export interface RecordingOptions {
   /** milliseconds */
@@ -14,6 +14,15 @@ export interface RecordingOptions {
 /** The text as it is compared: one blank for every run of white space. */
 export function previewText(value: unknown): string {
   return String(value ?? '').replace(/\s+/g, ' ').trim()
+}
+
+export function markOf(news: Partial<AnnouncedMessage>): MessageMark {
+  const { mid, raw, addtime, dateline } = news
+  return {
+    mid: messageId(mid) || messageId(raw?.id),
+    messageTime: [raw?.addtime, raw?.dateline, addtime, dateline].map(positiveInteger).find(Boolean) ?? 0,
+    preview: previewText('spct' in news ? news.spct : news.message),
+  }
 }
 
 function titleOf(event: AnnouncedMessage, group: boolean) {
@@ -44,20 +53,16 @@ function newRow(event: AnnouncedMessage, type: string, time: number, options: Re
 }
 
 function newEntry(key: string, event: AnnouncedMessage, receivedAt: number, options: RecordingOptions): PendingConversation {
-  const { raw } = event
-  const messageTime = [raw?.addtime, raw?.dateline, event.addtime, event.dateline].map(positiveInteger).find(Boolean) ?? 0
-  const mid = messageId(event.mid) || messageId(raw?.id)
+  const mark = markOf(event)
   return {
+    ...mark,
     key,
     type: event.dialogtype,
     cid: positiveInteger(event.dialogid),
-    mid,
-    mids: joinIds([], [mid]),
-    messageTime,
+    mids: joinIds([], [mark.mid]),
     receivedAt,
-    preview: previewText('spct' in event ? event.spct : event.message),
     unreadDelta: options.unread === false ? 0 : 1,
-    row: newRow(event, event.dialogtype, messageTime || Math.floor(receivedAt / 1000), options),
+    row: newRow(event, event.dialogtype, mark.messageTime || Math.floor(receivedAt / 1000), options),
   }
 }
 
@@ -71,7 +76,7 @@ export function recordPendingConversation(event: AnnouncedMessage, context: Pend
   if (!key)
     return { entry: null, duplicate: false, persisted: false }
 
-  const receivedAt = options.now && options.now > 0 ? options.now : Date.now()
+  const { now: receivedAt = Date.now() } = options
   const entries = readEntries(context, receivedAt)
   const known = entries[key]
   const fresh = newEntry(key, event, receivedAt, options)

@@ -30,19 +30,23 @@ export interface DialogRow {
   __pendingConversation?: PendingConversation
 }
 
-/** A conversation that the socket announced and the server's list doesn't show yet. */
-export interface PendingConversation {
+/** What tells whether a row of the server shows a message already. */
+export interface MessageMark {
+  /** empty when the message had no id */
+  mid: string
+  /** seconds, 0 when the message told none */
+  messageTime: number
+  preview: string
+}
+
+/** A conversation that the socket announced and the server's list doesn't show yet, with its latest message. */
+export interface PendingConversation extends MessageMark {
   key: string
   type: string
   cid: number
-  /** the latest message, empty when it had no id */
-  mid: string
   mids: string[]
-  /** seconds, 0 when the message told none */
-  messageTime: number
   /** milliseconds */
   receivedAt: number
-  preview: string
   unreadDelta: number
   row: DialogRow
 }
