@@ -1,14 +1,9 @@
 import { core } from '@/core'
-import { messageId } from '@/core/pending/messageIds'
-import { previewText } from '@/core/pending/recording'
-import { covers, linkPendingConversation, type PendingConversation } from '@/core/pendingConversations'
-import { positiveInteger } from '@/core/positiveInteger'
+import { covers, isPinned, linkPendingConversation, type MessageMark } from '@/core/pendingConversations'
 import { qamsocket } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
 import { formatMessagePreview } from './messagePreview'
 import { rowKey, type DialogRow } from './types'
-
-export const isPinned = (row: Pick<DialogRow, 'istop'>) => positiveInteger(row.istop) > 0
 
 /** The wallet's and the tasks' notices, which every list has. */
 export const isNotice = ({ type }: Pick<DialogRow, 'type'>) => type === 'wallet_notice' || type === 'task_notice'
@@ -29,28 +24,10 @@ export function withRowOnTop(rows: DialogRow[], row: DialogRow): DialogRow[] {
   return [...others.slice(0, place), row, ...others.slice(place)]
 }
 
-export type AnnouncedMessage = Pick<PendingConversation, 'mid' | 'messageTime' | 'preview'>
-
-interface MessageNews {
-  mid?: number | string
-  raw?: { id?: number | string, addtime?: number, dateline?: number }
-  addtime?: number
-  dateline?: number
-  spct?: string
-}
-
-export function announcedMessage({ mid, raw, addtime, dateline, spct }: MessageNews): AnnouncedMessage {
-  return {
-    mid: messageId(mid) || messageId(raw?.id),
-    messageTime: [raw?.addtime, raw?.dateline, addtime, dateline].map(positiveInteger).find(Boolean) ?? 0,
-    preview: previewText(spct),
-  }
-}
-
 /** The row, fresh from the server or merged with what was pending, has counted the message already. */
-export function hasCounted(row: DialogRow | undefined, message: AnnouncedMessage): boolean {
+export function hasCounted(row: DialogRow | undefined, mark: MessageMark): boolean {
   return row !== undefined
-    && (Boolean(row.__pendingConversation?.mids.includes(message.mid)) || covers(row, message))
+    && (Boolean(row.__pendingConversation?.mids.includes(mark.mid)) || covers(row, mark))
 }
 
 /** By their fields, of which there may be more on one side. */

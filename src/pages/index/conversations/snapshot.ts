@@ -21,7 +21,8 @@ function compactRow(row: DialogRow): DialogRow {
     message: (row.message || '').slice(0, previewLength),
     messagePreviewRed: row.messagePreviewRed ? 1 : 0,
     muted: row.muted ? 1 : 0,
-    noread: positiveInteger(row.noread),
+    // Its pending conversation, which is stored as well, adds the others again.
+    noread: Math.max(0, positiveInteger(row.noread) - (row.__pendingConversation?.unreadDelta ?? 0)),
     istop: positiveInteger(row.istop),
     is_operator: positiveInteger(row.is_operator),
     is_s: positiveInteger(row.is_s),

@@ -22,8 +22,6 @@ export interface ListHome<T extends HomeRecord> {
   listShown: Readonly<Ref<boolean>>
   /** Asks for the main data, unless that is under way already; `fetch` is to follow it. */
   loadMainData: () => unknown
-  /** A received red packet may wait for the member: look again. */
-  redPacketArrived?: () => void
 }
 
 /** What the phone keeps of the home page: its main data with the first rows. */

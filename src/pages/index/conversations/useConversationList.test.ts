@@ -201,6 +201,24 @@ it('shows the last rows of this member at the next start, and nobody else’s', 
   expect(list.rows.value).toHaveLength(200)
 })
 
+it('counts a message once at the next start that the server hasn’t confirmed', async () => {
+  await openWith([row(1, { noread: 2 })])
+  receive(message(1, 11))
+  await vi.advanceTimersByTimeAsync(1000)
+  page?.unmount()
+  await open()
+  list.restore()
+  expect(shown()).toBe('normal1:3')
+})
+
+it('asks for what it may have missed once the socket is back', async () => {
+  await openWith([row(1)])
+  await vi.advanceTimersByTimeAsync(3000)
+  emit('QamSocketConnect', { fromId: '' })
+  await settle()
+  expect(asked()).toBe(2)
+})
+
 it('keeps half of the rows where the phone is full', async () => {
   await open()
   const save = vi.spyOn(storage, 'save').mockRejectedValueOnce(new Error('full'))
@@ -260,6 +278,9 @@ it('closes the menu of a conversation that is gone', async () => {
   await openWith([row(1), row(2)])
   list.menu.open('normal2')
   emit('SRrmdialog', { ctypeid: 'normal2' })
+  expect(list.menu.row.value).toBeUndefined()
+  await settle()
+  receive(message(2, 11))
   expect(list.menu.row.value).toBeUndefined()
 })
 

@@ -3,21 +3,21 @@ import { core } from '@/core'
 import { hasPendingConversations, pendingConversationContext, reconcilePendingConversations } from '@/core/pendingConversations'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow, onUnload } from '@/platform/pages'
+import { isStepDue } from '../forcedStep'
 import { publishBadges } from './badges'
-import { takeMutedKeys } from './mutedKeys'
+import { keepMutedKeys } from './mutedKeys'
 import { shownRow } from './rows'
 import { rowKey, type DialogRow, type HomeRecord, type ListHome } from './types'
 import { useDelay } from './useDelay'
-import { bringsRedPacket, useLiveRows } from './useLiveRows'
+import { useLiveRows } from './useLiveRows'
 import { useRowMenu } from './useRowMenu'
 import { useRows } from './useRows'
-import { isRegistering, useRowsFetch } from './useRowsFetch'
+import { useRowsFetch } from './useRowsFetch'
 import { useSnapshot } from './useSnapshot'
 import { useUnreadJump } from './useUnreadJump'
 
 /** The server's list may show a message a moment after the socket has announced it. */
 const confirmDelay = 800
-const retryDelay = 5000
 /** Younger rows than these are not asked for again, in milliseconds. */
 const freshOnShow = 10_000
 const freshOnReconnect = 3000
@@ -29,14 +29,15 @@ const freshOnReconnect = 3000
 export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   const list = useRows()
   const { rows } = list
-  const fetching = useRowsFetch(list, { inited: home.inited, show: fetched => show(fetched, true), settled })
+  const fetching = useRowsFetch(list, home.inited, (fetched) => {
+    show(fetched, true)
+    snapshot.save()
+  })
   const { loading, loaded, failed } = fetching
-  const snapshot = useSnapshot(home.data, rows, () => loaded.value)
-  const menu = useRowMenu(list, refresh)
+  const snapshot = useSnapshot(home.data, rows, loaded)
   const { target, jumpToUnread } = useUnreadJump(rows)
 
   const pending = pendingConversationContext
-  const retry = useDelay(refresh, retryDelay)
   const confirmPending = useDelay(() => {
     if (hasPendingConversations(pending()))
       refresh()
@@ -44,8 +45,8 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
 
   function show(next: DialogRow[], authoritative: boolean) {
     const { dialogs } = reconcilePendingConversations(next, pending(), { authoritative, currentDialogs: rows.value })
-    rows.value = dialogs.map(row => shownRow(row, list.find(rowKey(row))))
-    takeMutedKeys(rows.value)
+    list.replace(dialogs.map(row => shownRow(row, list.find(rowKey(row)))))
+    keepMutedKeys(rows.value.map(row => [rowKey(row), row.muted]))
   }
 
   /**
@@ -69,59 +70,38 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   async function refresh(tell = false): Promise<void> {
     if (home.inited.value)
       await fetching.fetch(true, tell)
-    else if (core.userinfo.uid)
+    else
       await home.loadMainData()
   }
 
-  function settled(fresh: boolean) {
-    retry.cancel()
-    if (fresh)
-      snapshot.save()
-    else if (failed.value)
-      retry.restart()
-  }
-
   function refreshOlder(age: number) {
-    if (failed.value || (home.inited.value && fetching.age() >= age))
+    if (home.inited.value && fetching.age() >= age)
       refresh()
   }
 
-  /** a chat has closed; what it changed is asked for as soon as the rows are looked at */
-  const owed = ref(false)
-  useEvent('DialogListNeedRefresh', () => { owed.value = true })
-  watch(() => owed.value && home.listShown.value && !loading.value, (due) => {
+  /** The rows are out of date: asked for as soon as they are looked at and no fetch is under way. */
+  const outdated = ref(false)
+  const refreshSoon = () => { outdated.value = true }
+  watch(() => outdated.value && home.listShown.value && !loading.value, (due) => {
     if (!due)
       return
-    owed.value = false
+    outdated.value = false
     refresh()
   })
 
-  useLiveRows(list, home.data, {
-    heard(event) {
-      confirmPending.restart()
-      if (bringsRedPacket(event))
-        home.redPacketArrived?.()
-    },
-    posted: snapshot.save,
-  })
+  const menu = useRowMenu(list, refreshSoon)
+  useEvent('DialogListNeedRefresh', refreshSoon)
+  useLiveRows(list, home.data, { heard: confirmPending.restart, posted: snapshot.save })
 
-  let connectedBefore = false
-  useEvent('QamSocketConnect', () => {
-    if (connectedBefore || failed.value)
-      refreshOlder(freshOnReconnect)
-    connectedBefore = true
-  })
+  useEvent('QamSocketConnect', () => refreshOlder(freshOnReconnect))
   useEvent('NetworkStatusChange', ({ isConnected }) => {
     if (isConnected && !core.networkState)
       refreshOlder(freshOnReconnect)
   })
 
   onShow(() => {
-    if (!core.userinfo.uid)
-      return
-    if (hasPendingConversations(pending()))
-      confirmPending.restart()
-    if (isRegistering() && home.inited.value)
+    confirmPending.restart()
+    if (isStepDue())
       refresh()
     else if (home.listShown.value)
       refreshOlder(freshOnShow)
@@ -129,14 +109,12 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
 
   function rest() {
     confirmPending.cancel()
-    retry.cancel()
     snapshot.flush()
   }
   onHide(rest)
   onUnload(rest)
 
-  const syncBadges = () => publishBadges(rows.value, home.data.value)
-  watch([rows, home.data, () => core.system], syncBadges, { immediate: true, flush: 'post' })
+  watch([rows, home.data, () => core.system], () => publishBadges(rows.value, home.data.value), { immediate: true, flush: 'post' })
 
   return { rows, loading, loaded, failed, menu, target, restore, fetch, refresh, jumpToUnread }
 }

@@ -1,19 +1,16 @@
 import type { Ref } from 'vue'
 import { core } from '@/core'
-import { messageId } from '@/core/pending/messageIds'
-import { markPendingConversationRead, pendingConversationContext, reachesMessage, removePendingConversationByKey } from '@/core/pendingConversations'
+import { markOf, markPendingConversationRead, pendingConversationContext, reachesMessage, removePendingConversationByKey } from '@/core/pendingConversations'
 import { positiveInteger } from '@/core/positiveInteger'
 import { useEvent } from '@/platform/events'
 import { qamsocket, type DialogEvent } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
 import type { DialogPost } from './events'
 import { formatMessagePreview } from './messagePreview'
-import { setMutedKey } from './mutedKeys'
-import { announcedMessage, changedRow } from './rows'
+import { keepMutedKeys } from './mutedKeys'
+import { changedRow } from './rows'
 import { rowKey, type DialogRow, type HomeRecord } from './types'
 import type { Rows } from './useRows'
-
-const redPacketTag = '【Orvane红包】'
 
 const now = () => Math.floor(Date.now() / 1000)
 
@@ -23,7 +20,7 @@ function newRow(type: string, cid: number, muted: boolean): DialogRow {
 }
 
 /** What a message changes in its row, whoever wrote it. */
-function lastMessage(news: Pick<DialogPost, 'spct' | 'raw' | 'redpacketUnclaimed'>, type: string, sender: string): Partial<DialogRow> {
+function lastMessage(news: Partial<DialogPost>, type: string, sender: string): Partial<DialogRow> {
   const message = formatMessagePreview(news.spct, core.userinfo.uid)
   return {
     message,
@@ -34,15 +31,9 @@ function lastMessage(news: Pick<DialogPost, 'spct' | 'raw' | 'redpacketUnclaimed
   }
 }
 
-/** A red packet for the member, who may want to open it at once. */
-export function bringsRedPacket({ spct, dialogtype, touid }: Pick<DialogEvent, 'spct' | 'dialogtype' | 'touid'>): boolean {
-  const { uid } = core.userinfo
-  return uid > 0 && Boolean(spct?.startsWith(redPacketTag)) && (dialogtype === 'group' || positiveInteger(touid) === uid)
-}
-
 interface Listeners {
   /** after every message of others, also one that changes no row */
-  heard: (event: DialogEvent) => void
+  heard: () => void
   /** after every message of the member's own */
   posted: () => void
 }
@@ -54,12 +45,12 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
     const key = rowKey({ type, cid })
     const known = list.find(key)
     // A phone that was offline gets the messages after the list that counts them.
-    if (known && reachesMessage(known, messageId(event.mid)))
+    if (known && reachesMessage(known, markOf(event).mid))
       return
     const row = known ?? newRow(type, cid, qamsocket.mutedIds.includes(key))
     const avatar = type === 'group' ? event.cover : event.avatar
     list.moveUp(changedRow(row, {
-      ...lastMessage({ ...event, spct: event.spct ?? '' }, type, nickname),
+      ...lastMessage(event, type, nickname),
       // A call that was announced has no title: the name of a known row stays.
       title: title || row.title || nickname,
       avatar: avatar || row.avatar,
@@ -72,8 +63,8 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
     const key = rowKey({ type: event.dialogtype, cid: event.dialogid })
     // The chat page deals with the messages of the conversation that it shows.
     if (!event.__pendingConversationRecord?.duplicate && key !== qamsocket.ChatId)
-      list.changeOnce(() => receive(event), key, announcedMessage(event))
-    heard(event)
+      list.changeOnce(() => receive(event), key, markOf(event))
+    heard()
   })
 
   useEvent('DialogPost', (post) => {
@@ -83,7 +74,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
       const row = list.find(key) ?? { ...newRow(type, cid, false), title, avatar, is_s: positiveInteger(post.is_s), is_operator: positiveInteger(post.is_operator) }
       list.moveUp(changedRow(row, { ...lastMessage(post, type, '我'), noread: 0 }))
     }
-    list.change(place, key, announcedMessage({ addtime: now(), ...post }))
+    list.change(place, key, markOf({ addtime: now(), ...post }))
     posted()
   })
 
@@ -106,10 +97,8 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
   useEvent('HaveDraft', ({ id, isDraft }) => list.update(id, { isDraft }))
 
   useEvent('setMuted', ({ chatId, muted }) => {
-    list.change(() => {
-      list.update(chatId, { muted: muted ? 1 : 0 })
-      setMutedKey(chatId, Boolean(muted))
-    })
+    list.change(() => list.update(chatId, { muted: muted ? 1 : 0 }))
+    keepMutedKeys([[chatId, muted]])
   })
 
   useEvent('updateRemark', ({ uid, remark }) => {

@@ -1,10 +1,9 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
 import { conversationCacheKey } from '@/core/conversationCache'
-import { pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
+import { isPinned, pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
 import { emit } from '@/platform/events'
 import { leaveGroup } from './leaveGroup'
-import { isPinned } from './rows'
 import { rowKey, type DialogRow } from './types'
 import type { Rows } from './useRows'
 
@@ -16,6 +15,8 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
 
   const open = (held: string) => { key.value = held }
   const close = () => { key.value = '' }
+  // A conversation that comes back doesn't bring its menu with it.
+  watch(row, now => now || close(), { flush: 'sync' })
 
   /** One change at a time. A refusal is told and leaves the menu open. */
   async function submit(route: string, data: Record<string, unknown>): Promise<boolean> {

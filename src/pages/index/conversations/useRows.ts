@@ -1,12 +1,13 @@
 import { shallowRef } from 'vue'
-import { changedRow, findRow, hasCounted, withRowOnTop, type AnnouncedMessage } from './rows'
+import type { MessageMark } from '@/core/pendingConversations'
+import { changedRow, findRow, hasCounted, withRowOnTop } from './rows'
 import { rowKey, type DialogRow } from './types'
 
 interface HeldChange {
   apply: () => void
   /** for a change that a message brings: its conversation, and what the server's row has to know of it */
   key?: string
-  message?: AnnouncedMessage
+  mark?: MessageMark
 }
 
 /** The rows by their keys. What happens while a fetch is under way is done on top of the rows that it brings. */
@@ -32,15 +33,15 @@ export function useRows() {
   }
 
   /** Done now, and again after a running fetch, whose rows may be older. */
-  function change(apply: () => void, key?: string, message?: AnnouncedMessage) {
+  function change(apply: () => void, key?: string, mark?: MessageMark) {
     apply()
-    held?.push({ apply, key, message })
+    held?.push({ apply, key, mark })
   }
 
   /** Done once: now, or after a running fetch, unless its rows show the message already. */
-  function changeOnce(apply: () => void, key?: string, message?: AnnouncedMessage) {
+  function changeOnce(apply: () => void, key?: string, mark?: MessageMark) {
     if (held)
-      held.push({ apply, key, message })
+      held.push({ apply, key, mark })
     else
       apply()
   }
@@ -49,14 +50,21 @@ export function useRows() {
     held = []
   }
 
-  /** The fetch has ended; `fresh` when the rows are those that it brought. */
-  function release(fresh: boolean) {
-    const due = (held ?? []).filter(({ key, message }) => !(fresh && key && message && hasCounted(find(key), message)))
+  /** Ends a fetch that has brought no rows. */
+  function release() {
+    const due = held ?? []
     held = undefined
     due.forEach(({ apply }) => apply())
   }
 
-  return { rows, find, update, moveUp, remove, change, changeOnce, hold, release }
+  /** The rows of a fetch, with what happened meanwhile and isn't in them. */
+  function replace(next: DialogRow[]) {
+    rows.value = next
+    held = held?.filter(({ key, mark }) => !(key && mark && hasCounted(findRow(next, key), mark)))
+    release()
+  }
+
+  return { rows, find, update, moveUp, remove, change, changeOnce, hold, release, replace }
 }
 
 export type Rows = ReturnType<typeof useRows>

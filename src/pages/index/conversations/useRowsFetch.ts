@@ -1,89 +1,61 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/calls'
-import { storage } from '@/platform/storage'
+import { bringsData, type ForcedStep } from '../forcedStep'
 import type { DialogRow } from './types'
+import { useDelay } from './useDelay'
 import type { Rows } from './useRows'
 
-/** set while the server wants the member to complete the registration first */
-const registrationKey = 'register_force_guard'
+const retryDelay = 5000
 
-export const isRegistering = () => Boolean(storage.get(registrationKey))
-
-interface DialogsReply {
+interface DialogsReply extends ForcedStep {
   dialogs?: DialogRow[]
-  /** a page to complete first */
-  redirect?: string
 }
 
-interface FetchOptions {
-  inited: Readonly<Ref<boolean>>
-  show: (rows: DialogRow[]) => void
-  /** after each fetch; `fresh` when its rows are shown now */
-  settled: (fresh: boolean) => void
-}
-
-/** The server's list, asked for once at a time. */
-export function useRowsFetch(list: Rows, { inited, show, settled }: FetchOptions) {
+/** The server's list, asked for once at a time, and again until it answers. `show` puts its rows into ours. */
+export function useRowsFetch(list: Rows, inited: Readonly<Ref<boolean>>, show: (rows: DialogRow[]) => void) {
   const loading = ref(false)
   const loaded = ref(false)
   const failed = ref(false)
   /** when the shown rows arrived, in milliseconds */
   let fetchedAt = 0
-  /** replies to an earlier question than this are late */
-  let question = 0
+  const retry = useDelay(() => fetch(true), retryDelay)
 
-  /** False when the reply brought no rows: the member has been told, or taken to where it leads. */
-  function take(reply: DialogsReply): boolean {
-    if (core.isServerReply(reply)) {
-      core.report(reply)
-      core.logout()
-      return false
-    }
-    if (reply.redirect) {
-      storage.set(registrationKey, 1)
-      core.navito(reply.redirect, { forceRegister: 1 }, 2)
-      return false
-    }
-    storage.remove(registrationKey)
-    show(reply.dialogs ?? [])
-    return true
-  }
+  // What is under way was asked for the member who has left.
+  const closed = new AbortController()
+  onScopeDispose(() => closed.abort())
 
-  /** False when nothing was asked. `tell` the member of a failure. */
-  async function fetch(force = false, tell = false): Promise<boolean> {
+  /** Does nothing while another fetch is under way. `tell` the member of a failure. */
+  async function fetch(force = false, tell = false): Promise<void> {
     if (!inited.value || loading.value)
-      return false
-    const mine = ++question
-    let fresh = false
+      return
+    retry.cancel()
     loading.value = true
     list.hold()
     try {
-      const reply = await core.get<DialogsReply>('appmaindialogs', { refresh: 1, force: Number(force) }, { quiet: !tell })
-      if (mine !== question)
-        return true
-      fresh = take(reply)
+      take(await core.get<DialogsReply>('appmaindialogs', { refresh: 1, force: Number(force) }, { quiet: !tell, signal: closed.signal }))
       failed.value = false
     }
     catch (error) {
       if (!(error instanceof CallFailed))
         throw error
-      failed.value = mine === question
+      failed.value = true
+      if (!closed.signal.aborted)
+        retry.restart()
     }
     finally {
-      if (mine === question) {
-        loading.value = false
-        loaded.value ||= fresh
-        fetchedAt = fresh ? Date.now() : fetchedAt
-        list.release(fresh)
-        settled(fresh)
-      }
+      loading.value = false
+      list.release()
     }
-    return true
   }
 
-  // What is under way was asked for the member who has left.
-  onScopeDispose(() => question++)
+  function take(reply: DialogsReply) {
+    if (!bringsData(reply))
+      return
+    loaded.value = true
+    fetchedAt = Date.now()
+    show(reply.dialogs ?? [])
+  }
 
   return { loading, loaded, failed, fetch, age: () => Date.now() - fetchedAt }
 }

@@ -8,7 +8,7 @@ import { useDelay } from './useDelay'
 const saveDelay = 1000
 
 /** The phone's copy of the list and the main data. `complete`: the rows are the server's, so that they may replace it. */
-export function useSnapshot<T extends HomeRecord>(data: Ref<T>, rows: ShallowRef<DialogRow[]>, complete: () => boolean) {
+export function useSnapshot<T extends HomeRecord>(data: Ref<T>, rows: ShallowRef<DialogRow[]>, complete: Readonly<Ref<boolean>>) {
   const { ensure, cancel } = useDelay(save, saveDelay)
 
   function save() {
@@ -20,12 +20,12 @@ export function useSnapshot<T extends HomeRecord>(data: Ref<T>, rows: ShallowRef
 
   /** Before the page is left: nothing waits for its second. */
   function flush() {
-    if (complete())
+    if (complete.value)
       save()
   }
 
   watch([rows, data], () => {
-    if (complete())
+    if (complete.value)
       ensure()
   })
 

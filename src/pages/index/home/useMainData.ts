@@ -2,14 +2,9 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/calls'
 import { storage } from '@/platform/storage'
+import { bringsData, type ForcedStep } from '../forcedStep'
 import { emptyMainData, type MainPageData } from './mainData'
 
-/** The server wants something of the member first, such as a mobile number. */
-interface ForcedStep {
-  redirect?: string
-}
-
-const relaunch = 2
 const retryDelay = 5000
 
 /** The member's main data. `arrived` runs each time that it came from the server. */
@@ -49,17 +44,8 @@ export function useMainData(arrived: () => void) {
   }
 
   function take(reply: Partial<MainPageData> & ForcedStep) {
-    if (core.isServerReply(reply)) {
-      core.report(reply)
-      core.logout()
+    if (!bringsData(reply))
       return
-    }
-    if (reply.redirect) {
-      storage.set('register_force_guard', 1)
-      core.navito(reply.redirect, { forceRegister: 1 }, relaunch)
-      return
-    }
-    storage.remove('register_force_guard')
     followMember(reply)
     data.value = { ...data.value, ...reply }
     keepTabs()
