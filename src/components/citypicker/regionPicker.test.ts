@@ -47,8 +47,8 @@ it('downloads the list once, and never keeps what is no list', async () => {
 it('asks for what is missing, but not for a district where there is none', async () => {
   const { choose, check, region: chosen } = await picker('dist')
   expect([check(), ui.toast?.text]).toEqual([false, '请选择省份'])
-  choose('province', 0)
-  expect(chosen.value).toEqual(region('甲省', '一市', '东区'))
+  choose('dist', 1)
+  expect(chosen.value).toEqual(region('甲省', '一市', '西区'))
   choose('city', 1)
   expect([chosen.value, check()]).toEqual([region('甲省', '二市'), true])
 })

@@ -31,12 +31,17 @@ export function useRegionPicker({ fields, useUnlimited, ...start }: RegionPicker
     return [regions.value, cities, cities[positions.value[1]]?.children ?? []]
   })
 
-  const rows = computed(() => levels.slice(0, levels.indexOf(fields()) + 1).map((level, depth) => ({
-    level,
-    items: [...useUnlimited ? [UNLIMITED] : [], ...(places.value[depth] ?? []).map(({ name }) => name)],
-    index: (positions.value[depth] ?? 0) - first,
-    text: region.value[level] || (positions.value[depth] === -1 ? UNLIMITED : ''),
-  })))
+  const asked = computed(() => levels.slice(0, levels.indexOf(fields()) + 1))
+
+  /** None before the list is there. */
+  const rows = computed(() => regions.value.length
+    ? asked.value.map((level, depth) => ({
+        level,
+        items: [...useUnlimited ? [UNLIMITED] : [], ...(places.value[depth] ?? []).map(({ name }) => name)],
+        index: (positions.value[depth] ?? 0) - first,
+        text: region.value[level] || (positions.value[depth] === -1 ? UNLIMITED : ''),
+      }))
+    : [])
 
   async function load() {
     failed.value = false
@@ -59,17 +64,15 @@ export function useRegionPicker({ fields, useUnlimited, ...start }: RegionPicker
     positions.value = levels.map((level, depth) => region.value[level] ? Math.max(0, found[depth] ?? 0) : first) as Positions
   }
 
-  /** A choice starts the levels below it afresh, down to the deepest one asked for. */
+  /** A choice takes along what it belongs to, and starts the levels below it afresh. */
   function choose(level: Level, index: number) {
     const depth = levels.indexOf(level)
-    const deepest = levels.indexOf(fields())
     positions.value[depth] = index + first
-    for (const [below, name] of levels.entries()) {
-      if (below > depth)
-        positions.value[below] = first
-      if (below >= depth)
-        region.value[name] = below <= deepest ? places.value[below]?.[positions.value[below] ?? 0]?.name ?? '' : ''
-    }
+    positions.value.fill(first, depth + 1)
+    const chosen: Region = { province: '', city: '', dist: '' }
+    for (const [at, name] of asked.value.entries())
+      chosen[name] = places.value[at]?.[positions.value[at] ?? 0]?.name ?? ''
+    region.value = chosen
   }
 
   /** Whether the choice is complete; the member is told what is missing. */
