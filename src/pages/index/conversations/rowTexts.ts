@@ -28,14 +28,14 @@ export function formatNoread(count: unknown): string {
 const dayLength = 24 * 3600 * 1000
 
 /** The row's last activity, as far away as it is: the time, the day or the date. */
-export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | 'datetime'>): string {
+export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | 'datetime'>, today = Date.now()): string {
   const time = positiveInteger(row.addtime) || positiveInteger(row.dateline)
   // Some servers send milliseconds.
   const date = new Date(time > 1e11 ? time : time * 1000)
   if (!time || Number.isNaN(date.getTime()))
     return row.datetime || ''
 
-  const now = new Date()
+  const now = new Date(today)
   const days = Math.round((new Date(now).setHours(0, 0, 0, 0) - new Date(date).setHours(0, 0, 0, 0)) / dayLength)
   if (days <= 0)
     return [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
