@@ -23,9 +23,9 @@ export function previewText({ highmode, message }: Pick<ChatMessage, 'highmode' 
 }
 
 /** Tells the conversation list what was said last. */
-export function announcePost({ chatid, type, data }: ConversationRecord, spct: string, redpacketUnclaimed?: boolean) {
+export function announcePost({ chatid, type, data }: ConversationRecord, spct: string, redpacketUnclaimed?: boolean, raw?: ChatMessage) {
   const avatar = (type === 'group' ? data.group.pic : data.member?.avatar) ?? ''
-  emit('DialogPost', { cid: chatid, type, spct, avatar, title: data.title, ...redpacketUnclaimed !== undefined && { redpacketUnclaimed } })
+  emit('DialogPost', { cid: chatid, type, spct, avatar, title: data.title, raw, ...redpacketUnclaimed !== undefined && { redpacketUnclaimed } })
 }
 
 /** The same for a message that has arrived. */
@@ -34,7 +34,7 @@ export function emitDialogPostPreview(chat: ConversationRecord, message: ChatMes
   if (!special)
     return
   if (special.type === 'redpacket')
-    announcePost(chat, formatRedpacketSimpleContent(special), isRedpacketUnclaimed(special))
+    announcePost(chat, formatRedpacketSimpleContent(special), isRedpacketUnclaimed(special), message)
   else
-    announcePost(chat, special.simpleContent || previewText(message))
+    announcePost(chat, special.simpleContent || previewText(message), undefined, message)
 }

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/core/conversationCache'
 
-/** A message of the member's own went into a conversation. */
+/** The member has written a message, or has one before their eyes in the open chat. */
 export interface DialogPost {
   cid: number
   type: string

@@ -14,9 +14,10 @@ import type { Rows } from './useRows'
 
 const now = () => Math.floor(Date.now() / 1000)
 
-function newRow(type: string, cid: number, muted: boolean): DialogRow {
+function newRow(type: string, cid: number): DialogRow {
+  const muted = Number(qamsocket.mutedIds.includes(rowKey({ type, cid })))
   const url = core.page('dialog/index', { cid, type })
-  return { cid, type, title: '', avatar: '', nicknametext: '', message: '', muted: Number(muted), noread: 0, istop: 0, is_s: 0, is_operator: 0, addtime: 0, dateline: 0, datetime: '', url }
+  return { cid, type, title: '', avatar: '', nicknametext: '', message: '', muted, noread: 0, istop: 0, is_s: 0, is_operator: 0, addtime: 0, dateline: 0, datetime: '', url }
 }
 
 /** What a message changes in its row, whoever wrote it. */
@@ -47,7 +48,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
     // A phone that was offline gets the messages after the list that counts them.
     if (known && reachesMessage(known, markOf(event).mid))
       return
-    const row = known ?? newRow(type, cid, qamsocket.mutedIds.includes(key))
+    const row = known ?? newRow(type, cid)
     const avatar = type === 'group' ? event.cover : event.avatar
     list.moveUp(changedRow(row, {
       ...lastMessage(event, type, nickname),
@@ -68,11 +69,13 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
   })
 
   useEvent('DialogPost', (post) => {
-    const { type, cid, title, avatar } = post
+    const { type, cid, title, avatar, raw } = post
     const key = rowKey(post)
     const place = () => {
-      const row = list.find(key) ?? { ...newRow(type, cid, false), title, avatar, is_s: positiveInteger(post.is_s), is_operator: positiveInteger(post.is_operator) }
-      list.moveUp(changedRow(row, { ...lastMessage(post, type, '我'), noread: 0 }))
+      const row = list.find(key) ?? { ...newRow(type, cid), title, avatar, is_s: positiveInteger(post.is_s), is_operator: positiveInteger(post.is_operator) }
+      // The open chat also tells what others have written in it.
+      const sender = raw?.uid && raw.uid !== core.userinfo.uid ? raw.nickname ?? '' : '我'
+      list.moveUp(changedRow(row, { ...lastMessage(post, type, sender), noread: 0 }))
     }
     list.change(place, key, markOf({ addtime: now(), ...post }))
     posted()

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/calls'
-import { bringsData, type ForcedStep } from '../forcedStep'
+import { bringsData, type ForcedStep } from '@/utils/forcedStep'
 import type { DialogRow } from './types'
 import { useDelay } from './useDelay'
 import type { Rows } from './useRows'
