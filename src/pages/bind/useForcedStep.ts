@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { onBackPress, onLoad } from '@/platform/pages'
-import { storage } from '@/platform/storage'
+import { bringsData, type ForcedStep } from '@/utils/forcedStep'
 
 const relaunch = 2
 
@@ -33,28 +33,16 @@ export function useForcedStep({ route, isDone, reason }: Options) {
       return
     checking = true
     try {
-      follow(await core.get<{ redirect?: string }>('appmain'))
+      const reply = await core.get<ForcedStep>('appmain')
+      if (!core.isServerReply(reply) && reply.redirect?.startsWith(route))
+        return
+      // Also after a refusal: nobody is left who could do this step.
+      forceRegister.value = false
+      if (bringsData(reply))
+        core.navito('index/index', {}, relaunch)
     }
     finally {
       checking = false
-    }
-  }
-
-  function follow(reply: { redirect?: string }) {
-    if (core.isServerReply(reply)) {
-      // Nobody is left who could do this step, so the page may be left as well.
-      forceRegister.value = false
-      core.report(reply)
-      core.logout()
-    }
-    else if (!reply.redirect) {
-      forceRegister.value = false
-      storage.remove('register_force_guard')
-      core.navito('index/index', {}, relaunch)
-    }
-    else if (!reply.redirect.startsWith(route)) {
-      storage.set('register_force_guard', 1)
-      core.navito(reply.redirect, { forceRegister: 1 }, relaunch)
     }
   }
 

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/calls'
 import { storage } from '@/platform/storage'
-import { bringsData, type ForcedStep } from '../forcedStep'
+import { bringsData, type ForcedStep } from '@/utils/forcedStep'
 import { emptyMainData, type MainPageData } from './mainData'
 
 const retryDelay = 5000
