@@ -76,13 +76,14 @@ test('the browser’s back button goes back in the app, and home stays home', as
   await expect(messages.last()).toBeInViewport()
   const row = lin.locator(`#${await messages.nth(-20).getAttribute('id')}`)
   await row.evaluate(element => element.scrollIntoView())
-  const place = await row.boundingBox()
+  // Only the distance from the top: the page may still be sliding in.
+  const place = (await row.boundingBox())?.y
   site.data.push(1, { type: 'redirect', page: 'web/index', data: { url: encodeURIComponent(`${site.url}/addons/velmora/static/privacy.html`) } })
   await path('pages/web/index')
 
   await lin.goBack()
   await path('page-dialog/index')
-  expect(await row.boundingBox()).toEqual(place)
+  expect((await row.boundingBox())?.y).toBe(place)
   await lin.goBack()
   await path('pages/index/index')
   await lin.goBack()
