@@ -108,6 +108,20 @@ it('tells of a failed load and tries again', async () => {
   expect(texts()).toEqual(['1'])
 })
 
+it('moves the list for new messages only', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  const list = document.createElement('div')
+  const scrollTo = vi.spyOn(list, 'scrollTo')
+  conversation.scroller.value = list
+  void conversation.reload()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  expect(scrollTo).not.toHaveBeenCalled()
+  void conversation.reload()
+  await answer(waiting('dialog')[0], reply(row(1), row(2)))
+  expect(scrollTo).toHaveBeenCalled()
+})
+
 it('asks for one older page at a time and drops one that comes too late', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(50), row(51)))

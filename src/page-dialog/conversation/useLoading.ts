@@ -83,6 +83,7 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
   function take(reply: DialogReply) {
     const page = { ...emptyReply(), ...reply, messages: (reply.messages ?? []).map(readCard) }
     page.lastid = Math.max(Number(page.lastid) || 0, newestId(page.messages))
+    const { lastid } = chat.data
     const { messages, firstid } = besidePage(chat.data, page)
     const rows = receiveMessages(messages, page.messages, core.userinfo.uid)
     Object.assign(chat.postApi, reply.postApi as Partial<PostApi> | undefined)
@@ -100,7 +101,8 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
       safeRemind(page.safeRemind)
     }
     DialogCache()
-    void GotoLastmsg()
+    if (chat.data.lastid > lastid)
+      void GotoLastmsg()
     void fillScreen()
     if (isFirst)
       void locateTargetRedpacket()

@@ -175,7 +175,6 @@ export function useSending(chat: ConversationRecord, { GotoLastmsg, DialogCache,
       return
     chat.data.messages = applyOutcome(chat.data.messages, outcome)
     chat.data.lastid = Math.max(chat.data.lastid, newestId(chat.data.messages))
-    GotoLastmsg()
     DialogCache()
   }
   useEvent('ChatMessageOutcome', showOutcome)
