@@ -1,5 +1,6 @@
-import type { Component } from 'vue'
+import { type Component, type FunctionalComponent, h } from 'vue'
 import { isJsonString } from '@/core/texts'
+import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import BindNotice from './BindNotice.vue'
 import ImageMessage from './ImageMessage.vue'
 import { kinds } from './kinds'
@@ -33,11 +34,16 @@ const ofSpecial: Record<string, Component> = {
   location: LocationCard,
 }
 
+/** A card that isn't known here, by the line that stands for it in lists. */
+const UnknownCard: FunctionalComponent<{ message: ChatMessage, own: boolean }> = ({ message, own }) =>
+  h(TextMessage, { own, message: { ...message, message: plainTextToChatHtml(message.special.simpleContent) } })
+UnknownCard.props = ['message', 'own']
+
 export function contentOf({ highmode, special, message }: ChatMessage): Component | undefined {
   if (ofKind[highmode])
     return ofKind[highmode]
   if (special.type !== 'normal')
-    return ofSpecial[special.type]
+    return ofSpecial[special.type] ?? (special.simpleContent ? UnknownCard : undefined)
   // The body of a card that isn't known here is nothing to read.
   return ofPlainKind[highmode] ?? (highmode > kinds.text && isJsonString(message) ? undefined : TextMessage)
 }
