@@ -69,10 +69,12 @@ describe('a provider account', () => {
 
     expect(await visit('auth.sendBindCode', { mobile: '13800000002' })).toMatchObject({ message: '该手机号已注册，请更换手机号' })
     await visit('auth.sendBindCode', { mobile })
+    const asked = await signIn()
     const step = { ...second, provider, mobile, fromuid: 1 }
     expect(await visit('auth.bindMobile', { ...step, verifycode: 'wrong' })).toMatchObject({ type: 'error' })
     const done = await visit('auth.bindMobile', { ...step, verifycode: codeOf(mobile) })
     expect(uidOf(done)).toMatchObject({ mobile, inviter: 1, accounts: [{ provider }] })
+    expect(await visit('auth.bindMobile', { ...asked, provider, mobile: '13912345671' })).toMatchObject({ message: '该账号已绑定其他会员，请重新登录' })
     expect((await signIn()).member?.uid).toBe(done.member?.uid)
     expect(await visit('auth.login', { username: mobile, password: '' })).toMatchObject({ message: '账号或密码错误' })
   })

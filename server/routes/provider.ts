@@ -67,6 +67,8 @@ export const providerRoutes: Routes = {
   'auth.bindMobile': (call) => {
     const { params, data, server } = call
     const { key, account, isShown } = provenAccount(call)
+    if (findOwner(data, account))
+      throw new Refusal('该账号已绑定其他会员，请重新登录')
     const mobile = freeMobile(call)
     if (!server.codes.redeem(recipient(mobile, MAINLAND), text(params.verifycode)))
       throw new Refusal('验证码错误或已失效')
