@@ -32,8 +32,6 @@ export interface Member {
   /** points: the account "credit1" */
   credit1: number
   accounts: ProviderAccount[]
-  /** follows the site's WeChat public account */
-  follows: boolean
 }
 
 /** What members tell about themselves; what they don't is empty or 0. */
@@ -121,7 +119,6 @@ export function newMember(given: Given): Member {
     inviter: 0,
     credit1: 0,
     accounts: [],
-    follows: false,
     ...given,
   }
 }
@@ -132,7 +129,7 @@ export function sampleMembers(): Member[] {
     const uid = index + 1
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
     const avatar = staticUrl(`avatars/${uid}.svg`)
-    const fan = uid === 1 && { follows: true, accounts: [{ provider: 'account', openId: 'fan-1', nickname, avatar }] }
+    const fan = uid === 1 && { accounts: [{ provider: 'account', openId: 'fan-1', nickname, avatar }] }
     return newMember({ uid, userid, password, nickname, mobile, avatar, gender, bio, banned: nickname === '一夜暴富', ...fan })
   })
 }

@@ -40,7 +40,8 @@ function wechatPage(member: Member) {
   const fan = boundAccount(member, 'account')
   return {
     title: '绑定微信',
-    hasfocus: member.follows,
+    // This server hears nothing of followers who leave again.
+    hasfocus: fan.id > 0,
     focustext: '长按或截图使用微信识别二维码关注',
     level: 4,
     qrcode: staticUrl('follow.png'),
