@@ -1,9 +1,8 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
 import type { UploadResult } from '@/core/uploads'
 import { chooseImages } from '@/platform/media'
-import { isAccountName, isMobileNumber } from '@/utils/userNames'
+import { isAccountName } from '@/utils/userNames'
 import type { SignInState } from '../signInState'
 import type { useSubmit } from '../useSubmit'
 import type { useFault } from './useFault'
@@ -12,9 +11,12 @@ import { useProfile } from './useProfile'
 const INVITATION_REQUIRED = 2
 
 /** Whether the server registers names of this kind. */
-function isAccepted({ data, region, isMobile, isemail, postdata: { username } }: SignInState): boolean {
-  return isMobile || isemail || isMobileNumber(username, region.code) || ('account' in data.regMethods && isAccountName(username))
+function isAccepted({ data, isMobile, isemail, postdata }: SignInState): boolean {
+  return isMobile || isemail || ('account' in data.regMethods && isAccountName(postdata.username))
 }
+
+/** The uid that an invitation code is; a text that is no number names nobody. */
+const inviterOf = (invitacode: string) => /^\d+$/.test(invitacode) ? Number(invitacode) : 0
 
 function findFault(state: SignInState): string | undefined {
   const { data, postdata } = state
@@ -30,7 +32,7 @@ function findFault(state: SignInState): string | undefined {
     return '验证码不能为空'
   if (!postdata.nickname)
     return '请设置一个昵称'
-  if (data.invitaCode === INVITATION_REQUIRED && !positiveInteger(postdata.invitacode))
+  if (data.invitaCode === INVITATION_REQUIRED && !inviterOf(postdata.invitacode))
     return '请输入邀请码'
 }
 
@@ -94,7 +96,7 @@ export function useRegistration(state: SignInState, { submit, finishWith, markFa
     const reply = await submit('auth/register', {
       username,
       doregister: 1,
-      fromuid: (state.data.invitaCode > 0 && positiveInteger(invitacode)) || fromuid,
+      fromuid: (state.data.invitaCode > 0 && inviterOf(invitacode)) || fromuid,
       gid,
       verifycode,
       password,
