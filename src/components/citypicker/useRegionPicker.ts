@@ -11,7 +11,7 @@ export interface RegionPickerOptions extends Partial<Region> {
   useUnlimited: boolean
 }
 
-export const UNLIMITED = '不限'
+const UNLIMITED = '不限'
 
 const levels: Level[] = ['province', 'city', 'dist']
 const requests: Record<Level, string> = { province: '请选择省份', city: '请选择城市', dist: '请选择区/县' }

@@ -11,7 +11,7 @@ export interface WechatUser {
   nickname: string
 }
 
-export interface WechatLogin {
+interface WechatLogin {
   /** above 0 when bound */
   id: number
   userinfo: WechatUser
@@ -32,7 +32,7 @@ interface WechatBindingInfo {
   wxapp: WechatLogin
 }
 
-export type WechatPanel = 'account' | 'weixin' | 'wxapp'
+type WechatPanel = 'account' | 'weixin' | 'wxapp'
 
 const FULL_ACCOUNT = 4
 const nobody = { avatar: '', nickname: '' }
