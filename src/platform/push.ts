@@ -5,12 +5,8 @@ function onWindowEvent(name: string, handle: (detail: unknown) => void) {
   window.addEventListener(name, event => handle((event as CustomEvent<unknown>).detail))
 }
 
-/** A tapped push message: from the service worker that shows it, or from a native shell as the window event "orvane:push". */
+/** A tapped push message: the native shell's window event "orvane:push". */
 export function onPushClick(handle: (payload: unknown) => void): void {
-  navigator.serviceWorker?.addEventListener('message', (event: MessageEvent<{ type?: string, payload?: unknown } | undefined>) => {
-    if (event.data?.type === 'push-click')
-      handle(event.data.payload)
-  })
   onWindowEvent('orvane:push', handle)
 }
 
