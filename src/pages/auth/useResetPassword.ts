@@ -3,17 +3,16 @@ import { core } from '@/core'
 import { useCodeButton } from '@/utils/useCodeButton'
 import { isMobileNumber } from '@/utils/userNames'
 import type { SignInState } from './signInState'
-import { requestCode } from './useSignInCode'
 import type { useSubmit } from './useSubmit'
 
 const SHORTEST = 6
 
-interface Services extends Pick<ReturnType<typeof useSubmit>, 'submit'> {
+interface Services extends Pick<ReturnType<typeof useSubmit>, 'submit' | 'requestCode'> {
   typeusername: () => void
 }
 
 /** A forgotten password gives way to a new one, with a code that goes to the member's number. */
-export function useResetPassword(state: SignInState, { submit, typeusername }: Services) {
+export function useResetPassword(state: SignInState, { submit, requestCode, typeusername }: Services) {
   const resetData = reactive({ mobile: '', verifycode: '', password: '', confirmPassword: '' })
   const resetCodeButton = useCodeButton()
 
@@ -36,7 +35,7 @@ export function useResetPassword(state: SignInState, { submit, typeusername }: S
     else if (!isMobileNumber(mobile, state.region.code))
       core.toast('手机号格式不正确')
     else
-      await resetCodeButton.send(() => requestCode(state, mobile, 0))
+      await resetCodeButton.send(() => requestCode(mobile, 0))
   }
 
   function findFault({ mobile, verifycode, password, confirmPassword }: typeof resetData): string | undefined {

@@ -42,7 +42,7 @@ export function provideSignIn() {
     ...submitting,
     ...userName,
     ...faults,
-    ...useSignInCode(state, { ...agreement, ...faults, slider }),
+    ...useSignInCode(state, { ...submitting, ...agreement, ...faults, slider }),
     ...useLogin(state, { ...agreement, ...submitting }),
     ...useRegistration(state, { ...submitting, ...faults }),
     ...binding,

@@ -31,6 +31,22 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     }
   }
 
+  /** Has the server send a code to a number or address; false when it refuses. */
+  async function requestCode(
+    mobile: string,
+    fromreg: 0 | 1,
+    refused: (reply: ServerReply) => void = reply => core.report(reply),
+  ): Promise<boolean> {
+    const fields = { fromreg, mobile, sendcode: 'true', authkey: state.data.authkey, regcode: state.region.code }
+    const reply = await core.get<ServerReply>('auth/code', fields, { signal })
+    if (!core.isSuccess(reply)) {
+      refused(reply)
+      return false
+    }
+    core.toast(String(reply.message ?? ''), undefined, 'success')
+    return true
+  }
+
   /** The end of every way in: the member is signed in, told so, and on the way to the target. */
   function finishSignIn(member: SessionUser, target: string, message: string) {
     core.login(member)
@@ -43,5 +59,5 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     finishSignIn(member, !redirect || redirect === 'home' ? state.redirecturl : redirect, String(message ?? ''))
   }
 
-  return { submit, finishSignIn, finishWith }
+  return { submit, requestCode, finishSignIn, finishWith }
 }
