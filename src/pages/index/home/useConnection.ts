@@ -1,18 +1,15 @@
-import { computed, onScopeDispose, ref } from 'vue'
+import { computed, onScopeDispose, watch } from 'vue'
 import { core } from '@/core'
-import { useEvent } from '@/platform/events'
 import { qamsocket } from '@/qamsocket'
+import { isCutOff, socketLost } from '@/utils/connection'
 
-/** A connection that comes back sooner isn't worth a word. */
-const patience = 3000
 const shortestPause = 5000
 const longestPause = 60_000
 
 /** Whether the member is cut off. The socket gives up after some tries; this page goes on looking for the server. */
 export function useConnection() {
-  const isnetwork = ref(core.networkState)
-  const lost = ref(false)
-  const disconnect = computed(() => lost.value || !isnetwork.value)
+  const isnetwork = computed(() => core.networkState)
+  const disconnect = computed(isCutOff)
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function rest() {
@@ -20,17 +17,7 @@ export function useConnection() {
     timer = undefined
   }
 
-  useEvent('NetworkStatusChange', ({ isConnected }) => isnetwork.value = isConnected)
-  useEvent('QamSocketDisconnect', () => {
-    timer ??= setTimeout(() => {
-      lost.value = true
-      look(shortestPause)
-    }, patience)
-  })
-  useEvent('QamSocketConnect', () => {
-    rest()
-    lost.value = false
-  })
+  watch(socketLost, lost => lost ? look(shortestPause) : rest(), { immediate: true })
   onScopeDispose(rest)
 
   function look(pause: number) {
@@ -45,7 +32,7 @@ export function useConnection() {
 
   /** True when the server is there and a new socket is on its way. */
   async function reconnect() {
-    if (!core.appshowing || !isnetwork.value)
+    if (!core.appshowing || !core.networkState)
       return false
     await core.get('sessionping', {}, { quiet: true })
     // A socket that is still opening on a slow line would never get through if it were replaced.

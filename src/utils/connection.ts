@@ -1,0 +1,22 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { on } from '@/platform/events'
+
+/** A connection that comes back sooner isn't worth a word. */
+const patience = 3000
+
+/** The socket stays away. */
+export const socketLost = ref(false)
+let timer: ReturnType<typeof setTimeout> | undefined
+
+on('QamSocketDisconnect', () => {
+  timer ??= setTimeout(() => socketLost.value = true, patience)
+})
+on('QamSocketConnect', () => {
+  clearTimeout(timer)
+  timer = undefined
+  socketLost.value = false
+})
+
+/** Whether nothing new can arrive. */
+export const isCutOff = () => socketLost.value || !core.networkState
