@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { registerLoginConfirmModal, type LoginConfirmRequest } from '@/core/loginPrompt'
 import { storage } from '@/platform/storage'
@@ -14,6 +14,7 @@ async function open(query: Record<string, unknown>) {
 }
 
 beforeEach(() => {
+  vi.useFakeTimers()
   storage.clear()
   asked.length = 0
   core.agentid = 0
@@ -21,6 +22,9 @@ beforeEach(() => {
   core.userinfo = { ...core.userinfo, uid: 0 }
   vi.spyOn(core, 'navito').mockReturnValue(undefined)
 })
+
+// Also drops the prompts that a test didn't wait for.
+afterEach(() => { vi.useRealTimers() })
 
 it.each([
   ['a scanned code', { invite_uid: 3, invite_source: ' SCAN ' }, '', 3, 'scan'],
@@ -38,7 +42,8 @@ it('asks an invited visitor to sign in, once, and a member not at all', async ()
   core.userinfo = { ...core.userinfo, uid: 0 }
   await open({})
   await open({})
-  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(asked).toHaveLength(1)
   expect(asked[0]?.authNav).toMatchObject({ fromuid: 12 })
   expect(storage.get('launch_require_login_prompt')).toBeUndefined()
 })
