@@ -3,6 +3,7 @@ import { isRecord } from '@/core/records'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload } from '@/platform/pages'
 import type { ChatMessage } from '@/components/msglist/types'
+import { isCutOff } from '@/utils/connection'
 import { mayBeOutdated, readCard } from './cards'
 import { besidePage } from './loadedRows'
 import { temporaryId, withInterrupted } from './outbox'
@@ -68,15 +69,17 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
   async function DialogLoad() {
     const load = ++latestLoad
     chat.loadFailed = false
-    // An empty page says itself that nothing came.
-    const quiet = !chat.data.messages.length
+    // The page says itself that nothing came, or that nothing can come.
+    const quiet = !chat.data.messages.length || isCutOff()
     const reply = await core.get<DialogReply>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
     if (closed || load !== latestLoad)
       return
     // The error page of a proxy is no conversation either.
     if (isRecord(reply) && !core.isServerReply(reply))
       return take(reply)
-    chat.loadFailed = !chat.data.messages.length
+    // Who isn't let in is led back; there is nothing to try again.
+    const isLedBack = core.isServerReply(reply) && (reply.redirect === '' || reply.redirect === 'back')
+    chat.loadFailed = !chat.data.messages.length && !isLedBack
     core.report(reply, true)
   }
 
