@@ -93,11 +93,9 @@ const account = recordsUnder('velmora_font_size_v1')
 export const fontSizePreferenceCacheKey = account.keyOf
 export const readFontSizePreferenceCache = account.read
 export const writeFontSizePreferenceCache = account.write
-export const removeFontSizePreferenceCache = account.remove
 
 /** A size that only the phone knows, until the server can take it over. */
 const candidate = recordsUnder('velmora_font_size_migration_v1')
-export const fontSizeMigrationCacheKey = candidate.keyOf
 export const readFontSizeMigrationCandidate = candidate.read
 export const writeFontSizeMigrationCandidate = candidate.write
 export const removeFontSizeMigrationCandidate = candidate.remove

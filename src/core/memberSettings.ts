@@ -1,7 +1,7 @@
 import { cachereadsync, cacheset } from './cache'
 import { get } from './calls'
 import { configurationKey } from './configuration'
-import { applyFontSizePreference, captureFontSizePreferenceEvidence } from './fontSize'
+import { applyFontSizePreference, captureFontSizePreferenceEvidence, confirmFontSizePreference } from './fontSize'
 import { state, type AppConfigReply, type UserSettings } from './state'
 
 /**
@@ -16,7 +16,9 @@ export async function loadMemberSettings(): Promise<void> {
     return
   state.userset = reply.userset
   cacheset(configurationKey, { ...cachereadsync<AppConfigReply>(configurationKey), userset: reply.userset })
-  showTextSize(reply.userset)
+  // Kept under the member's name, the size is there at once when they sign in again.
+  if (!confirmFontSizePreference(reply.userset.text_size))
+    showTextSize(reply.userset)
 }
 
 function showTextSize(userset?: UserSettings) {
