@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { core } from '@/core'
 import { openTestPage } from '@/platform/testing'
+import { now } from '@/utils/now'
 import ConversationList from './ConversationList.vue'
 import type { DialogRow } from './types'
 import { useConversationList, type Conversations } from './useConversationList'
@@ -66,6 +67,13 @@ it.each([
   list.menu.open(`${type}5`)
   await nextTick()
   expect(menu()).toEqual(items)
+})
+
+it('calls today’s messages yesterday’s once the day is over', async () => {
+  await open([{ ...row(1), addtime: Math.floor(now.value / 1000) }])
+  now.value += 24 * 3600 * 1000
+  await nextTick()
+  expect(page.find('time').text()).toBe('昨天')
 })
 
 it('draws the beginning of a long list, and more towards its end', async () => {

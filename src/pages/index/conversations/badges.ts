@@ -3,10 +3,9 @@ import { positiveInteger } from '@/core/positiveInteger'
 import { emit } from '@/platform/events'
 import { useRootStore } from '@/store/root'
 import type { DialogRow, HomeRecord } from './types'
-import './events'
 
 /** Muted conversations don't count; friend requests do where the contacts share the conversations' tab. */
-export function unreadTotal(rows: DialogRow[], { newfriends, switchs }: HomeRecord): number {
+function unreadTotal(rows: DialogRow[], { newfriends, switchs }: HomeRecord): number {
   const unread = rows.filter(row => !row.muted).reduce((sum, row) => sum + positiveInteger(row.noread), 0)
   return unread + (switchs.mergeContact ? positiveInteger(newfriends) : 0)
 }

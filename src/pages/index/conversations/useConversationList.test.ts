@@ -177,6 +177,15 @@ it('keeps what the member did during a fetch', async () => {
   expect(qamsocket.mutedIds).toEqual(['normal2'])
 })
 
+it('names who wrote the last message of an open group', async () => {
+  await openWith([])
+  const post = { cid: 5, type: 'group', spct: '[图片]', avatar: '', title: '' }
+  emit('DialogPost', { ...post, raw: { uid: 3, nickname: 'Mei' } })
+  expect(list.rows.value[0]?.nicknametext).toBe('Mei：')
+  emit('DialogPost', post)
+  expect(list.rows.value[0]?.nicknametext).toBe('我：')
+})
+
 it('shows the last rows of this member at the next start, and nobody else’s', async () => {
   await openWith([...Array.from({ length: 250 }, (_, n) => row(n + 1, { message: '长'.repeat(100), noread: 1 }))])
   expect(kept()).toMatchObject({ v: 2, newfriends: 0 })

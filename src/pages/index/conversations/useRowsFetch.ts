@@ -31,6 +31,8 @@ export function useRowsFetch(list: Rows, inited: Readonly<Ref<boolean>>, show: (
       return
     retry.cancel()
     loading.value = true
+    // A retry that the member asks for shows that it runs; the others don't flicker.
+    failed.value &&= !tell
     list.hold()
     try {
       take(await core.get<DialogsReply>('appmaindialogs', { refresh: 1, force: Number(force) }, { quiet: !tell, signal: closed.signal }))
