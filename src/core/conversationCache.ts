@@ -1,3 +1,4 @@
+import { storage } from '@/platform/storage'
 import { keepOnReload } from './keptKeys'
 
 export interface MessageSpecial {
@@ -80,4 +81,10 @@ export function draftKey(type: string, cid: number | string) {
   return `${draftPrefix}${type}${cid}`
 }
 
-keepOnReload(key => key.startsWith(draftPrefix))
+/** Only this phone knows a message that didn't get through. */
+function holdsUnsent(key: string) {
+  const cache = /^(?:normal|group)_\d/.test(key) ? storage.get<ConversationCache>(key) : undefined
+  return cache?.message?.some(message => Number(message.status) !== 1 && String(message.id).startsWith('temp')) ?? false
+}
+
+keepOnReload(key => key.startsWith(draftPrefix) || holdsUnsent(key))
