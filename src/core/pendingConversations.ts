@@ -1,11 +1,8 @@
 export {
-  type PendingContext,
   clearPendingConversations,
-  conversationKey,
   hasPendingConversations,
   markPendingConversationRead,
   pendingConversationContext,
-  pendingConversationLimits,
   pendingConversationStorageKey,
   removePendingConversationByKey,
 } from './pending/record'
