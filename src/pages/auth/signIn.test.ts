@@ -6,6 +6,7 @@ import { login } from '@/core/session'
 import { initialState, state as core } from '@/core/state'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
+import { hideToast, ui } from '@/platform/ui'
 import { provideSignIn, type SignIn } from './useSignIn'
 
 vi.mock('@/core/calls', async original => ({ ...await original<object>(), get: vi.fn(), post: vi.fn() }))
@@ -85,6 +86,15 @@ it.each([
 ])('opened with %s, it leads on to the right place', async (_, query, target) => {
   await open(query)
   expect(page.state.redirecturl).toBe(target)
+})
+
+it('forgets a sign-in with WeChat that waited for a refused page', async () => {
+  vi.mocked(get).mockResolvedValueOnce({ type: 'error', message: '维护中' })
+  await open({ autoWx: '1', isagree: 'true' })
+  hideToast()
+  await page.loadConfig()
+  await flushPromises()
+  expect(ui.toast?.text).not.toBe('当前环境不支持微信一键登录')
 })
 
 it('signs out who was signed in', async () => {

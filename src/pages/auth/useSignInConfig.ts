@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { ref, shallowRef, triggerRef } from 'vue'
 import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -29,6 +29,8 @@ export function useSignInConfig(state: SignInState, { applyAgreementState, signa
     })
     if (core.isServerReply(reply)) {
       loaded.value = undefined
+      // Whoever waits for the configuration hears of a first refusal, too.
+      triggerRef(loaded)
       core.report(reply, true)
       return
     }
