@@ -5,8 +5,8 @@ import type { ServerReply } from '@/core/replies'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { mainland, regionOf, type Region } from '@/utils/callingCodes'
 import { useCodeButton } from '@/utils/useCodeButton'
+import { useForcedStep } from '@/utils/useForcedStep'
 import { isMobileNumber } from '@/utils/userNames'
-import { useForcedStep } from './useForcedStep'
 
 interface MobileBindingInfo {
   title: string

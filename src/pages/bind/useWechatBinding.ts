@@ -4,7 +4,7 @@ import type { ServerReply } from '@/core/replies'
 import { saveImage } from '@/platform/media'
 import { onLoad, onPullDownRefresh, onShow, usePage } from '@/platform/pages'
 import { providers, providerUserInfo, signInWithProvider } from '@/platform/providers'
-import { useForcedStep } from './useForcedStep'
+import { useForcedStep } from '@/utils/useForcedStep'
 
 export interface WechatUser {
   avatar: string

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { onBackPress, onLoad } from '@/platform/pages'
-import { bringsData, type ForcedStep } from '@/utils/forcedStep'
+import { bringsData, type ForcedStep } from './forcedStep'
 
 const relaunch = 2
 
