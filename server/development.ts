@@ -4,6 +4,7 @@ import type { Context } from 'hono'
 import type { HttpBindings } from '@hono/node-server'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { Hono } from 'hono'
+import { findMember } from './data/members'
 import { notificationRoutes } from './notifications'
 import { providerRoutes } from './providers'
 import { text, whole } from './routing'
@@ -85,6 +86,13 @@ export function developmentRoutes(server: OrvaneServer) {
       closetext: closetext ?? data.site.closetext,
     }
     return c.json(data.site)
+  })
+
+  /** As if an administrator turned the member's wish to leave down. */
+  app.post('/stay', async (c) => {
+    const { uid } = await c.req.json<{ uid: number }>()
+    delete findMember(data, whole(uid))?.cancellation
+    return c.json({ uid })
   })
 
   app.post('/push', async (c) => {

@@ -11,6 +11,9 @@ export function mobileOf(name: string, regcode: string): string {
 
 export const isMobile = (mobile: string, regcode: string) => (regcode === MAINLAND ? /^1\d{10}$/ : /^(?:\d{7,10}|1\d{10})$/).test(mobileOf(mobile, regcode))
 
+/** As a screen shows it: who looks over the shoulder learns no number. */
+export const maskedMobile = (mobile: string) => mobile && `${mobile.slice(0, 3)}****${mobile.slice(-4)}`
+
 export const regcodeOf = (params: Record<string, unknown>) => text(params.regcode) || MAINLAND
 
 /** Codes belong to a number with its country. */

@@ -34,6 +34,8 @@ const signatureOf = (token: string) => digest(`socket ${token}`)
 export function signIn(data: Data, member: Member): SessionUser {
   if (member.banned)
     throw new Refusal('您的账号因违反社区规范已被封禁，如有疑问请联系客服', { error_code: 'ACCOUNT_STATUS_BAN', kefu_url: staticUrl('service.html') })
+  if (member.cancellation)
+    throw new Refusal('您的注销申请正在审核中，暂时无法登录')
   return startSession(data, member)
 }
 

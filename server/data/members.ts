@@ -32,6 +32,8 @@ export interface Member {
   /** points: the account "credit1" */
   credit1: number
   accounts: ProviderAccount[]
+  /** why the member wants to leave; nobody signs in while an administrator decides */
+  cancellation?: string
 }
 
 /** What members tell about themselves; what they don't is empty or 0. */

@@ -1,5 +1,6 @@
 import type { Member, MemberSettings } from '../data/members'
 import type { Routes } from '../routing'
+import { maskedMobile } from '../numbers'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { dropSession } from '../sessions'
 
@@ -33,14 +34,15 @@ function settingOf(key: string, value: unknown): Partial<MemberSettings> {
 }
 
 function settingsPage(member: Member) {
+  const nameAt = (provider: string) => member.accounts.find(account => account.provider === provider)?.nickname ?? ''
   return {
     title: '设置',
     langs: languages,
-    repassport: true,
-    account: { mobile: member.mobile, weixin: '', qq: '' },
-    cancellation: false,
-    cancellation_pending: false,
-    quicklogin: false,
+    repassport: member.password !== '',
+    account: { mobile: maskedMobile(member.mobile), weixin: nameAt('weixin'), qq: nameAt('qq') },
+    cancellation: true,
+    cancellation_pending: member.cancellation !== undefined,
+    quicklogin: true,
     userset: member.settings,
   }
 }

@@ -1,7 +1,7 @@
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { staticUrl } from '../addresses'
-import { findByMobile, isMobile, mobileOf, recipient, regcodeOf } from '../numbers'
+import { findByMobile, isMobile, maskedMobile, mobileOf, recipient, regcodeOf } from '../numbers'
 import { hashPassword } from '../passwords'
 import { checkedPassword, isFields } from '../registration'
 import { Refusal, signedIn, success, text } from '../routing'
@@ -10,8 +10,6 @@ import { findOwner } from './provider'
 
 /** What a member has to do before anything else. */
 export const pendingStep = (member: Member) => member.mobile ? undefined : 'bind/mobile'
-
-const hidden = (mobile: string) => mobile && `${mobile.slice(0, 3)}****${mobile.slice(-4)}`
 
 function freeMobile({ params, data }: Call, member: Member): string {
   const regcode = regcodeOf(params)
@@ -69,7 +67,7 @@ export const bindRoutes: Routes = {
     const member = signedIn(call)
     const needpassword = !member.password
     if (call.method === 'GET')
-      return { title: '绑定手机号', verifycode: true, mobile: hidden(member.mobile), needpassword }
+      return { title: '绑定手机号', verifycode: true, mobile: maskedMobile(member.mobile), needpassword }
 
     const { params, server } = call
     if (member.mobile && !isOwnMobile(member, text(params.oldmobile)))

@@ -9,6 +9,7 @@ import { homeRoutes } from './home'
 import { memberRoutes } from './member'
 import { providerRoutes } from './provider'
 import { registrationRoutes } from './registration'
+import { securityRoutes } from './security'
 import { siteRoutes } from './site'
 import { uploadRoutes } from './upload'
 
@@ -19,6 +20,7 @@ export const routes: Routes = {
   ...providerRoutes,
   ...bindRoutes,
   ...accountRoutes,
+  ...securityRoutes,
   ...memberRoutes,
   ...friendRoutes,
   ...uploadRoutes,

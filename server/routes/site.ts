@@ -14,6 +14,11 @@ const visitorTabs: NavRow[] = [
   { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
 ]
 
+/** Behind the plus button of the home page. */
+const menu: NavRow[] = [
+  { key: 'setting', name: '设置', icon: 'cuIcon-settings', url: 'member/setting' },
+]
+
 const style: StyleConfig = {
   navbg: 'bg-white',
   footbg: 'bg-white',
@@ -70,7 +75,7 @@ function appconfig(call: Call): AppConfigReply {
 export const siteRoutes: Routes = {
   appconfig,
 
-  navigation: ({ data }) => ({ more: [], popup: [], dialog: [], releasedate: data.site.releasedate }),
+  navigation: ({ data }) => ({ more: [], popup: menu, dialog: [], releasedate: data.site.releasedate }),
 
   advs: ({ data }) => ({ maintop: [], splash: [], discovery: [], dialog: [], releasedate: data.site.releasedate }),
 }

@@ -1,7 +1,7 @@
 import { frameRect } from './frame'
 
 export { dial, openBrowser } from './browser'
-export { appAuthorizations, onPermissionRequest, type PermissionKind } from './permissions'
+export { appAuthorizations, onPermissionRequest, openAppSettings, type PermissionKind } from './permissions'
 
 export type OsName = 'ios' | 'android' | 'windows' | 'macos' | 'linux'
 
@@ -110,7 +110,9 @@ export function setBadge(count: number): void {
   navigator.setAppBadge?.(count).catch(() => {})
 }
 
-/** Browsers only let an installed app close itself. */
+/** Browsers only let an installed app close itself; in a tab the member closes the tab. */
+export const canLeaveApp = () => !matchMedia('(display-mode: browser)').matches
+
 export function leaveApp(): void {
   window.close()
 }

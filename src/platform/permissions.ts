@@ -36,6 +36,14 @@ export async function appAuthorizations() {
   }
 }
 
+/** A browser has no such page to open; it can only ask once for notifications. False when there is nothing left to ask. */
+export async function openAppSettings(): Promise<boolean> {
+  if (globalThis.Notification?.permission !== 'default')
+    return false
+  await Notification.requestPermission()
+  return true
+}
+
 type RequestHandler = (kind: PermissionKind | '') => void
 
 const handlers = new Set<RequestHandler>()

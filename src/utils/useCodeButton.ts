@@ -1,13 +1,12 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 
 const WAIT = 120
-const READY = '获取验证码'
 
 /**
  * The button that asks for a verification code: one request at a time, and after a success a rest.
- * `isReady` says whether there is somebody to send a code to.
+ * `isReady` says whether there is somebody to send a code to, `ready` is its text then.
  */
-export function useCodeButton(isReady: () => boolean = () => true) {
+export function useCodeButton(isReady: () => boolean = () => true, ready = '获取验证码') {
   const sending = ref(false)
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
@@ -15,9 +14,9 @@ export function useCodeButton(isReady: () => boolean = () => true) {
   const text = computed(() => {
     if (left.value)
       return `${left.value}s`
-    return isReady() ? READY : '发送验证码'
+    return isReady() ? ready : '发送验证码'
   })
-  const enabled = computed(() => text.value === READY)
+  const enabled = computed(() => text.value === ready)
 
   /** Counts by the clock, since timers sleep while the app is in the background. */
   function rest() {

@@ -4,6 +4,7 @@ import { navigateByPushPayload } from '@/core/pushTarget'
 import { useEvent } from '@/platform/events'
 import { onShow, usePage } from '@/platform/pages'
 import { useConversationList } from '../conversations/useConversationList'
+import { useAppSettings } from './useAppSettings'
 import { useConnection } from './useConnection'
 import type { Launch } from './useLaunch'
 import { useMainData } from './useMainData'
@@ -23,6 +24,7 @@ export function useMemberHome(launch: Launch) {
     loadMainData: load,
   })
   usePushClient()
+  useAppSettings()
 
   const kept = conversations.restore()
   if (kept)

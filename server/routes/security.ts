@@ -1,0 +1,50 @@
+import type { Call, Routes } from '../routing'
+import type { Member } from '../data/members'
+import { maskedMobile, recipient } from '../numbers'
+import { hashPassword, isPassword } from '../passwords'
+import { checkedPassword } from '../registration'
+import { Refusal, signedIn, success, text } from '../routing'
+import { sendCode } from '../verification'
+
+const LONGEST_REASON = 500
+
+/** Whoever sets a first password has nothing to prove. */
+async function proveIdentity({ params, server }: Call, member: Member) {
+  if (params.verifytype === 'code') {
+    if (!member.mobile || !server.codes.redeem(recipient(member.mobile, member.regcode), text(params.verifycode)))
+      throw new Refusal('验证码错误或已失效')
+  }
+  else if (member.password && !await isPassword(text(params.oldpassword), member.password)) {
+    throw new Refusal('原密码不正确')
+  }
+}
+
+/** How members guard their account, and how they give it up. */
+export const securityRoutes: Routes = {
+  'member.autosendcode': (call) => {
+    const { mobile, regcode } = signedIn(call)
+    if (!mobile)
+      return success({ sendtype: 'none', account: '' })
+    sendCode(call, mobile, regcode)
+    return success({ sendtype: 'mobile', account: maskedMobile(mobile) })
+  },
+
+  async 'member.password'(call) {
+    const member = signedIn(call)
+    const password = checkedPassword(text(call.params.newpassword))
+    if (password !== text(call.params.confirmpassword))
+      throw new Refusal('两次输入的密码不一致')
+    await proveIdentity(call, member)
+    member.password = hashPassword(password)
+    return success('密码修改成功')
+  },
+
+  'member.cancellation': (call) => {
+    const member = signedIn(call)
+    const reason = text(call.params.reason)
+    if (!reason || reason.length > LONGEST_REASON)
+      throw new Refusal(reason ? `注销原因最多${LONGEST_REASON}个字` : '请填写注销原因')
+    member.cancellation = reason
+    return success('')
+  },
+}

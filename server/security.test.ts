@@ -1,0 +1,47 @@
+// @vitest-environment node
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp } from './app'
+import { phone } from './testing'
+
+let app: ReturnType<typeof createApp>
+let member: ReturnType<typeof phone>
+
+beforeEach(() => {
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  app = createApp({ development: true })
+  member = phone(app, 1)
+})
+
+const signIn = (password: string) => member.post('auth.login', { username: '13800000001', password })
+
+const fresh = { newpassword: 'neu456', confirmpassword: 'neu456' }
+
+it.each([
+  [{ ...fresh, oldpassword: 'wrong' }, '原密码不正确'],
+  [{ ...fresh }, '原密码不正确'],
+  [{ ...fresh, verifytype: 'code', verifycode: '' }, '验证码错误或已失效'],
+  [{ ...fresh, oldpassword: 'orvane123', confirmpassword: 'other1' }, '两次输入的密码不一致'],
+  [{ oldpassword: 'orvane123', newpassword: '12345', confirmpassword: '12345' }, '登录密码至少6位'],
+])('keeps the password for %j', async (fields, message) => {
+  expect(await member.post('member.password', fields)).toMatchObject({ type: 'error', message })
+  expect(await signIn('orvane123')).toMatchObject({ type: 'success' })
+})
+
+it('takes a new password from who knows the old one or has a code', async () => {
+  expect(await member.post('member.password', { ...fresh, oldpassword: 'orvane123' })).toMatchObject({ type: 'success' })
+  expect(await member.post('member.autosendcode', {})).toMatchObject({ message: { sendtype: 'mobile', account: '138****0001' } })
+  const verifycode = app.codes.latest()['+86 13800000001']
+  const newest = { newpassword: 'neu789', confirmpassword: 'neu789', verifytype: 'code', verifycode }
+  expect(await member.post('member.password', newest)).toMatchObject({ type: 'success' })
+  expect(await signIn('neu456')).toMatchObject({ type: 'error' })
+  expect(await signIn('neu789')).toMatchObject({ type: 'success' })
+})
+
+it('lets nobody sign in to an account that is to be closed', async () => {
+  expect(await member.post('member.cancellation', { reason: ' ' })).toMatchObject({ type: 'error' })
+  expect(await signIn('orvane123')).toMatchObject({ type: 'success' })
+  member = phone(app, 1)
+  await member.post('member.cancellation', { reason: '换号了' })
+  expect(await member.get('member.setting')).toMatchObject({ cancellation_pending: true })
+  expect(await signIn('orvane123')).toMatchObject({ type: 'error' })
+})

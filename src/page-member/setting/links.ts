@@ -1,0 +1,26 @@
+import type { AccountRecord } from './record'
+
+export interface LinkRow {
+  text: string
+  /** Without one there is no page yet. */
+  route?: string
+  /** what stands beside the text */
+  tag?: (record: AccountRecord) => string
+  isShown?: (record: AccountRecord) => boolean
+}
+
+export const unbound = '未绑定'
+
+const usesProviders = ({ quicklogin }: AccountRecord) => quicklogin
+
+/** The rows that lead to other pages, by their headings. */
+export const linkGroups: { title: string, rows: LinkRow[] }[] = [
+  {
+    title: '账户与绑定',
+    rows: [
+      { text: '手机号', route: 'bind/mobile', tag: ({ account }) => account.mobile || unbound },
+      { text: '微信', route: 'bind/account', tag: ({ account }) => account.weixin || unbound, isShown: usesProviders },
+      { text: 'QQ', tag: ({ account }) => account.qq || unbound, isShown: usesProviders },
+    ],
+  },
+]

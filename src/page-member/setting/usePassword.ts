@@ -1,0 +1,99 @@
+import { computed, reactive, ref, type Ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { useCodeButton } from '@/utils/useCodeButton'
+import type { AccountRecord } from './record'
+import { signOutSoon } from './signingOut'
+import { submit } from './submit'
+
+const SHORTEST = 6
+
+const emptyFields = () => ({ oldpassword: '', verifycode: '', newpassword: '', confirmpassword: '' })
+
+interface CodeReply extends ServerReply {
+  message?: { sendtype?: string, account?: string }
+}
+
+/** Changes the login password. What was typed stays until it is saved; `close` puts the form away. */
+export function usePassword(record: Ref<AccountRecord>, close: () => void) {
+  const passwordSubmitting = ref(false)
+  const fields = reactive(emptyFields())
+  /** How the member proves to be who they are: with the old password, or with a code. */
+  const verifytype = ref<'pass' | 'code'>('pass')
+  const sent = reactive({ sendtype: 'mobile', account: '' })
+  const codeButton = useCodeButton(() => true, '重新获取')
+  const needsOldPassword = computed(() => record.value.repassport && verifytype.value === 'pass')
+
+  const requestCode = () => codeButton.send(async () => {
+    const reply = await core.post<CodeReply>('member/autosendcode')
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return false
+    }
+    const { sendtype = 'mobile', account = '' } = reply.message ?? {}
+    if (sendtype === 'none') {
+      core.toast('无可用验证方式，请联系管理员重置密码')
+      return false
+    }
+    Object.assign(sent, { sendtype, account })
+    verifytype.value = 'code'
+    core.toast('验证码已发送', undefined, 'success')
+    return true
+  })
+
+  function findFault({ oldpassword, verifycode, newpassword, confirmpassword }: typeof fields): string | undefined {
+    if (needsOldPassword.value && !oldpassword)
+      return '请输入您的原密码'
+    if (verifytype.value === 'code' && !verifycode)
+      return '请输入您收到的验证码'
+    if (!newpassword)
+      return '请设置一个新密码'
+    if (!confirmpassword)
+      return '请输入确认密码'
+    if (newpassword.length < SHORTEST)
+      return `新密码至少${SHORTEST}位`
+    if (newpassword !== confirmpassword)
+      return '两次输入的密码不一致'
+  }
+
+  async function savePassword() {
+    if (passwordSubmitting.value)
+      return
+    const typed = {
+      oldpassword: fields.oldpassword.trim(),
+      verifycode: fields.verifycode.trim(),
+      newpassword: fields.newpassword.trim(),
+      confirmpassword: fields.confirmpassword.trim(),
+    }
+    const fault = findFault(typed)
+    if (fault) {
+      core.toast(fault)
+      return
+    }
+    passwordSubmitting.value = true
+    try {
+      const proof = { verifytype: verifytype.value, verifyaccount: sent.account, sendtype: sent.sendtype }
+      const reply = await submit('member/password', { savepassword: 'true', ...typed, ...proof }, '网络链接失败，请稍后重试')
+      if (core.isSuccess(reply))
+        finish()
+      else
+        core.report(reply || { type: 'error', message: '提交失败，请稍后重试' })
+    }
+    finally {
+      passwordSubmitting.value = false
+    }
+  }
+
+  function finish() {
+    const isFirst = !record.value.repassport
+    record.value = { ...record.value, repassport: true }
+    close()
+    verifytype.value = 'pass'
+    Object.assign(fields, emptyFields())
+    core.toast(isFirst ? '设置成功' : '密码修改成功，请重新登录', undefined, 'success')
+    if (!isFirst)
+      signOutSoon()
+  }
+
+  return { passwordSubmitting, fields, verifytype, sent, codeButton, needsOldPassword, requestCode, savePassword }
+}

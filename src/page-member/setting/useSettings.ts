@@ -1,0 +1,56 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import type { UserSettings } from '@/core/state'
+import { onLoad, usePage } from '@/platform/pages'
+import { emptyRecord, type SettingsReply } from './record'
+
+export function useSettings() {
+  const page = usePage()
+  const record = ref(emptyRecord())
+  const loaded = ref(false)
+  const failed = ref(false)
+  const saving = new Set<string>()
+
+  async function load() {
+    failed.value = false
+    try {
+      const reply = await core.get<SettingsReply>('member/setting')
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      const { userset, ...account } = reply
+      record.value = { ...emptyRecord(), ...account }
+      core.userset = userset ?? core.userset
+      page.setTitle(record.value.title)
+      loaded.value = true
+    }
+    catch (error) {
+      failed.value = true
+      throw error
+    }
+  }
+
+  onLoad(load)
+
+  /** The switch follows once the server has agreed. */
+  async function turn(key: keyof UserSettings, on: boolean) {
+    if (saving.has(key))
+      return
+    saving.add(key)
+    try {
+      const value = on ? 1 : 0
+      const reply = await core.post<ServerReply>('member/setting', { setkey: key, setvalue: value, savespset: 'true' })
+      const isSaved: boolean = core.isSuccess(reply)
+      if (isSaved)
+        core.userset = { ...core.userset, [key]: value }
+      core.toast(String(reply.message ?? ''), isSaved ? undefined : reply.redirect, reply.type)
+    }
+    finally {
+      saving.delete(key)
+    }
+  }
+
+  return { record, loaded, failed, load, turn }
+}
