@@ -4,6 +4,8 @@ import { mkdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { compress } from 'hono/compress'
+import { originOf } from './addresses'
+import { drawCode } from './memberCard'
 import { regions } from './regions'
 import { mediaType } from './uploads'
 
@@ -32,6 +34,10 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
   app.get('/app/m/velmora/mobile', openWebPage)
 
   app.get('/addons/velmora/static/address.json', compress(), c => c.json(regions))
+  app.get('/addons/velmora/static/card/:name{\\d+\\.png}', async (c) => {
+    const picture = await drawCode(Number.parseInt(c.req.param('name')), originOf(c.req.raw))
+    return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
+  })
   app.get('/addons/velmora/static/*', serveStatic({
     root: staticFolder,
     rewriteRequestPath: path => path.replace('/addons/velmora/static', ''),

@@ -20,6 +20,9 @@ export interface Member {
   msn: string
   wechat_qrcode: string
   bio: string
+  email: string
+  /** the circle that the member belongs to, 0 for none */
+  crowd: number
   /** what peers know instead of the socket signature */
   alias: string
   banned: boolean
@@ -113,6 +116,8 @@ export function newMember(given: Given): Member {
     msn: '',
     wechat_qrcode: '',
     bio: '',
+    email: '',
+    crowd: 0,
     alias: randomUUID(),
     banned: false,
     settings: { ...defaultSettings },

@@ -7,6 +7,7 @@ import { friendRoutes } from './friend'
 import { groupRoutes } from './group'
 import { homeRoutes } from './home'
 import { memberRoutes } from './member'
+import { profileRoutes } from './profile'
 import { providerRoutes } from './provider'
 import { registrationRoutes } from './registration'
 import { securityRoutes } from './security'
@@ -22,6 +23,7 @@ export const routes: Routes = {
   ...accountRoutes,
   ...securityRoutes,
   ...memberRoutes,
+  ...profileRoutes,
   ...friendRoutes,
   ...uploadRoutes,
   ...homeRoutes,

@@ -1,0 +1,10 @@
+import QRCode from 'qrcode'
+import { staticUrl } from './addresses'
+
+/** Address of the picture with a member's code. */
+export const codeUrl = (uid: number) => staticUrl(`card/${uid}.png`)
+
+/** The code opens the member's card in the app; who registers on the way there was invited by the member. */
+export function drawCode(uid: number, origin: string): Promise<Buffer> {
+  return QRCode.toBuffer(`${origin}/?fromuid=${uid}#/page-member/index?uid=${uid}`, { width: 640, margin: 2 })
+}

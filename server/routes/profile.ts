@@ -1,0 +1,127 @@
+import type { Member, Profile } from '../data/members'
+import type { Call, Routes } from '../routing'
+import { findMember } from '../data/members'
+import { codeUrl } from '../memberCard'
+import { maskedMobile } from '../numbers'
+import { isRegion } from '../regions'
+import { checkedAvatar, checkedNickname } from '../registration'
+import { Refusal, signedIn, success, text, whole } from '../routing'
+
+const LONGEST_BIO = 300
+const LONGEST_EMAIL = 100
+
+/** The circles that members count themselves to. */
+const crowds = ['企业主', '个体商户', '职场人士', '自由职业', '全职家长', '在校学生', '退休人员'].map((name, index) => ({ id: index + 1, name }))
+
+function accountPage({ data }: Call, member: Member) {
+  const { uid, nickname, userid, avatar, gender, email, bio, msn, wechat_qrcode, crowd, profile } = member
+  const { birthyear, birthmonth, birthday, resideprovince, residecity, residedist } = profile
+  const inviter = findMember(data, member.inviter)
+  return {
+    title: '个人信息',
+    userinfo: {
+      uid,
+      nickname,
+      userid,
+      avatar,
+      group: { title: '普通会员' },
+      mobile: maskedMobile(member.mobile),
+      gender,
+      email,
+      msn,
+      wechat_qrcode,
+      bio,
+      resideprovince,
+      residecity,
+      residedist,
+    },
+    qrcode: codeUrl(uid),
+    userid: 'Orvane号',
+    cutenumber: '',
+    profiles: [
+      ...birthyear ? [{ title: '生日', value: `${birthyear}年${birthmonth}月${birthday}日`, url: '', extra: '' }] : [],
+      ...inviter ? [{ title: '邀请人', value: inviter.nickname, url: '', extra: '' }] : [],
+    ],
+    verifycode: true,
+    creditswitch: false,
+    crowd_category_id: crowd,
+    crowd_category_name: crowds.find(({ id }) => id === crowd)?.name ?? '',
+    crowd_categories: crowds,
+  }
+}
+
+/** An account number is also a name to sign in with, so nobody may take one that is or will be another's. */
+function checkedUserid(value: unknown, { data }: Call, member: Member): string {
+  const userid = text(value)
+  if (!/^[a-z][\w-]{5,19}$/i.test(userid))
+    throw new Refusal('账号须以字母开头，由6-20位字母、数字、下划线或减号组成')
+  const isTaken = data.members.some(other => other !== member && other.userid.toLowerCase() === userid.toLowerCase())
+  const isReserved = /^orvane\d+$/i.test(userid) && userid !== `orvane${member.uid}`
+  if (isTaken || isReserved)
+    throw new Refusal('该账号已被使用，请换一个')
+  return userid
+}
+
+function checkedEmail(value: unknown): string {
+  const email = text(value)
+  if (email.length > LONGEST_EMAIL || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))
+    throw new Refusal('邮箱号格式不正确')
+  return email
+}
+
+function checkedBio(value: unknown): string {
+  const bio = text(value)
+  if (bio.length > LONGEST_BIO)
+    throw new Refusal(`个性签名最多${LONGEST_BIO}个字`)
+  return bio
+}
+
+function checkedChoice(value: unknown, choices: number[]): number {
+  const choice = whole(value)
+  if (!choices.includes(choice))
+    throw new Refusal('选项无效，请重新选择')
+  return choice
+}
+
+const levels = ['resideprovince', 'residecity', 'residedist'] as const
+
+/** Who moves to another province or city doesn't live in the old district any more. */
+function moved({ profile }: Member, level: typeof levels[number], value: unknown): Profile {
+  const name = text(value)
+  if (profile[level] === name)
+    return profile
+  const depth = levels.indexOf(level)
+  const [resideprovince = '', residecity = '', residedist = ''] = [...levels.slice(0, depth).map(above => profile[above]), name]
+  if (!isRegion(resideprovince, residecity, residedist))
+    throw new Refusal('所在地无效，请重新选择')
+  return { ...profile, resideprovince, residecity, residedist }
+}
+
+/** What members change themselves. A mobile number needs a code and has a page of its own. */
+const fields: Record<string, (value: unknown, member: Member, call: Call) => Partial<Member>> = {
+  nickname: value => ({ nickname: checkedNickname(value) }),
+  avatar: (value, _, { server }) => checkedAvatar(server, value),
+  userid: (value, member, call) => ({ userid: checkedUserid(value, call, member) }),
+  email: value => ({ email: checkedEmail(value) }),
+  bio: value => ({ bio: checkedBio(value) }),
+  gender: value => ({ gender: checkedChoice(value, [0, 1, 2]) }),
+  crowd_category_id: value => ({ crowd: checkedChoice(value, crowds.map(({ id }) => id)) }),
+  ...Object.fromEntries(levels.map(level => [level, (value: unknown, member: Member) => ({ profile: moved(member, level, value) })])),
+}
+
+export const profileRoutes: Routes = {
+  'member.account': (call) => {
+    const member = signedIn(call)
+    if (call.method === 'GET')
+      return accountPage(call, member)
+
+    const key = text(call.params.setkey)
+    const change = Object.hasOwn(fields, key) ? fields[key] : undefined
+    if (!change)
+      throw new Refusal('该信息不能在此修改')
+    if (!text(call.params.setvalue))
+      throw new Refusal('内容不能为空')
+    Object.assign(member, change(call.params.setvalue, member, call))
+    return success('保存成功')
+  },
+}

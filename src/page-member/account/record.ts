@@ -1,0 +1,90 @@
+export interface AccountUser {
+  uid: number
+  nickname: string
+  /** the account number that members show each other */
+  userid: string
+  avatar: string
+  group?: { title: string }
+  mobile: string
+  /** a position in `genders` */
+  gender: number
+  email: string
+  bio: string
+  resideprovince: string
+  residecity: string
+  residedist: string
+}
+
+export interface ExtraRow {
+  title: string
+  value?: string
+  /** opened by a tap, unless empty */
+  url: string
+  /** a style class for the value */
+  extra: string
+}
+
+export interface CrowdCategory {
+  id: number
+  name: string
+}
+
+/** What the server keeps about the member. */
+export interface AccountProfile {
+  title: string
+  userinfo: AccountUser
+  /** picture with the member's own code; empty without a QR card */
+  qrcode: string
+  /** label of the account number; "ID" shows the uid, which never changes */
+  userid: string
+  /** the page where account numbers are changed, if that isn't done here */
+  cutenumber: string
+  profiles: ExtraRow[]
+  /** A new mobile number needs a code. */
+  verifycode: boolean
+  /** 0 for none */
+  crowd_category_id: number
+  crowd_category_name: string
+  crowd_categories: CrowdCategory[]
+}
+
+/** One of the member's own fields, as the server calls it when it is saved; of the avatar it takes the stored path. */
+export type AccountField = Exclude<keyof AccountUser, 'uid' | 'group'> | 'crowd_category_id'
+
+export const genders = ['保密', '男', '女']
+
+const nobody: AccountUser = {
+  uid: 0,
+  nickname: '',
+  userid: '',
+  avatar: '',
+  mobile: '',
+  gender: 0,
+  email: '',
+  bio: '',
+  resideprovince: '',
+  residecity: '',
+  residedist: '',
+}
+
+/** The record with everything that a server may leave out. */
+export function completed(reply: Partial<AccountProfile> = {}): AccountProfile {
+  return {
+    title: '个人信息',
+    qrcode: '',
+    userid: '',
+    cutenumber: '',
+    verifycode: true,
+    ...reply,
+    userinfo: { ...nobody, ...reply.userinfo },
+    profiles: reply.profiles ?? [],
+    crowd_category_id: Number(reply.crowd_category_id) || 0,
+    crowd_category_name: reply.crowd_category_name ?? '',
+    crowd_categories: Array.isArray(reply.crowd_categories) ? reply.crowd_categories : [],
+  }
+}
+
+/** Province, city and district, as far as they are known. */
+export function regionOf({ resideprovince, residecity, residedist }: AccountUser): string[] {
+  return [resideprovince || (residecity ? '' : '未知'), residecity, residedist].filter(Boolean)
+}

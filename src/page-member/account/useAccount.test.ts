@@ -1,0 +1,51 @@
+import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
+import { afterEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { openTestPage } from '@/platform/testing'
+import { useAccount, type Account } from './useAccount'
+
+enableAutoUnmount(afterEach)
+
+const userinfo = { uid: 1, nickname: '', gender: 2, resideprovince: '浙江省', residecity: '杭州市', residedist: '西湖区' }
+
+async function openAccount(query = {}) {
+  vi.spyOn(core, 'get').mockImplementation(async route => route === 'appmain' ? { redirect: 'member/account?fd=nick' } : { title: '个人信息', userinfo })
+  vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: '保存成功' })
+  vi.spyOn(core, 'toast').mockReturnValue(undefined)
+  const askNickname = vi.fn()
+  let account!: Account
+  await openTestPage({ setup: () => {
+    account = useAccount(askNickname)
+    return () => undefined
+  } }, query, { path: 'page-member/account' })
+  await flushPromises()
+  return { account, askNickname }
+}
+
+const sent = () => vi.mocked(core.post).mock.calls.map(([, data]) => [data?.setkey, data?.setvalue])
+
+it.each([
+  ['an empty text is not sent', { nickname: '' }, [], false],
+  ['0 is', { gender: 0 }, [['gender', 0]], true],
+  ['a region goes part by part', { resideprovince: '广东省', residecity: '东莞市', residedist: '' }, [['resideprovince', '广东省'], ['residecity', '东莞市']], true],
+])('saving: %s', async (_, changes, posts, isSaved) => {
+  const { account } = await openAccount()
+  expect(await account.save(changes)).toBe(isSaved)
+  expect(sent()).toEqual(posts)
+})
+
+it('stops at a refusal and keeps what was shown', async () => {
+  const { account } = await openAccount()
+  vi.mocked(core.post).mockResolvedValue({ type: 'error', message: '所在地无效' })
+  expect(await account.save({ resideprovince: '广东省', residecity: '东莞市' })).toBe(false)
+  expect(sent()).toHaveLength(1)
+  expect(account.record.value.userinfo.resideprovince).toBe('浙江省')
+})
+
+it('holds a newcomer until there is a nickname, and then leads home', async () => {
+  const { account, askNickname } = await openAccount({ fd: 'nick', forceRegister: '1' })
+  expect([askNickname.mock.calls.length, account.isHeld.value]).toEqual([1, true])
+  await account.save({ nickname: '山里的风' })
+  expect(core.toast).toHaveBeenCalledWith('保存成功', 'home', 'success')
+  expect([core.userinfo.nickname, account.isHeld.value]).toEqual(['山里的风', false])
+})

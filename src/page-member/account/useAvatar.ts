@@ -1,0 +1,35 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import type { UploadResult } from '@/core/uploads'
+import { emit } from '@/platform/events'
+import { chooseImages } from '@/platform/media'
+import type { Account } from './useAccount'
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** `avatar` is the address of the new picture. */
+    ModifyAvatar: { uid: number, avatar: string }
+  }
+}
+
+export function useAvatar({ record, save }: Account) {
+  /** on its way to the cropper */
+  const chosenPicture = ref('')
+
+  async function ChooseAvatar() {
+    const [picture] = await chooseImages() ?? []
+    if (picture)
+      chosenPicture.value = picture.path
+  }
+
+  async function saveAvatar({ path, url: avatar }: UploadResult) {
+    const { userinfo } = record.value
+    if (!await save({ avatar: path }, { userinfo: { ...userinfo, avatar } }))
+      return
+    emit('ModifyAvatar', { uid: userinfo.uid, avatar })
+    core.userinfo = { ...core.userinfo, avatar }
+    core.cacheclear()
+  }
+
+  return { chosenPicture, ChooseAvatar, saveAvatar }
+}

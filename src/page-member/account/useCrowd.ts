@@ -1,0 +1,36 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { showActionSheet } from '@/platform/ui'
+import type { CrowdCategory } from './record'
+import type { Account } from './useAccount'
+
+const MOST_IN_A_SHEET = 6
+
+/** The circle that the member belongs to. */
+export function useCrowd({ record, save }: Account) {
+  const crowds = computed(() => record.value.crowd_categories.map(({ id, name }) => ({ id: Number(id), name: name?.trim() || '未命名' })))
+  /** The list is too long for an action sheet. */
+  const listOpen = ref(false)
+
+  async function chooseCrowdCategory() {
+    const choices = crowds.value
+    if (!choices.length) {
+      core.toast('暂无可选所属人群')
+      return
+    }
+    if (choices.length > MOST_IN_A_SHEET) {
+      listOpen.value = true
+      return
+    }
+    const chosen = choices[await showActionSheet(choices.map(({ name }) => name)) ?? -1]
+    if (chosen)
+      await updateCrowdCategory(chosen)
+  }
+
+  async function updateCrowdCategory({ id, name }: CrowdCategory) {
+    listOpen.value = false
+    await save({ crowd_category_id: id }, { crowd_category_id: id, crowd_category_name: name })
+  }
+
+  return { crowds, listOpen, chooseCrowdCategory, updateCrowdCategory }
+}

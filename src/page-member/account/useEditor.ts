@@ -1,0 +1,24 @@
+import { ref, shallowRef } from 'vue'
+import type { Account } from './useAccount'
+
+export type TextField = 'nickname' | 'userid' | 'mobile' | 'email' | 'bio'
+
+/** Changes one text of the record at a time. */
+export function useEditor({ record, save }: Account) {
+  const editing = ref(false)
+  const field = shallowRef<{ key: TextField, title: string }>({ key: 'nickname', title: '昵称' })
+  const text = ref('')
+
+  function EditInfo(key: TextField, title: string) {
+    field.value = { key, title }
+    text.value = record.value.userinfo[key]
+    editing.value = true
+  }
+
+  async function UpdateInfo() {
+    if (await save({ [field.value.key]: text.value.trim() }))
+      editing.value = false
+  }
+
+  return { editing, field, text, EditInfo, UpdateInfo }
+}

@@ -1,0 +1,23 @@
+import { nextTick, ref, shallowRef } from 'vue'
+import type { Region } from '@/components/citypicker/regions'
+import type { Account } from './useAccount'
+
+export function useRegion({ record, save }: Account) {
+  const regionOpen = ref(false)
+  /** What the picker starts from: each opening has a new one. */
+  const start = shallowRef<Region & { turn: number }>()
+
+  async function chooseRegion() {
+    const { resideprovince: province, residecity: city, residedist: dist } = record.value.userinfo
+    start.value = { province, city, dist, turn: (start.value?.turn ?? 0) + 1 }
+    await nextTick()
+    regionOpen.value = true
+  }
+
+  async function saveRegion({ province, city, dist }: Region) {
+    if (await save({ resideprovince: province, residecity: city, residedist: dist }))
+      regionOpen.value = false
+  }
+
+  return { regionOpen, start, chooseRegion, saveRegion }
+}
