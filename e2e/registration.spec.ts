@@ -63,16 +63,16 @@ test('a newcomer registers; what is wrong is said beside it, and nothing typed i
   await register()
   await expect(page.locator(home)).toBeVisible()
 
-  expect(newcomer(site)).toMatchObject({
-    nickname: '山里的风',
-    inviter: 3,
-    profile: { birthyear: 1990, birthmonth: 1, birthday: 1, resideprovince: '广东省', residecity: '东莞市', residedist: '' },
-  })
-  const { avatar } = newcomer(site)!
-  const portrait = await page.request.get(new URL(avatar).pathname)
-  expect(portrait.headers()['content-type']).toBe('image/jpeg')
   await page.reload()
-  await expect(page.locator(home)).toBeVisible()
+  await page.getByRole('button', { name: '更多' }).tap()
+  await page.getByRole('menuitem', { name: '设置' }).tap()
+  await page.getByRole('button', { name: '修改个人资料' }).tap()
+  const profile = page.locator('.page-top[data-path="page-member/account"]')
+  for (const text of ['山里的风', '1990年1月1日', '广东省', '东莞市', 'Amy 周'])
+    await expect(profile.getByText(text, { exact: true })).toBeVisible()
+  const avatar = await profile.getByRole('button', { name: '头像' }).locator('img').getAttribute('src')
+  const portrait = await page.request.get(avatar!)
+  expect(portrait.headers()['content-type']).toBe('image/jpeg')
   await expect.poll(() => site.data.outbox.connections.size).toBe(1)
 })
 
