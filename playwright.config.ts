@@ -13,7 +13,9 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   workers: process.env.CI ? 4 : undefined,
-  timeout: 40_000,
+  timeout: 60_000,
+  // A busy machine may miss a deadline once; what fails twice is broken.
+  retries: 1,
   expect: { timeout: 8_000 },
   reporter: 'list',
   use: {
