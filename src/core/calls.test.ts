@@ -3,11 +3,12 @@ import { request as send, uploadFile } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { hideToast, ui } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
-import { get, post, upload } from './calls'
+import { get, post } from './calls'
 import { initsys } from './configuration'
 import { toast } from './replies'
 import { handleSessionInvalidated } from './session'
 import { initialState, state } from './state'
+import { upload } from './uploads'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn(), uploadFile: vi.fn() }))
 vi.mock('./session', () => ({ handleSessionInvalidated: vi.fn() }))

@@ -1,6 +1,6 @@
 import { request as send } from '@/platform/http'
-import { showToast } from '@/platform/ui'
 import { serveUrl, url } from './addresses'
+import { CallFailed, failureOf } from './callFailed'
 import { reloadForRelease } from './configuration'
 import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { holdMask } from './loading'
@@ -9,9 +9,6 @@ import { isSuccess, report, type ServerReply } from './replies'
 import { handleSessionInvalidated } from './session'
 import { state } from './state'
 
-export { sessionStamp } from './credentials'
-export { upload } from './uploads'
-
 export interface CallOptions {
   /** show the loading mask while the call runs */
   mask?: boolean
@@ -19,27 +16,6 @@ export interface CallOptions {
   quiet?: boolean
   signal?: AbortSignal
   dataType?: 'json' | 'text'
-}
-
-export type FailureReason = 'network' | 'timeout' | 'abort' | 'session' | 'upload'
-
-/** A call that brought no reply for its caller. The member has been told, unless the call was quiet. */
-export class CallFailed extends Error {
-  readonly reason: FailureReason
-
-  constructor(reason: FailureReason) {
-    super(`The call failed: ${reason}`)
-    this.name = 'CallFailed'
-    this.reason = reason
-  }
-}
-
-/** Turns a failure of the transport into the caller's; an abort was the caller's own wish and needs no message. */
-export function failureOf(error: unknown, message?: string): CallFailed {
-  const reason = isRecord(error) ? error.reason as FailureReason | undefined : undefined
-  if (message && reason !== 'abort')
-    showToast({ text: message, icon: 'none' })
-  return new CallFailed(reason ?? 'network')
 }
 
 /** A refusal that was meant for an earlier session ends only the call, not the present session. */
@@ -113,12 +89,4 @@ export async function serve<T extends ServerReply = ServerReply>(
   if (isSuccess(reply))
     return reply
   report(reply)
-}
-
-/** A failed call that nobody catches has been told already and is no error of the app. */
-export function swallowToldFailures() {
-  addEventListener('unhandledrejection', (event) => {
-    if (event.reason instanceof CallFailed)
-      event.preventDefault()
-  })
 }

@@ -1,6 +1,7 @@
 import { emit } from '@/platform/events'
 import { cacheremove, cacheset } from './cache'
-import { CallFailed, get } from './calls'
+import { CallFailed } from './callFailed'
+import { get } from './calls'
 import { isRecord } from './records'
 import { report, toast } from './replies'
 import { state } from './state'

@@ -1,6 +1,6 @@
 import { encodeurl, serveUrl, staticUrl, url, urlParams } from './addresses'
 import { cachecloud, cacheKey, cacheread, cachereadsync, cacheremove, cacheset, cachesetsync } from './cache'
-import { get, post, request, serve, upload } from './calls'
+import { get, post, request, serve } from './calls'
 import {
   cacheclear,
   checkGroupMaterialOpen,
@@ -37,6 +37,7 @@ import { handleSessionInvalidated, inituser, login, logout } from './session'
 import { initsocket } from './socket'
 import { state } from './state'
 import { desensitize, gmTime, isJsonString } from './texts'
+import { upload } from './uploads'
 
 /** The one service object of the app: what it knows, and what every page may do with it. */
 export const core = Object.assign(state, {

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
-import { upload } from '@/core/calls'
+import { upload } from '@/core/uploads'
 import { toast } from '@/core/replies'
 import { uploadScreenshotsSerially } from './serialUpload'
 
-vi.mock('@/core/calls', () => ({ upload: vi.fn(), CallFailed: class extends Error {} }))
+vi.mock('@/core/uploads', () => ({ upload: vi.fn() }))
 vi.mock('@/core/replies', () => ({ toast: vi.fn() }))
 
 it('uploads in order and stops at the first picture that is not stored', async () => {

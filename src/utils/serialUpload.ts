@@ -1,6 +1,6 @@
-import { CallFailed, upload } from '@/core/calls'
+import { CallFailed } from '@/core/callFailed'
 import { toast } from '@/core/replies'
-import type { UploadResult } from '@/core/uploads'
+import { upload, type UploadResult } from '@/core/uploads'
 
 export function pickUploadedPath(result: Partial<UploadResult> | null | undefined): string {
   const path: unknown = result?.path || result?.url

@@ -2,8 +2,6 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import type { ListPage } from './usePagedList'
 import { usePagedList } from './usePagedList'
 
-vi.mock('@/core/calls', () => ({ CallFailed: class extends Error {} }))
-
 interface Row { id: number, name?: string }
 
 /** Requests in order, answered by hand. */

@@ -1,5 +1,5 @@
 import { computed, getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
-import { CallFailed } from '@/core/calls'
+import { CallFailed } from '@/core/callFailed'
 
 export interface ListPage<Row> {
   rows: Row[]

@@ -15,7 +15,7 @@ import type { EditorContents } from '../screen/editor'
 import type { DialogReply } from './types'
 import { useConversation, type Conversation } from './useConversation'
 
-vi.mock('@/core/calls', async original => ({ ...await original<object>(), get: vi.fn(), post: vi.fn() }))
+vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 interface Call { route: string, data: Record<string, unknown>, answer: (reply: unknown) => void, fail: () => void }
 

@@ -2,16 +2,16 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ref } from 'vue'
+import { core } from '@/core'
 import { get, post } from '@/core/calls'
-import { login } from '@/core/session'
-import { initialState, state as core } from '@/core/state'
+import { initialState } from '@/core/state'
 import { ui } from '@/platform/ui'
 import { openTestPage } from '@/platform/testing'
 import { emptyRecord } from './record'
 import { usePassword } from './usePassword'
 import { useSettings } from './useSettings'
 
-vi.mock('@/core/calls', async original => ({ ...await original<object>(), get: vi.fn(), post: vi.fn() }))
+vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -19,7 +19,7 @@ beforeEach(() => {
   Object.assign(core, initialState())
   vi.mocked(get).mockReset().mockResolvedValue({})
   vi.mocked(post).mockReset().mockResolvedValue({ type: 'success', message: '' })
-  login({ uid: 7, groupid: 1, avatar: '', token: 't' })
+  core.login({ uid: 7, groupid: 1, avatar: '', token: 't' })
 })
 
 afterEach(() => vi.useRealTimers())
@@ -47,9 +47,10 @@ it.each([
 })
 
 it.each([
-  ['a first password keeps the member signed in', false, 7],
-  ['a changed password signs out', true, 0],
-])('%s', async (_, hadPassword, uid) => {
+  ['a first password keeps the member signed in', false, 7, []],
+  ['a changed password signs out', true, 0, [['auth/index', { act: 'login' }, 2]]],
+])('%s', async (_, hadPassword, uid, moves) => {
+  vi.spyOn(core, 'navito').mockReturnValue(undefined)
   const { dialog, record } = passwordDialog(hadPassword)
   Object.assign(dialog.fields, typed)
   await Promise.all([dialog.savePassword(), dialog.savePassword()])
@@ -57,7 +58,7 @@ it.each([
   expect(vi.mocked(post).mock.calls[0]?.[1]).toMatchObject({ newpassword: 'new123', verifytype: 'pass' })
   expect([record.value.repassport, dialog.fields.newpassword]).toEqual([true, ''])
   await vi.advanceTimersByTimeAsync(1500)
-  expect(core.userinfo.uid).toBe(uid)
+  expect([core.userinfo.uid, vi.mocked(core.navito).mock.calls]).toEqual([uid, moves])
 })
 
 it('turns a switch only when the server agrees', async () => {

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { CallFailed } from '@/core/calls'
+import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/replies'
 
 /** Posts what the member has filled in; without an answer they hear `failure`. */

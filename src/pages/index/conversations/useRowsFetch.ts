@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 import { core } from '@/core'
-import { CallFailed } from '@/core/calls'
+import { CallFailed } from '@/core/callFailed'
 import { bringsData, type ForcedStep } from '@/utils/forcedStep'
 import type { DialogRow } from './types'
 import { useDelay } from './useDelay'

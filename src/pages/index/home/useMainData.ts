@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { CallFailed } from '@/core/calls'
+import { CallFailed } from '@/core/callFailed'
 import { storage } from '@/platform/storage'
 import { bringsData, type ForcedStep } from '@/utils/forcedStep'
 import { emptyMainData, type MainPageData } from './mainData'
