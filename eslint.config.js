@@ -38,12 +38,16 @@ export default ts.config(
       'vue/component-definition-name-casing': 'off',
       'vue/require-default-prop': 'off',
       'vue/max-attributes-per-line': 'off',
+      // Given names, which the pages write as they are.
+      'vue/prop-name-casing': ['error', 'camelCase', { ignoreProps: ['ShowPicker', 'Showconfirm', 'Barborder'] }],
+      'vue/attribute-hyphenation': ['error', 'always', { ignore: ['ShowPicker', 'Showconfirm', 'Barborder'] }],
       'vue/singleline-html-element-content-newline': 'off',
       'vue/html-self-closing': ['error', { html: { void: 'any' } }],
       // The one place that draws cleaned HTML switches this off for itself.
       'vue/no-v-html': 'error',
     },
   },
+  { files: ['**/*.test.ts'], rules: { 'vue/one-component-per-file': 'off' } },
   layer(['platform'], '@/core', '@/core/*', '@/store', '@/store/*', '@/qamsocket', '@/qamsocket/*', '@/components/*', '@/utils/*'),
   layer(['core', 'qamsocket', 'store'], '@/components/*'),
   layer(['components', 'utils']),
