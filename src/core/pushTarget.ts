@@ -1,22 +1,11 @@
 import { topPage } from '@/platform/pages'
 import { openPeerLink } from './peerLink'
 import { positiveInteger } from './positiveInteger'
-import { isRecord } from './records'
+import { isRecord, parseRecord } from './records'
 
 export interface PushTarget {
   page: string
   param: Record<string, unknown>
-}
-
-/** Payloads and their parameters come as records or as the JSON text of one. */
-export function parseRecord(value: unknown): Record<string, unknown> | undefined {
-  try {
-    const record: unknown = typeof value === 'string' ? JSON.parse(value) : value
-    return isRecord(record) ? record : undefined
-  }
-  catch {
-    return undefined
-  }
 }
 
 function trimmed(value: unknown) {

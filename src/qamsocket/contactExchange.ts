@@ -1,6 +1,6 @@
 import { cachereadsync, cachesetsync } from '@/core/cache'
 import { type ChatMessage, type ConversationCache, type MessageSpecial, conversationCacheKey } from '@/core/conversationCache'
-import { parseRecord } from '@/core/pushTarget'
+import { parseRecord } from '@/core/records'
 import type { MessageUpdate } from './events'
 
 /** The state of a request for a member's phone or WeChat number. */

@@ -1,5 +1,4 @@
-import { parseRecord } from '@/core/pushTarget'
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, parseRecord, toInteger } from '@/core/records'
 import type { ChatMessage } from './types'
 
 /** Servers still send the first wording. */

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/components/msglist/types'
 import { kinds } from '@/components/msglist/kinds'
-import { parseRecord } from '@/core/pushTarget'
+import { parseRecord } from '@/core/records'
 import { contactExchangeSpecial, isContactExchange } from '@/qamsocket/contactExchange'
 
 const cardKinds: number[] = [kinds.exchangeRequest, kinds.exchangeReply, kinds.taskNotice, kinds.operatorInvite]

@@ -1,6 +1,6 @@
 import { get } from '@/core/calls'
 import { isSuccess } from '@/core/replies'
-import { parseRecord } from '@/core/pushTarget'
+import { parseRecord } from '@/core/records'
 import { siteConfig } from '@/siteConfig'
 import type { Transport } from '../client'
 import type { SocketEvent } from '../events'

@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/records'
+import { parseRecord } from '@/core/records'
 import { openSocket } from '@/platform/socket'
 import type { Transport } from '../client'
 import type { CloseReport } from '../events'
@@ -11,6 +11,7 @@ export interface SocketFrame {
   id?: number
 }
 
+/** Frames are JSON objects; anything else is ignored. */
 interface Handlers {
   onOpen: () => void
   onFrame: (frame: SocketFrame) => void
@@ -18,27 +19,16 @@ interface Handlers {
   onClose: (report: CloseReport) => void
 }
 
-/** Frames are JSON objects; anything else is ignored. */
-export function parseFrame(data: unknown): SocketFrame | undefined {
-  try {
-    const frame: unknown = typeof data === 'string' ? JSON.parse(data) : data
-    return isRecord(frame) ? frame : undefined
-  }
-  catch {
-    return undefined
-  }
-}
-
 /** Throws when the platform refuses the address. */
-export function openWebSocket(server: string, handlers: Handlers): Transport {
+export function openWebSocket(server: string, { onOpen, onFrame, onError, onClose }: Handlers): Transport {
   return openSocket(server, {
-    onOpen: handlers.onOpen,
-    onMessage: (data) => {
-      const frame = parseFrame(data)
+    onOpen,
+    onMessage(text) {
+      const frame = parseRecord(text) as SocketFrame | undefined
       if (frame)
-        handlers.onFrame(frame)
+        onFrame(frame)
     },
-    onError: handlers.onError,
-    onClose: ({ code, reason }) => handlers.onClose({ code, reason }),
+    onError,
+    onClose,
   })
 }

@@ -1,6 +1,5 @@
 import type { ChatMessage, MessageSpecial } from '@/core/conversationCache'
-import { parseRecord } from '@/core/pushTarget'
-import { isRecord } from '@/core/records'
+import { isRecord, parseRecord } from '@/core/records'
 import { decoded } from '@/platform/decoded'
 import { unescapeHtml } from './markup'
 

@@ -1,4 +1,4 @@
-import { parseRecord } from '@/core/pushTarget'
+import { parseRecord } from '@/core/records'
 import { normalizeDialogRedpacketPreview } from '@/utils/chat/redpacketPreview'
 
 const courseTag = '【群课程】'
