@@ -1,5 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { core } from '@/core'
+import { inPlace, onTop } from '@/core/openModes'
 import { emit, useEvent } from '@/platform/events'
 import { storage } from '@/platform/storage'
 import { nativeUrl, needsMember, type FootNav } from './footNav'
@@ -31,8 +32,6 @@ interface Tab extends FootNav {
 type Badge = Pick<Tab, 'badge' | 'badgeNum'>
 
 const doubleTap = 450
-const onTop = 0
-const inPlace = 1
 
 export function useFootbar(props: Required<Omit<FootbarProps, 'navs'>> & Pick<FootbarProps, 'navs'>) {
   const tabs = shallowRef<Tab[]>([])

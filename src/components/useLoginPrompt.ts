@@ -2,6 +2,7 @@ import { computed, onMounted, onUnmounted, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { AuthNav, LoginConfirmRequest } from '@/core/loginPrompt'
 import { registerLoginConfirmModal } from '@/core/loginPrompt'
+import { inPlace } from '@/core/openModes'
 import { topPage } from '@/platform/pages'
 import { providers } from '@/platform/providers'
 import { storage } from '@/platform/storage'
@@ -13,7 +14,6 @@ interface SignInDocuments {
 }
 
 const noDocuments = { agreement: '', privacy: '' }
-const inPlace = 1
 
 export function useLoginPrompt() {
   const request = shallowRef<LoginConfirmRequest>({})

@@ -12,11 +12,6 @@ import { isServerReply, report, toast } from './replies'
 import { state, type AppConfigReply, type SystemConfig } from './state'
 import { configurationKey, wipeStorage } from './storageWipe'
 
-export { cacheclear } from './cacheClear'
-export { initpage, isValidSystemSession } from './configurationApply'
-export { checkGroupMaterialOpen } from './groupMaterial'
-export { configurationKey, restoreSystemStorage } from './storageWipe'
-
 /** Starts from the configuration of the last time, or from the server when a launch needs it to be asked. */
 export async function init(launchState = ''): Promise<void> {
   state.platform = 'app'

@@ -1,15 +1,9 @@
 import { encodeurl, serveUrl, staticUrl, url, urlParams } from './addresses'
 import { cachecloud, cacheKey, cacheread, cachereadsync, cacheremove, cacheset, cachesetsync } from './cache'
+import { cacheclear } from './cacheClear'
 import { get, post, request, serve } from './calls'
-import {
-  cacheclear,
-  checkGroupMaterialOpen,
-  init,
-  initpage,
-  initsys,
-  isValidSystemSession,
-  restoreSystemStorage,
-} from './configuration'
+import { init, initsys } from './configuration'
+import { initpage, isValidSystemSession } from './configurationApply'
 import {
   chooseLocation,
   copy,
@@ -21,6 +15,7 @@ import {
 } from './device'
 import { confirmFontSizePreference, isFontSizeMigrating } from './fontSize'
 import { initFriends, invalidateFriendRequest } from './friends'
+import { checkGroupMaterialOpen } from './groupMaterial'
 import {
   mergeLoginAuthNav,
   presentAccountBanPopup,
@@ -29,13 +24,15 @@ import {
   registerLoginConfirmModal,
   resolveAuthNav,
 } from './loginPrompt'
-import { back, navito, navitoWxapp, openPeerLink, page, scan } from './navigation'
+import { back, navito, navitoWxapp, page, scan } from './navigation'
+import { openPeerLink } from './peerLink'
 import { pendingConversationContext, recordPendingConversation } from './pendingConversations'
 import { guardIosProductPayment, isIosAppProductPaymentDisabled } from './purchaseGate'
 import { confirm, isServerReply, isSuccess, report, toast } from './replies'
 import { handleSessionInvalidated, inituser, login, logout } from './session'
 import { initsocket } from './socket'
 import { state } from './state'
+import { restoreSystemStorage } from './storageWipe'
 import { desensitize, gmTime, isJsonString } from './texts'
 import { upload } from './uploads'
 
@@ -119,5 +116,3 @@ export const core = Object.assign(state, {
   guardIosProductPayment,
   isIosAppProductPaymentDisabled,
 })
-
-export type Core = typeof core

@@ -1,13 +1,11 @@
 import { decoded } from '@/platform/decoded'
 import { dial, openBrowser } from '@/platform/device'
-import type { OpenMode } from '@/platform/pages'
-import { goBack, goHome, openPage, PageFailed, pageStack } from '@/platform/pages'
+import { goBack, goHome, openPage, PageFailed, pageStack, type OpenMode } from '@/platform/pages'
 import { encodeurl } from './addresses'
 import { navitoLocation } from './device'
+import { inPlace, onTop, relaunch } from './openModes'
 import { toast } from './replies'
 import { state } from './state'
-
-export { openPeerLink } from './peerLink'
 
 export type PageQuery = Record<string, unknown>
 
@@ -31,7 +29,7 @@ const packages = new Set([
 ])
 
 /** The app's tabs all live on the home page, so a switch to a "tab page" (4) starts it afresh. */
-const openModes = new Map<unknown, OpenMode>([[0, 'push'], [1, 'replace'], [2, 'relaunch'], [4, 'relaunch']])
+const openModes = new Map<unknown, OpenMode>([[onTop, 'push'], [inPlace, 'replace'], [relaunch, 'relaunch'], [4, 'relaunch']])
 const backMode = 3
 
 /** What a "core::" link of the server may run, by name. Nothing else of the core can be reached by a link. */
@@ -79,7 +77,7 @@ function packagePath(path: string) {
  * Opens a link of the app itself or of the server's configuration; false when it names no page.
  * Links that other members wrote go through `openPeerLink`.
  */
-export function navito(link?: string | null, query?: PageQuery | null, mode: number = 0): unknown {
+export function navito(link?: string | null, query?: PageQuery | null, mode: number = onTop): unknown {
   let target = link ?? ''
   const params = { ...query }
 
@@ -117,7 +115,7 @@ function openMapLink(position: string) {
 
 function openOutside(address: string) {
   if (!openBrowser(address))
-    return openTarget(address, {}, 0)
+    return openTarget(address, {}, onTop)
 }
 
 function openTarget(link: string, params: PageQuery, mode: number) {

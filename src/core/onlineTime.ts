@@ -18,7 +18,7 @@ export function startOnlineHeartbeat(): void {
 }
 
 /** Tells the server how long the member has been active since the last report. */
-export function flushOnlineSeconds(): void {
+function flushOnlineSeconds(): void {
   if (!countedFrom)
     return
   const seconds = Math.floor((Date.now() - countedFrom) / 1000)

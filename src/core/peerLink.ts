@@ -1,5 +1,5 @@
-import type { PageQuery } from './navigation'
-import { navito } from './navigation'
+import { navito, type PageQuery } from './navigation'
+import { onTop } from './openModes'
 
 /**
  * The part of a link that another member may decide: a page of the app or a web address, at most behind the
@@ -23,7 +23,7 @@ export function safePeerLink(link: string): string | undefined {
  * Opens a link that came from outside: cards, scanned codes, launch queries, push payloads.
  * False when it is none that a stranger may open.
  */
-export function openPeerLink(link?: string | null, query?: PageQuery | null, mode = 0): boolean {
+export function openPeerLink(link?: string | null, query?: PageQuery | null, mode = onTop): boolean {
   const target = safePeerLink(link ?? '')
   return target !== undefined && navito(target, query, mode) !== false
 }

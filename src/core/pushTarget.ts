@@ -1,4 +1,5 @@
 import { topPage } from '@/platform/pages'
+import { inPlace, onTop } from './openModes'
 import { openPeerLink } from './peerLink'
 import { positiveInteger } from './positiveInteger'
 import { isRecord, parseRecord } from './records'
@@ -53,9 +54,6 @@ export function extractDialogKey({ page, param }: PushTarget): { cid: number, ty
 function dialogQuery(page: string): Record<string, unknown> {
   return { cid: /[?&]cid=(\d+)/.exec(page)?.[1], type: /[?&]type=([\w-]+)/.exec(page)?.[1] }
 }
-
-const onTop = 0
-const inPlace = 1
 
 /** Opens what a tapped push message names; true when that is on the screen then. A chat takes the place of another one. */
 export function navigateByPushPayload(payload: unknown): boolean {

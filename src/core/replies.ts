@@ -3,6 +3,7 @@ import { topPage } from '@/platform/pages'
 import { dropMask } from './loading'
 import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
+import { inPlace, onTop, relaunch } from './openModes'
 import { isRecord } from './records'
 import { handleSessionInvalidated } from './session'
 import { signInReturn } from './signInReturn'
@@ -55,7 +56,7 @@ export function report(reply: unknown, backWhenEmpty = false): boolean {
   else if (error_code === 'SESSION_INVALIDATED')
     handleSessionInvalidated(told)
   else if (type === 'redirect' && url)
-    navito(url, {}, 1)
+    navito(url, {}, inPlace)
   else if (message !== undefined && message !== null)
     // A message that is a record is the payload of a success: there is nothing to read aloud.
     toast(isRecord(message) ? '' : String(message), redirect === '' && backWhenEmpty ? 'back' : redirect, type)
@@ -68,14 +69,11 @@ function durationOf(text: string): number {
   return text.length > 10 ? 2500 : 1200
 }
 
-const onTop = 0
-const inPlace = 1
-
 function follow(redirect: string, navMode: number, askedOn: number | undefined) {
   // The member may have left the page while the message was up; the one that shows now must stay then.
   const hasLeft = topPage()?.id !== askedOn
   if (redirect === 'home')
-    navito('index/index', {}, 2)
+    navito('index/index', {}, relaunch)
   else if (redirect !== 'back')
     navito(redirect, {}, hasLeft && navMode === inPlace ? onTop : navMode)
   else if (!hasLeft)

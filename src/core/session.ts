@@ -6,7 +6,7 @@ import { siteConfig } from '@/siteConfig'
 import { useRootStore } from '@/store/root'
 import { cachereadsync, cacheset } from './cache'
 import { get } from './calls'
-import { cacheclear, configurationKey } from './configuration'
+import { cacheclear } from './cacheClear'
 import { SESSION_ID_KEY } from './credentials'
 import { invalidateFriendRequest } from './friends'
 import { loadMemberSettings } from './memberSettings'
@@ -15,8 +15,7 @@ import { clearPendingConversations } from './pendingConversations'
 import { toast } from './replies'
 import { initsocket, isConnected } from './socket'
 import { initialState, state, type AppConfigReply, type SessionUser } from './state'
-
-export { flushOnlineSeconds, startOnlineHeartbeat, stopOnlineHeartbeat } from './onlineTime'
+import { configurationKey } from './storageWipe'
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -1,9 +1,9 @@
 import { core } from '@/core'
+import { relaunch } from '@/core/openModes'
 import { storage } from '@/platform/storage'
 
 /** set until the member has done what the server wants first, such as to bind a mobile number */
 const key = 'register_force_guard'
-const relaunch = 2
 
 export interface ForcedStep {
   /** the page where that is done */

@@ -1,9 +1,8 @@
 import { ref } from 'vue'
 import { core } from '@/core'
+import { relaunch } from '@/core/openModes'
 import { onBackPress, onLoad } from '@/platform/pages'
 import { bringsData, type ForcedStep } from './forcedStep'
-
-const relaunch = 2
 
 interface Options {
   /** the page's own route, as the server names it */

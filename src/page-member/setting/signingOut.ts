@@ -1,10 +1,10 @@
 import { core } from '@/core'
 import { sessionStamp } from '@/core/credentials'
+import { relaunch } from '@/core/openModes'
 import { leaveApp } from '@/platform/device'
 import { qamsocket } from '@/qamsocket'
 
 const readingTime = 1500
-const relaunch = 2
 
 function signOut(query: Record<string, string> = {}) {
   try {
