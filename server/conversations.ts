@@ -12,8 +12,6 @@ import { Refusal, signedIn, text, whole } from './routing'
 export type Place = { me: Member, cid: number, conversation: Conversation, side: Side }
   & ({ type: 'normal', peer: Member, group?: undefined } | { type: 'group', group: Group, peer?: undefined })
 
-export type DialogType = Place['type']
-
 /** The one way into a conversation: only who takes part gets in. */
 export function enter(data: Data, me: Member, type: string, cid: number): Place {
   if (type === 'normal')

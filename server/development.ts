@@ -9,7 +9,7 @@ import { notificationRoutes } from './notifications'
 import { providerRoutes } from './providers'
 import { text, whole } from './routing'
 
-export interface Fault {
+interface Fault {
   /** milliseconds before the route answers */
   delay?: number
   /** the connection breaks instead of an answer */

@@ -18,7 +18,7 @@ export interface Session {
   ended?: string
 }
 
-export interface Credentials {
+interface Credentials {
   token: string
   sessionId: string
 }

@@ -30,7 +30,7 @@ export function mediaType(path: string): string {
 }
 
 /** What a file is, by its first bytes: neither its name nor the type it claims counts. */
-export function recognise(bytes: Uint8Array): Extension | undefined {
+function recognise(bytes: Uint8Array): Extension | undefined {
   const head = Buffer.from(bytes.subarray(0, 16)).toString('latin1')
   if (head.startsWith('\xFF\xD8\xFF'))
     return 'jpg'

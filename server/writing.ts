@@ -32,7 +32,7 @@ function face(tag: string): string | undefined {
  * Keeps the line structure and the faces of an editor's text. Each tag is written anew without what it carried,
  * and everything else is text, so nothing that somebody sends by hand can run at a reader's.
  */
-export function cleanText(html: string): string {
+function cleanText(html: string): string {
   return html.split(/(<[^<>]*>)/).map((part, index) => {
     if (index % 2 === 0)
       return escape(part)

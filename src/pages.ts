@@ -179,7 +179,7 @@ const rows: Row[] = [
   ['data-center/pages/center/node', '人脉流通数据中心', { background: '#ffffff', titleBarColor: '#ffffff' }],
 ]
 
-export const pages: PageSettings[] = rows.map(([path, title, settings]) => ({ path, title, ...settings }))
+const pages: PageSettings[] = rows.map(([path, title, settings]) => ({ path, title, ...settings }))
 
 /** Page files begin with a small letter; the components beside them, with a capital, are no pages. */
 const files = import.meta.glob([

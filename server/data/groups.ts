@@ -25,7 +25,7 @@ export interface GroupMember {
   notalking: number
 }
 
-export function groupMember(uid: number, manager = false): GroupMember {
+function groupMember(uid: number, manager = false): GroupMember {
   return { uid, nickname: '', manager, notalking: 0 }
 }
 

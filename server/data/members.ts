@@ -72,7 +72,7 @@ export interface Friendship {
   blocked: boolean
 }
 
-export const defaultSettings: Readonly<MemberSettings> = {
+const defaultSettings: Readonly<MemberSettings> = {
   remind_voice: 1,
   remind_vibrate: 1,
   post_center: 0,

@@ -6,7 +6,7 @@ import { findMember, hasBlocked } from '../data/members'
 import { signedIn, success, whole } from '../routing'
 
 /** Names that don't begin with a Latin letter stand together after Z. */
-export function letterOf(name: string): string {
+function letterOf(name: string): string {
   const first = name.charAt(0).toUpperCase()
   return /[A-Z]/.test(first) ? first : '#'
 }

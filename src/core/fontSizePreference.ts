@@ -21,7 +21,7 @@ export interface FontSizeResolution {
 }
 
 /** Everything that may know a member's text size. */
-export interface FontSizeContext {
+interface FontSizeContext {
   uniacid?: unknown
   uid?: unknown
   userset?: unknown

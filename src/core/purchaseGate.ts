@@ -5,13 +5,6 @@ import { state } from './state'
 
 export const IOS_PRODUCT_PAYMENT_DISABLED_MESSAGE = 'iOS App 暂不支持站内商品购买，请前往网页端购买'
 
-/** What the server says about buying one order; only `purchaseBlocked` true blocks. */
-export interface IosProductPaymentPolicy {
-  purchaseBlocked?: boolean
-  message?: string
-  webPurchaseUrl?: string
-}
-
 const iosNames = ['ios', 'iphone', 'ipad', 'ipod']
 /** Addresses that would pay an order of the app on the web. */
 const refusedPaths = ['credit/pay', 'credit.submit', 'credit/submit', 'proxyinvite', 'proxypay']

@@ -13,7 +13,7 @@ function decoded(text: string) {
 }
 
 /** Who sent this visitor: an address in `q`, the content of a scanned code, counts instead of the query's own fields. */
-export function referrerOf(query: Record<string, string>): number {
+function referrerOf(query: Record<string, string>): number {
   const address = query.q ? decoded(query.q) : undefined
   if (address === undefined)
     return positiveInteger(query.fromuid || query.formuid)

@@ -127,7 +127,7 @@ export interface PushPayload {
   cid?: number | string
 }
 
-export const defaultLangs: Record<string, string> = {
+const defaultLangs: Record<string, string> = {
   text_back: '返回',
   text_contentover: '松开手开始加载',
   text_contentdown: '下拉加载更早的信息',

@@ -3,7 +3,7 @@ import { frameRect } from './frame'
 export { dial, openBrowser } from './browser'
 export { appAuthorizations, onPermissionRequest, openAppSettings, type PermissionKind } from './permissions'
 
-export type OsName = 'ios' | 'android' | 'windows' | 'macos' | 'linux'
+type OsName = 'ios' | 'android' | 'windows' | 'macos' | 'linux'
 
 function osName(): OsName {
   const agent = navigator.userAgent

@@ -1,6 +1,3 @@
-/** The width of every screen in layout units. */
-const UNITS = 750
-
 export interface Rect { left: number, top: number, right: number, bottom: number, width: number, height: number }
 
 /** The phone-wide part of the window that the app lives in. */
@@ -8,16 +5,8 @@ export function frameRect(): DOMRect {
   return document.getElementById('frame')?.getBoundingClientRect() ?? new DOMRect(0, 0, window.innerWidth, window.innerHeight)
 }
 
-export const unitsToPx = (units: number): number => units * frameRect().width / UNITS
-
 export function elementRect(element: Element): Rect {
   const frame = frameRect()
   const { left, top, right, bottom, width, height } = element.getBoundingClientRect()
   return { left: left - frame.left, top: top - frame.top, right: right - frame.left, bottom: bottom - frame.top, width, height }
-}
-
-export function touchPoint(event: TouchEvent | MouseEvent): { x: number, y: number } {
-  const frame = frameRect()
-  const point = 'changedTouches' in event ? event.touches[0] ?? event.changedTouches[0] : event
-  return { x: (point?.clientX ?? 0) - frame.left, y: (point?.clientY ?? 0) - frame.top }
 }

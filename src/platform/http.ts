@@ -1,7 +1,6 @@
 import { HttpFailure, parseBody, textPairs, type HttpReply } from './httpReply'
 
-export { HttpFailure, type HttpReply } from './httpReply'
-export { uploadFile, type UploadOptions } from './upload'
+export { uploadFile } from './upload'
 
 export interface RequestOptions {
   url: string

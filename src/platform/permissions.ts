@@ -1,5 +1,5 @@
 export type PermissionKind = 'album' | 'camera' | 'location' | 'microphone'
-export type Authorization = 'authorized' | 'denied' | 'not determined'
+type Authorization = 'authorized' | 'denied' | 'not determined'
 
 const permissionNames = { camera: 'camera', location: 'geolocation', microphone: 'microphone' }
 

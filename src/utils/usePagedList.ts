@@ -7,7 +7,7 @@ export interface ListPage<Row> {
   more: boolean
 }
 
-export interface PagedListOptions<Row> {
+interface PagedListOptions<Row> {
   /** Reads the filter when it is called. Nothing returned counts as a failure that the member has been told. */
   fetch: (page: number) => Promise<ListPage<Row> | undefined>
   key: (row: Row) => string | number

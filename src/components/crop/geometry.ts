@@ -8,7 +8,7 @@ const MOST_ENLARGED = 8
 const within = (value: number, limit: number) => Math.min(limit, Math.max(-limit, value))
 
 /** The scale at which the picture just fills the frame. */
-export const coverScale = (picture: Size, frame: Size) => Math.max(frame.width / picture.width, frame.height / picture.height)
+const coverScale = (picture: Size, frame: Size) => Math.max(frame.width / picture.width, frame.height / picture.height)
 
 /** The nearest view that leaves no part of the frame empty. */
 export function held(view: View, picture: Size, frame: Size): View {

@@ -1,23 +1,11 @@
 import type { ChatMessage, MessageSpecial } from '@/core/conversationCache'
+import type { Rect } from '@/platform/frame'
 
 /**
  * One message as the server stores it, the phone keeps it and the bubble draws it. Its `highmode` is the kind
  * (see kinds.ts); `special` describes cards and is `{ type: 'normal', value: '' }` for plain kinds.
  */
 export type { ChatMessage, MessageSpecial }
-
-/** What `special.value` holds, by `special.type`. Voice messages keep a `VoiceState` under "normal". */
-export interface SpecialValues {
-  normal: VoiceState | ''
-  /** the name of the animated face */
-  superface: string
-  transfer: TransferValue
-  redpacket: RedpacketValue
-  location: LocationValue
-}
-
-/** 0 unread, 1 playing, 2 played, 3 paused */
-export type VoiceState = 0 | 1 | 2 | 3
 
 export interface TransferValue {
   amount: number | string
@@ -94,7 +82,7 @@ export interface AvatarPress {
   mid: ChatMessage['id']
   dialogtype: string
   /** where the avatar stands on the screen */
-  rect?: { left: number, top: number, right: number, bottom: number, width: number, height: number }
+  rect?: Rect
 }
 
 /** Where the menu of a pressed message goes, in pixels. */

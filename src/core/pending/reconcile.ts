@@ -4,7 +4,7 @@ import { type PendingContext, conversationKey, readEntries, writeEntries } from 
 import { previewText } from './recording'
 import type { DialogRow, MessageMark, PendingConversation } from './types'
 
-export interface ReconcileOptions {
+interface ReconcileOptions {
   /** milliseconds */
   now?: number
   /** the rows come fresh from the server: what they show needs no entry any more */

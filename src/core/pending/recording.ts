@@ -3,7 +3,7 @@ import { compareIds, joinIds, messageId } from './messageIds'
 import { type PendingContext, conversationKey, readEntries, writeEntries } from './record'
 import type { AnnouncedMessage, DialogRow, MessageMark, PendingConversation, PendingRecording } from './types'
 
-export interface RecordingOptions {
+interface RecordingOptions {
   /** milliseconds */
   now?: number
   muted?: boolean

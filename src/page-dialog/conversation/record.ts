@@ -17,7 +17,7 @@ export function emptyReply(): DialogReply {
   }
 }
 
-export function emptyPostData(): PostData {
+function emptyPostData(): PostData {
   return { message: '', at: '', vid: 0, highmode: 0, yuyintime: 0, dialogtype: 'normal', exkey: '', quote: '', cid: 0 }
 }
 

@@ -13,7 +13,7 @@ export interface UnsentMessage extends ChatMessage {
 }
 
 /** What a row is drawn under; it stays the same when a sent message gets its id. */
-export interface KeyedMessage extends ChatMessage {
+interface KeyedMessage extends ChatMessage {
   key?: string
 }
 

@@ -6,7 +6,7 @@ import { useRootStore } from '@/store/root'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { completed, type AccountField, type AccountProfile, type AccountUser } from './record'
 
-export type AccountChanges = Partial<Record<AccountField, string | number>>
+type AccountChanges = Partial<Record<AccountField, string | number>>
 
 /** The member's own record. `askNickname` is called each time that the page shows to somebody who was sent here for a nickname. */
 export function useAccount(askNickname: () => void) {

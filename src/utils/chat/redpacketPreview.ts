@@ -8,7 +8,7 @@ const defaultRemark = '恭喜发财，大吉大利'
 const grabPrefix = 'RP_GRAB:'
 
 /** Who opened whose red packet, as a system line carries it. */
-export interface GrabRecord {
+interface GrabRecord {
   /** the red packet */
   rid: number
   /** 0 in a private chat */
@@ -66,9 +66,9 @@ function cleanName(name: unknown): string {
   return unescapeHtml(/%[\da-f]{2}/i.test(text) ? decoded(text) : text).trim()
 }
 
-export const isGrabLine = (text: unknown): boolean => String(text ?? '').trim().startsWith(grabPrefix)
+const isGrabLine = (text: unknown): boolean => String(text ?? '').trim().startsWith(grabPrefix)
 
-export function parseGrabLine(text: unknown): GrabRecord | undefined {
+function parseGrabLine(text: unknown): GrabRecord | undefined {
   const line = String(text ?? '').trim()
   const record = isGrabLine(line) ? parseRecord(decoded(line.slice(grabPrefix.length))) : undefined
   return record && {
