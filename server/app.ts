@@ -9,7 +9,7 @@ import { join } from 'node:path'
 import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
-import { fromReader, HERE, originOf, toReader } from './addresses'
+import { fromReader, originOf, toReader } from './addresses'
 import { Codes } from './codes'
 import { createData } from './data'
 import { developmentRoutes, Faults } from './development'
@@ -88,7 +88,7 @@ async function answer(server: OrvaneServer, request: Request, route: string): Pr
       throw new Refusal('该功能暂未开放')
     }
     const params = await readParams(request, originOf(request))
-    const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', origin: HERE, data: server.data, server, request }
+    const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data: server.data, server, request }
     return await handler(call)
   }
   catch (error) {

@@ -9,7 +9,8 @@ import { othersOf } from './conversations'
 import { findGroupMember } from './data/groups'
 import { findFriendship, findMember } from './data/members'
 
-const kinds = { video: 2, image: 4, voice: 5 }
+/** The kinds of messages that are uploads. */
+export const kinds = { video: 2, image: 4, voice: 5 }
 const media: Record<number, string> = { [kinds.video]: '[视频]', [kinds.image]: '[图片]', [kinds.voice]: '[语音]' }
 
 /** A message that is nothing but an animated face. */

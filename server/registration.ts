@@ -4,16 +4,12 @@ import type { OrvaneServer } from './app'
 import { attachmentUrl } from './addresses'
 import { findMember, newMember } from './data/members'
 import { isRegion } from './regions'
-import { Refusal, text, whole } from './routing'
+import { isFields, Refusal, text, whole } from './routing'
 import { isUploadedPicture } from './uploads'
 
 const SHORTEST_PASSWORD = 6
 const LONGEST_NICKNAME = 20
 const INVITATION_POINTS = 10
-
-type Fields = Record<string, unknown>
-
-export const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
 
 export function checkedPassword(password: unknown): string {
   if (typeof password !== 'string' || password.length < SHORTEST_PASSWORD)

@@ -8,8 +8,6 @@ export interface Call {
   /** the signed-in member, known by the session headers alone */
   member?: Member
   method: 'GET' | 'POST'
-  /** start of every address of this server in a reply */
-  origin: string
   data: Data
   server: OrvaneServer
   request: Request
@@ -50,6 +48,9 @@ export function signedIn(call: Call): Member {
     throw new Refusal('请先登录', { redirect: 'login' })
   return call.member
 }
+
+/** Whether a parameter is a record of its own. */
+export const isFields = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** A parameter as trimmed text; anything but text or a number is empty. */
 export function text(value: unknown): string {

@@ -3,7 +3,7 @@ import type { Message } from './data/conversations'
 import type { Call } from './routing'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { plainText } from './messages'
+import { kinds, plainText } from './messages'
 import { Refusal, text, whole } from './routing'
 import { mediaType } from './uploads'
 
@@ -16,7 +16,7 @@ const LINK_CARD = 9
 const articleLink = /^https?:\/\/mp\.weixin\.qq\.com\/s[/?][^\s"'<>]{1,2048}$/i
 
 /** The kinds that a member may write, the uploads with the family of their file. */
-const families: Record<number, string> = { 0: 'text', 1: 'text', 2: 'video/', 4: 'image/', 5: 'audio/' }
+const families: Record<number, string> = { 0: 'text', 1: 'text', [kinds.video]: 'video/', [kinds.image]: 'image/', [kinds.voice]: 'audio/' }
 
 const plainTags = /^\/?(?:p|br|div|b|strong|i|em|u|s)$/i
 
@@ -84,7 +84,7 @@ export function readMessage(call: Call, { type }: Place): Omit<Message, 'id' | '
     message: family === 'text' ? readText(params.message) : readUpload(call, family),
     ...quote && { quote },
     ...type === 'group' && /^(?:all|\d+(?:,\d+)*)$/.test(at) && { at },
-    ...highmode === 2 && { vid: whole(params.vid) },
-    ...highmode === 5 && { yuyintime: Math.min(LONGEST_VOICE, Math.max(0, Math.floor(whole(params.yuyintime) / 1000))) },
+    ...highmode === kinds.video && { vid: whole(params.vid) },
+    ...highmode === kinds.voice && { yuyintime: Math.min(LONGEST_VOICE, Math.max(0, Math.floor(whole(params.yuyintime) / 1000))) },
   }
 }

@@ -1,7 +1,7 @@
 import type { Place } from '../conversations'
 import type { Data } from '../data'
 import type { Message } from '../data/conversations'
-import type { Routes } from '../routing'
+import type { Call, Routes } from '../routing'
 import { markRead, messagesOf, placeOf, silence } from '../conversations'
 import { after, findMessage, indexAfter, newestId } from '../data/conversations'
 import { isManager } from '../data/groups'
@@ -88,6 +88,11 @@ function checkWriting(data: Data, place: Place) {
     throw new Refusal('消息已发出，但被对方拒收了')
 }
 
+function setRead(call: Call) {
+  markRead(call.data, placeOf(call), whole(call.params.lastmid))
+  return success('已读')
+}
+
 export const dialogRoutes: Routes = {
   dialog(call) {
     const place = placeOf(call)
@@ -129,15 +134,8 @@ export const dialogRoutes: Routes = {
     return success(chatMessage(call.data, place, message))
   },
 
-  'dialog.setread': (call) => {
-    markRead(call.data, placeOf(call), whole(call.params.lastmid))
-    return success('已读')
-  },
-
-  'dialog.setreader': (call) => {
-    markRead(call.data, placeOf(call), whole(call.params.lastmid))
-    return success('已读')
-  },
+  'dialog.setread': setRead,
+  'dialog.setreader': setRead,
 
   /** The message is on its way already; there is no push service that could wake the other phone. */
   'dialog.notice': (call) => {

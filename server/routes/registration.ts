@@ -1,8 +1,8 @@
 import type { Routes } from '../routing'
 import { findByMobile, isMobile, mobileOf, recipient, regcodeOf } from '../numbers'
 import { hashPassword } from '../passwords'
-import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, isFields, register } from '../registration'
-import { Refusal, success, text, whole } from '../routing'
+import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../registration'
+import { isFields, Refusal, success, text, whole } from '../routing'
 import { signIn } from '../sessions'
 
 /** What a new member is asked for. */

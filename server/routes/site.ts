@@ -1,6 +1,6 @@
 import type { AppConfigReply, NavRow, StyleConfig, SystemConfig } from '../../src/core/state'
 import type { Call, Routes } from '../routing'
-import { originOf, staticUrl } from '../addresses'
+import { HERE, originOf, staticUrl } from '../addresses'
 import { sessionUser } from '../sessions'
 
 /** What a member's home page has. */
@@ -35,12 +35,12 @@ export const documents = {
   privacy: staticUrl('privacy.html'),
 }
 
-function system({ data, origin, request }: Call): SystemConfig {
+function system({ data, request }: Call): SystemConfig {
   return {
     name: 'Orvane',
     logo: staticUrl('logo.svg'),
     iosProductPaymentDisabled: false,
-    siteroot: origin,
+    siteroot: HERE,
     // Who is on the socket shows in its first frame: the member's signature, which ends with the session.
     socket: { type: 'local', server: `${originOf(request).replace(/^http/, 'ws')}/socket` },
     splash: '',
