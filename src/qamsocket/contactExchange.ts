@@ -31,7 +31,7 @@ function statusOf(action: string) {
 }
 
 /** The card that the message's JSON body describes; undefined for a body without a type. */
-export function contactExchangeSpecial(body: unknown): MessageSpecial & { value: ContactExchangeValue } | undefined {
+function contactExchangeSpecial(body: unknown): MessageSpecial & { value: ContactExchangeValue } | undefined {
   const { type, ...fields } = parseRecord(body) ?? {}
   if (typeof type !== 'string' || !type)
     return undefined
@@ -53,20 +53,21 @@ export function contactExchangeSpecial(body: unknown): MessageSpecial & { value:
   }
 }
 
-function withCard(message: ChatMessage): ChatMessage {
+/** The message with its card read from its body; whoever wrote it may not name the page that a tap opens. */
+export function withCard(message: ChatMessage): ChatMessage {
   const special = contactExchangeSpecial(message.message)
   return { ...message, url: '', special: special ? { ...message.special, ...special } : message.special }
 }
 
 /** The server's copy has no names or pictures of its own where they are known already. */
-function replaced(old: ChatMessage, raw: ChatMessage): ChatMessage {
-  return withCard({
+export function withSenderOf(old: ChatMessage, raw: ChatMessage): ChatMessage {
+  return {
     ...raw,
     avatar: raw.avatar || old.avatar,
     nickname: raw.nickname || old.nickname,
     uid: raw.uid || old.uid,
     touid: raw.touid || old.touid,
-  })
+  }
 }
 
 /** Puts a changed contact exchange into the phone's copy of its conversation. */
@@ -83,6 +84,6 @@ export function patchConversation({ dialogtype, dialogid, mid, raw }: MessageUpd
   const old = cached.message?.find(message => String(message.id) === String(mid))
   if (!old)
     return
-  const messages = cached.message.map(message => message === old ? replaced(old, raw) : message)
+  const messages = cached.message.map(message => message === old ? withCard(withSenderOf(old, raw)) : message)
   cachesetsync(key, { ...cached, message: messages, lastid: messages.at(-1)?.id ?? 0 })
 }

@@ -1,16 +1,15 @@
 import type { ChatMessage } from '@/components/msglist/types'
 import { kinds } from '@/components/msglist/kinds'
 import { parseRecord } from '@/core/records'
-import { contactExchangeSpecial, isContactExchange } from '@/qamsocket/contactExchange'
+import { isContactExchange, withCard } from '@/qamsocket/contactExchange'
 
 const cardKinds: number[] = [kinds.exchangeRequest, kinds.exchangeReply, kinds.taskNotice, kinds.operatorInvite]
 
 /** A message whose JSON body describes a card; whoever wrote it may not name the page that a tap opens. */
 export function readCard(message: ChatMessage): ChatMessage {
-  if (!cardKinds.includes(Number(message.highmode)))
-    return message
-  const special = isContactExchange(message) ? contactExchangeSpecial(message.message) : undefined
-  return { ...message, url: '', special: special ? { ...message.special, ...special } : message.special }
+  if (isContactExchange(message))
+    return withCard(message)
+  return cardKinds.includes(Number(message.highmode)) ? { ...message, url: '' } : message
 }
 
 /** A card that waited for an answer when the phone kept it may have changed since. */

@@ -1,3 +1,4 @@
+import { kinds } from '@/components/msglist/kinds'
 import type { ChatMessage } from '@/components/msglist/types'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import type { PostApi } from './types'
@@ -77,7 +78,7 @@ function isStoredAs({ highmode, unsent: { body, after } }: UnsentMessage, stored
   if (!sent || highmode !== stored.highmode || after === undefined || storedId(stored) <= after)
     return false
   // A medium is sent by its path and comes back with its address.
-  return highmode > 1 ? stored.message.endsWith(sent) : textOf(stored.message) === textOf(sent)
+  return highmode > kinds.text ? stored.message.endsWith(sent) : textOf(stored.message) === textOf(sent)
 }
 
 /** Takes in what the server has: a message whose answer was lost isn't shown as failed beside its stored self. */

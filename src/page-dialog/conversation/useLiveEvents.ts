@@ -1,11 +1,13 @@
 import { ref } from 'vue'
+import { kinds } from '@/components/msglist/kinds'
 import type { ChatMessage } from '@/components/msglist/types'
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { pageStack, usePage } from '@/platform/pages'
+import { withSenderOf } from '@/qamsocket/contactExchange'
+import { readCard } from './cards'
 import { emitDialogPostPreview } from './previews'
 import { sameId, storedId } from './rows'
-import { readCard } from './cards'
 import type { ConversationRecord } from './types'
 
 /** Any event of the socket that names a conversation, in the words of its type. */
@@ -98,9 +100,9 @@ export function useLiveEvents(chat: ConversationRecord, needs: Needs) {
 
   function recall({ mid, spct = '' }: LiveEvent) {
     const message = chat.data.messages[find(mid)]
-    if (message && !(message.highmode === 8 && recalled.includes(message.special?.type))) {
+    if (message && !(message.highmode === kinds.system && recalled.includes(message.special?.type))) {
       const isOwn = message.uid === core.userinfo.uid
-      Object.assign(message, { highmode: 8, message: spct })
+      Object.assign(message, { highmode: kinds.system, message: spct })
       if (!isOwn || !message.special)
         message.special = { type: isOwn ? 'normal' : 'revoked_by_admin', value: '' }
     }
@@ -111,14 +113,7 @@ export function useLiveEvents(chat: ConversationRecord, needs: Needs) {
     const old = chat.data.messages[find(mid)]
     if (!old || !raw)
       return
-    const { avatar, nickname, uid, touid } = old
-    const message = readCard({
-      ...raw,
-      avatar: raw.avatar || avatar,
-      nickname: raw.nickname || nickname,
-      uid: raw.uid || uid,
-      touid: raw.touid || touid,
-    })
+    const message = readCard(withSenderOf(old, raw))
     chat.data.messages = chat.data.messages.map(row => row === old ? message : row)
     DialogCache()
   }

@@ -2,6 +2,7 @@ import { core } from '@/core'
 import { isRecord } from '@/core/records'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload } from '@/platform/pages'
+import { kinds } from '@/components/msglist/kinds'
 import type { ChatMessage } from '@/components/msglist/types'
 import { isCutOff } from '@/utils/connection'
 import { mayBeOutdated, readCard } from './cards'
@@ -118,7 +119,7 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
       return
     chat.chatHasRemain = true
     const message = `<i class="cuIcon-warnfill text-orange margin-right-xs"></i>${text}`
-    const notice = { id: temporaryId(), uid: 0, highmode: 8, status: 1, message, special: { type: 'notice', value: '' }, addtime: Math.floor(Date.now() / 1000) }
+    const notice = { id: temporaryId(), uid: 0, highmode: kinds.system, status: 1, message, special: { type: 'notice', value: '' }, addtime: Math.floor(Date.now() / 1000) }
     chat.data.messages = [...chat.data.messages, notice as ChatMessage]
   }
 

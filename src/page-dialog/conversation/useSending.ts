@@ -1,4 +1,4 @@
-import { kinds } from '@/components/msglist/kinds'
+import { kinds, voiceStates } from '@/components/msglist/kinds'
 import type { ChatMessage, MessageSpecial } from '@/components/msglist/types'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
@@ -49,7 +49,7 @@ function specialOf({ highmode, message, special }: Outgoing): MessageSpecial {
   const face = superfaceOf(message)
   if (face)
     return { type: 'superface', value: face }
-  return { type: 'normal', value: highmode === kinds.voice ? 2 : '' }
+  return { type: 'normal', value: highmode === kinds.voice ? voiceStates.played : '' }
 }
 
 /** The stored message, when the server took it. */
