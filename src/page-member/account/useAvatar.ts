@@ -1,8 +1,7 @@
-import { ref } from 'vue'
+import { useChosenPicture } from '@/components/crop/useChosenPicture'
 import { core } from '@/core'
 import type { UploadResult } from '@/core/uploads'
 import { emit } from '@/platform/events'
-import { chooseImages } from '@/platform/media'
 import type { Account } from './useAccount'
 
 declare module '@/platform/events' {
@@ -13,14 +12,7 @@ declare module '@/platform/events' {
 }
 
 export function useAvatar({ record, save }: Account) {
-  /** on its way to the cropper */
-  const chosenPicture = ref('')
-
-  async function ChooseAvatar() {
-    const [picture] = await chooseImages() ?? []
-    if (picture)
-      chosenPicture.value = picture.path
-  }
+  const { chosenPicture, choosePicture: ChooseAvatar } = useChosenPicture()
 
   async function saveAvatar({ path, url: avatar }: UploadResult) {
     const { userinfo } = record.value

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
+import { useChosenPicture } from '@/components/crop/useChosenPicture'
 import { core } from '@/core'
 import type { UploadResult } from '@/core/uploads'
-import { chooseImages } from '@/platform/media'
 import { isAccountName } from '@/utils/userNames'
 import type { SignInState } from '../signInState'
 import type { useSubmit } from '../useSubmit'
@@ -43,17 +43,13 @@ export function useRegistration(state: SignInState, { submit, finishWith, markFa
   const { formFields, onFormChange, answers } = useProfile(() => state.data.formFields)
   const locating = ref(false)
 
-  /** the chosen picture, before and after it is cut */
-  const chosenPicture = ref('')
+  const { chosenPicture, choosePicture } = useChosenPicture()
+  /** the same picture when it has been cut and stored */
   const avatarUrl = ref('')
 
-  async function ChooseCover() {
+  function ChooseCover() {
     state.authText = '需获取照片作为用户注册头像,请选择允许访问'
-    const [picture] = await chooseImages() ?? []
-    if (!picture)
-      return
-    URL.revokeObjectURL(chosenPicture.value)
-    chosenPicture.value = picture.path
+    return choosePicture()
   }
 
   function takeAvatar({ url, path }: UploadResult) {

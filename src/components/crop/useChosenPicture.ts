@@ -1,0 +1,19 @@
+import { onScopeDispose, ref } from 'vue'
+import { chooseImages } from '@/platform/media'
+
+/** A picture of the phone on its way to the cropper, which opens when `chosenPicture` changes. */
+export function useChosenPicture() {
+  const chosenPicture = ref('')
+  const release = () => URL.revokeObjectURL(chosenPicture.value)
+
+  async function choosePicture() {
+    const [picture] = await chooseImages() ?? []
+    if (!picture)
+      return
+    release()
+    chosenPicture.value = picture.path
+  }
+
+  onScopeDispose(release)
+  return { chosenPicture, choosePicture }
+}
