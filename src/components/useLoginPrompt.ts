@@ -5,15 +5,15 @@ import { registerLoginConfirmModal } from '@/core/loginPrompt'
 import { inPlace } from '@/core/openModes'
 import { topPage } from '@/platform/pages'
 import { providers } from '@/platform/providers'
-import { storage } from '@/platform/storage'
+import { keepDocuments, type SignInDocuments } from '@/utils/signInDocuments'
 import { useOverlay } from '@/utils/useOverlay'
 
-interface SignInDocuments {
+interface DocumentsReply {
   agreement?: string | null
   privacy?: string | null
 }
 
-const noDocuments = { agreement: '', privacy: '' }
+const noDocuments: SignInDocuments = { agreement: '', privacy: '' }
 
 export function useLoginPrompt() {
   const request = shallowRef<LoginConfirmRequest>({})
@@ -31,7 +31,7 @@ export function useLoginPrompt() {
 
   async function present(next: LoginConfirmRequest) {
     newest = next
-    const [reply, accounts] = await Promise.all([core.get<SignInDocuments>('auth'), providers()])
+    const [reply, accounts] = await Promise.all([core.get<DocumentsReply>('auth'), providers()])
     if (newest !== next)
       return
 
@@ -44,7 +44,7 @@ export function useLoginPrompt() {
     }
     else {
       documents.value = { agreement: reply.agreement || '', privacy: reply.privacy || '' }
-      storage.set('VelmoraAgreement', documents.value)
+      keepDocuments(documents.value)
     }
     isagree.value = !hasDocuments.value
     open.value = true

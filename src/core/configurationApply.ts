@@ -3,6 +3,7 @@ import { emit } from '@/platform/events'
 import { storage } from '@/platform/storage'
 import { showModal } from '@/platform/ui'
 import { qamsocket } from '@/qamsocket'
+import { mutedIdsKey } from '@/qamsocket/client'
 import { initsys } from './configuration'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, type FontSizeEvidence } from './fontSize'
 import { invalidateFriendRequest } from './friends'
@@ -70,7 +71,7 @@ export function initpage(record: AppConfigReply, evidence?: FontSizeEvidence): v
   if (member.uid > 0) {
     // The caller's record is the better cache: it also holds the member's settings.
     login(member, false)
-    const muted = storage.get<string[]>(`velmora_muted_dialogs${member.uid}`)
+    const muted = storage.get<string[]>(mutedIdsKey(member.uid))
     qamsocket.mutedIds = muted ?? (sameMember ? qamsocket.mutedIds : [])
   }
   else {

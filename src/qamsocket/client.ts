@@ -35,6 +35,9 @@ export const client = {
   options: {} as Partial<SocketOptions>,
 }
 
+/** Where the phone keeps `mutedIds` for the next start. */
+export const mutedIdsKey = (uid: number) => `velmora_muted_dialogs${uid}`
+
 export function logs(...details: unknown[]) {
   if (client.debugMode)
     console.log(...details)

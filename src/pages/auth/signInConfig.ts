@@ -1,8 +1,9 @@
 import type { ServerReply } from '@/core/replies'
 import type { SessionUser } from '@/core/state'
+import type { SignInDocuments } from '@/utils/signInDocuments'
 
 /** The reply of "auth". */
-export interface SignInConfig {
+export interface SignInConfig extends SignInDocuments {
   title: string
   /** new members may register */
   register: boolean
@@ -18,10 +19,6 @@ export interface SignInConfig {
   accountname: string
   /** goes back with every request of the page */
   authkey: string
-  /** The two addresses cross their names: this one is the privacy policy … */
-  agreement: string
-  /** … and this one the user agreement. */
-  privacy: string
   /** sign-in through other providers is offered; absent means yes */
   quicklogin: boolean
   /** registering asks for the position */

@@ -1,7 +1,7 @@
 import { ref, shallowRef, triggerRef } from 'vue'
 import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
-import { storage } from '@/platform/storage'
+import { keepDocuments } from '@/utils/signInDocuments'
 import { defaultConfig, type SignInConfig } from './signInConfig'
 import type { SignInState } from './signInState'
 
@@ -42,7 +42,7 @@ export function useSignInConfig(state: SignInState, { applyAgreementState, signa
     state.regMobile = 'mobile' in config.regMethods
     if (config.title)
       page.setTitle(config.title)
-    storage.set('VelmoraAgreement', { privacy: config.privacy, agreement: config.agreement })
+    keepDocuments(config)
     loaded.value = config
   }
 

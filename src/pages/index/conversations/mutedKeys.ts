@@ -1,6 +1,7 @@
 import { core } from '@/core'
 import { storage } from '@/platform/storage'
 import { qamsocket } from '@/qamsocket'
+import { mutedIdsKey } from '@/qamsocket/client'
 
 /** The socket client is silent for muted conversations, also right after the next start. The others keep their state. */
 export function keepMutedKeys(changes: [key: string, muted: number][]): void {
@@ -12,5 +13,5 @@ export function keepMutedKeys(changes: [key: string, muted: number][]): void {
       keys.delete(key)
   }
   qamsocket.mutedIds = [...keys]
-  storage.set(`velmora_muted_dialogs${core.userinfo.uid}`, qamsocket.mutedIds)
+  storage.set(mutedIdsKey(core.userinfo.uid), qamsocket.mutedIds)
 }
