@@ -35,7 +35,7 @@ export interface MsglistProps {
   message: ChatMessage
   /** the viewing member; -1 draws every message as another's */
   userId?: number
-  /** place in the host's list, only echoed in events */
+  /** Only echoed in events. In a list that grows at its top a position would have every row drawn again. */
   msgindex?: number | string
   /** in an open conversation: with menus, and names only in groups */
   chatevel?: boolean
