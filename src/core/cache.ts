@@ -1,8 +1,5 @@
 import { storage } from '@/platform/storage'
 import { siteConfig } from '@/siteConfig'
-import { get } from './calls'
-import { sessionStamp } from './credentials'
-import { isRecord } from './records'
 
 /** Installations share a device's storage, so each has its own keys. */
 export function cacheKey(key: string): string {
@@ -46,23 +43,4 @@ export function cachesetsync(key: string, value: unknown): boolean {
 
 export function cacheremove(key: string): void {
   storage.remove(cacheKey(key))
-}
-
-/** A route's reply, asked for once and then kept; nothing when the server refuses. */
-export async function cachecloud<T>(route: string, force = false): Promise<T | undefined> {
-  const key = `zud_velmora_${route}`
-  const cached = force ? undefined : await cacheread<T>(key)
-  if (cached !== undefined)
-    return cached
-
-  const askedBy = sessionStamp()
-  const reply = await get<T>(route)
-  if (isRecord(reply) && 'type' in reply) {
-    console.error(`更新缓存失败(${route})：`, reply.message)
-    return undefined
-  }
-  // What one member got must not greet the next one.
-  if (sessionStamp() === askedBy)
-    void cacheset(key, reply)
-  return reply
 }

@@ -1,7 +1,8 @@
 import { cachereadsync } from './cache'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, keepFontSizeOf } from './fontSize'
 import { state, type AppConfigReply } from './state'
-import { configurationKey, wipeStorage } from './storageWipe'
+import { wipeStorage } from './storageWipe'
+import { configurationKey } from './storedKeys'
 
 /** Clears the phone's caches; the configuration of this moment stays, and so does a member's text size. */
 export function cacheclear(): void {

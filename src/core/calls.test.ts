@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { on } from '@/platform/events'
 import { request as send, uploadFile } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { hideToast, ui } from '@/platform/ui'
@@ -6,12 +7,11 @@ import { siteConfig } from '@/siteConfig'
 import { get, post } from './calls'
 import { initsys } from './configuration'
 import { toast } from './replies'
-import { handleSessionInvalidated } from './session'
 import { initialState, state } from './state'
 import { upload } from './uploads'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn(), uploadFile: vi.fn() }))
-vi.mock('./session', () => ({ handleSessionInvalidated: vi.fn() }))
+vi.mock('./session', () => ({ login: vi.fn() }))
 
 const reply = (data: unknown) => ({ status: 200, data, headers: new Headers() })
 const lastCall = () => vi.mocked(send).mock.lastCall?.[0]
@@ -77,15 +77,18 @@ it('keeps the mask until the last call that asked for it has ended', async () =>
 })
 
 it('ends the session that the server declares over, not a later one', async () => {
+  const ended = vi.fn()
+  const stop = on('SessionInvalidated', ended)
   const over = { error_code: 'SESSION_INVALIDATED', message: '下线', type: 'error' }
   vi.mocked(send).mockResolvedValue(reply(over))
   await expect(get('x')).rejects.toMatchObject({ reason: 'session' })
-  expect(handleSessionInvalidated).toHaveBeenCalledTimes(1)
+  expect(ended).toHaveBeenCalledTimes(1)
 
   const old = get('x')
   state.userinfo = { ...state.userinfo, token: 'newer' }
   await expect(old).rejects.toMatchObject({ reason: 'session' })
-  expect(handleSessionInvalidated).toHaveBeenCalledTimes(1)
+  expect(ended).toHaveBeenCalledTimes(1)
+  stop()
 })
 
 it('reloads the configuration once for a new release stamp', async () => {

@@ -1,12 +1,11 @@
+import { emit } from '@/platform/events'
 import { request as send } from '@/platform/http'
 import { serveUrl, url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
-import { reloadForRelease } from './configuration'
 import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { holdMask } from './loading'
 import { isRecord } from './records'
 import { isSuccess, report, type ServerReply } from './replies'
-import { handleSessionInvalidated } from './session'
 import { state } from './state'
 
 export interface CallOptions {
@@ -23,7 +22,7 @@ export function checkSession(body: unknown, askedBy: string) {
   if (!isRecord(body) || body.error_code !== 'SESSION_INVALIDATED')
     return
   if (sessionStamp() === askedBy)
-    handleSessionInvalidated(body)
+    emit('SessionInvalidated', body)
   throw new CallFailed('session')
 }
 
@@ -61,7 +60,7 @@ export async function request<T = unknown>(
       if (asker && asker !== state.userinfo.uid && route !== 'appconfig')
         throw new CallFailed('session')
       if (method === 'GET' && route !== 'appconfig' && route !== 'appmain' && isRecord(body))
-        reloadForRelease(body.releasedate, knownRelease)
+        emit('ReleaseSeen', { stamp: body.releasedate, knownWhenAsked: knownRelease })
     }
     return body as T
   }

@@ -1,16 +1,30 @@
+import { on } from '@/platform/events'
 import { showModal } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
 import { cacheread, cachereadsync } from './cache'
 import { CallFailed } from './callFailed'
 import { get } from './calls'
-import { initpage, isClosed, isValidSystemSession } from './configurationApply'
+import { applyConfiguration, isClosed, isValidSystemSession } from './configurationApply'
 import { sessionStamp } from './credentials'
-import { captureFontSizePreferenceEvidence, migrateLegacyFontSize } from './fontSize'
+import { captureFontSizePreferenceEvidence, migrateLegacyFontSize, type FontSizeEvidence } from './fontSize'
 import { navito } from './navigation'
 import { isRecord } from './records'
 import { isServerReply, report, toast } from './replies'
 import { state, type AppConfigReply, type SystemConfig } from './state'
-import { configurationKey, wipeStorage } from './storageWipe'
+import { wipeStorage } from './storageWipe'
+import { configurationKey } from './storedKeys'
+
+interface ReleaseStamp {
+  stamp: unknown
+  knownWhenAsked: unknown
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** A reply carried the stamp of the server's configuration. */
+    ReleaseSeen: ReleaseStamp
+  }
+}
 
 /** Starts from the configuration of the last time, or from the server when a launch needs it to be asked. */
 export async function init(launchState = ''): Promise<void> {
@@ -21,12 +35,20 @@ export async function init(launchState = ''): Promise<void> {
   // A closed site may have opened again since, and only the server knows.
   const usable = isValidSystemSession(cached) && !isClosed(cached.system)
   if (usable && !handedOver && !state.debug) {
-    initpage(cached)
+    applyConfiguration(cached)
     return
   }
   if (!handedOver)
     rememberMember(cached)
   await initsys(launchState)
+}
+
+/** Makes a configuration the app's own; an unusable one leads to the server. */
+export function initpage(record: AppConfigReply, evidence?: FontSizeEvidence): void {
+  if (isValidSystemSession(record))
+    applyConfiguration(record, evidence)
+  else
+    void initsys()
 }
 
 /** The server then hears who asks, and answers for this member. */
@@ -66,7 +88,7 @@ export async function initsys(handOver = ''): Promise<AppConfigReply | undefined
 
   const evidence = captureFontSizePreferenceEvidence(record)
   state.connected = true
-  initpage(record, evidence)
+  applyConfiguration(record, evidence)
   offerUpgrade(record.system)
   wipeStorage(record, evidence)
   void migrateLegacyFontSize(record)
@@ -101,8 +123,8 @@ function withPresentMember(reply: AppConfigReply, askedBy: string): AppConfigRep
 
 const releasesSeen = new Set<string>()
 
-/** Replies carry the stamp of the server's configuration: a new one reloads it, once. */
-export function reloadForRelease(stamp: unknown, knownWhenAsked: unknown) {
+/** A new stamp reloads the configuration, once. */
+function reloadForRelease({ stamp, knownWhenAsked }: ReleaseStamp) {
   const release = String(stamp ?? '')
   const isNews = release !== '' && release !== String(knownWhenAsked) && release !== String(state.system.releasedate)
   if (!isNews || loadsRunning || releasesSeen.has(release))
@@ -119,3 +141,5 @@ async function offerUpgrade({ client }: SystemConfig) {
   if ((await showModal({ title: '发现新版本', content })).confirmed)
     navito(client.upgradeurl)
 }
+
+on('ReleaseSeen', reloadForRelease)

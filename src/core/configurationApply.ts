@@ -4,7 +4,6 @@ import { storage } from '@/platform/storage'
 import { showModal } from '@/platform/ui'
 import { qamsocket } from '@/qamsocket'
 import { mutedIdsKey } from '@/qamsocket/client'
-import { initsys } from './configuration'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, type FontSizeEvidence } from './fontSize'
 import { invalidateFriendRequest } from './friends'
 import { dropOnlineTime } from './onlineTime'
@@ -44,11 +43,7 @@ function mergeSystem(next: SystemConfig): SystemConfig {
 }
 
 /** Makes a configuration the app's own and signs its member in. */
-export function initpage(record: AppConfigReply, evidence?: FontSizeEvidence): void {
-  if (!isValidSystemSession(record)) {
-    void initsys()
-    return
-  }
+export function applyConfiguration(record: AppConfigReply, evidence?: FontSizeEvidence): void {
   const found = evidence ?? captureFontSizePreferenceEvidence(record)
   const { member } = record
   const sameMember = member.uid === state.userinfo.uid

@@ -6,8 +6,7 @@ import { openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { hideMask, showModal } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
-import { page } from './navigation'
-import { toast } from './replies'
+import { tell } from './notice'
 
 export { chooseLocation } from '@/platform/location'
 
@@ -30,13 +29,13 @@ const locationLifetime = 2 * 60 * 60 * 1000
 
 export async function copy(text = '', doneText = '已复制到剪切板'): Promise<void> {
   if (!text) {
-    toast('复制的内容为空')
+    tell('复制的内容为空')
     return
   }
   if (await copied(text))
-    toast(doneText, undefined, 'success')
+    tell(doneText, 'success')
   else
-    toast('复制失败')
+    tell('复制失败')
 }
 
 async function copied(text: string) {
@@ -105,20 +104,20 @@ export function navitoLocation(lat: number | string, lng: number | string) {
 /** Opens the customer-service link of the site. */
 export async function openKefuUrl(url?: string) {
   if (!url)
-    toast('客服链接暂未配置，请联系平台管理员')
+    tell('客服链接暂未配置，请联系平台管理员')
   else if (!openBrowser(url))
-    toast(await copied(url) ? '客服链接已复制，请到浏览器或微信中打开' : '复制失败，请手动联系客服')
+    tell(await copied(url) ? '客服链接已复制，请到浏览器或微信中打开' : '复制失败，请手动联系客服')
 }
 
 /** Opens an article that somebody shared, shown as it is: without the site's wrapper and the member's token. */
 export async function openWechatArticle(url?: string) {
   // The address comes from a chat, and the web page loads a raw address unseen.
   if (!url || !/^https?:\/\//i.test(url)) {
-    toast('文章链接无效')
+    tell('文章链接无效')
     return
   }
   try {
-    await openPage(page('web/index'), 'push', { url: encodeURIComponent(url), raw: 1 })
+    await openPage('/pages/web/index', 'push', { url: encodeURIComponent(url), raw: 1 })
   }
   catch {
     if (!openBrowser(url))
@@ -130,5 +129,5 @@ async function copyArticleLink(url: string) {
   if (await copied(url))
     await showModal({ title: '链接已复制', content: '请在微信中粘贴打开该公众号文章', showCancel: false })
   else
-    toast('复制失败，请手动复制链接到微信打开')
+    tell('复制失败，请手动复制链接到微信打开')
 }

@@ -18,9 +18,7 @@ import {
 import { positiveInteger } from './positiveInteger'
 import { isSuccess, type ServerReply } from './replies'
 import { state, type AppConfigReply, type ClientSettings } from './state'
-import { configurationKey } from './storageWipe'
-
-export const clientSettingsKey = '_system_client_session_'
+import { clientSettingsKey, configurationKey } from './storedKeys'
 
 const { uniacid } = siteConfig
 

@@ -1,9 +1,10 @@
 import { encodeurl, serveUrl, staticUrl, url, urlParams } from './addresses'
-import { cachecloud, cacheKey, cacheread, cachereadsync, cacheremove, cacheset, cachesetsync } from './cache'
+import { cacheKey, cacheread, cachereadsync, cacheremove, cacheset, cachesetsync } from './cache'
 import { cacheclear } from './cacheClear'
+import { cachecloud } from './cachecloud'
 import { get, post, request, serve } from './calls'
-import { init, initsys } from './configuration'
-import { initpage, isValidSystemSession } from './configurationApply'
+import { init, initpage, initsys } from './configuration'
+import { isValidSystemSession } from './configurationApply'
 import {
   chooseLocation,
   copy,

@@ -2,7 +2,7 @@ import { cachereadsync, cacheset } from './cache'
 import { get } from './calls'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, confirmFontSizePreference } from './fontSize'
 import { state, type AppConfigReply, type UserSettings } from './state'
-import { configurationKey } from './storageWipe'
+import { configurationKey } from './storedKeys'
 
 /**
  * A sign-in reply brings no settings. Without them a member who silenced the app would hear it again, and

@@ -4,7 +4,7 @@ import { goBack, goHome, openPage, PageFailed, pageStack, type OpenMode } from '
 import { encodeurl } from './addresses'
 import { navitoLocation } from './device'
 import { inPlace, onTop, relaunch } from './openModes'
-import { toast } from './replies'
+import { tell } from './notice'
 import { state } from './state'
 
 export type PageQuery = Record<string, unknown>
@@ -135,7 +135,7 @@ function openTarget(link: string, params: PageQuery, mode: number) {
         console.error(`The page ${address.split('?')[0]} could not be opened:`, error)
         // The server may lead to pages that came after this version of the app.
         if (error instanceof PageFailed)
-          toast(error.reason === 'load' ? '网络链接失败' : '敬请期待')
+          tell(error.reason === 'load' ? '网络链接失败' : '敬请期待')
       })
   }
 }

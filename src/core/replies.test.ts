@@ -7,7 +7,6 @@ import { back, navito } from './navigation'
 import { confirm, report, toast } from './replies'
 
 vi.mock('@/platform/pages', () => ({ topPage: vi.fn() }))
-vi.mock('./session', () => ({}))
 vi.mock('./loginPrompt', () => ({ presentLoginConfirmModal: vi.fn(), presentAccountBanPopup: vi.fn() }))
 vi.mock('./navigation', () => ({ back: vi.fn(), navito: vi.fn(), page: (path: string, query: object) => `/${path}?${new URLSearchParams({ ...query })}` }))
 

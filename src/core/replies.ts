@@ -1,11 +1,12 @@
-import { hideToast, showModal, showToast } from '@/platform/ui'
+import { emit } from '@/platform/events'
 import { topPage } from '@/platform/pages'
+import { hideToast, showModal } from '@/platform/ui'
 import { dropMask } from './loading'
 import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
+import { tell } from './notice'
 import { inPlace, onTop, relaunch } from './openModes'
 import { isRecord } from './records'
-import { handleSessionInvalidated } from './session'
 import { signInReturn } from './signInReturn'
 import { isJsonString } from './texts'
 
@@ -54,19 +55,13 @@ export function report(reply: unknown, backWhenEmpty = false): boolean {
   if (error_code === 'ACCOUNT_STATUS_BAN')
     presentAccountBanPopup({ message: String(message ?? ''), kefuUrl: kefu_url ?? '' })
   else if (error_code === 'SESSION_INVALIDATED')
-    handleSessionInvalidated(told)
+    emit('SessionInvalidated', told)
   else if (type === 'redirect' && url)
     navito(url, {}, inPlace)
   else if (message !== undefined && message !== null)
     // A message that is a record is the payload of a success: there is nothing to read aloud.
     toast(isRecord(message) ? '' : String(message), redirect === '' && backWhenEmpty ? 'back' : redirect, type)
   return true
-}
-
-function durationOf(text: string): number {
-  if (text.length > 30)
-    return 5000
-  return text.length > 10 ? 2500 : 1200
 }
 
 function follow(redirect: string, navMode: number, askedOn: number | undefined) {
@@ -99,9 +94,7 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
     return
   }
 
-  const duration = durationOf(text)
-  if (text)
-    showToast({ text, duration, icon: (type === 'success' || type === 'loading') && text.length <= 7 ? type : 'none' })
+  const duration = tell(text, type)
   if (redirect)
     setTimeout(follow, duration, redirect, navMode, askedOn)
 }

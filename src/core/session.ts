@@ -1,4 +1,4 @@
-import { emit } from '@/platform/events'
+import { emit, on } from '@/platform/events'
 import { closeCovered } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { qamsocket } from '@/qamsocket'
@@ -15,11 +15,13 @@ import { clearPendingConversations } from './pendingConversations'
 import { toast } from './replies'
 import { initsocket, isConnected } from './socket'
 import { initialState, state, type AppConfigReply, type SessionUser } from './state'
-import { configurationKey } from './storageWipe'
+import { configurationKey } from './storedKeys'
 
 declare module '@/platform/events' {
   interface AppEvents {
     userLogin: SessionUser
+    /** The server has given the member's session to another device. */
+    SessionInvalidated: { message?: unknown }
   }
 }
 
@@ -95,7 +97,7 @@ export function logout(): boolean {
   return true
 }
 
-/** The server has given the session to another device. */
+/** Signs the member out, who then hears why. */
 export function handleSessionInvalidated(reply?: { message?: unknown }): void {
   if (invalidating)
     return
@@ -110,3 +112,5 @@ export function handleSessionInvalidated(reply?: { message?: unknown }): void {
   const message = typeof reply?.message === 'string' ? reply.message : ''
   toast(message || '您的账号已在其它设备登录，请重新登录', 'login')
 }
+
+on('SessionInvalidated', handleSessionInvalidated)

@@ -8,7 +8,6 @@ import { siteConfig } from '@/siteConfig'
 import { get } from './calls'
 import { parseRecord } from './records'
 import { toast } from './replies'
-import { logout } from './session'
 import { type SocketOptions, state } from './state'
 import { isJsonString } from './texts'
 
@@ -126,8 +125,7 @@ async function checkClient() {
   const reply = await get<{ type?: string }>('checkclient')
   if (reply.type === 'success' || state.userinfo.uid !== uid)
     return
-  logout()
-  toast('已在其它设备上登录...', 'login')
+  emit('SessionInvalidated', { message: '已在其它设备上登录...' })
 }
 
 function openThird(userSign: string, server: string) {

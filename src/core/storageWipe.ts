@@ -1,11 +1,10 @@
 import { storage } from '@/platform/storage'
 import { cachereadsync, cachesetsync } from './cache'
 import { SESSION_ID_KEY } from './credentials'
-import { clientSettingsKey, currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
+import { currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
 import { isKeptOnReload } from './keptKeys'
 import { state, type AppConfigReply } from './state'
-
-export const configurationKey = '_zud_velmora_system_session_'
+import { clientSettingsKey, configurationKey } from './storedKeys'
 
 /** Who and what brought a visitor here: the sign-in needs it, however long the first configuration takes. */
 const invitation = /^(?:redirect_|launch_require_login_prompt$)/

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
-import { clientSettingsKey } from '@/core/fontSize'
+import { clientSettingsKey } from '@/core/storedKeys'
 import { GroupNameColorList, nameOf } from './themeColors'
 
 /** The look of the app on this phone; the server never hears of it. */

@@ -1,0 +1,5 @@
+/** The configuration of the last time, with the member whom it was for. */
+export const configurationKey = '_zud_velmora_system_session_'
+
+/** What the member chose for this phone only. */
+export const clientSettingsKey = '_system_client_session_'
