@@ -12,5 +12,5 @@ export {
   usePage,
   type PageHandle,
 } from './pages/hooks'
-export { PageFailed, registerPages, type PageSettings } from './pages/registry'
+export { PageFailed, preparePage, registerPages, type PageSettings } from './pages/registry'
 export { closeCovered, goBack, goHome, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'

@@ -71,3 +71,8 @@ export async function loadPage(path: string): Promise<Component> {
     throw new PageFailed('load', path, error)
   }
 }
+
+/** Brings the code of a page that will be opened soon. */
+export function preparePage(path: string): void {
+  loadPage(path).catch(() => {})
+}

@@ -2,7 +2,7 @@ import { computed, proxyRefs, watch, watchEffect } from 'vue'
 import { core } from '@/core'
 import { navigateByPushPayload } from '@/core/pushTarget'
 import { useEvent } from '@/platform/events'
-import { onShow, usePage } from '@/platform/pages'
+import { onShow, preparePage, usePage } from '@/platform/pages'
 import { useConversationList } from '../conversations/useConversationList'
 import { useAppSettings } from './useAppSettings'
 import { useConnection } from './useConnection'
@@ -40,6 +40,8 @@ export function useMemberHome(launch: Launch) {
   })
 
   watch(inited, () => {
+    // A chat opens at once then, and also when the network has gone.
+    preparePage('page-dialog/index')
     if (!openPush() && launch.redirect.value)
       core.openPeerLink(launch.redirect.value)
     launch.redirect.value = ''
