@@ -18,5 +18,5 @@ on('QamSocketConnect', () => {
   socketLost.value = false
 })
 
-/** Whether nothing new can arrive. */
-export const isCutOff = () => socketLost.value || !core.networkState
+/** Whether nothing new can arrive. Visitors have no socket to lose. */
+export const isCutOff = () => !core.networkState || (socketLost.value && core.userinfo.uid > 0)
