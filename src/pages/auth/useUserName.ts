@@ -10,7 +10,9 @@ type AvatarReply = ServerReply & { data?: { avatar?: string } }
 export function useUserName(state: SignInState) {
   /** At every change of the name. */
   function typeusername() {
-    const { username } = state.postdata
+    // Address books write numbers in groups.
+    const username = state.postdata.username.replace(/\s/g, '')
+    state.postdata.username = username
     state.inputfocus = ''
     state.isemail = isEmail(username)
     state.isMobile = isMobileNumber(username, state.region.code)
