@@ -23,7 +23,8 @@ export function useSignInConfig(state: SignInState, { applyAgreementState, signa
 
   async function loadConfig() {
     configFailed.value = false
-    const reply = await core.get<SignInConfig>('auth', {}, { signal }).catch((error: unknown) => {
+    // The page itself says that a first try failed.
+    const reply = await core.get<SignInConfig>('auth', {}, { signal, quiet: !loaded.value }).catch((error: unknown) => {
       configFailed.value = !loaded.value
       throw error
     })
