@@ -32,12 +32,14 @@ it.each([
 ])('recognises %s', (_, message, expected) => expect(ids(receiveMessages([failed], [message], 1))).toEqual(expected))
 
 it.each([
-  ['that joins the held ones', [1, 2, 3, 4], [3, 5], 5, [1, 2], 1],
-  ['after a long absence', [1, 2], [8, 9], 9, [], 8],
-  ['older than the latest news', [1, 10], [1, 9], 9, [10], 1],
-])('keeps beside a page %s what belongs there', (_, held, page, lastid, expected, firstid) => {
-  const beside = besidePage({ messages: held.map(id => row(id)), firstid: held[0]! }, { messages: page.map(id => row(id)), firstid: page[0]!, lastid })
-  expect([ids(beside.messages), beside.firstid]).toEqual([expected, firstid])
+  ['that joins the held ones', [1, 2, 3, 4], [3, 5], 5, [1, 2, 3, 5], 1],
+  ['after a long absence', [1, 2], [8, 9], 9, [8, 9], 8],
+  ['older than the latest news', [1, 10], [1, 9], 9, [1, 9, 10], 1],
+  ['that lacks what has failed', [1, 2, 'temp2'], [1, 2], 2, [1, 2, 'temp2'], 1],
+])('takes in a page %s', (_, held, page, lastid, expected, firstid) => {
+  const messages = page.map(id => row(id))
+  const beside = besidePage({ messages: held.map(id => row(id)), firstid: Number(held[0]) }, { messages, firstid: page[0]!, lastid })
+  expect([ids(placeMessages(beside.messages, messages)), beside.firstid]).toEqual([expected, firstid])
 })
 
 it('shows the time above the second row and after ten minutes', () => {
