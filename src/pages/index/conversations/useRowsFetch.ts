@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { bringsData, type ForcedStep } from '@/utils/forcedStep'
 import type { DialogRow } from './types'
-import { useDelay } from './useDelay'
+import { useDelay } from '@/utils/useDelay'
 import type { Rows } from './useRows'
 
 const retryDelay = 5000

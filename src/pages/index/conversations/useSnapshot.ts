@@ -2,7 +2,7 @@ import { watch, type Ref, type ShallowRef } from 'vue'
 import { core } from '@/core'
 import { buildSnapshot, readSnapshot, storeSnapshot } from './snapshot'
 import type { DialogRow, HomeRecord } from './types'
-import { useDelay } from './useDelay'
+import { useDelay } from '@/utils/useDelay'
 
 /** A burst of messages is written once. */
 const saveDelay = 1000

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { storage } from '@/platform/storage'
 import { bringsData, type ForcedStep } from '@/utils/forcedStep'
+import { useDelay } from '@/utils/useDelay'
 import { emptyMainData, type MainPageData } from './mainData'
 
 const retryDelay = 5000
@@ -16,16 +17,13 @@ export function useMainData(arrived: () => void) {
   const failed = ref(false)
 
   const closed = new AbortController()
-  let retry: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => {
-    closed.abort()
-    clearTimeout(retry)
-  })
+  onScopeDispose(() => closed.abort())
+  const retry = useDelay(load, retryDelay)
 
   async function load(): Promise<void> {
     if (loading.value)
       return
-    clearTimeout(retry)
+    retry.cancel()
     loading.value = true
     try {
       take(await core.get<Partial<MainPageData> & ForcedStep>('appmain', {}, { quiet: true, signal: closed.signal }))
@@ -36,7 +34,7 @@ export function useMainData(arrived: () => void) {
         throw error
       failed.value = true
       if (!closed.signal.aborted)
-        retry = setTimeout(load, retryDelay)
+        retry.restart()
     }
     finally {
       loading.value = false
