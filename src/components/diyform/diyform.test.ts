@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { nextTick, reactive } from 'vue'
-import diyform from './diyform.vue'
+import diyform from '../diyform.vue'
 import type { FieldValue, FormField } from './fields'
 
 it('reports radios that have options at once, and again for a new list only', async () => {

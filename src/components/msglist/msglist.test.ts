@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { bindNoticeText } from './bindNoticeText'
-import Msglist from './index.vue'
+import Msglist from '../msglist.vue'
 import { transferRemark } from './transferRemark'
 import type { ChatMessage, MsglistProps } from './types'
 

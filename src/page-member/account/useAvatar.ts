@@ -1,4 +1,4 @@
-import { useChosenPicture } from '@/components/crop/useChosenPicture'
+import { useChosenPicture } from '@/components/ImageCrop/useChosenPicture'
 import { core } from '@/core'
 import type { UploadResult } from '@/core/uploads'
 import { emit } from '@/platform/events'

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { useSliderCheck } from '@/components/useSliderCheck'
+import type { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { useCodeButton } from '@/utils/useCodeButton'

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import type { FootNav } from '@/components/footNav'
+import type { FootNav } from '@/components/footbar/footNav'
 import ConversationsTab from './ConversationsTab.vue'
 
 /**

@@ -4,7 +4,7 @@ import { core } from '@/core'
 import { registerLoginConfirmModal } from '@/core/loginPrompt'
 import { emit, on } from '@/platform/events'
 import { openPage } from '@/platform/pages'
-import footbar from './footbar.vue'
+import footbar from '../footbar.vue'
 import { nativeUrl } from './footNav'
 
 vi.mock('@/platform/pages', async original => ({ ...await original<object>(), openPage: vi.fn(async () => {}) }))

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { useSliderCheck } from '@/components/useSliderCheck'
+import { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { onLoad, onShow, usePage } from '@/platform/pages'

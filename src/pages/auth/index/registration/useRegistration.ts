@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { useChosenPicture } from '@/components/crop/useChosenPicture'
+import { useChosenPicture } from '@/components/ImageCrop/useChosenPicture'
 import { core } from '@/core'
 import type { UploadResult } from '@/core/uploads'
 import { isAccountName } from '@/utils/userNames'

@@ -1,4 +1,4 @@
-import type { useSliderCheck } from '@/components/useSliderCheck'
+import type { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
 import type { ServerReply } from '@/core/replies'
 import { useCodeButton } from '@/utils/useCodeButton'
 import type { SignInState } from './signInState'

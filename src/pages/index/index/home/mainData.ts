@@ -1,4 +1,4 @@
-import type { FootNav } from '@/components/footNav'
+import type { FootNav } from '@/components/footbar/footNav'
 import type { UserSettings } from '@/core/state'
 import type { HomeRecord } from '../conversations/types'
 
