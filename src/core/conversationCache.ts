@@ -1,60 +1,8 @@
 import { storage } from '@/platform/storage'
+import type { ChatMessage } from './chat'
 import { keepOnReload } from './keptKeys'
 
-export interface MessageSpecial {
-  /** "normal" for plain kinds */
-  type: string
-  value: unknown
-  /** the drawn text of a red packet */
-  simpleContent?: string
-  /** upload progress of a video in percent */
-  progress?: number
-}
-
-export interface ChatMessage {
-  /** "temp…" while the message is being sent */
-  id: number | string
-  /** 0 marks a system line */
-  uid: number
-  touid: number
-  /** the group, 0 in a private chat */
-  gid: number
-  nickname: string
-  /** the sender's address at an outside account, or the uid */
-  openid?: number | string
-  avatar: string
-  /** seconds; 0 while the message is being sent */
-  addtime: number
-  dateline?: number
-  datetime: string
-  /** the kind of the message */
-  highmode: number
-  /** HTML text, a media address or the JSON text of a card */
-  message: string
-  /** the recording of this phone */
-  mediaid?: string
-  /** the stored video, 0 until it is uploaded */
-  vid: number
-  poster: string
-  /** seconds */
-  yuyintime: number
-  /** mentioned uids joined by ",", or "all"; empty or 0 without mentions */
-  at: number | string
-  /** the quoted line: name, "：" and text */
-  quote?: string
-  subtitle?: string
-  /** 1 sent, 0 sending, -1 failed */
-  status: number
-  /** number of readers in a group; 0 or 1 in a private chat */
-  isread: number
-  /** opened by a tap on a text; written by whoever sent the message */
-  url: string
-  /** 1 while the sender may still take the message back */
-  cancel?: number
-  warned?: number
-  uniacid?: number
-  special: MessageSpecial
-}
+export type { ChatMessage, MessageSpecial } from './chat'
 
 /** The phone's copy of one conversation, kept through the core's cache. */
 export interface ConversationCache {

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
 import { isKeptOnReload } from './keptKeys'
 import {
-  type DialogRow,
   hasPendingConversations,
   linkPendingConversation,
   markPendingConversationRead,
@@ -11,6 +10,7 @@ import {
   recordPendingConversation,
   removePendingConversationByKey,
 } from './pendingConversations'
+import type { DialogRow } from './chat'
 
 const context = { uniacid: 1, uid: 7 }
 const now = 1_700_000_000_000

@@ -8,4 +8,4 @@ export {
 } from './pending/record'
 export { markOf, recordPendingConversation } from './pending/recording'
 export { covers, isPinned, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'
-export type { DialogRow, MessageMark, PendingRecording } from './pending/types'
+export type { MessageMark, PendingRecording } from './pending/types'

@@ -1,5 +1,6 @@
 import { cachereadsync, cachesetsync } from '@/core/cache'
-import { type ChatMessage, type ConversationCache, type MessageSpecial, conversationCacheKey } from '@/core/conversationCache'
+import { type ChatMessage, type MessageSpecial, kinds } from '@/core/chat'
+import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import { parseRecord } from '@/core/records'
 import type { MessageUpdate } from './events'
 
@@ -21,7 +22,7 @@ export interface ContactExchangeValue {
 
 /** Request and reply. */
 export function isContactExchange(message?: Pick<ChatMessage, 'highmode'>): boolean {
-  return [10, 11].includes(Number(message?.highmode))
+  return ([kinds.exchangeRequest, kinds.exchangeReply] as number[]).includes(Number(message?.highmode))
 }
 
 function statusOf(action: string) {

@@ -1,4 +1,5 @@
 import { cacheremove } from '@/core/cache'
+import { conversationKey } from '@/core/chat'
 import { initFriends } from '@/core/friends'
 import { page } from '@/core/navigation'
 import { pendingConversationContext, recordPendingConversation } from '@/core/pendingConversations'
@@ -59,7 +60,7 @@ function handle(message: AppMessage) {
 }
 
 function keyOf({ dialogtype, dialogid }: DialogEvent) {
-  return `${dialogtype}${dialogid}`
+  return conversationKey({ type: dialogtype, cid: dialogid })
 }
 
 /** Hidden, so that copies of the event go without it. */

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@/core/conversationCache'
+import type { ChatMessage } from '@/core/chat'
 import type { PendingRecording } from '@/core/pendingConversations'
 
 /** One application message of the server. */

@@ -1,10 +1,11 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
+import type { ChatMessage } from '@/core/chat'
 import { bindNoticeText } from './bindNoticeText'
 import Msglist from '../msglist.vue'
 import { transferRemark } from './transferRemark'
-import type { ChatMessage, MsglistProps } from './types'
+import type { MsglistProps } from './types'
 
 vi.mock('@/components/RichText.vue', () => ({ default: { props: ['html'], template: '<p>{{ html }}</p>' } }))
 beforeEach(() => void vi.useFakeTimers())

@@ -1,4 +1,4 @@
-import type { ChatMessage, MessageSpecial } from '@/core/conversationCache'
+import type { ChatMessage, MessageSpecial } from '@/core/chat'
 import type { Rect } from '@/platform/frame'
 
 /**

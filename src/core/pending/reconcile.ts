@@ -1,8 +1,9 @@
+import type { DialogRow } from '../chat'
 import { positiveInteger } from '../positiveInteger'
 import { compareIds, joinIds, messageId } from './messageIds'
-import { type PendingContext, conversationKey, readEntries, writeEntries } from './record'
+import { type PendingContext, pendingKey, readEntries, writeEntries } from './record'
 import { previewText } from './recording'
-import type { DialogRow, MessageMark, PendingConversation } from './types'
+import type { MessageMark, PendingConversation } from './types'
 
 interface ReconcileOptions {
   /** milliseconds */
@@ -18,7 +19,7 @@ function rowTime(row: DialogRow) {
 }
 
 function rowKey(row: DialogRow) {
-  return conversationKey(row.type, row.cid)
+  return pendingKey(row.type, row.cid)
 }
 
 /** Hidden, so that copying or storing the row leaves the entry behind. */

@@ -1,5 +1,6 @@
 import { siteConfig } from '@/siteConfig'
 import { storage as appStorage } from '@/platform/storage'
+import { conversationKey } from '../chat'
 import { keepOnReload } from '../keptKeys'
 import { positiveInteger } from '../positiveInteger'
 import { state } from '../state'
@@ -30,10 +31,10 @@ export function pendingConversationContext(uid?: number): PendingContext {
   return { uniacid: siteConfig.uniacid, uid: positiveInteger(uid) || positiveInteger(state.userinfo.uid) }
 }
 
-/** Type and id without anything between; empty for what is no private or group conversation. */
-export function conversationKey(type: unknown, cid: unknown): string {
+/** Empty for what is no private or group conversation: only those can wait for the list. */
+export function pendingKey(type: unknown, cid: unknown): string {
   const id = positiveInteger(cid)
-  return id && (type === 'normal' || type === 'group') ? `${type}${id}` : ''
+  return id && (type === 'normal' || type === 'group') ? conversationKey({ type, cid: id }) : ''
 }
 
 export function pendingConversationStorageKey(context: PendingContext): string {
@@ -82,7 +83,7 @@ export function hasPendingConversations(context: PendingContext): boolean {
 
 export function markPendingConversationRead(context: PendingContext, type: string, cid: number | string): boolean {
   const entries = readEntries(context)
-  const entry = entries[conversationKey(type, cid)]
+  const entry = entries[pendingKey(type, cid)]
   if (!entry)
     return false
   entry.unreadDelta = 0

@@ -1,7 +1,8 @@
+import type { DialogRow } from '../chat'
 import { positiveInteger } from '../positiveInteger'
 import { compareIds, joinIds, messageId } from './messageIds'
-import { type PendingContext, conversationKey, readEntries, writeEntries } from './record'
-import type { AnnouncedMessage, DialogRow, MessageMark, PendingConversation, PendingRecording } from './types'
+import { type PendingContext, pendingKey, readEntries, writeEntries } from './record'
+import type { AnnouncedMessage, MessageMark, PendingConversation, PendingRecording } from './types'
 
 interface RecordingOptions {
   /** milliseconds */
@@ -72,7 +73,7 @@ function isKnown(entry: PendingConversation, mid: string) {
 
 /** Remembers the conversation of a message that the socket delivered; never throws. */
 export function recordPendingConversation(event: AnnouncedMessage, context: PendingContext, options: RecordingOptions = {}): PendingRecording {
-  const key = conversationKey(event.dialogtype, event.dialogid)
+  const key = pendingKey(event.dialogtype, event.dialogid)
   if (!key)
     return { entry: null, duplicate: false, persisted: false }
 

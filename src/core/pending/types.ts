@@ -1,34 +1,6 @@
-/** One row of the conversation list. */
-export interface DialogRow {
-  /** the peer's uid or the group's id; 0 for the notice conversations */
-  cid: number
-  type: string
-  title: string
-  avatar: string
-  nicknametext: string
-  message: string
-  muted: number
-  noread: number
-  istop: number
-  is_s: number
-  is_operator: number
-  /** seconds */
-  addtime: number
-  dateline: number
-  datetime: string
-  url: string
-  messagePreviewRed?: boolean | number
-  tags?: string
-  isDraft?: boolean | string
-  spct?: string
-  last_message_id?: number | string
-  lastMessageId?: number | string
-  message_id?: number | string
-  msgid?: number | string
-  mid?: number | string
-  /** the pending conversation that the row shows; hidden, so that copies and the snapshot go without it */
-  __pendingConversation?: PendingConversation
-}
+import type { DialogRow } from '../chat'
+
+export type { DialogRow }
 
 /** What tells whether a row of the server shows a message already. */
 export interface MessageMark {

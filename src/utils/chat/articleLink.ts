@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { ChatMessage } from '@/core/conversationCache'
+import type { ChatMessage } from '@/core/chat'
 import { findArticleLink, isArticleLink } from '@/core/wechatArticle'
 import { stripTags, unescapeHtml } from './markup'
 

@@ -1,4 +1,4 @@
-import type { ChatMessage, MessageSpecial } from '@/core/conversationCache'
+import type { ChatMessage, MessageSpecial } from '@/core/chat'
 import { isRecord, parseRecord } from '@/core/records'
 import { decoded } from '@/platform/decoded'
 import { unescapeHtml } from './markup'

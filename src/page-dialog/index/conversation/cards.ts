@@ -1,5 +1,4 @@
-import type { ChatMessage } from '@/components/msglist/types'
-import { kinds } from '@/components/msglist/kinds'
+import { type ChatMessage, kinds } from '@/core/chat'
 import { parseRecord } from '@/core/records'
 import { isContactExchange, withCard } from '@/qamsocket/contactExchange'
 

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@/components/msglist/types'
+import type { ChatMessage } from '@/core/chat'
 import { sameId, storedId } from './rows'
 
 interface Held {

@@ -1,6 +1,6 @@
 import { core } from '@/core'
+import type { ChatMessage } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
-import type { ChatMessage } from '@/components/msglist/types'
 import { emit } from '@/platform/events'
 import { failMessage, isSending, settleMessage } from './rows'
 

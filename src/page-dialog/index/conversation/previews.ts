@@ -1,5 +1,4 @@
-import { kinds } from '@/components/msglist/kinds'
-import type { ChatMessage } from '@/components/msglist/types'
+import { type ChatMessage, kinds } from '@/core/chat'
 import { emit } from '@/platform/events'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { formatRedpacketSimpleContent, isRedpacketUnclaimed } from '@/utils/chat/redpacketPreview'

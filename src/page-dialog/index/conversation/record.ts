@@ -25,6 +25,7 @@ export function newConversation(): ConversationRecord {
   return {
     chatid: 0,
     type: 'normal',
+    key: '',
     dialogId: 1,
     inited: false,
     loadFailed: false,

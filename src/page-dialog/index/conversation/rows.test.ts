@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ChatMessage } from '@/components/msglist/types'
+import type { ChatMessage } from '@/core/chat'
 import { besidePage } from './loadedRows'
 import { hasTimeAbove, placeMessages, receiveMessages, settleMessage } from './rows'
 

@@ -1,4 +1,4 @@
-import type { ChatMessage, DialogType } from '@/components/msglist/types'
+import type { ChatMessage, DialogType } from '@/core/chat'
 
 /** The other member of a private chat. */
 export interface Peer {
@@ -95,6 +95,8 @@ export interface ConversationRecord {
   /** the peer, the group, or 0 for notices */
   chatid: number
   type: DialogType
+  /** of this conversation among all */
+  key: string
   /** for the tool grid: 1 private, 2 group, 3 wallet notices, 4 task notices */
   dialogId: number
   /** the server has answered once */

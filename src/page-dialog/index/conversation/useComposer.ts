@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { kinds } from '@/components/msglist/kinds'
 import { core } from '@/core'
+import { kinds } from '@/core/chat'
 import { normalizeWechatArticleUrlForShare, shareWechatArticleToChat } from '@/utils/chat/articleLink'
 import type { ChatEditor, EditorContents } from '../screen/editor'
 import { everyone, mentionedIn, mentionsText } from './mentions'

@@ -1,18 +1,17 @@
 import { core } from '@/core'
+import { isNotice } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import { storedId } from './rows'
 import type { ConversationRecord } from './types'
 
 const rowsKept = 50
 
-export const isNotice = (type: string) => type === 'wallet_notice' || type === 'task_notice'
-
 /** The phone's copy of the newest messages; notices have none. */
 export function useConversationCache(chat: ConversationRecord) {
   const key = () => conversationCacheKey(chat.type, chat.chatid)
 
   function DialogCache() {
-    if (isNotice(chat.type))
+    if (isNotice(chat))
       return
     const { messages, title, lastid, firstid } = chat.data
     const message = messages.slice(-rowsKept)
@@ -30,7 +29,7 @@ export function useConversationCache(chat: ConversationRecord) {
   return {
     DialogCache,
     /** At once, so that the page is drawn with the messages that it showed last. */
-    readCache: () => isNotice(chat.type) ? null : core.cachereadsync<ConversationCache>(key()),
+    readCache: () => isNotice(chat) ? null : core.cachereadsync<ConversationCache>(key()),
     dropCache: () => core.cacheremove(key()),
   }
 }

@@ -31,7 +31,7 @@ export function useDraft(chat: ConversationRecord) {
   function keepDraft() {
     store()
     if (!closed)
-      emit('HaveDraft', { id: `${chat.type}${chat.chatid}`, isDraft: !!chat.postdata.message })
+      emit('HaveDraft', { id: chat.key, isDraft: !!chat.postdata.message })
   }
 
   watch(() => chat.postdata.message, () => {

@@ -1,7 +1,6 @@
 import { ref } from 'vue'
-import { kinds } from '@/components/msglist/kinds'
-import type { ChatMessage } from '@/components/msglist/types'
 import { core } from '@/core'
+import { type ChatMessage, kinds } from '@/core/chat'
 import { useEvent } from '@/platform/events'
 import { pageStack, usePage } from '@/platform/pages'
 import { withSenderOf } from '@/qamsocket/contactExchange'
@@ -128,7 +127,7 @@ export function useLiveEvents(chat: ConversationRecord, needs: Needs) {
 
   /** The conversation is no more, or no longer this member's. */
   function close({ ctypeid }: LiveEvent) {
-    if (ctypeid !== `${chat.type}${chat.chatid}`)
+    if (ctypeid !== chat.key)
       return
     dropCache()
     if (isOnTop())

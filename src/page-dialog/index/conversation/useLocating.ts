@@ -1,6 +1,5 @@
 import { core } from '@/core'
-import type { ChatMessage } from '@/components/msglist/types'
-import { kinds } from '@/components/msglist/kinds'
+import { type ChatMessage, kinds } from '@/core/chat'
 import { isRecord } from '@/core/records'
 import { placeMessages, sameId, storedId } from './rows'
 import type { ConversationRecord } from './types'

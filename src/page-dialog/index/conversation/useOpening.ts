@@ -1,5 +1,5 @@
-import type { DialogType } from '@/components/msglist/types'
 import { core } from '@/core'
+import { type DialogType, conversationKey, isNotice } from '@/core/chat'
 import { toInteger } from '@/core/records'
 import { emit, on } from '@/platform/events'
 import { onHide, onLoad, onMenuButton, onShow, onUnload, usePage } from '@/platform/pages'
@@ -8,7 +8,6 @@ import { qamsocket } from '@/qamsocket'
 import { useRootStore } from '@/store/root'
 import { ColorList } from '@/utils/colors'
 import type { ConversationRecord } from './types'
-import { isNotice } from './useConversationCache'
 
 const toolGrids: Record<string, number> = { normal: 1, wallet_notice: 3, task_notice: 4 }
 const lightBars = ['white', 'yellow', 'gray']
@@ -19,24 +18,23 @@ export function useOpening(chat: ConversationRecord, start: () => void) {
   const { setTitleBarColor } = usePage()
   let stopWaiting: (() => void) | undefined
 
-  const key = () => `${chat.type}${chat.chatid}`
-
   /** False for a query that names no conversation. */
   function readQuery({ cid, type, exkey = '', mid, rid, title }: Record<string, string>): boolean {
     chat.type = (type || 'normal') as DialogType
-    chat.chatid = isNotice(chat.type) ? 0 : toInteger(cid)
+    chat.chatid = isNotice(chat) ? 0 : toInteger(cid)
+    chat.key = conversationKey({ type: chat.type, cid: chat.chatid })
     chat.dialogId = toolGrids[chat.type] ?? 2
     chat.locateRedpacketMid = toInteger(mid)
     chat.locateRedpacketRid = toInteger(rid)
     chat.data.title = title || chat.data.title
     Object.assign(chat.postdata, { exkey, cid: chat.chatid, dialogtype: chat.type })
-    return !!cid && (isNotice(chat.type) || chat.chatid > 0)
+    return !!cid && (isNotice(chat) || chat.chatid > 0)
   }
 
   /** Messages of the open conversation make no sound. */
   function claim() {
     store.chatinit({ cid: chat.chatid, type: chat.type })
-    qamsocket.ChatId = key()
+    qamsocket.ChatId = chat.key
   }
 
   function colourTitleBar() {

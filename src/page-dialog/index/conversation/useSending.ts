@@ -1,6 +1,5 @@
-import { kinds, voiceStates } from '@/components/msglist/kinds'
-import type { ChatMessage, MessageSpecial } from '@/components/msglist/types'
 import { core } from '@/core'
+import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/core/chat'
 import type { ServerReply } from '@/core/replies'
 import { isRecord } from '@/core/records'
 import { useEvent } from '@/platform/events'
@@ -116,7 +115,7 @@ export function useSending(chat: ConversationRecord, { GotoLastmsg, DialogCache,
     setOut(id)
     DialogCache()
     GotoLastmsg(true)
-    return inLine(`${chat.type}${chat.chatid}`, () => deliver(id, route, body))
+    return inLine(chat.key, () => deliver(id, route, body))
   }
 
   async function deliver(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>): Promise<SendResult> {

@@ -2,10 +2,10 @@ import type { VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { core } from '@/core'
+import type { DialogRow } from '@/core/chat'
 import { openTestPage } from '@/platform/testing'
 import { now } from '@/utils/now'
 import ConversationList from './ConversationList.vue'
-import type { DialogRow } from './types'
 import { useConversationList, type Conversations } from './useConversationList'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn(() => new Promise(() => {})), uploadFile: vi.fn() }))

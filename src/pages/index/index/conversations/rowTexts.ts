@@ -1,5 +1,5 @@
+import type { DialogRow } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { DialogRow } from './types'
 
 /** One line of the given width; a character of an eastern script counts 1, any other half. */
 export function truncatePreview(text: string, width = 30): string {

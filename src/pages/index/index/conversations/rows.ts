@@ -1,14 +1,11 @@
 import { core } from '@/core'
+import { type DialogRow, conversationKey } from '@/core/chat'
 import { covers, isPinned, linkPendingConversation, type MessageMark } from '@/core/pendingConversations'
 import { qamsocket } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
 import { formatMessagePreview } from './messagePreview'
-import { rowKey, type DialogRow } from './types'
 
-/** The wallet's and the tasks' notices, which every list has. */
-export const isNotice = ({ type }: Pick<DialogRow, 'type'>) => type === 'wallet_notice' || type === 'task_notice'
-
-export const findRow = (rows: DialogRow[], key: string) => rows.find(row => rowKey(row) === key)
+export const findRow = (rows: DialogRow[], key: string) => rows.find(row => conversationKey(row) === key)
 
 /** A new row with these changes; the pending conversation that it shows stays with it. */
 export function changedRow(row: DialogRow, changes: Partial<DialogRow>, pending = row.__pendingConversation): DialogRow {
@@ -18,7 +15,7 @@ export function changedRow(row: DialogRow, changes: Partial<DialogRow>, pending 
 
 /** Where something has just happened: a pinned row goes to the very top, any other right below the pinned ones. */
 export function withRowOnTop(rows: DialogRow[], row: DialogRow): DialogRow[] {
-  const others = rows.filter(other => rowKey(other) !== rowKey(row))
+  const others = rows.filter(other => conversationKey(other) !== conversationKey(row))
   const firstPlain = others.findIndex(other => !isPinned(other))
   const place = isPinned(row) ? 0 : firstPlain < 0 ? others.length : firstPlain
   return [...others.slice(0, place), row, ...others.slice(place)]
@@ -47,7 +44,7 @@ export function shownRow(row: DialogRow, old: DialogRow | undefined): DialogRow 
     messagePreviewRed: resolveMessagePreviewRed(undefined, message),
     isDraft: old?.isDraft ?? row.isDraft,
     // The open chat shows its messages, whether or not the server knows yet.
-    noread: rowKey(row) === qamsocket.ChatId ? 0 : row.noread,
+    noread: conversationKey(row) === qamsocket.ChatId ? 0 : row.noread,
   })
   return old && isSame(next, old) ? old : next
 }

@@ -1,7 +1,7 @@
+import { type DialogRow, isNotice } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
 import { storage } from '@/platform/storage'
-import { isNotice } from './rows'
-import type { DialogRow, DialogsSnapshot, HomeRecord } from './types'
+import type { DialogsSnapshot, HomeRecord } from './types'
 
 const mostRows = 200
 const previewLength = 80

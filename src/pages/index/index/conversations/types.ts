@@ -1,7 +1,5 @@
 import type { Ref } from 'vue'
-import type { DialogRow } from '@/core/pendingConversations'
-
-export type { DialogRow }
+import type { DialogRow } from '@/core/chat'
 
 /** What the conversation list reads and counts in the home page's main data. */
 export interface HomeRecord {
@@ -30,9 +28,4 @@ export type DialogsSnapshot<T extends HomeRecord = HomeRecord> = T & {
   /** milliseconds */
   savedAt: number
   dialogs: DialogRow[]
-}
-
-/** Type and id without anything between, as the socket client and the store of pending conversations have it. */
-export function rowKey({ type, cid }: Pick<DialogRow, 'type' | 'cid'>): string {
-  return `${type}${cid || 0}`
 }

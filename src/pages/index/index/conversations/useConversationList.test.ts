@@ -2,6 +2,7 @@ import type { VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, ref, shallowRef } from 'vue'
 import { core } from '@/core'
+import { type DialogRow, conversationKey } from '@/core/chat'
 import { emit, on } from '@/platform/events'
 import { request as send } from '@/platform/http'
 import { storage } from '@/platform/storage'
@@ -9,7 +10,7 @@ import { openTestPage } from '@/platform/testing'
 import { ui } from '@/platform/ui'
 import { qamsocket, type DialogEvent } from '@/qamsocket'
 import { useRootStore } from '@/store/root'
-import { rowKey, type DialogRow, type DialogsSnapshot } from './types'
+import type { DialogsSnapshot } from './types'
 import { useConversationList, type Conversations } from './useConversationList'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn(), uploadFile: vi.fn() }))
@@ -61,7 +62,7 @@ async function openWith(dialogs: DialogRow[]) {
   await reply(dialogs)
 }
 
-const shown = () => list.rows.value.map(row => `${rowKey(row)}:${row.noread}`).join(' ')
+const shown = () => list.rows.value.map(row => `${conversationKey(row)}:${row.noread}`).join(' ')
 const kept = () => storage.get<DialogsSnapshot>('velmora_main_page7')
 
 beforeEach(() => {

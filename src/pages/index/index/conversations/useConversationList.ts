@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import { core } from '@/core'
+import { type DialogRow, conversationKey } from '@/core/chat'
 import { hasPendingConversations, pendingConversationContext, reconcilePendingConversations } from '@/core/pendingConversations'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow, onUnload } from '@/platform/pages'
@@ -7,7 +8,7 @@ import { isStepDue } from '@/utils/forcedStep'
 import { publishBadges } from './badges'
 import { keepMutedKeys } from './mutedKeys'
 import { shownRow } from './rows'
-import { rowKey, type DialogRow, type HomeRecord, type ListHome } from './types'
+import type { HomeRecord, ListHome } from './types'
 import { useDelay } from '@/utils/useDelay'
 import { useLiveRows } from './useLiveRows'
 import { useRowMenu } from './useRowMenu'
@@ -45,8 +46,8 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
 
   function show(next: DialogRow[], authoritative: boolean) {
     const { dialogs } = reconcilePendingConversations(next, pending(), { authoritative, currentDialogs: rows.value })
-    list.replace(dialogs.map(row => shownRow(row, list.find(rowKey(row)))))
-    keepMutedKeys(rows.value.map(row => [rowKey(row), row.muted]))
+    list.replace(dialogs.map(row => shownRow(row, list.find(conversationKey(row)))))
+    keepMutedKeys(rows.value.map(row => [conversationKey(row), row.muted]))
   }
 
   /**

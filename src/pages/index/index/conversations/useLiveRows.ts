@@ -1,5 +1,6 @@
 import type { Ref } from 'vue'
 import { core } from '@/core'
+import { type DialogRow, conversationKey } from '@/core/chat'
 import { markOf, markPendingConversationRead, pendingConversationContext, reachesMessage, removePendingConversationByKey } from '@/core/pendingConversations'
 import { positiveInteger } from '@/core/positiveInteger'
 import { useEvent } from '@/platform/events'
@@ -9,13 +10,13 @@ import type { DialogPost } from './events'
 import { formatMessagePreview } from './messagePreview'
 import { keepMutedKeys } from './mutedKeys'
 import { changedRow } from './rows'
-import { rowKey, type DialogRow, type HomeRecord } from './types'
+import type { HomeRecord } from './types'
 import type { Rows } from './useRows'
 
 const now = () => Math.floor(Date.now() / 1000)
 
 function newRow(type: string, cid: number): DialogRow {
-  const muted = Number(qamsocket.mutedIds.includes(rowKey({ type, cid })))
+  const muted = Number(qamsocket.mutedIds.includes(conversationKey({ type, cid })))
   const url = core.page('dialog/index', { cid, type })
   return { cid, type, title: '', avatar: '', nicknametext: '', message: '', muted, noread: 0, istop: 0, is_s: 0, is_operator: 0, addtime: 0, dateline: 0, datetime: '', url }
 }
@@ -43,7 +44,7 @@ interface Listeners {
 export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { heard, posted }: Listeners): void {
   function receive(event: DialogEvent) {
     const { dialogtype: type, dialogid: cid, title, nickname = '', url } = event
-    const key = rowKey({ type, cid })
+    const key = conversationKey({ type, cid })
     const known = list.find(key)
     // A phone that was offline gets the messages after the list that counts them.
     if (known && reachesMessage(known, markOf(event).mid))
@@ -61,7 +62,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
   }
 
   useEvent('SRdialog', (event) => {
-    const key = rowKey({ type: event.dialogtype, cid: event.dialogid })
+    const key = conversationKey({ type: event.dialogtype, cid: event.dialogid })
     // The chat page deals with the messages of the conversation that it shows.
     if (!event.__pendingConversationRecord?.duplicate && key !== qamsocket.ChatId)
       list.changeOnce(() => receive(event), key, markOf(event))
@@ -70,7 +71,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
 
   useEvent('DialogPost', (post) => {
     const { type, cid, title, avatar, raw } = post
-    const key = rowKey(post)
+    const key = conversationKey(post)
     const place = () => {
       const row = list.find(key) ?? { ...newRow(type, cid), title, avatar, is_s: positiveInteger(post.is_s), is_operator: positiveInteger(post.is_operator) }
       // The open chat also tells what others have written in it.
@@ -88,13 +89,13 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
 
   useEvent('DialogLaunch', ({ type, cid }) => {
     markPendingConversationRead(pendingConversationContext(), type, cid)
-    list.update(`${type}${cid}`, { noread: 0 })
+    list.update(conversationKey({ type, cid }), { noread: 0 })
   })
 
   useEvent('WalletNoticeRead', () => {
     const notice = list.rows.value.find(row => row.type === 'wallet_notice')
     if (notice)
-      list.update(rowKey(notice), { noread: 0 })
+      list.update(conversationKey(notice), { noread: 0 })
   })
 
   useEvent('HaveDraft', ({ id, isDraft }) => list.update(id, { isDraft }))

@@ -1,10 +1,10 @@
 import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
+import { type DialogRow, conversationKey } from '@/core/chat'
 import { conversationCacheKey } from '@/core/conversationCache'
 import { isPinned, pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
 import { emit } from '@/platform/events'
 import { leaveGroup } from './leaveGroup'
-import { rowKey, type DialogRow } from './types'
 import type { Rows } from './useRows'
 
 /** The menu of a held row. It remembers the conversation, wherever that moves, and closes when it is gone. */
@@ -39,7 +39,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     const { cid, type } = held
     if (!await submit('dialog/settop', { dosettop: 'true', cid, type }))
       return
-    list.change(() => list.update(rowKey(held), { istop: isPinned(held) ? 0 : 1 }))
+    list.change(() => list.update(conversationKey(held), { istop: isPinned(held) ? 0 : 1 }))
     close()
     refresh()
   }
@@ -52,7 +52,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
       : await submit('friend/setMuted', { uid: cid, setMuted: 'true', muted })
     if (!isDone)
       return
-    emit('setMuted', { chatId: rowKey(held), muted })
+    emit('setMuted', { chatId: conversationKey(held), muted })
     close()
   }
 
@@ -66,7 +66,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
       core.report(reply)
       return
     }
-    const gone = rowKey({ cid, type })
+    const gone = conversationKey({ cid, type })
     removePendingConversationByKey(pendingConversationContext(), gone)
     list.change(() => list.remove(gone))
     core.cacheremove(conversationCacheKey(type, cid))
@@ -78,7 +78,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
       return
     core.cacheremove(conversationCacheKey(type, cid))
     // Also heard by the list itself.
-    emit('SRrmdialog', { type: 'rmdialog', ctypeid: rowKey({ cid, type }) })
+    emit('SRrmdialog', { type: 'rmdialog', ctypeid: conversationKey({ cid, type }) })
   }
 
   return { row, open, close, togglePin, toggleMute, remove, leave }

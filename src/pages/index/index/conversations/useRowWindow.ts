@@ -1,5 +1,5 @@
 import { computed, ref, watch, type ShallowRef } from 'vue'
-import { rowKey, type DialogRow } from './types'
+import { type DialogRow, conversationKey } from '@/core/chat'
 
 /** That many rows are drawn at first, and more whenever the end of them comes near. */
 const step = 30
@@ -23,7 +23,7 @@ export function useRowWindow(rows: ShallowRef<DialogRow[]>) {
 
   /** Draws the list at least down to this row. */
   function include(key: string) {
-    limit.value = Math.max(limit.value, rows.value.findIndex(row => rowKey(row) === key) + 1)
+    limit.value = Math.max(limit.value, rows.value.findIndex(row => conversationKey(row) === key) + 1)
   }
 
   return { visible, scrolled, include }

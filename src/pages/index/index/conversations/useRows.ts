@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
+import { type DialogRow, conversationKey } from '@/core/chat'
 import type { MessageMark } from '@/core/pendingConversations'
 import { changedRow, findRow, hasCounted, withRowOnTop } from './rows'
-import { rowKey, type DialogRow } from './types'
 
 interface HeldChange {
   apply: () => void
@@ -20,7 +20,7 @@ export function useRows() {
 
   function update(key: string, changes: Partial<DialogRow>) {
     if (find(key))
-      rows.value = rows.value.map(row => rowKey(row) === key ? changedRow(row, changes) : row)
+      rows.value = rows.value.map(row => conversationKey(row) === key ? changedRow(row, changes) : row)
   }
 
   function moveUp(row: DialogRow) {
@@ -29,7 +29,7 @@ export function useRows() {
 
   function remove(key: string) {
     if (find(key))
-      rows.value = rows.value.filter(row => rowKey(row) !== key)
+      rows.value = rows.value.filter(row => conversationKey(row) !== key)
   }
 
   /** Done now, and again after a running fetch, whose rows may be older. */

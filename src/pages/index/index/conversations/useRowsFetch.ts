@@ -1,8 +1,8 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
+import type { DialogRow } from '@/core/chat'
 import { bringsData, type ForcedStep } from '@/utils/forcedStep'
-import type { DialogRow } from './types'
 import { useDelay } from '@/utils/useDelay'
 import type { Rows } from './useRows'
 

@@ -1,7 +1,8 @@
 import { watch, type Ref, type ShallowRef } from 'vue'
 import { core } from '@/core'
+import type { DialogRow } from '@/core/chat'
 import { buildSnapshot, readSnapshot, storeSnapshot } from './snapshot'
-import type { DialogRow, HomeRecord } from './types'
+import type { HomeRecord } from './types'
 import { useDelay } from '@/utils/useDelay'
 
 /** A burst of messages is written once. */

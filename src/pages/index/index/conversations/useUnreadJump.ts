@@ -1,7 +1,7 @@
 import { shallowRef, type ShallowRef } from 'vue'
+import { type DialogRow, conversationKey } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
 import { showToast } from '@/platform/ui'
-import { rowKey, type DialogRow } from './types'
 
 const isUnread = (row: DialogRow) => positiveInteger(row.noread) > 0
 
@@ -11,10 +11,10 @@ export function useUnreadJump(rows: ShallowRef<DialogRow[]>) {
   const target = shallowRef({ key: '' })
 
   function jumpToUnread() {
-    const last = rows.value.findIndex(row => rowKey(row) === target.value.key)
+    const last = rows.value.findIndex(row => conversationKey(row) === target.value.key)
     const next = rows.value.slice(last + 1).find(isUnread) ?? rows.value.find(isUnread)
     if (next)
-      target.value = { key: rowKey(next) }
+      target.value = { key: conversationKey(next) }
     else
       showToast({ text: '暂无未读会话', icon: 'none', duration: 1600 })
   }
