@@ -1,21 +1,25 @@
+import { readdirSync } from 'node:fs'
 import stylistic from '@stylistic/eslint-plugin'
+import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript'
+import { importX } from 'eslint-plugin-import-x'
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
 
-const features = ['@/pages/*', '@/page-*', '@/data-center/*']
+const features = readdirSync('src', { withFileTypes: true }).flatMap(({ name }) => {
+  if (name === 'pages')
+    return readdirSync('src/pages').map(feature => `src/pages/${feature}`)
+  return /^(page-|data-center$)/.test(name) ? [`src/${name}`] : []
+})
+const shared = ['src/components', 'src/theme', 'src/utils']
+const top = ['src/App.vue', 'src/main.ts', 'src/pages.ts']
 
-/** Imports point one way: platform, then core, socket and store, then shared pieces, then features. */
-function layer(files, ...forbidden) {
-  return {
-    files: files.map(folder => `src/${folder}/**/*.{ts,vue}`),
-    ignores: ['**/*.test.ts'],
-    rules: {
-      'no-restricted-imports': ['error', {
-        patterns: [{ group: [...features, '@/App.vue', ...forbidden], message: 'Imports point from features to the platform, never back.' }],
-      }],
-    },
-  }
-}
+/** Imports point one way: platform, then core, socket and store, then shared pieces, then features, which don't know each other. */
+const zones = [
+  { target: 'src/platform', from: ['src/core', 'src/qamsocket', 'src/store', ...shared, ...features, ...top] },
+  { target: ['src/core', 'src/qamsocket', 'src/store'], from: [...shared, ...features, ...top] },
+  { target: shared, from: [...features, ...top] },
+  ...features.map(feature => ({ target: feature, from: [...features.filter(other => other !== feature), ...top] })),
+].map(zone => ({ ...zone, message: 'Imports point from features to the platform, never back or across.' }))
 
 export default ts.config(
   { ignores: ['dist/', 'test-results/', 'playwright-report/'] },
@@ -48,8 +52,28 @@ export default ts.config(
     },
   },
   { files: ['**/*.test.ts'], rules: { 'vue/one-component-per-file': 'off' } },
-  layer(['platform'], '@/core', '@/core/*', '@/store', '@/store/*', '@/qamsocket', '@/qamsocket/*', '@/components/*', '@/utils/*'),
-  layer(['core', 'qamsocket', 'store'], '@/components/*'),
-  layer(['components', 'utils']),
-  { files: ['server/**/*.ts'], rules: { 'no-restricted-imports': ['error', { patterns: ['vue', '@/platform/*'] }] } },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['**/*.test.ts'],
+    plugins: { 'import-x': importX },
+    settings: {
+      'import-x/resolver-next': [createTypeScriptImportResolver()],
+      'import-x/parsers': { '@typescript-eslint/parser': ['.ts'] },
+    },
+    rules: { 'import-x/no-restricted-paths': ['error', { zones }] },
+  },
+  // Core, socket and store are one layer and may use each other, file by file.
+  {
+    files: ['src/{core,qamsocket,store}/**/*.ts'],
+    ignores: ['**/*.test.ts'],
+    rules: { 'import-x/no-cycle': 'error' },
+  },
+  {
+    files: ['server/**/*.ts'],
+    rules: {
+      '@typescript-eslint/no-restricted-imports': ['error', {
+        patterns: [{ group: ['vue', '@/*', '**/src/**'], allowTypeImports: true, message: 'The server shares types with the app, nothing else.' }],
+      }],
+    },
+  },
 )

@@ -1,3 +1,4 @@
+import { initsocket } from '@/qamsocket/connection'
 import { encodeurl, serveUrl, staticUrl, url, urlParams } from './addresses'
 import { cacheKey, cacheread, cachereadsync, cacheremove, cacheset, cachesetsync } from './cache'
 import { cacheclear } from './cacheClear'
@@ -31,7 +32,6 @@ import { pendingConversationContext, recordPendingConversation } from './pending
 import { guardIosProductPayment, isIosAppProductPaymentDisabled } from './purchaseGate'
 import { confirm, isServerReply, isSuccess, report, toast } from './replies'
 import { handleSessionInvalidated, inituser, login, logout } from './session'
-import { initsocket } from './socket'
 import { state } from './state'
 import { restoreSystemStorage } from './storageWipe'
 import { desensitize, gmTime, isJsonString } from './texts'

@@ -127,41 +127,6 @@ export interface PushPayload {
   cid?: number | string
 }
 
-const defaultLangs: Record<string, string> = {
-  text_back: '返回',
-  text_contentover: '松开手开始加载',
-  text_contentdown: '下拉加载更早的信息',
-  text_confirm_title: '温馨提示',
-  text_confirm_delete: '确定要删除吗？',
-  text_delete_confirm: '删除后不可恢复，是否确定要删除？',
-  text_friends_album: '朋友圈',
-  text_groupname: '群组',
-  text_empty: '空空如也',
-  text_please_input_remark: '请填写备注信息',
-  text_alert_app_action: '请在APP上使用此功能',
-  text_dialog_delete: '您可以通过联系人重新发起会话',
-  text_unclaimed_redpacket_count: '您有 {count} 个未领红包',
-  text_redpacket_later: '稍后再领',
-  text_redpacket_countdown: '还剩 {time}',
-  text_rpk_popup_upgrade_title: '解锁不限次红包提醒',
-  text_rpk_popup_quota_exhausted: '今日免费提醒已用完，开通 Orvane AI 后无限次催领',
-  text_rpk_popup_upgrade_cta: '开通 Orvane AI 订阅',
-  text_rpk_popup_quota_summary: '今日已使用 {used}/{quota} 次免费提醒',
-  text_rpk_popup_benefit_unlimited: '不限次未领红包弹窗提醒',
-  text_rpk_popup_benefit_autograb: '私聊/群聊红包自动抢领',
-  text_rpk_popup_benefit_more: '关键字回复、自动加群、订单确认等 7 项能力',
-  text_forward_each: '逐条转发',
-  text_forward_merge: '合并转发',
-  text_chat_record: '聊天记录',
-  text_leave_comment: '给朋友留言',
-  text_forward_limit: '最多选择 {count} 条消息',
-  text_forward_no_selection: '请先选择要转发的消息',
-  text_forward_no_target: '请选择转发对象',
-  text_forward_send: '发送',
-  text_forward_sending: '发送中',
-  msg_no_anymore: '没有更多了~',
-}
-
 export const defaultSystem: SystemConfig = {
   name: 'Velmora',
   logo: '../../static/logo.jpg',
@@ -215,7 +180,8 @@ export function initialState() {
     clientSet: {} as ClientSettings,
     system: structuredClone(defaultSystem),
     style: { navbg: 'bg-gray', footbg: 'bg-gray', actcolor: 'limegreen', link: '#0081ff', chatbg: '#96d9dc', active: '#04be02' } as StyleConfig,
-    langs: { ...defaultLangs },
+    /** texts that the server sets; each place that shows one has its own for a missing key */
+    langs: {} as Record<string, string>,
     userinfo: { uid: 0, groupid: 0, avatar: '../../static/logo.jpg', token: '' } as SessionUser,
     userFriendUids: [] as number[],
     socketisalive: false,

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { inituser } from '@/core/session'
+import { initialState, state } from '@/core/state'
 import { on } from '@/platform/events'
 import { request } from '@/platform/http'
 import { openSocket, type Socket, type SocketHandlers } from '@/platform/socket'
 import { showToast } from '@/platform/ui'
-import { qamsocket } from '@/qamsocket'
-import { cancelReopening } from '@/qamsocket/reopening'
-import { inituser } from './session'
-import { initsocket } from './socket'
-import { initialState, state } from './state'
+import { qamsocket } from '.'
+import { initsocket } from './connection'
+import { cancelReopening } from './reopening'
 
 vi.mock('@/platform/socket')
 vi.mock('@/platform/http', () => ({ request: vi.fn(async () => ({ status: 200, data: {}, headers: new Headers() })) }))
