@@ -1,7 +1,6 @@
-import { shallowRef } from 'vue'
 import { toGcj02, type Position } from './geo'
-import { openOverlay } from './overlays'
 import { withPermission } from './permissions'
+import { openSurface } from './ui'
 
 export interface Place {
   name: string
@@ -19,16 +18,8 @@ export interface PlaceView {
   address?: string
 }
 
-interface LocationScreen {
-  /** The place to show; absent when one is to be chosen. */
-  place?: PlaceView
-  near?: Position
-  done: (place?: Place) => void
-  fail: (error: unknown) => void
-}
-
-/** What `LocationHost.vue` draws. */
-export const locationScreen = shallowRef<LocationScreen>()
+const placeChooser = () => import('./PlaceChooser.vue')
+const placeMap = () => import('./PlaceMap.vue')
 
 /** In GCJ-02, the system of the maps, unless the satellites' own is asked for. */
 export async function currentPosition(system: 'gcj02' | 'wgs84' = 'gcj02'): Promise<Position> {
@@ -41,37 +32,13 @@ export async function currentPosition(system: 'gcj02' | 'wgs84' = 'gcj02'): Prom
   return system === 'gcj02' ? toGcj02(position) : position
 }
 
-function openScreen(screen: Pick<LocationScreen, 'place' | 'near'>): Promise<Place | undefined> {
-  locationScreen.value?.done()
-  return new Promise((resolve, reject) => {
-    const closed = openOverlay(() => opened.done())
-    function close() {
-      closed()
-      if (locationScreen.value === opened)
-        locationScreen.value = undefined
-    }
-    const opened: LocationScreen = {
-      ...screen,
-      done(place) {
-        close()
-        resolve(place)
-      },
-      fail(error) {
-        close()
-        reject(error)
-      },
-    }
-    locationScreen.value = opened
-  })
-}
-
 /** The place that the member chose, near the given point or the member's own position. */
 export function chooseLocation({ latitude, longitude }: { latitude?: number, longitude?: number } = {}): Promise<Place | undefined> {
   const near = latitude !== undefined && longitude !== undefined ? { lat: latitude, lng: longitude } : undefined
-  return openScreen({ near })
+  return openSurface<Place>(placeChooser, { near })
 }
 
 /** Settles when the member has closed the map. */
 export async function openLocation(place: PlaceView): Promise<void> {
-  await openScreen({ place })
+  await openSurface(placeMap, { place })
 }

@@ -1,3 +1,7 @@
+import { saveFile } from './files'
+import { compressPicture } from './pictures'
+import { showToast } from './ui'
+
 export interface ChosenFile {
   /** a blob address: it uploads, and pictures and canvases show it */
   path: string
@@ -9,24 +13,54 @@ export interface ChooseOptions {
   count?: number
 }
 
-/** Opens the phone's picture chooser; nothing when the member cancels. */
-export function chooseImages({ count = 1 }: ChooseOptions = {}): Promise<ChosenFile[] | undefined> {
-  return chooseFiles('image/*', count)
+export interface ChoosePictureOptions extends ChooseOptions {
+  /** opens the camera instead of the album, where there is one */
+  camera?: boolean
+  /** large pictures shrink to what a phone's screen can show */
+  compressed?: boolean
 }
 
-function chooseFiles(accept: string, count: number): Promise<ChosenFile[] | undefined> {
+/** Opens the phone's picture chooser; nothing when the member cancels. */
+export async function chooseImages({ count = 1, camera, compressed }: ChoosePictureOptions = {}): Promise<ChosenFile[] | undefined> {
+  const files = await pick('image/*', count, camera)
+  return (compressed ? files && await Promise.all(files.map(file => compressPicture(file))) : files)?.map(chosen)
+}
+
+export async function chooseVideo({ camera }: { camera?: boolean } = {}): Promise<ChosenFile | undefined> {
+  return (await pick('video/*', 1, camera))?.map(chosen)[0]
+}
+
+/** Pictures and videos together; `file.type` tells them apart. */
+export async function chooseMedia({ count = 1 }: ChooseOptions = {}): Promise<ChosenFile[] | undefined> {
+  return (await pick('image/*,video/*', count))?.map(chosen)
+}
+
+/** Any files, or those with the given endings, such as ".pdf". */
+export async function chooseFiles({ count = 1, endings = [] }: ChooseOptions & { endings?: string[] } = {}): Promise<ChosenFile[] | undefined> {
+  return (await pick(endings.join(), count))?.map(chosen)
+}
+
+export function chosen(file: File): ChosenFile {
+  return { path: URL.createObjectURL(file), file }
+}
+
+function pick(accept: string, count: number, camera = false): Promise<File[] | undefined> {
   const input = document.createElement('input')
   input.type = 'file'
   input.accept = accept
-  input.multiple = count > 1
+  input.multiple = count > 1 && !camera
+  if (camera)
+    input.setAttribute('capture', 'environment')
   // Some browsers forget the choice of an input that is in no document.
   input.hidden = true
   document.body.append(input)
 
-  return new Promise<ChosenFile[] | undefined>((resolve) => {
+  return new Promise<File[] | undefined>((resolve) => {
     input.onchange = () => {
-      const files = [...input.files ?? []].slice(0, count)
-      resolve(files.length ? files.map(file => ({ path: URL.createObjectURL(file), file })) : undefined)
+      const files = [...input.files ?? []]
+      if (files.length > count)
+        showToast({ text: `最多选择${count}个，已保留前${count}个` })
+      resolve(files.length ? files.slice(0, count) : undefined)
     }
     input.oncancel = () => resolve(undefined)
     input.click()
@@ -34,15 +68,6 @@ function chooseFiles(accept: string, count: number): Promise<ChosenFile[] | unde
 }
 
 /** Puts a picture among the phone's downloads; rejects when it can't be fetched. */
-export async function saveImage(address: string): Promise<void> {
-  // A link to another site would open the picture instead of saving it.
-  const reply = await fetch(address)
-  if (!reply.ok)
-    throw new Error(`The picture is not there: ${reply.status}`)
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(await reply.blob())
-  link.download = new URL(address, location.href).pathname.split('/').at(-1) || 'picture'
-  link.click()
-  // The browser reads it after the click.
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+export function saveImage(address: string): Promise<void> {
+  return saveFile(address)
 }

@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { defineAsyncComponent, shallowReactive, type Component } from 'vue'
 import { openOverlay } from './overlays'
 
 export interface ToastOptions {
@@ -40,11 +40,12 @@ export interface PreviewChoice {
   index: number
 }
 
-interface Preview {
-  urls: string[]
-  start: number
-  actions: string[]
-  settle: (choice?: PreviewChoice) => void
+interface Surface {
+  id: number
+  load: () => Promise<{ default: Component }>
+  component: Component
+  props: object
+  close: (result?: unknown) => void
 }
 
 /** What `UiHost.vue` draws. */
@@ -53,9 +54,10 @@ export const ui = shallowReactive({
   mask: undefined as string | undefined,
   modal: undefined as Modal | undefined,
   sheet: undefined as Sheet | undefined,
-  preview: undefined as Preview | undefined,
+  surfaces: [] as Surface[],
 })
 
+let surfaceCount = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 /** There is one toast: the newest. */
@@ -135,22 +137,46 @@ export function showActionSheet(items: string[], title?: string): Promise<number
   })
 }
 
-/** Full-screen pictures; choosing a long-press action closes them and gives the choice. */
-export function previewImages(urls: string[], start = 0, longPressActions: string[] = []): Promise<PreviewChoice | undefined> {
-  ui.preview?.settle()
-  return new Promise((resolve) => {
-    const closed = openOverlay(() => preview.settle())
-    const preview: Preview = {
-      urls,
-      start,
-      actions: longPressActions,
-      settle(choice) {
-        closed()
-        if (ui.preview === preview)
-          ui.preview = undefined
-        resolve(choice)
+/**
+ * A screen or sheet of its own above the pages. Its component is loaded now and ends it with the event "close",
+ * which may carry the result. A newer one of the same kind takes the place of the one that is open.
+ */
+export function openSurface<Result = void>(load: Surface['load'], props: object = {}): Promise<Result | undefined> {
+  ui.surfaces.find(open => open.load === load)?.close()
+  return new Promise((resolve, reject) => {
+    const closed = openOverlay(() => surface.close())
+    function remove() {
+      closed()
+      ui.surfaces = ui.surfaces.filter(open => open !== surface)
+    }
+    const surface: Surface = {
+      id: ++surfaceCount,
+      load,
+      component: defineAsyncComponent(() => load().catch((error) => {
+        remove()
+        showToast({ text: '加载失败，请重试' })
+        reject(error)
+        throw error
+      })),
+      props,
+      close(result) {
+        remove()
+        resolve(result as Result)
       },
     }
-    ui.preview = preview
+    ui.surfaces = [...ui.surfaces, surface]
   })
+}
+
+const imageViewer = () => import('./ImageViewer.vue')
+const videoViewer = () => import('./VideoViewer.vue')
+
+/** Full-screen pictures; choosing a long-press action closes them and gives the choice. */
+export function previewImages(urls: string[], start = 0, longPressActions: string[] = []): Promise<PreviewChoice | undefined> {
+  return openSurface<PreviewChoice>(imageViewer, { urls, start, actions: longPressActions }).catch(() => undefined)
+}
+
+/** A full-screen video, which starts at once. */
+export async function previewVideo(url: string, poster?: string): Promise<void> {
+  await openSurface(videoViewer, { url, poster }).catch(() => {})
 }

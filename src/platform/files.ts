@@ -1,0 +1,118 @@
+import { previewImages, previewVideo, showModal } from './ui'
+
+/** A file that didn't arrive. */
+export class DownloadFailed extends Error {
+  /** the answer's HTTP status; absent when there was none */
+  readonly status?: number
+
+  constructor(address: string, status?: number, cause?: unknown) {
+    super(`No file from ${address.split('?')[0]}: ${status ?? 'no answer'}`, { cause })
+    this.name = 'DownloadFailed'
+    this.status = status
+  }
+}
+
+export interface DownloadOptions {
+  /** `total` is 0 while the size is unknown */
+  onProgress?: (bytes: number, total: number) => void
+  signal?: AbortSignal
+}
+
+/** A file, from wherever its address leads. */
+export async function download(address: string, { onProgress, signal }: DownloadOptions = {}): Promise<Blob> {
+  let status: number | undefined
+  try {
+    const reply = await fetch(address, { signal })
+    if (!reply.ok)
+      status = reply.status
+    else if (!onProgress || !reply.body)
+      return await reply.blob()
+    else
+      return await new Response(reply.body.pipeThrough(meter(Number(reply.headers.get('content-length')), onProgress)), { headers: reply.headers }).blob()
+  }
+  catch (error) {
+    throw new DownloadFailed(address, undefined, error)
+  }
+  throw new DownloadFailed(address, status)
+}
+
+function meter(total: number, onProgress: (bytes: number, total: number) => void) {
+  let bytes = 0
+  return new TransformStream<Uint8Array, Uint8Array>({
+    transform(part, stream) {
+      bytes += part.length
+      onProgress(bytes, total)
+      stream.enqueue(part)
+    },
+  })
+}
+
+/** "photo.jpg" of "https://site/files/photo.jpg?size=2" */
+function nameIn(address: string): string {
+  try {
+    return decodeURIComponent(new URL(address, location.href).pathname.split('/').at(-1) ?? '')
+  }
+  catch {
+    return ''
+  }
+}
+
+/** "image/jpeg" names its file "image.jpg"; a blob address has no name to take. */
+function nameFor(file: Blob): string {
+  const [kind = '', format = ''] = file.type.split(/[/;+]/)
+  return format ? `${kind}.${format.replace('jpeg', 'jpg')}` : 'file'
+}
+
+/** Puts a picture, a video or any file among the phone's downloads; rejects when it can't be fetched. */
+export async function saveFile(source: string | Blob, name = ''): Promise<void> {
+  // A link to another site would open the file instead of saving it.
+  const file = typeof source === 'string' ? await download(source) : source
+  const address = typeof source === 'string' && !/^(?:blob|data):/.test(source) ? source : ''
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = name || nameIn(address) || nameFor(file)
+  link.click()
+  // The browser reads it after the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}
+
+/** How each kind of document opens. Pages and drawings that can hold scripts are in no list. */
+const kinds = {
+  picture: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp'],
+  video: ['mp4', 'mov', 'm4v', 'webm', 'mp3', 'm4a', 'wav', 'ogg'],
+  readable: ['pdf', 'txt', 'md', 'csv', 'log'],
+  /** for the phone's own apps */
+  office: ['doc', 'docx', 'xls', 'xlsx', 'ppt', 'pptx', 'wps', 'et', 'dps', 'rtf', 'epub', 'zip', 'rar', '7z'],
+}
+
+/**
+ * Shows a document, or hands it to the phone's apps as a download. False when it is of no kind that opens here;
+ * rejects when it can't be fetched. The name's ending, else the address's, tells the kind.
+ */
+export async function openDocument(address: string, name = nameIn(address), options?: DownloadOptions): Promise<boolean> {
+  const ending = name.split('.').at(-1)?.toLowerCase() ?? ''
+  if (!Object.values(kinds).some(endings => endings.includes(ending)))
+    return false
+  const file = await download(address, options)
+  if (kinds.office.includes(ending)) {
+    await saveFile(file, name)
+    return true
+  }
+  // The kind is ours, never the server's: what calls itself a page must not run as one.
+  const type = ending === 'pdf' ? 'application/pdf' : kinds.readable.includes(ending) ? 'text/plain;charset=utf-8' : ''
+  const path = URL.createObjectURL(new Blob([file], { type }))
+  if (kinds.picture.includes(ending))
+    previewImages([path]).finally(() => URL.revokeObjectURL(path))
+  else if (kinds.video.includes(ending))
+    previewVideo(path).finally(() => URL.revokeObjectURL(path))
+  else
+    await openWindow(path, name)
+  return true
+}
+
+/** Browsers open windows only soon after a touch, and a long download outlasts that. */
+async function openWindow(path: string, name: string) {
+  if (navigator.userActivation?.isActive === false && !(await showModal({ title: '文件已就绪', content: name, confirmText: '打开' })).confirmed)
+    return
+  window.open(path, '_blank', 'noopener')
+}

@@ -1,0 +1,60 @@
+import { chosen, type ChosenFile } from './media'
+import { canvasFile } from './pictures'
+
+export interface VideoInfo {
+  width: number
+  height: number
+  /** seconds */
+  duration: number
+  /** an early frame; absent where the browser plays the video but lets nobody draw it */
+  poster?: ChosenFile
+}
+
+const PATIENCE = 15_000
+
+function happened(video: HTMLVideoElement, event: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(reject, PATIENCE, new Error('The video does not load'))
+    video.addEventListener(event, () => { clearTimeout(timer); resolve() }, { once: true })
+    video.addEventListener('error', () => { clearTimeout(timer); reject(new Error('The video can not be read', { cause: video.error })) }, { once: true })
+  })
+}
+
+function goTo(video: HTMLVideoElement, seconds: number): Promise<void> {
+  const there = happened(video, 'seeked')
+  video.currentTime = seconds
+  return there
+}
+
+/** Of a chosen or recorded video. Rejects when the phone can't play it. */
+export async function videoInfo(path: string): Promise<VideoInfo> {
+  const video = document.createElement('video')
+  video.muted = true
+  video.playsInline = true
+  video.preload = 'auto'
+  try {
+    const loaded = happened(video, 'loadeddata')
+    video.src = path
+    await loaded
+    // What a browser recorded names no length until its end has been seen.
+    if (!Number.isFinite(video.duration))
+      await goTo(video, Number.MAX_SAFE_INTEGER)
+    const duration = Number.isFinite(video.duration) ? video.duration : video.currentTime
+    // The very first frame is often black.
+    await goTo(video, Math.min(0.5, duration / 2))
+    return { width: video.videoWidth, height: video.videoHeight, duration, poster: await frameOf(video).catch(() => undefined) }
+  }
+  finally {
+    video.removeAttribute('src')
+    video.load()
+  }
+}
+
+async function frameOf(video: HTMLVideoElement): Promise<ChosenFile> {
+  const canvas = document.createElement('canvas')
+  canvas.width = video.videoWidth
+  canvas.height = video.videoHeight
+  canvas.getContext('2d')?.drawImage(video, 0, 0)
+  const file = await canvasFile(canvas)
+  return chosen(new File([file], 'poster.jpg', { type: file.type }))
+}
