@@ -1,6 +1,6 @@
 import { defineConfig, presetIcons, presetWind3 } from 'unocss'
 import { menuIcons, namedIcons } from './src/theme/icons.ts'
-import { ColorList, Colors } from './src/utils/colors.ts'
+import { ColorList, Colors, lightColors } from './src/utils/colors.ts'
 
 const gradients: Record<string, [string, string]> = {
   red: ['#f5515f', '#e8387f'],
@@ -11,13 +11,11 @@ const gradients: Record<string, [string, string]> = {
   blue: ['#1479f5', '#1cbbd0'],
 }
 
-const darkInk = new Set<string>(['white', 'yellow', 'gray'])
-
 /** A named background brings a text colour that can be read on it; a "text-…" class still wins. */
 function background(name: string) {
   return {
     'background-color': ColorList[name],
-    color: darkInk.has(name) ? 'var(--ink)' : '#fff',
+    color: lightColors.has(name) ? 'var(--ink)' : '#fff',
   }
 }
 
@@ -37,10 +35,11 @@ export default defineConfig({
       ground: 'var(--ground)',
       hairline: 'var(--hairline)',
       theme: 'var(--theme)',
+      danger: 'var(--danger)',
       link: 'var(--link)',
     },
-    // The background's light gray would be unreadable as a text.
-    textColor: { gray: ColorList.grey },
+    // The backgrounds' light colours would be unreadable as texts.
+    textColor: { gray: ColorList.grey, theme: 'var(--theme-text)' },
     fontSize: {
       xs: ['var(--text-tiny)', '1.4'],
       sm: ['var(--text-small)', '1.45'],
@@ -53,7 +52,7 @@ export default defineConfig({
   layers: { named: -5 },
   rules: [
     [new RegExp(`^bg-(${names})$`), ([, name]) => background(name ?? ''), { layer: 'named' }],
-    ['bg-theme', { 'background-color': 'var(--theme)', color: '#fff' }, { layer: 'named' }],
+    ['bg-theme', { 'background-color': 'var(--theme)', color: 'var(--on-theme)' }, { layer: 'named' }],
     [/^bg-gradual-(\w+)$/, ([, name]) => {
       const colors = gradients[name ?? '']
       return colors && { 'background-image': `linear-gradient(45deg, ${colors.join(', ')})`, color: '#fff' }

@@ -189,6 +189,11 @@ const files = import.meta.glob([
   '/src/data-center/pages/center/[a-z]*.vue',
 ])
 
+if (import.meta.env.DEV) {
+  pages.push({ path: 'development/gallery', title: '组件', pullDownRefresh: true })
+  Object.assign(files, import.meta.glob('/src/development/[a-z]*.vue'))
+}
+
 export function registerAppPages(): void {
   registerPages(pages, files, { home: 'pages/index/index', defaultTitle: 'Velmora' })
 }

@@ -39,3 +39,6 @@ export const Colors = [
   'dazzledark',
   'white',
 ]
+
+/** Texts on these are dark. */
+export const lightColors: ReadonlySet<string> = new Set(['white', 'yellow', 'gray'])

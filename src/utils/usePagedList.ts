@@ -24,6 +24,8 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
   let current = 0
   /** the page to ask for again after a failure */
   let asked = 1
+  /** Rows were removed, so the server's pages have moved up. */
+  let shifted = false
   /** replies to an earlier question than this are late */
   let question = 0
 
@@ -41,8 +43,10 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
       return
     }
     rows.value = merged(page === 1 ? [] : rows.value, reply.rows)
-    finished.value = !reply.more
+    // A page without rows is the last one, whatever the server says.
+    finished.value = !reply.more || !reply.rows.length
     current = page
+    shifted = false
   }
 
   function merged(known: Row[], added: Row[]) {
@@ -61,7 +65,17 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     if (failed.value)
       await load(asked)
     else if (!finished.value)
-      await load(current + 1)
+      await load(shifted ? current : current + 1)
+  }
+
+  /** Shows a changed row in its place. */
+  function update(row: Row) {
+    rows.value = rows.value.map(known => key(known) === key(row) ? row : known)
+  }
+
+  function remove(id: string | number) {
+    rows.value = rows.value.filter(row => key(row) !== id)
+    shifted = current > 0
   }
 
   /** For a new filter: empties the list and starts again. */
@@ -76,8 +90,10 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     onScopeDispose(() => question++)
 
   const empty = computed(() => finished.value && !rows.value.length)
-  return { rows, loading, failed, finished, empty, refresh, loadMore, reset }
+  return { key, rows, loading, failed, finished, empty, refresh, loadMore, reset, update, remove }
 }
+
+export type PagedRows<Row> = ReturnType<typeof usePagedList<Row>>
 
 /** Failed calls have been shown by the core; anything else is a fault of ours. */
 function logged(error: unknown) {

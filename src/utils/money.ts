@@ -1,0 +1,14 @@
+/** Cents of an amount as a member types it or a server writes it: "12.5" is 1250. Undefined for what is no amount. */
+export function toCents(amount: string | number): number | undefined {
+  const [, sign, whole, fraction = ''] = /^(-?)(\d+)(?:\.(\d{0,2})0*)?$/.exec(String(amount).trim()) ?? []
+  if (!whole)
+    return undefined
+  const cents = Number(whole) * 100 + Number(fraction.padEnd(2, '0'))
+  return sign ? -cents : cents
+}
+
+/** 1250 is "12.50". */
+export function centsText(cents: number): string {
+  const whole = Math.abs(Math.round(cents))
+  return `${cents < 0 ? '-' : ''}${Math.trunc(whole / 100)}.${String(whole % 100).padStart(2, '0')}`
+}
