@@ -238,7 +238,7 @@ export const CountryCallingCodeTable: readonly string[] = [
   '英属维尔京群岛-1284',
   '英属印度洋领地-246',
   '以色列-972',
-  '约曰-962',
+  '约旦-962',
   '越南-84',
   '赞比亚-260',
   '泽西岛-44',

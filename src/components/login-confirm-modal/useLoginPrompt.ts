@@ -31,7 +31,7 @@ export function useLoginPrompt() {
 
   async function present(next: LoginConfirmRequest) {
     newest = next
-    const [reply, accounts] = await Promise.all([core.get<DocumentsReply>('auth'), providers()])
+    const [reply, accounts] = await Promise.all([core.get<DocumentsReply>('auth', undefined, { mask: true }), providers()])
     if (newest !== next)
       return
 

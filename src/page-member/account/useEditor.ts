@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
 import type { Account } from './useAccount'
 
 export type TextField = 'nickname' | 'userid' | 'mobile' | 'email' | 'bio'
@@ -16,7 +17,13 @@ export function useEditor({ record, save }: Account) {
   }
 
   async function UpdateInfo() {
-    if (await save({ [field.value.key]: text.value.trim() }))
+    const { key, title } = field.value
+    const typed = text.value.trim()
+    if (!typed) {
+      core.toast(`请输入${title}`)
+      return
+    }
+    if (await save({ [key]: typed }))
       editing.value = false
   }
 

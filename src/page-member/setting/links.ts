@@ -1,3 +1,4 @@
+import { core } from '@/core'
 import type { AccountRecord } from './record'
 
 export interface LinkRow {
@@ -5,7 +6,7 @@ export interface LinkRow {
   /** Without one there is no page yet. */
   route?: string
   /** what stands beside the text */
-  tag?: (record: AccountRecord) => string
+  tag: (record: AccountRecord) => string
   isShown?: (record: AccountRecord) => boolean
 }
 
@@ -24,3 +25,10 @@ export const linkGroups: { title: string, rows: LinkRow[] }[] = [
     ],
   },
 ]
+
+export function openRow({ route }: LinkRow) {
+  if (route)
+    core.navito(route)
+  else
+    core.toast('敬请期待')
+}
