@@ -1,14 +1,60 @@
 import { fileURLToPath } from 'node:url'
+import { gzipSync } from 'node:zlib'
 import vue from '@vitejs/plugin-vue'
 import unocss from 'unocss/vite'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
+/** Compressed bytes of script that a phone loads before it shows anything. */
+const mostStartScript = 150 * 1024
+
+/** A page that the start imports by mistake would make every start slower, and nobody would notice. */
+function startSize(): Plugin {
+  return {
+    name: 'start-size',
+    apply: 'build',
+    generateBundle(_, bundle) {
+      const names = new Set(Object.values(bundle).filter(file => file.type === 'chunk' && file.isEntry).map(({ fileName }) => fileName))
+      let size = 0
+      // Grows while it is read: by what each file imports.
+      for (const name of names) {
+        const file = bundle[name]
+        if (file?.type !== 'chunk')
+          continue
+        size += gzipSync(file.code).length
+        file.imports.forEach(imported => names.add(imported))
+      }
+      if (size > mostStartScript)
+        this.error(`The first screen needs ${Math.round(size / 1024)} KB of script, more than ${mostStartScript / 1024}. Load with import() what it doesn't show.`)
+    },
+  }
+}
+
+/** The name of a shared file lists all pages that need it. */
+const shortName = (name: string) => name.replace(/(?:~.*|\.\w+)$/, '')
+
 export default defineConfig({
-  plugins: [vue(), unocss()],
+  plugins: [vue(), unocss(), startSize()],
   resolve: {
     alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
   },
-  build: { target: 'es2022' },
+  build: {
+    target: 'es2022',
+    rolldownOptions: {
+      output: {
+        chunkFileNames: ({ name }) => `assets/${shortName(name)}-[hash].js`,
+        assetFileNames: ({ names: [name = ''] }) => `assets/${shortName(name)}-[hash][extname]`,
+        codeSplitting: {
+          // Few larger files load sooner than many small ones. The start is whatever main.ts imports.
+          groups: [
+            { name: 'libraries', tags: ['$initial'], test: /node_modules/ },
+            { name: 'start', tags: ['$initial'] },
+            { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 20_000 },
+          ],
+        },
+      },
+    },
+  },
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'happy-dom',

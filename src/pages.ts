@@ -1,4 +1,5 @@
 import { registerPages, type PageSettings } from '@/platform/pages'
+import HomePage from './pages/index/index.vue'
 
 type Row = [path: string, title?: string, settings?: Omit<PageSettings, 'path' | 'title'>]
 
@@ -183,6 +184,7 @@ const pages: PageSettings[] = rows.map(([path, title, settings]) => ({ path, tit
 
 /** Page files begin with a small letter; the components beside them, with a capital, are no pages. */
 const files = import.meta.glob([
+  '!/src/pages/index/index.vue',
   '/src/pages/*/[a-z]*.vue',
   '/src/page-*/[a-z]*.vue',
   '/src/page-member/follow/[a-z]*.vue',
@@ -195,5 +197,7 @@ if (import.meta.env.DEV) {
 }
 
 export function registerAppPages(): void {
-  registerPages(pages, files, { home: 'pages/index/index', defaultTitle: 'Velmora' })
+  // The home page comes with the app: every start shows it.
+  const home = async () => ({ default: HomePage })
+  registerPages(pages, { ...files, '/src/pages/index/index.vue': home }, { home: 'pages/index/index', defaultTitle: 'Velmora' })
 }
