@@ -1,6 +1,7 @@
 import { storage } from '@/platform/storage'
 import type { ChatMessage } from './chat'
 import { keepOnReload } from './keptKeys'
+import { state } from './state'
 
 export type { ChatMessage, MessageSpecial } from './chat'
 
@@ -18,21 +19,23 @@ export interface ConversationCache {
   postApi: Record<string, string> | string
 }
 
+/* Both keys belong to the signed-in member. */
+
 export function conversationCacheKey(type: string, cid: number | string) {
-  return `${type}_${cid}`
+  return `${type}_${cid}_${state.userinfo.uid}`
 }
 
 const draftPrefix = 'MessageTemp'
 
 /** Where a text waits that its member hasn't sent yet. */
 export function draftKey(type: string, cid: number | string) {
-  return `${draftPrefix}${type}${cid}`
+  return `${draftPrefix}${type}${cid}_${state.userinfo.uid}`
 }
 
 /** Only this phone knows a message that didn't get through. */
 function holdsUnsent(key: string) {
-  const cache = /^(?:normal|group)_\d/.test(key) ? storage.get<ConversationCache>(key) : undefined
+  const cache = /^(?:normal|group)_\d+_\d+_/.test(key) ? storage.get<ConversationCache>(key) : undefined
   return cache?.message?.some(message => Number(message.status) !== 1 && String(message.id).startsWith('temp')) ?? false
 }
 
-keepOnReload(key => key.startsWith(draftPrefix) || holdsUnsent(key))
+keepOnReload(key => /^MessageTemp[a-z_]+\d+_\d+_/.test(key) || holdsUnsent(key))

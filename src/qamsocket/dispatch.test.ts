@@ -112,10 +112,10 @@ it.each([
   ['replaces the message', { lastid: 4, firstid: 3, message: [{ id: 3, nickname: 'Mei' }, { id: 4 }], title: 'T' }, { lastid: 4, firstid: 3, title: 'T', message: [{ id: 3, nickname: 'Mei', url: '', special: card }, { id: 4 }] }],
   ['starts a copy', undefined, { lastid: 3, firstid: 3, title: '', hasRemain: false, message: [{ id: 3, special: card }] }],
 ])('a changed contact exchange %s of the stored conversation', (_, stored, expected) => {
-  cachesetsync('normal_5', stored)
+  cachesetsync('normal_5_7', stored)
   const changes = heard('ContactStatusUpdated')
   qamsocket.Received({ type: 'updatemessage', dialogtype: 'normal', dialogid: 5, mid: 3, raw: exchange })
-  expect(cachereadsync('normal_5')).toMatchObject(expected)
+  expect(cachereadsync('normal_5_7')).toMatchObject(expected)
   expect(changes).toHaveLength(1)
 })
 

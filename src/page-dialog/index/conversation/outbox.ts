@@ -1,17 +1,45 @@
 import { core } from '@/core'
-import type { ChatMessage } from '@/core/chat'
+import { type ChatMessage, type DialogType, conversationKey, kinds } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
-import { emit } from '@/platform/events'
-import { failMessage, isSending, settleMessage } from './rows'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { emitInTabs } from '@/core/tabs'
+import { on } from '@/platform/events'
+import { isCutOff } from '@/utils/connection'
+import { type PostPlace, announcePost, previewText } from './previews'
+import { type UnsentMessage, failMessage, isSending, isStoredAs, settleMessage, storedId } from './rows'
+import { SocketSend } from './socketFrames'
+
+/** A message that the server doesn't hold yet. */
+export interface Letter {
+  /** who wrote it */
+  uid: number
+  place: PostPlace
+  /** the row that shows it */
+  row: UnsentMessage
+  /** the server's route */
+  route: string
+  /** it has been on its way before, and may have got through without an answer */
+  tried?: boolean
+}
+
+export interface PostReply extends ServerReply {
+  status?: number
+  socketdata?: { content: Record<string, unknown>, to: number | string }
+  touid?: number | string
+  socketurl?: string
+}
 
 /** What became of a message on its way to the server. */
 export interface MessageOutcome {
-  type: string
+  type: DialogType
   cid: number
   /** the temporary id */
   id: ChatMessage['id']
   /** absent when it failed */
   stored?: ChatMessage
+  /** the server doesn't want it */
+  refused?: boolean
 }
 
 declare module '@/platform/events' {
@@ -20,43 +48,147 @@ declare module '@/platform/events' {
   }
 }
 
-/** Messages that are being sent; they go on when their page is closed. */
-const underway = new Set<ChatMessage['id']>()
-
-/** The last message on its way to each conversation. */
-const lines = new Map<string, Promise<unknown>>()
-
-/** One after the other, or the server might store them in another order. */
-export function inLine<T>(conversation: string, send: () => Promise<T>): Promise<T> {
-  const result = (lines.get(conversation) ?? Promise.resolve()).then(send)
-  lines.set(conversation, result.catch(() => {}))
-  return result
+interface Waiting extends Letter {
+  /** it found no way although the phone is connected; the next connection tries again */
+  stuck: boolean
+  done: (reply?: PostReply) => void
 }
+
+/** In the order in which they were written. They go on when their page is closed. */
+let letters: Waiting[] = []
+/** Conversations with a letter on its way: one after the other, or the server might store them in another order. */
+const busy = new Set<string>()
+/** Messages that the server has confirmed to this phone: none of them is an earlier letter's. */
+const confirmed = new Set<number>()
 
 // Ids stay unique among the unsent messages that earlier runs of the app have left in the cache.
 let lastTemporary = Date.now()
 
 export const temporaryId = () => `temp${++lastTemporary}`
 
-export function setOut(id: ChatMessage['id']) {
-  underway.add(id)
+/** Brings a message to the server as soon as there is a way. Gives the server's answer, or nothing when it got none. */
+export function sendLetter(letter: Letter): Promise<PostReply | undefined> {
+  withdraw(letter.row.id)
+  return new Promise((done) => {
+    letters.push({ ...letter, stuck: false, done })
+    void work(conversationKey(letter.place))
+  })
 }
 
-export function applyOutcome(rows: ChatMessage[], { id, stored }: MessageOutcome) {
-  return stored ? settleMessage(rows, id, stored) : failMessage(rows, id)
+/** The message is known to be stored, or is sent in another way. */
+export function withdraw(id: ChatMessage['id']) {
+  letters = letters.filter(letter => letter.row.id !== id)
+}
+
+const isWaiting = (id: ChatMessage['id']) => letters.some(({ row }) => row.id === id)
+
+async function work(key: string) {
+  if (busy.has(key))
+    return
+  busy.add(key)
+  try {
+    let next: Waiting | undefined
+    while ((next = letters.find(({ place, stuck }) => !stuck && conversationKey(place) === key))) {
+      if (!await deliver(next))
+        break
+    }
+  }
+  finally {
+    busy.delete(key)
+  }
+}
+
+/** False when it has to wait for the connection, and all after it. */
+async function deliver(letter: Waiting): Promise<boolean> {
+  const { uid, place, row, route, tried, done } = letter
+  if (uid !== core.userinfo.uid) {
+    withdraw(row.id)
+    done()
+    return true
+  }
+  const held = tried ? await findStored(letter) : undefined
+  const reply = held ?? await core.post<PostReply>(route, row.unsent.body, { quiet: tried || isCutOff() }).catch(() => undefined)
+  letter.tried = true
+  const stored = storedMessage(reply)
+  if (!isRecord(reply)) {
+    if (isCutOff())
+      return false
+    letter.stuck = true
+  }
+  else {
+    withdraw(row.id)
+  }
+  arrive({ ...place, id: row.id, stored, refused: isRecord(reply) && !stored })
+  if (stored)
+    afterStored(letter, reply!, stored)
+  done(isRecord(reply) ? reply : undefined)
+  return true
+}
+
+/** The stored message, when the server took it. */
+export function storedMessage(reply: PostReply | undefined): ChatMessage | undefined {
+  const taken = Number(reply?.status) === 1 || core.isSuccess(reply)
+  return taken && isRecord(reply?.message) && reply.message.id ? reply.message as unknown as ChatMessage : undefined
+}
+
+/** The server may hold it although its answer was lost. */
+async function findStored({ uid, place: { type, cid }, row }: Letter): Promise<PostReply | undefined> {
+  const { after } = row.unsent
+  if (after === undefined)
+    return undefined
+  const reply = await core.get('dialog/redialog', { cid, dialogtype: type, lastmid: after }, { quiet: true }).catch(() => undefined)
+  if (!core.isSuccess(reply) || !isRecord(reply.message))
+    return undefined
+  const messages = reply.message.messages as ChatMessage[] | undefined
+  const message = messages?.find(stored => Number(stored.uid) === uid && !confirmed.has(storedId(stored)) && isStoredAs(row, stored))
+  return message && { type: 'success', message: message as unknown as PostReply['message'] }
+}
+
+function afterStored({ place, row }: Letter, reply: PostReply, stored: ChatMessage) {
+  const { type, cid } = place
+  confirmed.add(storedId(stored))
+  const { message, highmode } = row.unsent.body
+  if (message)
+    announcePost(place, previewText({ highmode: Number(highmode) || kinds.plain, message: String(message) }))
+  if (reply.socketdata) {
+    const { content, to } = reply.socketdata
+    SocketSend(content, core.system.socket.type === 'tim' ? reply.touid ?? to : to, reply.socketurl, type === 'group')
+  }
+  if (type === 'normal')
+    core.get('dialog/notice', { cid, type, mid: stored.id }, { quiet: true }).catch(() => {})
+}
+
+export function applyOutcome(rows: ChatMessage[], { id, stored, refused }: MessageOutcome) {
+  return stored ? settleMessage(rows, id, stored) : failMessage(rows, id, refused)
 }
 
 /** Open pages of the conversation show it; without one the phone's copy is set right. */
-export function arrive(outcome: MessageOutcome) {
-  underway.delete(outcome.id)
-  emit('ChatMessageOutcome', outcome)
-  const key = conversationCacheKey(outcome.type, outcome.cid)
+function arrive({ type, cid, id, stored, refused }: MessageOutcome) {
+  const outcome = { type, cid, id, stored, refused }
+  emitInTabs('ChatMessageOutcome', outcome)
+  const key = conversationCacheKey(type, cid)
   const cache = core.cachereadsync<ConversationCache>(key)
-  if (cache?.message.some(row => row.id === outcome.id))
+  if (cache?.message.some(row => row.id === id))
     core.cachesetsync(key, { ...cache, message: applyOutcome(cache.message, outcome) })
 }
 
 /** Whether a message got through can't be known once the app has been started anew. */
 export function withInterrupted(rows: ChatMessage[]): ChatMessage[] {
-  return rows.reduce((held, row) => isSending(row) && !underway.has(row.id) ? failMessage(held, row.id) : held, rows)
+  return rows.reduce((held, row) => isSending(row) && !isWaiting(row.id) ? failMessage(held, row.id) : held, rows)
 }
+
+/** What an earlier run of the app has left unsent. */
+export function leftBehind(rows: ChatMessage[]): UnsentMessage[] {
+  return rows.filter((row): row is UnsentMessage => 'unsent' in row && !(row as UnsentMessage).unsent.refused && !isWaiting(row.id))
+}
+
+function sendWaiting() {
+  letters.forEach((letter) => { letter.stuck = false })
+  new Set(letters.map(({ place }) => conversationKey(place))).forEach(key => void work(key))
+}
+
+on('QamSocketConnect', sendWaiting)
+on('NetworkStatusChange', ({ isConnected }) => {
+  if (isConnected)
+    sendWaiting()
+})

@@ -1,4 +1,5 @@
-import { type ChatMessage, kinds } from '@/core/chat'
+import { type ChatMessage, type DialogType, kinds } from '@/core/chat'
+import { emitInTabs } from '@/core/tabs'
 import { emit } from '@/platform/events'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { formatRedpacketSimpleContent, isRedpacketUnclaimed } from '@/utils/chat/redpacketPreview'
@@ -21,10 +22,22 @@ export function previewText({ highmode, message }: Pick<ChatMessage, 'highmode' 
   return htmlToPlainText(faces).replace(/\s+/g, ' ')
 }
 
-/** Tells the conversation list what was said last. */
-export function announcePost({ chatid, type, data }: ConversationRecord, spct: string, redpacketUnclaimed?: boolean, raw?: ChatMessage) {
+/** A conversation, with what the list of conversations shows of it. */
+export interface PostPlace {
+  type: DialogType
+  cid: number
+  title: string
+  avatar: string
+}
+
+export function postPlace({ chatid, type, data }: ConversationRecord): PostPlace {
   const avatar = (type === 'group' ? data.group.pic : data.member?.avatar) ?? ''
-  emit('DialogPost', { cid: chatid, type, spct, avatar, title: data.title, raw, ...redpacketUnclaimed !== undefined && { redpacketUnclaimed } })
+  return { type, cid: chatid, title: data.title, avatar }
+}
+
+/** Tells the conversation list what was said last, in every tab. */
+export function announcePost({ type, cid, title, avatar }: PostPlace, spct: string, more: { redpacketUnclaimed?: boolean, raw?: ChatMessage } = {}) {
+  emitInTabs('DialogPost', { type, cid, title, avatar, spct, ...more })
 }
 
 /** The same for a message that has arrived. */
@@ -32,8 +45,7 @@ export function emitDialogPostPreview(chat: ConversationRecord, message: ChatMes
   const { special } = message
   if (!special)
     return
-  if (special.type === 'redpacket')
-    announcePost(chat, formatRedpacketSimpleContent(special), isRedpacketUnclaimed(special), message)
-  else
-    announcePost(chat, special.simpleContent || previewText(message), undefined, message)
+  const isRedpacket = special.type === 'redpacket'
+  const spct = isRedpacket ? formatRedpacketSimpleContent(special) : special.simpleContent || previewText(message)
+  emit('DialogPost', { ...postPlace(chat), spct, raw: message, ...isRedpacket && { redpacketUnclaimed: isRedpacketUnclaimed(special) } })
 }

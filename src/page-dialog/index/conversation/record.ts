@@ -23,6 +23,7 @@ function emptyPostData(): PostData {
 
 export function newConversation(): ConversationRecord {
   return {
+    owner: 0,
     chatid: 0,
     type: 'normal',
     key: '',
@@ -35,6 +36,7 @@ export function newConversation(): ConversationRecord {
     postdata: emptyPostData(),
     viewHistory: false,
     loadingHistory: false,
+    readid: 0,
     chatHasRemain: false,
     locateRedpacketMid: 0,
     locateRedpacketRid: 0,

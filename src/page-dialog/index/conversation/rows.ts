@@ -9,6 +9,8 @@ export interface UnsentMessage extends ChatMessage {
     body: Record<string, unknown>
     /** the newest stored message when it was written; absent when that wasn't known yet */
     after?: number
+    /** the server has answered, and doesn't want it */
+    refused?: boolean
   }
 }
 
@@ -29,14 +31,14 @@ export const newestId = (messages: ChatMessage[]) => Math.max(0, ...messages.map
 
 /** Adds messages in the order of their ids; one that is held already is replaced where it stands. */
 export function placeMessages(held: ChatMessage[], messages: ChatMessage[]): ChatMessage[] {
-  const rows = [...held]
-  for (const message of messages) {
-    const at = rows.findIndex(row => sameId(row.id, message.id))
-    if (at >= 0)
-      rows[at] = withKeyOf(rows[at]!, message)
-    else
-      rows.splice(placeOf(rows, message), 0, message)
-  }
+  const news = new Map(messages.map(message => [String(message.id), message]))
+  const rows = held.map((row) => {
+    const message = news.get(String(row.id))
+    news.delete(String(row.id))
+    return message ? withKeyOf(row, message) : row
+  })
+  for (const message of news.values())
+    rows.splice(placeOf(rows, message), 0, message)
   return rows
 }
 
@@ -63,15 +65,19 @@ export function settleMessage(rows: ChatMessage[], id: ChatMessage['id'], stored
   return placeMessages(others, [{ ...stored, isread, ...row && { key: String(rowKey(row)) } }])
 }
 
-export function failMessage(rows: ChatMessage[], id: ChatMessage['id']): ChatMessage[] {
-  return rows.map(row => sameId(row.id, id) && !storedId(row) ? { ...row, status: -1 } : row)
+export function failMessage(rows: ChatMessage[], id: ChatMessage['id'], refused = false): ChatMessage[] {
+  return rows.map((row) => {
+    if (!sameId(row.id, id) || storedId(row))
+      return row
+    return { ...row, status: -1, ...isUnsent(row) && { unsent: { ...row.unsent, refused } } }
+  })
 }
 
 const faces = /<img[^>]*>/gi
 const textOf = (html: string) => htmlToPlainText(html.replace(faces, '\uFFFC'))
 
 /** Whether the server holds the message although its answer never came. */
-function isStoredAs({ highmode, unsent: { body, after } }: UnsentMessage, stored: ChatMessage) {
+export function isStoredAs({ highmode, unsent: { body, after } }: UnsentMessage, stored: ChatMessage) {
   const sent = String(body.message ?? '')
   // People say the same thing often: what is older is another message.
   if (!sent || highmode !== stored.highmode || after === undefined || storedId(stored) <= after)
@@ -82,11 +88,19 @@ function isStoredAs({ highmode, unsent: { body, after } }: UnsentMessage, stored
 
 /** Takes in what the server has: a message whose answer was lost isn't shown as failed beside its stored self. */
 export function receiveMessages(rows: ChatMessage[], messages: ChatMessage[], uid: number): ChatMessage[] {
-  return messages.reduce((held, message) => {
-    const isNews = Number(message.uid) === uid && !held.some(row => sameId(row.id, message.id))
-    const lost = isNews && held.find(row => isUnsent(row) && isStoredAs(row, message))
-    return lost ? settleMessage(held, lost.id, message) : placeMessages(held, [message])
+  const held = new Set(rows.map(({ id }) => String(id)))
+  const settled = messages.reduce((unsettled, message) => {
+    const isNews = Number(message.uid) === uid && !held.has(String(message.id))
+    const lost = isNews && unsettled.find(row => isUnsent(row) && isStoredAs(row, message))
+    return lost ? settleMessage(unsettled, lost.id, message) : unsettled
   }, rows)
+  return placeMessages(settled, messages)
+}
+
+/** Messages of others that have arrived below what the member reads. */
+export function countUnseen(rows: ChatMessage[], readid: number, uid: number): number {
+  const read = rows.findLastIndex(row => storedId(row) > 0 && storedId(row) <= readid)
+  return rows.slice(read + 1).filter(row => storedId(row) && row.uid !== uid).length
 }
 
 const separatorGap = 600

@@ -92,6 +92,8 @@ export interface PostData {
 
 /** The one record of an open conversation. Each concern works on it; later ones join it the same way. */
 export interface ConversationRecord {
+  /** whose conversation it is; a page may outlive its session for a moment */
+  owner: number
   /** the peer, the group, or 0 for notices */
   chatid: number
   type: DialogType
@@ -111,6 +113,8 @@ export interface ConversationRecord {
   /** the member reads older messages: new ones don't move the list */
   viewHistory: boolean
   loadingHistory: boolean
+  /** the newest message that the member has had before their eyes */
+  readid: number
   /** the safety reminder has been shown in this conversation */
   chatHasRemain: boolean
   /** the message to show on opening, by its id or by its red packet */

@@ -5,13 +5,9 @@ import { normalizeWechatArticleUrlForShare, shareWechatArticleToChat } from '@/u
 import type { ChatEditor, EditorContents } from '../screen/editor'
 import { everyone, mentionedIn, mentionsText } from './mentions'
 import { SocketSend } from './socketFrames'
-import type { ConversationRecord } from './types'
-import type { Outgoing } from './useSending'
-
-interface Needs {
-  postchat: (content: Outgoing) => Promise<unknown>
-  GetnewChat: (mid: number | string) => Promise<unknown>
-}
+import type { Loading } from './useLoading'
+import type { Messages } from './useMessages'
+import type { Sending } from './useSending'
 
 const emptyLine = '<p><br></p>'
 
@@ -20,12 +16,20 @@ function trimmed(html: string): string {
   return html.replace(/^(?:<p>(?:<br>|&nbsp;|\s)*<\/p>)+|(?:<p>(?:<br>|&nbsp;|\s)*<\/p>)+$/g, '')
 }
 
-/** What the member types: drafts of it, mentions in it, and sending it. */
-export function useComposer(chat: ConversationRecord, { postchat, GetnewChat }: Needs) {
+/** Whether a text has grown by nothing but one line break. */
+function isBreakAdded(previous: string, text: string): boolean {
+  const at = [...text].findIndex((character, place) => character !== previous[place])
+  return text[at] === '\n' && text.slice(0, at) + text.slice(at + 1) === previous
+}
+
+/** What the member types: mentions in it, and sending it. */
+export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading & Sending) {
   const editor = shallowRef<ChatEditor>()
   /** whom the member chose to mention */
   const chosen = new Map<string, number>()
   let lastText = ''
+  /** the message before the line break that was typed just now */
+  let beforeBreak: string | undefined
   let toldTyping = false
 
   const { postdata } = chat
@@ -44,6 +48,9 @@ export function useComposer(chat: ConversationRecord, { postchat, GetnewChat }: 
 
   function InputInput({ html, text }: EditorContents) {
     const previous = lastText
+    const isBreak = isBreakAdded(previous, text)
+    const beforeFirst = isBreak ? beforeBreak : undefined
+    beforeBreak = isBreak ? postdata.message : undefined
     lastText = text
     if (!html || html === emptyLine) {
       postdata.message = ''
@@ -52,9 +59,13 @@ export function useComposer(chat: ConversationRecord, { postchat, GetnewChat }: 
     postdata.message = html
     tellTyping()
     removeMention(previous, text)
-    // A second line break in a row sends, for members who want it so.
-    if (Number(core.userset.post_center) === 1 && text.endsWith('\n\n\n') && text.length > previous.length && text.trim())
-      sendText()
+    if (Number(core.userset.post_center) !== 1 || !text.trim())
+      return
+    // A second line break in a row sends, for members who want it so: at the end of the text and within it.
+    if (beforeFirst)
+      postdata.message = beforeFirst
+    if (beforeFirst || (text.endsWith('\n\n\n') && text.length > previous.length))
+      void sendText()
   }
 
   /** One notice for a burst of typing. */

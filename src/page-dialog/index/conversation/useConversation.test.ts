@@ -44,7 +44,7 @@ function row(id: number, message = `<p>${id}</p>`, uid = 2) {
 const reply = (...messages: ChatMessage[]) => ({ title: 'Mei', messages, firstid: messages[0]?.id, lastid: messages.at(-1)?.id }) as unknown as DialogReply
 const texts = () => conversation.chat.data.messages.map(({ message }) => message.replace(/<[^>]*>/g, ''))
 const statuses = () => conversation.chat.data.messages.map(({ status }) => status)
-const cached = () => cachereadsync<ConversationCache>('normal_2')
+const cached = () => cachereadsync<ConversationCache>('normal_2_1')
 
 /** An editor that holds one line. */
 function attachEditor() {
@@ -86,7 +86,7 @@ beforeEach(() => {
 afterEach(() => app.unmount())
 
 it('shows the messages of last time at once, and the server’s when they come', async () => {
-  cachesetsync('normal_2', { lastid: 2, firstid: 1, message: [row(1), row(2)], title: 'Mei', hasRemain: false, postApi: '' })
+  cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [row(1), row(2)], title: 'Mei', hasRemain: false, postApi: '' })
   await open()
   expect(texts()).toEqual(['1', '2'])
   await answer(waiting('dialog')[0], reply(row(2, 'taken back'), row(3)))
@@ -99,10 +99,10 @@ it('tells of a failed load and tries again', async () => {
   await open()
   await answer(waiting('dialog')[0])
   expect(conversation.chat.loadFailed).toBe(true)
-  void conversation.reload()
+  void conversation.DialogLoad()
   await answer(waiting('dialog')[0], '<h1>502 Bad Gateway</h1>')
   expect(conversation.chat).toMatchObject({ inited: false, loadFailed: true })
-  void conversation.reload()
+  void conversation.DialogLoad()
   expect(conversation.chat.loadFailed).toBe(false)
   await answer(waiting('dialog')[0], reply(row(1)))
   expect(texts()).toEqual(['1'])
@@ -114,10 +114,10 @@ it('moves the list for new messages only', async () => {
   const list = document.createElement('div')
   const scrollTo = vi.spyOn(list, 'scrollTo')
   conversation.scroller.value = list
-  void conversation.reload()
+  void conversation.DialogLoad()
   await answer(waiting('dialog')[0], reply(row(1)))
   expect(scrollTo).not.toHaveBeenCalled()
-  void conversation.reload()
+  void conversation.DialogLoad()
   await answer(waiting('dialog')[0], reply(row(1), row(2)))
   expect(scrollTo).toHaveBeenCalled()
 })
@@ -138,7 +138,7 @@ it('asks for one older page at a time and drops one that comes too late', async 
   expect(texts()).toEqual(['49', '50', '51'])
 
   scrollUp()
-  void conversation.reload()
+  void conversation.DialogLoad()
   await answer(waiting('dialog', data => !('getchat' in data))[0], reply(row(90)))
   await answer(history()[0], page(row(48)))
   expect(texts()).toEqual(['90'])

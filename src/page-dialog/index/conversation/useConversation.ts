@@ -1,82 +1,31 @@
-import { reactive, watchEffect } from 'vue'
-import { usePage } from '@/platform/pages'
-import { newConversation } from './record'
-import { hasTimeAbove } from './rows'
-import type { ConversationRecord } from './types'
 import { useComposer } from './useComposer'
-import { useConversationCache } from './useConversationCache'
 import { useDraft } from './useDraft'
-import { useListScroll } from './useListScroll'
+import { useHistory } from './useHistory'
 import { useLiveEvents } from './useLiveEvents'
 import { useLoading } from './useLoading'
 import { useLocating } from './useLocating'
+import { useMessages } from './useMessages'
 import { useOpening } from './useOpening'
 import { useReadReceipts } from './useReadReceipts'
 import { useSending } from './useSending'
 
-/** What the page of one conversation shows and does. Every concern works on the one record and joins it here. */
+/** What joins every open conversation: each takes it and follows it by itself. */
+const features: ((conversation: Conversation) => void)[] = [
+  useDraft,
+  useLiveEvents,
+  useLocating,
+  useReadReceipts,
+]
+
+/** What the page of one conversation shows and does; the parts of the screen get it from `useOpenConversation`. */
 export function useConversation() {
-  const chat: ConversationRecord = reactive(newConversation())
-  const { setTitle } = usePage()
-
-  const { DialogCache, readCache, dropCache } = useConversationCache(chat)
-  const { readDraft, keepDraft } = useDraft(chat)
-  const { doSetReader, countReader } = useReadReceipts(chat)
-  const { scroller, onScroll, GotoLastmsg, showMessage, fillScreen } = useListScroll(chat, () => onScrolltoUpper())
-  const { locateTargetRedpacket } = useLocating(chat, { showMessage, loadOlder: () => onScrolltoUpper() })
-  const { initData, DialogLoad, onScrolltoUpper, addMessages } = useLoading(chat, {
-    DialogCache,
-    readCache,
-    GotoLastmsg,
-    doSetReader,
-    countReader,
-    fillScreen,
-    locateTargetRedpacket,
-  })
-  const { posttemp, postchat, postrow, resend } = useSending(chat, { GotoLastmsg, DialogCache, keepDraft })
-  const { editor, write, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser } = useComposer(chat, { postchat, GetnewChat: mid => GetnewChat(mid) })
-  const { typingTitle, GetnewChat } = useLiveEvents(chat, { addMessages, DialogLoad, DialogCache, dropCache, doSetReader, countReader, doAtUser })
-
-  useOpening(chat, () => {
-    if (!chat.postdata.message)
-      write(readDraft())
-    initData()
-  })
-  watchEffect(() => setTitle(typingTitle.value || chat.data.title))
-
-  function getChatimage(address: string) {
-    if (!chat.chatimages.includes(address))
-      chat.chatimages.push(address)
-  }
-
-  return {
-    chat,
-    getChatimage,
-    /** Whether the time stands above the row at this position. */
-    checkShowTime: (index: number) => hasTimeAbove(chat.data.messages, index),
-    /** Call it after a change of rows that should outlive the page. */
-    DialogCache,
-
-    scroller,
-    onScroll,
-    GotoLastmsg,
-    /** Loads the conversation again, also for the member's "try again". */
-    reload: DialogLoad,
-    GetnewChat,
-
-    /** the editor's handle, once it is there */
-    editor,
-    onEditorReady,
-    InputInput,
-    InputBule,
-    postchatbybtn,
-    doAtUser,
-    posttemp,
-    postchat,
-    postrow,
-    resend,
-  }
+  const messages = useMessages()
+  const talk = { ...messages, ...useHistory(messages), ...useLoading(messages), ...useSending(messages) }
+  const conversation = { ...talk, ...useComposer(talk) }
+  features.forEach(join => join(conversation))
+  useOpening(conversation)
+  return conversation
 }
 
-/** For composables that add a feature to an open conversation. */
+/** For features and parts of the screen that work on an open conversation. */
 export type Conversation = ReturnType<typeof useConversation>

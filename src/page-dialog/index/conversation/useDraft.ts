@@ -1,48 +1,43 @@
 import { watch } from 'vue'
 import { core } from '@/core'
 import { draftKey } from '@/core/conversationCache'
-import { onHide, onUnload } from '@/platform/pages'
 import { emit } from '@/platform/events'
-import type { ConversationRecord } from './types'
+import { onHide, onUnload } from '@/platform/pages'
+import { useDelay } from '@/utils/useDelay'
+import type { Conversation } from './useConversation'
 
 const pause = 400
 
 /** The text that isn't sent yet outlives the page, also when the app is closed without a word. */
-export function useDraft(chat: ConversationRecord) {
-  let timer: ReturnType<typeof setTimeout> | undefined
+export function useDraft({ chat, isOwners, write }: Conversation) {
   let closed = false
-
+  let marked: boolean | undefined
+  const storeSoon = useDelay(store, pause)
   const key = () => draftKey(chat.type, chat.chatid)
 
-  const readDraft = () => core.cachereadsync<string>(key(), '')
+  watch(() => chat.owner, () => {
+    if (!chat.postdata.message)
+      write(core.cachereadsync<string>(key(), ''))
+  }, { flush: 'sync' })
 
+  /** Also marks the conversation in the list. */
   function store() {
-    clearTimeout(timer)
-    const { message } = chat.postdata
-    if (closed || !chat.postdata.cid)
+    storeSoon.cancel()
+    if (closed || !isOwners())
       return
+    const { message } = chat.postdata
     if (message)
       core.cachesetsync(key(), message)
     else
       core.cacheremove(key())
+    if (marked !== !!message)
+      emit('HaveDraft', { id: chat.key, isDraft: marked = !!message })
   }
 
-  /** Also marks the conversation in the list. */
-  function keepDraft() {
-    store()
-    if (!closed)
-      emit('HaveDraft', { id: chat.key, isDraft: !!chat.postdata.message })
-  }
-
-  watch(() => chat.postdata.message, () => {
-    clearTimeout(timer)
-    timer = setTimeout(store, pause)
-  })
+  watch(() => chat.postdata.message, storeSoon.restart)
   onHide(store)
   onUnload(() => {
-    keepDraft()
+    store()
     closed = true
   })
-
-  return { readDraft, keepDraft }
 }

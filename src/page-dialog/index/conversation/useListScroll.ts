@@ -4,14 +4,16 @@ import type { ConversationRecord } from './types'
 /** How far up the member scrolls before new messages leave the list where it is, in pixels. */
 const historyDistance = 500
 /** Older messages are asked for this early, so that the member never waits at the top. */
-const headStart = 800
+const headStart = 1200
 
 /**
  * The scrolling list. It is a reversed column (`flex-direction: column-reverse; overflow-anchor: none`) with one
  * child that holds the rows in their order: so it opens at the newest message and older ones push nothing away.
  */
-export function useListScroll(chat: ConversationRecord, loadOlder: () => unknown) {
+export function useListScroll(chat: ConversationRecord) {
   const scroller = ref<HTMLElement | null>(null)
+  /** the message that was jumped to: it is drawn, however far away it is */
+  const soughtId = ref<number | string>(0)
   let lastTop = 0
   let climbed = 0
 
@@ -20,7 +22,7 @@ export function useListScroll(chat: ConversationRecord, loadOlder: () => unknown
     chat.viewHistory = false
   }
 
-  function onScroll() {
+  function followScroll() {
     const list = scroller.value
     if (!list)
       return
@@ -33,8 +35,11 @@ export function useListScroll(chat: ConversationRecord, loadOlder: () => unknown
     lastTop = scrollTop
     if (climbed >= historyDistance)
       chat.viewHistory = true
-    if (list.scrollHeight - list.clientHeight + scrollTop < headStart)
-      loadOlder()
+  }
+
+  function isNearStart(): boolean {
+    const list = scroller.value
+    return !!list && list.scrollHeight - list.clientHeight + list.scrollTop < headStart
   }
 
   /** Shows the newest message; a member who reads history is only moved by `force`. */
@@ -47,6 +52,7 @@ export function useListScroll(chat: ConversationRecord, loadOlder: () => unknown
   }
 
   async function showMessage(id: number | string) {
+    soughtId.value = id
     await nextTick()
     const row = scroller.value?.querySelector(`#message${CSS.escape(String(id))}`)
     row?.scrollIntoView({ block: 'center' })
@@ -72,13 +78,5 @@ export function useListScroll(chat: ConversationRecord, loadOlder: () => unknown
       list.scrollTop += row.getBoundingClientRect().top - top
   })
 
-  /** A list that can't be scrolled would never ask for its older messages. */
-  async function fillScreen() {
-    await nextTick()
-    const list = scroller.value
-    if (list && list.clientHeight && list.scrollHeight <= list.clientHeight)
-      loadOlder()
-  }
-
-  return { scroller, onScroll, GotoLastmsg, showMessage, fillScreen }
+  return { scroller, soughtId, followScroll, isNearStart, GotoLastmsg, showMessage }
 }

@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, kinds } from '@/core/chat'
 import { isRecord } from '@/core/records'
@@ -9,40 +10,19 @@ import { besidePage } from './loadedRows'
 import { temporaryId, withInterrupted } from './outbox'
 import { emitDialogPostPreview } from './previews'
 import { emptyReply } from './record'
-import { newestId, receiveMessages, storedId } from './rows'
-import type { ConversationRecord, DialogReply, PostApi } from './types'
-import type { useConversationCache } from './useConversationCache'
-import type { useReadReceipts } from './useReadReceipts'
-
-interface Needs extends
-  Pick<ReturnType<typeof useConversationCache>, 'DialogCache' | 'readCache'>,
-  Pick<ReturnType<typeof useReadReceipts>, 'doSetReader' | 'countReader'> {
-  GotoLastmsg: (force?: boolean) => unknown
-  fillScreen: () => unknown
-  locateTargetRedpacket: () => unknown
-}
-
-const retryPause = 2000
-
-interface HistoryPage {
-  /** 0: nothing older */
-  count: number
-  firstid: number
-  lastid: number
-  messages: ChatMessage[]
-}
+import { newestId, receiveMessages } from './rows'
+import type { DialogReply, PostApi } from './types'
+import type { Messages } from './useMessages'
 
 interface Arrivals {
   lastmid: number
   messages: ChatMessage[]
 }
 
-/** Brings the conversation's messages: those of last time at once, then the server's, older ones on demand. */
-export function useLoading(chat: ConversationRecord, needs: Needs) {
-  const { DialogCache, readCache, GotoLastmsg, fillScreen, locateTargetRedpacket, doSetReader, countReader } = needs
+/** Brings the conversation: its messages of last time at once, then what the server has, and what it hears of later. */
+export function useLoading({ chat, isOwners, changeRows, addMessages, countReader, DialogCache, readCache, GotoLastmsg }: Messages) {
   let closed = false
   let latestLoad = 0
-  let olderPage: Promise<void> | undefined
   const params = () => ({ cid: chat.chatid, dialogtype: chat.type })
 
   function showCached() {
@@ -72,7 +52,7 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
     // The page says itself that nothing came, or that nothing can come.
     const quiet = !chat.data.messages.length || isCutOff()
     const reply = await core.get<DialogReply>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
-    if (closed || load !== latestLoad)
+    if (closed || load !== latestLoad || !isOwners())
       return
     // The error page of a proxy is no conversation either.
     if (isRecord(reply) && !core.isServerReply(reply))
@@ -87,29 +67,24 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
     const page = { ...emptyReply(), ...reply, messages: (reply.messages ?? []).map(readCard) }
     page.lastid = Math.max(Number(page.lastid) || 0, newestId(page.messages))
     const { lastid } = chat.data
-    const { messages, firstid } = besidePage(chat.data, page)
-    const rows = receiveMessages(messages, page.messages, core.userinfo.uid)
+    const { messages, firstid } = besidePage({ ...chat.data, messages: toRaw(chat.data.messages) }, page)
+    const rows = receiveMessages(messages, page.messages, chat.owner)
     Object.assign(chat.postApi, reply.postApi as Partial<PostApi> | undefined)
     chat.data = { ...page, messages: rows, firstid, lastid: Math.max(page.lastid, newestId(rows)) }
 
     // The phone's copy may be older than the peer's reading.
-    const read = page.messages.findLast(row => row.uid === core.userinfo.uid && row.isread)
+    const read = page.messages.findLast(row => row.uid === chat.owner && row.isread)
     if (read && chat.type === 'normal')
       countReader(read.id)
 
-    const isFirst = !chat.inited
-    chat.inited = true
-    if (isFirst) {
+    if (!chat.inited) {
       emit('DialogLaunch', { type: chat.type, cid: chat.chatid })
       safeRemind(page.safeRemind)
+      chat.inited = true
     }
     DialogCache()
     if (chat.data.lastid > lastid)
       void GotoLastmsg()
-    void fillScreen()
-    if (isFirst)
-      void locateTargetRedpacket()
-    doSetReader(page.lastid, page.firstid)
   }
 
   /** A warning of the server that only this phone keeps, once in a conversation. */
@@ -119,81 +94,54 @@ export function useLoading(chat: ConversationRecord, needs: Needs) {
     chat.chatHasRemain = true
     const message = `<i class="cuIcon-warnfill text-orange margin-right-xs"></i>${text}`
     const notice = { id: temporaryId(), uid: 0, highmode: kinds.system, status: 1, message, special: { type: 'notice', value: '' }, addtime: Math.floor(Date.now() / 1000) }
-    chat.data.messages = [...chat.data.messages, notice as ChatMessage]
-  }
-
-  /** The page above the ones that are shown; whoever asks meanwhile waits for the same one. */
-  function onScrolltoUpper(): Promise<void> {
-    olderPage ??= loadOlderPage().finally(() => { olderPage = undefined })
-    return olderPage
-  }
-
-  async function loadOlderPage() {
-    const { firstid } = chat.data
-    if (!firstid || closed)
-      return
-    chat.loadingHistory = true
-    try {
-      const page = await core.get<HistoryPage>('dialog', { ...params(), getchat: 'yes', firstid })
-      // Another load may have begun a list of its own.
-      if (closed || chat.data.firstid !== firstid || 'message' in page)
-        return
-      chat.data.firstid = Number(page.count) ? Number(page.firstid) || 0 : 0
-      if (!page.messages?.length)
-        return
-      chat.data.messages = receiveMessages(chat.data.messages, page.messages.map(readCard), core.userinfo.uid)
-      doSetReader(page.lastid, page.firstid)
-      void fillScreen()
-    }
-    catch {
-      // The member has been told; scrolling on asks again, but not at every pixel.
-      await new Promise(resolve => setTimeout(resolve, retryPause))
-    }
-    finally {
-      chat.loadingHistory = false
-    }
+    changeRows(rows => [...rows, notice as ChatMessage])
   }
 
   /** What was said while the page was covered or the phone offline. */
   async function catchUp() {
-    const { lastid } = chat.data
-    const reply = await core.get('dialog/redialog', { ...params(), lastmid: lastid }, { quiet: true }).catch(() => undefined)
+    const reply = await core.get('dialog/redialog', { ...params(), lastmid: chat.data.lastid }, { quiet: true }).catch(() => undefined)
     if (closed || !core.isServerReply(reply))
       return
-    if (core.isSuccess(reply))
-      addArrivals(reply.message as Arrivals, lastid)
+    const last = core.isSuccess(reply) ? (reply.message as Arrivals).messages?.at(-1) : undefined
+    if (last) {
+      addMessages((reply.message as Arrivals).messages)
+      emitDialogPostPreview(chat, last)
+    }
     if (reply.redirect)
       core.toast(typeof reply.message === 'string' ? reply.message : '', reply.redirect, reply.type)
   }
 
-  function addArrivals({ lastmid, messages }: Arrivals, lastid: number) {
-    const last = messages?.at(-1)
-    if (!last)
+  /** Fetches one message and adds it. */
+  async function GetnewChat(mid: number | string) {
+    const setread = Number(chat.inDialog && !chat.viewHistory)
+    const reply = await core.post('dialog/getnewchat', { mid, ...params(), setread }).catch(() => undefined)
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
       return
-    addMessages(messages)
-    doSetReader(Number(lastmid), lastid)
-    emitDialogPostPreview(chat, last)
+    }
+    const message = reply.message as ChatMessage
+    addMessages([message])
+    emitDialogPostPreview(chat, message)
   }
 
-  /** Takes in new messages, from wherever they come. */
-  function addMessages(messages: ChatMessage[]) {
-    if (closed)
-      return
-    chat.data.messages = receiveMessages(chat.data.messages, messages.map(readCard), core.userinfo.uid)
-    chat.data.lastid = Math.max(chat.data.lastid, ...messages.map(storedId))
-    void GotoLastmsg()
-    DialogCache()
+  function retry() {
+    if (chat.loadFailed)
+      void DialogLoad()
   }
 
-  onShow(() => {
-    if (chat.inited)
-      void catchUp()
+  onShow(() => chat.inited ? void catchUp() : retry())
+  useEvent('NetworkStatusChange', ({ isConnected }) => {
+    if (isConnected)
+      retry()
   })
   useEvent('QamSocketConnect', () => {
     if (latestLoad)
       void DialogLoad()
   })
+  useEvent('SRredialog', () => void DialogLoad())
   onUnload(() => { closed = true })
 
-  return { initData, DialogLoad, onScrolltoUpper, addMessages }
+  return { initData, DialogLoad, GetnewChat }
 }
+
+export type Loading = ReturnType<typeof useLoading>

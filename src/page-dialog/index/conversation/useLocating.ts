@@ -1,26 +1,22 @@
+import { watch } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, kinds } from '@/core/chat'
 import { isRecord } from '@/core/records'
 import { placeMessages, sameId, storedId } from './rows'
-import type { ConversationRecord } from './types'
+import type { Conversation } from './useConversation'
 
 const highlightTime = 1300
 /** Further back, the message is shown without those between. */
 const mostPages = 20
 
-interface Needs {
-  showMessage: (id: number | string) => unknown
-  loadOlder: () => Promise<unknown>
-}
-
 /** Shows the one message that the page was opened for, by its id or by the red packet in it. */
-export function useLocating(chat: ConversationRecord, { showMessage, loadOlder }: Needs) {
+export function useLocating({ chat, findMessage, changeRows, showMessage, onScrolltoUpper }: Conversation) {
   async function locateTargetRedpacket() {
     const { locateRedpacketMid: mid, locateRedpacketRid: rid } = chat
     if (mid <= 0 && rid <= 0)
       return
     const held = mid > 0 ? mid : findByRedpacket(rid)
-    if (!held || !(hasMessage(held) || await fetchMessage(held)))
+    if (!held || !(findMessage(held) || await fetchMessage(held)))
       return openRedpacket(rid)
     await showMessage(held)
     chat.highlightMid = held
@@ -29,8 +25,6 @@ export function useLocating(chat: ConversationRecord, { showMessage, loadOlder }
         chat.highlightMid = 0
     }, highlightTime)
   }
-
-  const hasMessage = (mid: number) => chat.data.messages.some(row => sameId(row.id, mid))
 
   function findByRedpacket(rid: number): number {
     const message = chat.data.messages.findLast(({ highmode, special }) =>
@@ -45,7 +39,7 @@ export function useLocating(chat: ConversationRecord, { showMessage, loadOlder }
     if (!isRecord(message) || !sameId(message.id, mid))
       return false
     await loadBackTo(mid)
-    chat.data.messages = placeMessages(chat.data.messages, [message])
+    changeRows(rows => placeMessages(rows, [message]))
     return true
   }
 
@@ -54,7 +48,7 @@ export function useLocating(chat: ConversationRecord, { showMessage, loadOlder }
       const { firstid } = chat.data
       if (firstid <= mid)
         return
-      await loadOlder()
+      await onScrolltoUpper()
       if (chat.data.firstid === firstid)
         return
     }
@@ -65,5 +59,5 @@ export function useLocating(chat: ConversationRecord, { showMessage, loadOlder }
       core.navito('redpacket/detail', { id: rid })
   }
 
-  return { locateTargetRedpacket }
+  watch(() => chat.inited, locateTargetRedpacket, { once: true })
 }

@@ -1,21 +1,22 @@
+import { watch } from 'vue'
 import { core } from '@/core'
 import { type DialogType, conversationKey, isNotice } from '@/core/chat'
 import { toInteger } from '@/core/records'
 import { emit, on } from '@/platform/events'
-import { onHide, onLoad, onMenuButton, onShow, onUnload, usePage } from '@/platform/pages'
+import { closeCovered, onHide, onLoad, onMenuButton, onShow, onUnload, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { qamsocket } from '@/qamsocket'
 import { useRootStore } from '@/store/root'
 import { ColorList } from '@/utils/colors'
-import type { ConversationRecord } from './types'
+import type { Conversation } from './useConversation'
 
 const toolGrids: Record<string, number> = { normal: 1, wallet_notice: 3, task_notice: 4 }
 const lightBars = ['white', 'yellow', 'gray']
 
 /** From the page's query to the start of the conversation, and what the app is told when it closes. */
-export function useOpening(chat: ConversationRecord, start: () => void) {
+export function useOpening({ chat, isOwners, initData }: Conversation) {
   const store = useRootStore()
-  const { setTitleBarColor } = usePage()
+  const { isOnTop, setTitleBarColor } = usePage()
   let stopWaiting: (() => void) | undefined
 
   /** False for a query that names no conversation. */
@@ -43,6 +44,21 @@ export function useOpening(chat: ConversationRecord, start: () => void) {
     if (colour)
       setTitleBarColor(colour, lightBars.includes(name) ? '#333333' : '#ffffff')
   }
+
+  function start() {
+    chat.owner = core.userinfo.uid
+    initData()
+  }
+
+  // Another member may sign in at once: nothing of this one's stays on the screen.
+  watch(isOwners, (isOpen, wasOpen) => {
+    if (!wasOpen || isOpen)
+      return
+    if (isOnTop())
+      core.back()
+    else
+      void closeCovered()
+  }, { flush: 'sync' })
 
   onLoad((query) => {
     storage.remove('redirect_group_id')
@@ -77,8 +93,8 @@ export function useOpening(chat: ConversationRecord, start: () => void) {
 
   /** The list shows the conversation as read up to here. */
   function leave() {
-    const { type, chatid: cid, inited, data: { lastid: lastmid } } = chat
-    if (!inited)
+    const { type, chatid: cid, inited, readid: lastmid } = chat
+    if (!inited || !isOwners())
       return
     if (type === 'wallet_notice' && lastmid)
       emit('WalletNoticeRead', { lastmid })

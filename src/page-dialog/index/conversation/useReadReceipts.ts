@@ -1,32 +1,31 @@
+import { watch } from 'vue'
 import { core } from '@/core'
-import { isSending, newestId, sameId, storedId } from './rows'
-import type { ConversationRecord } from './types'
+import { useEvent } from '@/platform/events'
+import { isHere } from './liveEvent'
+import type { Messages } from './useMessages'
 
-/** Who has read what: told to the server, and heard from it. */
-export function useReadReceipts(chat: ConversationRecord) {
-  /** The member has the messages of this range before him. */
-  function doSetReader(lastmid: number, firstmid = 0) {
-    const { chatid, type, postApi } = chat
-    if (lastmid)
-      core.get(postApi.readMsg, { cid: chatid, dialogtype: type, lastmid, firstmid }, { quiet: true }).catch(() => {})
-  }
-
-  /** Somebody has read a message; a private peer has then read all that came before it, too. */
-  function countReader(mid: number | string) {
-    const { messages } = chat.data
-    const id = Math.trunc(Number(mid)) || 0
-    // The answer to a message just sent may come after the news that it was read.
-    const row = messages.find(message => sameId(message.id, mid)) ?? (id > newestId(messages) ? messages.find(isSending) : undefined)
-    if (chat.type === 'group') {
-      if (row)
-        row.isread += 1
+/**
+ * Who has read what: told to the server, and heard from it. A message is read when the member has it before
+ * their eyes, not when it arrives below older ones, under another page or while the app sleeps.
+ */
+export function useReadReceipts({ chat, countReader, DialogCache }: Messages) {
+  watch(() => chat.inited && chat.inDialog && !chat.viewHistory ? chat.data.lastid : 0, (lastid) => {
+    if (lastid <= chat.readid)
       return
-    }
-    for (const message of messages) {
-      if (message === row || (storedId(message) && storedId(message) <= id))
-        message.isread = 1
-    }
+    const firstmid = chat.readid || chat.data.firstid
+    chat.readid = lastid
+    tellRead(lastid, firstmid)
+  }, { flush: 'sync' })
+
+  function tellRead(lastmid: number, firstmid: number) {
+    const { chatid, type, postApi } = chat
+    core.get(postApi.readMsg, { cid: chatid, dialogtype: type, lastmid, firstmid }, { quiet: true }).catch(() => {})
   }
 
-  return { doSetReader, countReader }
+  useEvent('SRsetread', (event) => {
+    if (!isHere(chat, event))
+      return
+    countReader(event.mid ?? 0)
+    DialogCache()
+  })
 }

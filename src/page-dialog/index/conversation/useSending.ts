@@ -1,14 +1,14 @@
+import { watch } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/core/chat'
-import type { ServerReply } from '@/core/replies'
 import { isRecord } from '@/core/records'
 import { useEvent } from '@/platform/events'
 import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
-import { type MessageOutcome, applyOutcome, arrive, inLine, setOut, temporaryId } from './outbox'
-import { announcePost, previewText, superfaceOf } from './previews'
-import { type UnsentMessage, isUnsent, newestId, sameId } from './rows'
-import { SocketSend } from './socketFrames'
-import type { ConversationRecord, PostApi, PostData } from './types'
+import { type PostReply, applyOutcome, leftBehind, sendLetter, storedMessage, temporaryId } from './outbox'
+import { postPlace, superfaceOf } from './previews'
+import { type UnsentMessage, isUnsent, newestId } from './rows'
+import type { PostApi, PostData } from './types'
+import type { Messages } from './useMessages'
 
 /** What a member says: a text, or a medium that is uploaded already. */
 export interface Outgoing extends Partial<Pick<PostData, 'at' | 'quote' | 'vid' | 'yuyintime'>> {
@@ -26,20 +26,6 @@ export interface SendResult {
   limited: boolean
 }
 
-interface PostReply extends ServerReply {
-  status?: number
-  socketdata?: { content: Record<string, unknown>, to: number | string }
-  touid?: number | string
-  socketurl?: string
-}
-
-interface Needs {
-  GotoLastmsg: (force?: boolean) => void
-  DialogCache: () => void
-  /** A message got through: the draft of it is no longer needed. */
-  keepDraft: () => void
-}
-
 const limits = ['最多发言', '超出群发言次数', '发言次数已达上限']
 
 function specialOf({ highmode, message, special }: Outgoing): MessageSpecial {
@@ -51,14 +37,9 @@ function specialOf({ highmode, message, special }: Outgoing): MessageSpecial {
   return { type: 'normal', value: highmode === kinds.voice ? voiceStates.played : '' }
 }
 
-/** The stored message, when the server took it. */
-function storedMessage(reply: PostReply): ChatMessage | undefined {
-  const taken = Number(reply.status) === 1 || core.isSuccess(reply)
-  return taken && isRecord(reply.message) && reply.message.id ? reply.message as unknown as ChatMessage : undefined
-}
-
-/** Shows messages at once, brings them to the server in their order, and marks those that don't get through. */
-export function useSending(chat: ConversationRecord, { GotoLastmsg, DialogCache, keepDraft }: Needs) {
+/** Shows messages at once, hands them to the outbox, and marks those that don't get through. */
+export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogCache }: Messages) {
+  /** The row that shows a message until the server has stored it. */
   function posttemp(content: Outgoing): ChatMessage {
     const { chatid, type, data } = chat
     const { uid, nickname = '', avatar } = core.userinfo
@@ -89,7 +70,7 @@ export function useSending(chat: ConversationRecord, { GotoLastmsg, DialogCache,
       cancel: 1,
       url: '',
     }
-    chat.data.messages = [...chat.data.messages, row]
+    changeRows(rows => [...rows, row])
     return row
   }
 
@@ -107,43 +88,21 @@ export function useSending(chat: ConversationRecord, { GotoLastmsg, DialogCache,
   }
 
   /** Brings a row that is shown already to one of the conversation's routes. */
-  function postrow(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>): Promise<SendResult> {
-    const after = chat.inited ? chat.data.lastid : undefined
-    const withBody = (row: ChatMessage): UnsentMessage =>
-      ({ ...row, unsent: { route, body, after: isUnsent(row) ? row.unsent.after : after } })
-    chat.data.messages = chat.data.messages.map(row => sameId(row.id, id) ? withBody(row) : row)
-    setOut(id)
-    DialogCache()
-    GotoLastmsg(true)
-    return inLine(chat.key, () => deliver(id, route, body))
-  }
-
-  async function deliver(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>): Promise<SendResult> {
-    const place = { type: chat.type, cid: chat.chatid, id }
-    const reply = await core.post<PostReply>(chat.postApi[route], body).catch(() => undefined)
-    const stored = reply && storedMessage(reply)
-    arrive({ ...place, stored })
-    if (!reply)
+  async function postrow(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>): Promise<SendResult> {
+    const shown = findMessage(id)
+    if (!shown)
       return { limited: false }
-    if (stored) {
-      afterStored(reply, stored, body)
-      return { reply, limited: false }
-    }
-    return { reply, limited: refuse(reply) }
+    const after = isUnsent(shown) ? shown.unsent.after : chat.inited ? chat.data.lastid : undefined
+    const row: UnsentMessage = { ...shown, unsent: { route, body, after } }
+    changeRows(rows => rows.map(other => other.id === id ? row : other))
+    DialogCache()
+    void GotoLastmsg(true)
+    const reply = await send(row)
+    return { reply, limited: !!reply && !storedMessage(reply) && refuse(reply) }
   }
 
-  function afterStored(reply: PostReply, stored: ChatMessage, body: Record<string, unknown>) {
-    const { chatid, type } = chat
-    keepDraft()
-    if (body.message)
-      announcePost(chat, previewText({ highmode: Number(body.highmode), message: String(body.message) }))
-    if (reply.socketdata) {
-      const { content, to } = reply.socketdata
-      SocketSend(content, core.system.socket.type === 'tim' ? reply.touid ?? to : to, reply.socketurl, type === 'group')
-    }
-    if (type === 'normal')
-      core.get('dialog/notice', { cid: chatid, type, mid: stored.id }, { quiet: true }).catch(() => {})
-  }
+  const send = (row: UnsentMessage, tried = false) =>
+    sendLetter({ uid: chat.owner, place: postPlace(chat), row, route: chat.postApi[row.unsent.route], tried })
 
   /** True when the member has reached a limit. */
   function refuse({ message }: PostReply): boolean {
@@ -160,23 +119,26 @@ export function useSending(chat: ConversationRecord, { GotoLastmsg, DialogCache,
 
   /** Sends a failed message once more, as the newest one. */
   function resend(id: ChatMessage['id']) {
-    const row = chat.data.messages.find(message => sameId(message.id, id))
+    const row = findMessage(id)
     if (!row || !isUnsent(row) || row.status !== -1)
       return
     const { route, body } = row.unsent
-    const others = chat.data.messages.filter(message => message !== row)
-    chat.data.messages = [...others, { ...row, status: 0, addtime: Math.floor(Date.now() / 1000) }]
+    const again = { ...row, status: 0, addtime: Math.floor(Date.now() / 1000) }
+    changeRows(rows => [...rows.filter(other => other.id !== id), again])
     void postrow(id, route, body)
   }
 
-  function showOutcome(outcome: MessageOutcome) {
+  watch(() => chat.inited, () => leftBehind(chat.data.messages).forEach(row => void send(row, true)))
+
+  useEvent('ChatMessageOutcome', (outcome) => {
     if (outcome.type !== chat.type || outcome.cid !== chat.chatid)
       return
-    chat.data.messages = applyOutcome(chat.data.messages, outcome)
+    changeRows(rows => applyOutcome(rows, outcome))
     chat.data.lastid = Math.max(chat.data.lastid, newestId(chat.data.messages))
     DialogCache()
-  }
-  useEvent('ChatMessageOutcome', showOutcome)
+  })
 
   return { posttemp, postchat, postrow, resend }
 }
+
+export type Sending = ReturnType<typeof useSending>

@@ -1,0 +1,21 @@
+import type { ChatMessage } from '@/core/chat'
+import { sameId } from './rows'
+import type { ConversationRecord } from './types'
+
+/** Any event of the socket that names a conversation, in the words of its type. */
+export interface LiveEvent {
+  dialogid?: number | string
+  chatid?: number | string
+  dialogtype?: string
+  /** type and id of the conversation */
+  ctypeid?: string
+  mid?: number | string
+  raw?: ChatMessage
+  spct?: string
+  title?: string
+}
+
+export function isHere(chat: ConversationRecord, event: unknown): event is LiveEvent {
+  const { dialogid, chatid, dialogtype } = event as LiveEvent
+  return sameId(dialogid ?? chatid, chat.chatid) && dialogtype === chat.type
+}

@@ -1,0 +1,69 @@
+import { nextTick, watch } from 'vue'
+import { core } from '@/core'
+import type { ChatMessage } from '@/core/chat'
+import { isCutOff } from '@/utils/connection'
+import { readCard } from './cards'
+import { receiveMessages } from './rows'
+import type { Messages } from './useMessages'
+
+const retryPause = 2000
+
+interface HistoryPage {
+  /** 0: nothing older */
+  count: number
+  firstid: number
+  messages: ChatMessage[]
+}
+
+/** Older messages, a page at a time, before the member reaches their end. */
+export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, followScroll, isNearStart }: Messages) {
+  let olderPage: Promise<void> | undefined
+
+  /** The page above the ones that are shown; whoever asks meanwhile waits for the same one. */
+  function onScrolltoUpper(): Promise<void> {
+    olderPage ??= loadOlderPage().finally(() => { olderPage = undefined })
+    return olderPage
+  }
+
+  async function loadOlderPage() {
+    const { chatid: cid, type: dialogtype, data: { firstid } } = chat
+    if (!firstid || !isOwners())
+      return
+    chat.loadingHistory = true
+    try {
+      const page = await core.get<HistoryPage>('dialog', { cid, dialogtype, getchat: 'yes', firstid }, { quiet: isCutOff() })
+      // Another load may have begun a list of its own.
+      if (!isOwners() || chat.data.firstid !== firstid || 'message' in page)
+        return
+      chat.data.firstid = Number(page.count) ? Number(page.firstid) || 0 : 0
+      if (!page.messages?.length)
+        return
+      changeRows(rows => receiveMessages(rows, page.messages.map(readCard), chat.owner))
+      DialogCache()
+    }
+    catch {
+      // The member has been told; scrolling on asks again, but not at every pixel.
+      await new Promise(resolve => setTimeout(resolve, retryPause))
+    }
+    finally {
+      chat.loadingHistory = false
+    }
+  }
+
+  function onScroll() {
+    followScroll()
+    if (isNearStart())
+      void onScrolltoUpper()
+  }
+
+  // A list that can't be scrolled would never ask for its older messages.
+  watch(() => chat.inited && chat.data.messages, async () => {
+    await nextTick()
+    if (scroller.value?.clientHeight && isNearStart())
+      void onScrolltoUpper()
+  })
+
+  return { onScroll, onScrolltoUpper }
+}
+
+export type History = ReturnType<typeof useHistory>

@@ -1,0 +1,95 @@
+import { reactive, toRaw } from 'vue'
+import { core } from '@/core'
+import { type ChatMessage, isNotice } from '@/core/chat'
+import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
+import { readCard } from './cards'
+import { newConversation } from './record'
+import { isSending, newestId, receiveMessages, sameId, storedId } from './rows'
+import type { ConversationRecord } from './types'
+import { useListScroll } from './useListScroll'
+
+/** So many of the newest messages stay on the phone, also to be read offline. */
+const rowsKept = 200
+
+/** The open conversation's record with its rows: the list that shows them and their copy on the phone. */
+export function useMessages() {
+  const chat: ConversationRecord = reactive(newConversation())
+  const list = useListScroll(chat)
+
+  const isOwners = () => chat.owner > 0 && chat.owner === core.userinfo.uid
+  const findMessage = (id: unknown) => chat.data.messages.find(message => sameId(message.id, id))
+
+  /** The one way to change which rows there are; a row itself may be written to. */
+  function changeRows(change: (rows: ChatMessage[]) => ChatMessage[]) {
+    chat.data.messages = change(toRaw(chat.data.messages))
+  }
+
+  /** Takes in new messages, from wherever they come. */
+  function addMessages(messages: ChatMessage[]) {
+    if (!isOwners())
+      return
+    changeRows(rows => receiveMessages(rows, messages.map(readCard), chat.owner))
+    chat.data.lastid = Math.max(chat.data.lastid, newestId(messages))
+    void list.GotoLastmsg()
+    DialogCache()
+  }
+
+  /** Somebody has read a message; a private peer has then read all that came before it, too. */
+  function countReader(mid: number | string) {
+    const { messages } = chat.data
+    const id = Math.trunc(Number(mid)) || 0
+    // The answer to a message just sent may come after the news that it was read.
+    const row = findMessage(mid) ?? (id > newestId(messages) ? messages.find(isSending) : undefined)
+    if (chat.type === 'group') {
+      if (row)
+        row.isread += 1
+      return
+    }
+    for (const message of messages) {
+      if (!message.isread && (message === row || (storedId(message) && storedId(message) <= id)))
+        message.isread = 1
+    }
+  }
+
+  /** A picture is drawn: the viewer goes through all of them. */
+  function getChatimage(address: string) {
+    if (!chat.chatimages.includes(address))
+      chat.chatimages.push(address)
+  }
+
+  /** Keeps the newest rows on the phone. Notices aren't kept, and nothing is for a member who has left. */
+  function DialogCache() {
+    if (isNotice(chat) || !isOwners())
+      return
+    const { messages, title, lastid, firstid } = toRaw(chat.data)
+    const message = toRaw(messages).slice(-rowsKept)
+    const first = message.find(storedId)
+    void core.cacheset(conversationCacheKey(chat.type, chat.chatid), {
+      lastid,
+      firstid: first && message.length < messages.length ? first.id : firstid,
+      message,
+      title,
+      hasRemain: chat.chatHasRemain,
+      postApi: { ...chat.postApi },
+    } satisfies ConversationCache)
+  }
+
+  return {
+    chat,
+    ...list,
+    /** the page's member is still the signed-in one */
+    isOwners,
+    findMessage,
+    changeRows,
+    addMessages,
+    countReader,
+    getChatimage,
+    /** Call it after a change of rows that should outlive the page. */
+    DialogCache,
+    /** At once, so that the page is drawn with the messages that it showed last. */
+    readCache: () => isNotice(chat) ? null : core.cachereadsync<ConversationCache>(conversationCacheKey(chat.type, chat.chatid)),
+    dropCache: () => core.cacheremove(conversationCacheKey(chat.type, chat.chatid)),
+  }
+}
+
+export type Messages = ReturnType<typeof useMessages>

@@ -1,0 +1,46 @@
+import { type Ref, reactive, shallowRef, toRaw, watch } from 'vue'
+import type { ChatMessage } from '@/core/chat'
+import { hasTimeAbove, rowKey } from '../conversation/rows'
+
+interface BlockRow {
+  key: string | number
+  message: ChatMessage
+  hasTime: boolean
+}
+
+/** Neighbouring rows that are drawn, or left out, together. */
+export interface MessageBlock {
+  key: string | number
+  rows: BlockRow[]
+}
+
+const blockSize = 15
+
+const isSame = (one: BlockRow, other: BlockRow | undefined) =>
+  one.key === other?.key && one.message === other.message && one.hasTime === other.hasTime
+
+/** A block begins where one began before, and stays the same record while its rows do: only what is new is drawn. */
+export function intoBlocks(messages: ChatMessage[], old: MessageBlock[] = []): MessageBlock[] {
+  const known = new Map(old.map(block => [block.key, block]))
+  const blocks: MessageBlock[] = []
+  let rows: BlockRow[] = []
+  messages.forEach((message, index) => {
+    const key = rowKey(message)
+    if (!index || known.has(key) || rows.length >= blockSize) {
+      rows = []
+      blocks.push({ key, rows })
+    }
+    rows.push({ key, message: reactive(message), hasTime: hasTimeAbove(messages, index) })
+  })
+  return blocks.map((block) => {
+    const before = known.get(block.key)
+    const stays = before?.rows.length === block.rows.length && block.rows.every((row, at) => isSame(row, before.rows[at]))
+    return stays ? before : block
+  })
+}
+
+export function useBlocks(messages: () => ChatMessage[]): Ref<MessageBlock[]> {
+  const blocks = shallowRef<MessageBlock[]>([])
+  watch(messages, now => blocks.value = intoBlocks(toRaw(now), blocks.value), { immediate: true })
+  return blocks
+}

@@ -1,0 +1,20 @@
+import type { Component, FunctionalComponent } from 'vue'
+import SystemLine from '@/components/msglist/SystemLine.vue'
+import { type ChatMessage, kinds } from '@/core/chat'
+
+interface Line {
+  fits: (message: ChatMessage) => boolean
+  /** gets the message */
+  component: Component
+}
+
+const nothing: FunctionalComponent<{ message: ChatMessage }> = () => null
+nothing.props = ['message']
+
+/** Messages that aren't bubbles: the first row that fits draws them. */
+const lines: Line[] = [
+  { fits: ({ uid, highmode }) => highmode !== kinds.taskNotice && (!uid || highmode === kinds.system), component: SystemLine },
+  { fits: ({ highmode }) => highmode === kinds.walletNotice, component: nothing },
+]
+
+export const lineOf = (message: ChatMessage): Component | undefined => lines.find(({ fits }) => fits(message))?.component
