@@ -4,6 +4,8 @@ import { cacheKey, cacheread, cachereadsync, cacheremove, cacheset, cachesetsync
 import { cacheclear } from './cacheClear'
 import { cachecloud } from './cachecloud'
 import { get, post, request, serve } from './calls'
+import { handleMiniProgramCodePayload, scanResult } from './codeHandling'
+import { parseMiniProgramScene } from './codes/scene'
 import { init, initpage, initsys } from './configuration'
 import { isValidSystemSession } from './configurationApply'
 import {
@@ -26,6 +28,7 @@ import {
   registerLoginConfirmModal,
   resolveAuthNav,
 } from './loginPrompt'
+import * as memberCard from './memberCard'
 import { back, navito, navitoWxapp, page, scan } from './navigation'
 import { openPeerLink } from './peerLink'
 import { pendingConversationContext, recordPendingConversation } from './pendingConversations'
@@ -105,6 +108,12 @@ export const core = Object.assign(state, {
   openPeerLink,
   back,
   scan,
+
+  // codes
+  handleMiniProgramCodePayload,
+  scanResult,
+  parseMiniProgramScene,
+  ...memberCard,
 
   // the phone
   copy,

@@ -1,13 +1,15 @@
+import { launchQuery, launchTarget } from '@/platform/launch'
 import { storage } from '@/platform/storage'
 import { urlParams } from './addresses'
+import { parseMiniProgramScene } from './codes/scene'
 import { positiveInteger } from './positiveInteger'
 
 /** Keeps whose card a visitor wanted to see, so that it can open after the sign-in. */
-const memberQrcodeStorageKey = 'redirect_member_uid'
+export const memberQrcodeStorageKey = 'redirect_member_uid'
 
 const cardPaths = ['page-member/index', 'member/index', 'pages/member/index']
 
-export const isMemberProfilePath = (path: string) => cardPaths.includes(path.replace(/^\/+/, ''))
+export const isMemberProfilePath = (path = '') => cardPaths.includes(path.replace(/^\/+/, ''))
 
 export function captureMemberQrcodeUid(uid: unknown): number {
   const wanted = positiveInteger(uid)
@@ -16,12 +18,34 @@ export function captureMemberQrcodeUid(uid: unknown): number {
   return wanted
 }
 
-/** The card that a page's options name, else the one that is kept; 0 for none. */
-export function resolveMemberQrcodeUid({ uid, q }: Record<string, string>): number {
-  return positiveInteger(uid) || (q ? uidIn(q) : 0) || positiveInteger(storage.get(memberQrcodeStorageKey))
+export const readMemberQrcodeUid = () => positiveInteger(storage.get(memberQrcodeStorageKey))
+export const clearMemberQrcodeUid = () => storage.remove(memberQrcodeStorageKey)
+
+/** Keeps the member whom a code's scene names; 0 when it names none. */
+export function captureMemberQrcodeScene({ scene }: Record<string, string>): number {
+  const target = parseMiniProgramScene(scene)
+  return target && 'uid' in target ? captureMemberQrcodeUid(target.uid) : 0
 }
 
-function uidIn(address: string): number {
+/**
+ * The card that a page's options or the app's launch name; else, where the way led to a card, the kept one,
+ * which has then served unless `clear` is false. 0 for none.
+ */
+export function resolveMemberQrcodeUid(options: Record<string, string>, clear = true): number {
+  const named = positiveInteger(options.uid)
+    || uidIn(options.q)
+    || captureMemberQrcodeScene(options)
+    || captureMemberQrcodeScene(launchQuery())
+  if (named || ![options.path, launchTarget()?.path].some(isMemberProfilePath))
+    return named
+
+  const kept = readMemberQrcodeUid()
+  if (clear)
+    clearMemberQrcodeUid()
+  return kept
+}
+
+function uidIn(address = ''): number {
   try {
     return positiveInteger(urlParams(decodeURIComponent(address), 'uid'))
   }
@@ -32,6 +56,6 @@ function uidIn(address: string): number {
 
 /** Once the way leads to a member's card, the kept one has served. */
 export function clearMemberQrcodeUidForRedirect(target: string): void {
-  if (isMemberProfilePath(target.split('?')[0] ?? ''))
-    storage.remove(memberQrcodeStorageKey)
+  if (isMemberProfilePath(target.split('?')[0]))
+    clearMemberQrcodeUid()
 }

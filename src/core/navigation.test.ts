@@ -33,6 +33,7 @@ it.each([
   ['/page-member/index', {}, '/page-member/index'],
   ['/#/pages/dialog/index?cid=3', {}, '/page-dialog/index?cid=3'],
   ['https://velmora.test/h5/#/pages/dialog/index?cid=3', {}, '/page-dialog/index?cid=3'],
+  [`${location.origin}/?fromuid=5#/page-member/index?uid=5`, {}, '/page-member/index?uid=5'],
   ['https://other.test/#/pages/a?b=1', {}, '/pages/web/index?url=https%3A%2F%2Fother.test%2F#%2Fpages%2Fa%3Fb%3D1'],
 ])('the page of %j with %j', (route, query, path) => expect(page(route, query)).toBe(path))
 

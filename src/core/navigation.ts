@@ -2,6 +2,7 @@ import { decoded } from '@/platform/decoded'
 import { dial, openBrowser } from '@/platform/device'
 import { goBack, goHome, openPage, PageFailed, pageStack, type OpenMode } from '@/platform/pages'
 import { encodeurl } from './addresses'
+import { isOwnServer } from './credentials'
 import { navitoLocation } from './device'
 import { inPlace, onTop, relaunch } from './openModes'
 import { tell } from './notice'
@@ -49,8 +50,11 @@ export function page(route = 'index/index', query: PageQuery = {}): string {
   return packagePath(path) + target.slice(path.length)
 }
 
-/** Links of the app's own web build carry the route behind "#/pages/"; those of other sites stay as they are. */
+/** Links of the app's own web build carry the route behind "#/"; those of other sites stay as they are. */
 function routeOfWebLink(link: string) {
+  const [, ownPage] = isOwnServer(link) ? /#(\/(?:pages\/|page-|data-center\/).*)/s.exec(link) ?? [] : []
+  if (ownPage)
+    return ownPage
   const marker = '#/pages/'
   if (link.startsWith(marker))
     return link.slice(marker.length)

@@ -34,7 +34,7 @@ export function useOpening(state: SignInState, inheritAgreementConsent: (value: 
     inheritAgreementConsent(query.isagree)
     void pushClientId().then(id => state.postdata.clientid = id ?? '')
 
-    const card = resolveMemberQrcodeUid(query)
+    const card = resolveMemberQrcodeUid({ ...query, path: 'page-member/index' }, false)
     if (card && state.redirecturl === 'home')
       state.redirecturl = core.page('member/index', { uid: card })
     state.devContent = `redirect_fromuid：${referrer ?? ''}，options: ${query.fromuid ?? ''}`

@@ -1,0 +1,24 @@
+import { parseWechatContactCardPayload, type ContactCardPayload } from './contactCard'
+import { looksLikeMiniProgramCodePayload, parseThirdPartyMiniProgramCodePayload, type ThirdPartyCodePayload } from './otherMiniProgram'
+import { parseVelmoraMiniProgramCodePayload, type VelmoraCodePayload } from './ownCode'
+
+export type ScannedCodeResult =
+  | { type: 'velmora', payload: VelmoraCodePayload }
+  | { type: 'wechat_contact_card', payload: ContactCardPayload }
+  /** without a payload when only the shape of the text gave it away */
+  | { type: 'third_party', payload: ThirdPartyCodePayload | null }
+  | { type: 'unknown', payload: null }
+
+/** What a code's text is. A text that also carries one of the app's own codes is that code. */
+export function classifyMiniProgramCodePayload(text: unknown): ScannedCodeResult {
+  const own = parseVelmoraMiniProgramCodePayload(text)
+  if (own)
+    return { type: 'velmora', payload: own }
+  const card = parseWechatContactCardPayload(text)
+  if (card)
+    return { type: 'wechat_contact_card', payload: card }
+  const other = parseThirdPartyMiniProgramCodePayload(text)
+  return other || looksLikeMiniProgramCodePayload(text)
+    ? { type: 'third_party', payload: other }
+    : { type: 'unknown', payload: null }
+}

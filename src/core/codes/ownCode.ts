@@ -1,0 +1,77 @@
+import { positiveInteger } from '../positiveInteger'
+import { plainText, queryOf, readings, type CodeQuery } from './codeText'
+
+export interface GroupCode {
+  ownership: 'velmora'
+  kind: 'group'
+  gid: number
+  fromuid: number
+  /** the inviting member; 0 when none */
+  invite_uid: number
+  invite_source: 'scan'
+  scene: string
+}
+
+export interface MemberCode {
+  ownership: 'velmora'
+  kind: 'member'
+  uid: number
+  fromuid: number
+  scene: string
+}
+
+export type VelmoraCodePayload = GroupCode | MemberCode
+
+/** Codes lie in codes at most this deep. */
+const deepest = 3
+
+/** What one of the app's own codes leads to: a scene such as "g12f34" or "u7", or a link to a group or a member's card. */
+export function parseVelmoraMiniProgramCodePayload(text: unknown, depth = 0): VelmoraCodePayload | null {
+  const code = plainText(text)
+  if (!code || depth === deepest)
+    return null
+
+  const texts = readings(code)
+  const queries = texts.map(queryOf)
+  const leadsTo = (path: RegExp) => texts.some(reading => path.test(plainText(reading).replaceAll('\\', '/')))
+  const isCard = leadsTo(/member\/index/i)
+
+  return sceneCode(code)
+    ?? firstOf(queries, query => sceneCode(query.scene))
+    ?? (leadsTo(/group[/.]detail/i) ? firstOf(queries, groupCode) : null)
+    ?? (isCard ? firstOf(queries, query => memberCode(query, query.uid)) : null)
+    ?? firstOf(queries, ({ q, path }) => parseVelmoraMiniProgramCodePayload(q, depth + 1) ?? parseVelmoraMiniProgramCodePayload(path, depth + 1))
+    // Only now: beside a wrapped card, the referrer is somebody else.
+    ?? (isCard ? firstOf(queries, query => memberCode(query, query.fromuid)) : null)
+}
+
+function firstOf(queries: CodeQuery[], read: (query: CodeQuery) => VelmoraCodePayload | null) {
+  for (const query of queries) {
+    const found = read(query)
+    if (found)
+      return found
+  }
+  return null
+}
+
+function sceneCode(text?: string): VelmoraCodePayload | null {
+  const scene = plainText(text)
+  const [, gid, inviter] = /^g(\d+)f(\d+)$/.exec(scene) ?? []
+  if (positiveInteger(gid))
+    return groupCode({ gid, fromuid: inviter, scene })
+  const [, uid] = /^u(\d+)$/.exec(scene) ?? []
+  return memberCode({ scene }, uid)
+}
+
+function groupCode({ gid, cid, fromuid, invite_uid, scene = '' }: CodeQuery): GroupCode | null {
+  const group = positiveInteger(gid || cid)
+  const referrer = positiveInteger(fromuid || invite_uid)
+  return group
+    ? { ownership: 'velmora', kind: 'group', gid: group, fromuid: referrer, invite_uid: positiveInteger(invite_uid || referrer), invite_source: 'scan', scene }
+    : null
+}
+
+function memberCode({ fromuid, scene = '' }: CodeQuery, member?: string): MemberCode | null {
+  const uid = positiveInteger(member)
+  return uid ? { ownership: 'velmora', kind: 'member', uid, fromuid: positiveInteger(fromuid || uid), scene } : null
+}

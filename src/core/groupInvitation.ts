@@ -1,0 +1,65 @@
+import { get } from './calls'
+import { navito, navitoWxapp } from './navigation'
+import { isRecord } from './records'
+
+/** Whether a member came to a group by a shared link or by a scanned code. */
+export type InviteSource = 'link' | 'scan'
+
+export function normalizeInteractiveInviteSource(value: unknown, fallback: unknown = 'link'): InviteSource {
+  const [given, otherwise] = [value, fallback].map(source => String(source || '').trim().toLowerCase())
+  if (given === 'link' || given === 'scan')
+    return given
+  return otherwise === 'scan' ? 'scan' : 'link'
+}
+
+/** What the page of a group is told about the way to it; what isn't known stays out. */
+export function buildGroupDetailParams(gid: number, fromuid = 0, scene = '', invite_uid = 0, source?: string): Record<string, unknown> {
+  if (gid <= 0)
+    return {}
+  return {
+    gid,
+    ...(fromuid && { fromuid }),
+    ...(scene && { scene }),
+    ...(invite_uid && { invite_uid }),
+    invite_source: normalizeInteractiveInviteSource(source, scene && 'scan'),
+  }
+}
+
+export function openGroupInApp(...invitation: Parameters<typeof buildGroupDetailParams>): boolean {
+  const params = buildGroupDetailParams(...invitation)
+  if (!params.gid)
+    return false
+  navito('group/detail', params)
+  return true
+}
+
+/** The group as a WeChat mini program; servers write the names in either way. */
+export interface GroupWxappLaunchMeta {
+  appid: string
+  originalId?: string
+  original_id?: string
+  launchPath?: string
+  launch_path?: string
+}
+
+/** Rejects when the group has no mini program; the caller tells the member. */
+export async function fetchGroupWxappMeta(gid: number, fromuid: number): Promise<GroupWxappLaunchMeta> {
+  const reply = await get('group/wxaLaunchMeta', { gid, fromuid }, { quiet: true })
+  if (!isRecord(reply) || reply.type === 'error' || !reply.appid)
+    throw new Error(`Group ${gid} has no mini program`)
+  return reply as unknown as GroupWxappLaunchMeta
+}
+
+export type WxappLaunchResult = { ok: true } | { ok: false, reason: 'missing_original_id' | 'missing_launch_path' }
+
+export function launchGroupWxapp({ appid, ...meta }: GroupWxappLaunchMeta): WxappLaunchResult {
+  const originalId = meta.originalId || meta.original_id
+  const launchPath = meta.launchPath || meta.launch_path
+  if (!originalId)
+    return { ok: false, reason: 'missing_original_id' }
+  if (!launchPath)
+    return { ok: false, reason: 'missing_launch_path' }
+  // The parts are told apart by their commas; the empty last one would be a web address.
+  navitoWxapp(encodeURIComponent([appid, launchPath.replaceAll(',', '%2C'), originalId, ''].join(',')))
+  return { ok: true }
+}
