@@ -23,10 +23,11 @@ it.each([
 ])('%s is an e-mail address: %s', (name, yes) => expect(isEmail(name)).toBe(yes))
 
 it('looks through a long pasted text at once', () => {
-  const start = performance.now()
+  // The time of this process alone: the machine may have more to do.
+  const start = process.cpuUsage()
   const long = 'a.'.repeat(100_000)
   expect([isEmail(`a@${long}`), isEmail(`${long}!`), isAccountName(long), isMobileNumber('1'.repeat(200_000), '1')]).toEqual([false, false, false, false])
-  expect(performance.now() - start).toBeLessThan(500)
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500)
 })
 
 it('knows the regions by their place', () => {

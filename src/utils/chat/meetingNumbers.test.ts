@@ -45,8 +45,9 @@ it.each([
   ['blanks', `会议号${' '.repeat(100_000)}`],
   ['open elements over many lines', '<b>'.repeat(5000) + '\n'.repeat(5000)],
 ])('is not held up by %s', (_, message) => {
-  const start = performance.now()
+  // The time of this process alone: the machine may have more to do.
+  const start = process.cpuUsage()
   parseMeetingLogicalLines(message)
   parseMeetingSegments(message)
-  expect(performance.now() - start).toBeLessThan(1000)
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(1000)
 })
