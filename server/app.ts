@@ -15,6 +15,7 @@ import { createData } from './data'
 import { developmentRoutes, Faults } from './development'
 import { keepOnDisk, loadRecords } from './disk'
 import { serveFiles } from './files'
+import { Payments } from './payments'
 import { Providers } from './providers'
 import { routes } from './routes'
 import { Refusal } from './routing'
@@ -28,6 +29,7 @@ export interface OrvaneServer {
   data: Data
   codes: Codes
   sliders: SliderChecks
+  payments: Payments
   providers: Providers
   faults: Faults
   /** where uploaded files are kept */
@@ -110,6 +112,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     data,
     codes: new Codes(),
     sliders: new SliderChecks(),
+    payments: new Payments(),
     providers: new Providers(),
     faults: new Faults(),
     uploads: options.folder ? join(options.folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-')),

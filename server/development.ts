@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { findMember } from './data/members'
 import { notificationRoutes } from './notifications'
+import { paymentRoutes } from './payments'
 import { providerRoutes } from './providers'
 import { text, whole } from './routing'
 
@@ -58,6 +59,7 @@ export function developmentRoutes(server: OrvaneServer) {
   })
 
   app.route('/', notificationRoutes(data))
+  app.route('/payments', paymentRoutes(server.payments))
   app.route('/providers', providerRoutes(server.providers))
   app.get('/codes', c => c.json(codes.latest()))
   app.get('/slider', c => c.json({ left: sliders.latest() }))

@@ -1,0 +1,46 @@
+import { openCapture } from '../capture'
+
+/** The camera of a call. Its changes wait for each other, and what opens after the call's end closes at once. */
+export function createCamera(stream: MediaStream, onTrack: (track: MediaStreamTrack | null) => unknown) {
+  let facing: 'user' | 'environment' = 'user'
+  let last: Promise<unknown> = Promise.resolve()
+  let ended = false
+
+  function inTurn(change: () => Promise<void>): Promise<void> {
+    const done = last.then(change)
+    last = done.catch(() => {})
+    return done
+  }
+
+  async function shut() {
+    for (const track of stream.getVideoTracks()) {
+      track.stop()
+      stream.removeTrack(track)
+    }
+    await onTrack(null)
+  }
+
+  async function start() {
+    if (ended || stream.getVideoTracks().length)
+      return
+    const [track] = (await openCapture({ video: { facingMode: facing } })).getVideoTracks()
+    if (!track)
+      return
+    if (ended)
+      return track.stop()
+    stream.addTrack(track)
+    await onTrack(track)
+  }
+
+  return {
+    open: () => inTurn(start),
+    close: () => inTurn(shut),
+    turn: () => inTurn(async () => {
+      facing = facing === 'user' ? 'environment' : 'user'
+      // Many phones open one camera at a time.
+      await shut()
+      await start()
+    }),
+    end() { ended = true },
+  }
+}
