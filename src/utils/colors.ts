@@ -41,4 +41,4 @@ export const Colors = [
 ]
 
 /** Texts on these are dark. */
-export const lightColors: ReadonlySet<string> = new Set(['white', 'yellow', 'gray'])
+export const lightColors: ReadonlySet<string> = new Set(['white', 'yellow', 'olive', 'gray'])

@@ -1,0 +1,29 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { onShow, usePage } from '@/platform/pages'
+import { usePagedList } from '@/utils/usePagedList'
+import type { MemberGroups } from './record'
+
+/** The server gives them all at once. */
+export function useGroups() {
+  const page = usePage()
+  const title = ref('我的群组')
+
+  const list = usePagedList({
+    async fetch() {
+      const reply = await core.get<MemberGroups>('member/group')
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      title.value = reply.title
+      page.setTitle(reply.title)
+      return { rows: reply.groups, more: false }
+    },
+    key: group => group.id,
+  })
+
+  // A group may have been founded or left on a page above.
+  onShow(list.refresh)
+  return { title, list }
+}
