@@ -35,10 +35,12 @@ import { pendingConversationContext, recordPendingConversation } from './pending
 import { guardIosProductPayment, isIosAppProductPaymentDisabled } from './purchaseGate'
 import { confirm, isServerReply, isSuccess, report, toast } from './replies'
 import { handleSessionInvalidated, inituser, login, logout } from './session'
+import { initshare } from './shareInfo'
 import { state } from './state'
 import { restoreSystemStorage } from './storageWipe'
 import { desensitize, gmTime, isJsonString } from './texts'
 import { upload } from './uploads'
+import { viewImage } from './viewImage'
 
 /** The one service object of the app: what it knows, and what every page may do with it. */
 export const core = Object.assign(state, {
@@ -60,6 +62,7 @@ export const core = Object.assign(state, {
   static: staticUrl,
   encodeurl,
   urlParams,
+  initshare,
   isJsonString,
   desensitize,
   gmTime,
@@ -116,6 +119,7 @@ export const core = Object.assign(state, {
   ...memberCard,
 
   // the phone
+  viewImage,
   copy,
   getpos,
   reverseGeocode,

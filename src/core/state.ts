@@ -16,6 +16,18 @@ export interface NavRow {
   [field: string]: unknown
 }
 
+/** A strip above the real-name page. */
+export interface AuthNotice {
+  enable?: boolean | number | string
+  text?: string
+  /** "vertical", else sideways */
+  dir?: string
+  /** seconds of one pass */
+  speed?: number | string
+  /** an icon name */
+  icon?: string
+}
+
 export interface SystemConfig {
   name: string
   logo: string
@@ -45,7 +57,7 @@ export interface SystemConfig {
   inwechat?: boolean
   locationByWeb?: boolean
   mpsRecordNo?: string
-  authNotice?: string
+  authNotice?: AuthNotice
 }
 
 export interface StyleConfig {

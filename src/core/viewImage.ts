@@ -1,0 +1,35 @@
+import { readCodes } from '@/platform/codes'
+import { saveFile } from '@/platform/files'
+import { previewImages } from '@/platform/ui'
+import { handleMiniProgramCodePayload, scanResult } from './codeHandling'
+import { navito } from './navigation'
+import { toast } from './replies'
+
+/** Shows a picture large, among others. A long press saves it, reads a code in it, or shares what `shareAddress` leads to. */
+export async function viewImage(current: string, pictures: string[] = [], shareAddress = '', shareLabel = ''): Promise<void> {
+  const urls = pictures.includes(current) ? pictures : [...pictures, current]
+  const actions = ['保存到相册', '识别图中二维码', ...(shareAddress ? [shareLabel || '分享到...'] : [])]
+  const choice = await previewImages(urls, urls.indexOf(current), actions)
+  const picture = choice && urls[choice.index]
+  if (!picture)
+    return
+  await [save, recognise, () => navito(shareAddress)][choice.action]?.(picture)
+}
+
+async function save(picture: string) {
+  try {
+    await saveFile(picture)
+    toast('已保存到相册')
+  }
+  catch (error) {
+    console.warn('The picture could not be saved:', error)
+  }
+}
+
+async function recognise(picture: string) {
+  const [text] = await readCodes(picture).catch(() => [])
+  if (text === undefined)
+    toast('识别失败，请确保图片清晰或换用相机扫码')
+  else if (!handleMiniProgramCodePayload(text))
+    await scanResult(text)
+}

@@ -1,0 +1,61 @@
+import type { AuthNotice } from '@/core/state'
+
+export type Requirement = 'realname' | 'idcard' | 'idcardz' | 'idcardf' | 'idcards'
+
+/** What the member has handed in. */
+export interface RealNameRecord {
+  /** 0 for none */
+  id: number
+  /** 0 in review, 1 passed, else refused */
+  status: number
+  name: string
+  idcard: string
+  idcardz: string
+  idcardf: string
+  idcards: string
+  idcardz_url: string
+  idcardf_url: string
+  idcards_url: string
+  /** why it was refused */
+  checknote: string
+  checktime: string
+  addtime: string
+}
+
+/** The reply of "authentication". */
+export interface RealNameInfo {
+  title: string
+  requires?: Requirement[]
+  /** how many accounts one ID number may verify */
+  idcard_max_verified_accounts?: number | string
+  /** a member at risk shows their face before anything counts */
+  need_video_auth?: boolean
+  edit_realname?: string
+  edit_idcard?: string
+  /** 1 once the fee of the face check is paid */
+  video_auth_fee_paid?: number
+  /** a decided record may be handed in again */
+  reverify?: boolean
+  verify: Partial<RealNameRecord>
+  authNotice?: AuthNotice
+}
+
+export const defaultInfo: RealNameInfo = { title: '实名认证', verify: { id: 0 } }
+
+const positive = (value: unknown) => Number.isFinite(Number(value)) && Number(value) > 0
+
+export const requirementsOf = ({ requires }: RealNameInfo): Requirement[] => Array.isArray(requires) ? requires : ['realname', 'idcard']
+
+export const accountLimit = ({ idcard_max_verified_accounts: limit }: RealNameInfo): number => positive(limit) ? Number(limit) : 3
+
+/** Only the end of the number can be read. */
+export const hiddenNumber = (idcard = '') => '*'.repeat(12) + idcard.slice(14)
+
+export function formatFeeText(fee: unknown): string {
+  return positive(fee) ? `${Number(Number(fee).toFixed(2))}元` : '免费'
+}
+
+/** Seconds that a notice takes to pass by. */
+export function noticeDuration(speed: unknown): number {
+  return positive(speed) ? Math.min(120, Math.max(3, Number(speed))) : 15
+}

@@ -1,0 +1,137 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { relaunch } from '@/core/openModes'
+import { onHide, onLoad, onPullDownRefresh, onShow, onUnload, usePage } from '@/platform/pages'
+import { photoKeys, useIdentity } from '../identity/useIdentity'
+import { defaultInfo, requirementsOf, type RealNameInfo } from './record'
+import { useFaceCheck, type FaceProof } from './useFaceCheck'
+import { useFee } from './useFee'
+
+const photoFaults = { idcardz: '请上传身份证正面照', idcardf: '请上传身份证反面照', idcards: '请上传手持身份证照' }
+
+export function useRealName() {
+  const info = shallowRef<RealNameInfo>(defaultInfo)
+  const loaded = ref(false)
+  const failed = ref(false)
+  const busy = ref(false)
+  /** the form rather than what was handed in */
+  const editing = ref(true)
+  const color = ref<'orange' | 'green'>('orange')
+
+  const requires = computed(() => requirementsOf(info.value))
+  const identity = useIdentity()
+  const { form, thumbs } = identity
+  const fee = useFee()
+  const faceCheck = useFaceCheck(info, fee)
+  const iosPaidVideoAuthBlocked = computed(() =>
+    Boolean(info.value.need_video_auth) && faceCheck.owesFee() && core.isIosAppProductPaymentDisabled())
+  const { setTitle } = usePage()
+
+  onLoad(() => {
+    if (core.system.auditmode?.status) {
+      void core.back()
+      return
+    }
+    void load()
+    void fee.loadAuthConfig()
+  })
+  onPullDownRefresh(load)
+  signOutOnLeaving()
+
+  async function load() {
+    failed.value = false
+    try {
+      const reply = await core.get<RealNameInfo>('authentication')
+      if (core.isServerReply(reply))
+        core.report(reply, true)
+      else
+        show(reply)
+    }
+    catch {
+      failed.value = !loaded.value
+    }
+  }
+
+  function show(reply: RealNameInfo) {
+    const { verify, need_video_auth, edit_realname, edit_idcard } = reply
+    if (verify?.id) {
+      for (const key of photoKeys) {
+        const thumb = `${key}_url` as const
+        form[key] = verify[key] || (need_video_auth ? form[key] : '')
+        thumbs[key] = verify[thumb] || (need_video_auth ? thumbs[key] : '')
+      }
+      form.name = (need_video_auth ? edit_realname?.trim() : verify.name) ?? ''
+      form.idcard = (need_video_auth ? edit_idcard?.trim() : verify.idcard) ?? ''
+      editing.value = Boolean(need_video_auth)
+      color.value = !need_video_auth && verify.status === 1 ? 'green' : 'orange'
+    }
+    info.value = reply
+    loaded.value = true
+    setTitle(reply.title || defaultInfo.title)
+  }
+
+  /** Name and number are needed in any case, photos where the server asks for them. */
+  function fault(): string | undefined {
+    if (!form.name)
+      return '请输入您的真实姓名'
+    if (!form.idcard)
+      return '请输入您的身份证号码'
+    const photo = photoKeys.find(key => requires.value.includes(key) && !form[key])
+    return photo && photoFaults[photo]
+  }
+
+  async function submit() {
+    if (iosPaidVideoAuthBlocked.value) {
+      core.guardIosProductPayment()
+      return
+    }
+    const text = fault()
+    if (text) {
+      core.toast(text)
+      return
+    }
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      if (!info.value.need_video_auth)
+        await send()
+      else {
+        const proof = await faceCheck.check({ name: form.name, idcard: form.idcard })
+        if (proof)
+          await send(proof)
+      }
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  async function send(proof?: FaceProof) {
+    const reply = await core.post('authentication/post', { ...form, submit: 1, saveauthente: 'true', ...proof })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return
+    }
+    mayLeave = true
+    core.toast(String(reply.message ?? ''), reply.redirect, 'success')
+    await load()
+  }
+
+  let mayLeave = false
+
+  /** Who must show their face first may not use the app without. A page that is covered, or an app in the background, is not left. */
+  function signOutOnLeaving() {
+    let hidden = false
+    onHide(() => { hidden = true })
+    onShow(() => { hidden = false })
+    onUnload(() => {
+      if (hidden || mayLeave || !info.value.need_video_auth || !core.userinfo.uid)
+        return
+      core.logout()
+      setTimeout(() => core.navito('auth/index', { act: 'login' }, relaunch), 100)
+    })
+  }
+
+  return { info, loaded, failed, load, busy, editing, color, requires, identity, iosPaidVideoAuthBlocked, submit }
+}

@@ -1,0 +1,61 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { usePage } from '@/platform/pages'
+import { photoKeys, useIdentity } from '../identity/useIdentity'
+import { mainland, regions } from './regions'
+
+/** The member reads the answer before the page goes. */
+const readingTime = 800
+
+export function useManualReview() {
+  const regionIndex = ref(0)
+  const submitting = ref(false)
+  const region = computed(() => regions[regionIndex.value] ?? mainland)
+  const identity = useIdentity({ recognises: () => region.value === mainland })
+  const { form } = identity
+  const { isOnTop } = usePage()
+
+  function onRegionChange(index: number) {
+    regionIndex.value = index
+    photoKeys.filter(key => !region.value.photos.some(({ name }) => name === key)).forEach(identity.dropPhoto)
+  }
+
+  function fault(): string | undefined {
+    if (!form.name)
+      return '请输入您的真实姓名'
+    if (!form.idcard)
+      return '请输入您的证件号码'
+    const photo = region.value.photos.find(({ name }) => !form[name])
+    return photo && `请上传${photo.title}`
+  }
+
+  async function submit() {
+    const text = fault()
+    if (text) {
+      core.toast(text)
+      return
+    }
+    if (submitting.value)
+      return
+    submitting.value = true
+    try {
+      const reply = await core.post('authentication/manual', { ...form, region: region.value.value, saveauthente: 'true' })
+      if (core.isSuccess(reply))
+        leave(String(reply.message ?? ''), reply.redirect)
+      else
+        core.report(reply)
+    }
+    finally {
+      submitting.value = false
+    }
+  }
+
+  /** Either where the server says or back, never both: the page beneath may sign the member out when it closes. */
+  function leave(message: string, redirect?: string) {
+    core.toast(message, redirect, 'success')
+    if (!redirect)
+      setTimeout(() => isOnTop() && core.back(), readingTime)
+  }
+
+  return { regionIndex, region, identity, submitting, onRegionChange, submit }
+}

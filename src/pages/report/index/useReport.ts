@@ -1,0 +1,97 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { usePictures } from '@/components/PictureGrid/usePictures'
+import { core } from '@/core'
+import { onLoad, usePage } from '@/platform/pages'
+
+/** The reply of "report". */
+interface ReportForm {
+  title: string
+  /** what is complained about, in words */
+  typeName: string
+  reasons: string[]
+}
+
+export const maxPics = 9
+const shortest = 5
+
+export function useReport() {
+  const data = shallowRef<ReportForm>({ title: '投诉', typeName: '', reasons: [] })
+  const loaded = ref(false)
+  const failed = ref(false)
+  const busy = ref(false)
+  const postdata = reactive({ reason: '', description: '' })
+  const pictures = usePictures({ most: maxPics })
+  const { setTitle } = usePage()
+  let target = { type: '', id: '' }
+
+  onLoad(({ type = '', id = '' }) => {
+    target = { type, id }
+    if (!type)
+      core.toast('无效的举报类型', 'back')
+    else if (!id)
+      core.toast('无效的举报内容', 'back')
+    else
+      void load()
+  })
+
+  async function load() {
+    failed.value = false
+    try {
+      const reply = await core.get<ReportForm>('report', target)
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      data.value = reply
+      loaded.value = true
+      setTitle(reply.title)
+    }
+    catch {
+      failed.value = true
+    }
+  }
+
+  function fault(): string | undefined {
+    const { length } = postdata.description.trim()
+    if (!postdata.reason)
+      return '请选择投诉原因！'
+    if (!length)
+      return '请输入投诉说明！'
+    if (length < shortest)
+      return `投诉说明至少需要 ${shortest} 个字`
+    if (!pictures.pictures.value.length)
+      return '请至少上传 1 张证据图片'
+    if (!pictures.stored.value)
+      return '还有图片没有上传完成'
+  }
+
+  async function submit() {
+    const text = fault()
+    if (text) {
+      core.toast(text)
+      return
+    }
+    const warning = '举报信息一经查实对方将受到严厉惩罚，如举报内容不实，您可能会受到警告或处罚。'
+    if (busy.value || !await core.confirm(warning, `确定要举报该${data.value.typeName}?`))
+      return
+    busy.value = true
+    try {
+      await send()
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  async function send() {
+    const pics = pictures.stored.value?.map(({ path }) => path)
+    const reply = await core.post('report/post', { ...postdata, pics, ...target })
+    const { type, message, redirect } = (reply ?? {}) as { type?: string, message?: string, redirect?: string }
+    if (type && type !== 'success')
+      core.report(reply)
+    else
+      core.toast(message || '举报信息已提交', redirect || 'back', 'success')
+  }
+
+  return { data, loaded, failed, load, postdata, pictures, busy, submit }
+}

@@ -1,0 +1,78 @@
+import { onScopeDispose, type ShallowRef } from 'vue'
+import { core } from '@/core'
+import { isOwnServer } from '@/core/credentials'
+import { inPlace, onTop, relaunch } from '@/core/openModes'
+import { isRecord } from '@/core/records'
+import { emit } from '@/platform/events'
+import { usePage } from '@/platform/pages'
+
+/** What a page of the site asks the app to do. */
+export interface WebPageMessage {
+  eventName?: string
+  data?: WebPageData
+}
+
+interface WebPageData {
+  index?: number
+  key?: string
+  redirect?: string
+  tid?: string
+  chatid?: number | string
+  chatType?: string
+  page?: string
+  param?: Record<string, unknown>
+  naviType?: number
+}
+
+interface PurchaseReply {
+  iosProductPaymentPolicy?: { purchaseBlocked?: boolean, message?: string, webPurchaseUrl?: string }
+}
+
+/**
+ * Acts on what the page in the frame posts: `{ name: 'postMessage', detail: { eventName, data } }`. Only the
+ * site's own pages may steer the app, not where their links lead, nor other windows.
+ */
+export function useWebMessages(frame: ShallowRef<HTMLIFrameElement | null>): void {
+  const { isOnTop } = usePage()
+
+  const actions: Record<string, (data: WebPageData) => unknown> = {
+    checkoutBar({ index, key }) {
+      emit('checkoutBar', { index, key })
+      void core.back()
+    },
+    login: ({ redirect }) => core.navito('auth/index', { rd: redirect }, inPlace),
+    pay,
+    scanCode: () => core.scan(),
+    velmoraHome: () => core.navito('index/index', {}, relaunch),
+    mallHome: () => core.navito('mall/index', {}, inPlace),
+    velmoraDialog: ({ chatid, chatType }) => core.navito('dialog/index', { cid: chatid, type: chatType || 'normal' }, inPlace),
+  }
+
+  async function pay({ tid, redirect }: WebPageData) {
+    const { iosProductPaymentPolicy: policy } = await core.get<PurchaseReply>('credit/defray', { tid })
+    if (policy?.purchaseBlocked === true)
+      core.guardIosProductPayment({ message: policy.message, webUrl: policy.webPurchaseUrl })
+    else if (isOnTop())
+      core.navito('credit/pay', { tid, tp: redirect }, inPlace)
+  }
+
+  function receive({ source, origin, data: message }: MessageEvent<unknown>) {
+    // A sandboxed page of anybody has the origin "null".
+    const isSite = origin.startsWith('http') && isOwnServer(origin)
+    if (!source || source !== frame.value?.contentWindow || !isSite)
+      return
+    if (!isRecord(message) || message.name !== 'postMessage' || !isRecord(message.detail))
+      return
+    const { eventName, data = {} } = message.detail as WebPageMessage
+    if (!eventName)
+      return
+    const act = Object.hasOwn(actions, eventName) ? actions[eventName] : undefined
+    if (act)
+      act(data)
+    else
+      core.navito(data.page, data.param, data.naviType || onTop)
+  }
+
+  window.addEventListener('message', receive)
+  onScopeDispose(() => window.removeEventListener('message', receive))
+}

@@ -1,0 +1,65 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { onLoad, usePage } from '@/platform/pages'
+import { webTarget } from './webTarget'
+
+/** A web address inside the app, as far as the browser lets the app see it. */
+export function useWebPage({ takesRaw = false } = {}) {
+  const title = ref('')
+  const weburl = ref('')
+  const nativeurl = ref('')
+  const showBar = ref(false)
+  const loaded = ref(false)
+  const frame = shallowRef<HTMLIFrameElement | null>(null)
+  const { setTitle } = usePage()
+  /** how many pages the frame has gone on from its first */
+  let steps = 0
+  let steppingBack = false
+
+  onLoad((query) => {
+    const target = webTarget(query.url, takesRaw && query.raw === '1')
+    if (!target) {
+      core.toast('参数错误：无效的地址', 'back')
+      return
+    }
+    if (query.title)
+      rename(query.title)
+    showBar.value = Boolean(query.bar)
+    weburl.value = target.weburl
+    nativeurl.value = target.nativeurl
+  })
+
+  function rename(text: string) {
+    title.value = text
+    setTitle(text)
+  }
+
+  function arrive() {
+    if (loaded.value && !steppingBack)
+      steps++
+    steppingBack = false
+    loaded.value = true
+
+    // Only pages of the app's own origin can be read.
+    const page = frame.value?.contentDocument
+    nativeurl.value = page?.location.href ?? nativeurl.value
+    if (page?.title && !page.title.startsWith('http'))
+      rename(page.title)
+  }
+
+  /** Back within the frame, else out of the page. */
+  function goBack() {
+    if (!steps) {
+      void core.back()
+      return
+    }
+    steps--
+    steppingBack = true
+    // The frame's pages lie on top of the browser's history.
+    history.back()
+  }
+
+  return { title, weburl, nativeurl, showBar, loaded, frame, arrive, goBack }
+}
+
+export type WebPage = ReturnType<typeof useWebPage>

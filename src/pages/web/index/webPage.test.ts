@@ -1,0 +1,53 @@
+import { shallowRef } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { openTestPage } from '@/platform/testing'
+import { useWebMessages } from './useWebMessages'
+import { webTarget } from './webTarget'
+
+const entry = (target: string) => `${core.url('web', 'mobile')}&url=${target}`
+
+beforeEach(() => {
+  core.userinfo = { ...core.userinfo, uid: 0, token: '' }
+})
+
+it.each([
+  ['https://a.test/x', 'https%3A%2F%2Fa.test%2Fx', 'https://a.test/x'],
+  ['https://a.test/?b=1', 'https%3A%2F%2Fa.test%2F%3Fb%3D1', 'https://a.test/?b=1'],
+  ['https%3A%2F%2Fa.test%2F%3Fb%3D1', 'https%3A%2F%2Fa.test%2F%3Fb%3D1', 'https://a.test/?b=1'],
+  ['https://a.test/?b=%20', 'https%3A%2F%2Fa.test%2F%3Fb%3D%2520', 'https://a.test/?b=%20'],
+])('loads %s through the entry of the site', (url, target, nativeurl) => {
+  expect(webTarget(url)).toEqual({ nativeurl, weburl: entry(target) })
+})
+
+it('tells the entry who the member is, and a raw page nothing', () => {
+  core.userinfo = { ...core.userinfo, uid: 1, token: 'secret' }
+  expect(webTarget('https://a.test')?.weburl).toBe(`${entry('https%3A%2F%2Fa.test')}&authkey=secret`)
+  expect(webTarget('https://a.test', true)?.weburl).toBe('https://a.test')
+  expect([undefined, '', 'javascript:alert(1)', 'javascript%3Aalert(1)'].map(url => webTarget(url, true))).toEqual([undefined, undefined, undefined, undefined])
+})
+
+it('obeys the site\'s own page in its frame, nobody else', async () => {
+  const view = {} as Window
+  const navito = vi.spyOn(core, 'navito').mockReturnValue(undefined)
+  await openTestPage({
+    setup() {
+      useWebMessages(shallowRef({ contentWindow: view } as HTMLIFrameElement))
+      return () => null
+    },
+  })
+  const post = (detail: unknown, from: { source?: unknown, origin?: string } = {}) =>
+    window.dispatchEvent(Object.assign(new Event('message'), { source: view, origin: location.origin, data: { name: 'postMessage', detail }, ...from }))
+  const chat = { eventName: 'velmoraDialog', data: { chatid: 2 } }
+
+  post(chat, { origin: 'https://a.test' })
+  post(chat, { origin: 'null' })
+  post(chat, { source: window })
+  post({ data: { page: 'member/index' } })
+  expect(navito).not.toHaveBeenCalled()
+
+  post(chat)
+  expect(navito).toHaveBeenLastCalledWith('dialog/index', { cid: 2, type: 'normal' }, 1)
+  post({ eventName: 'constructor', data: { page: 'member/index', param: { uid: 5 } } })
+  expect(navito).toHaveBeenLastCalledWith('member/index', { uid: 5 }, 0)
+})

@@ -1,0 +1,18 @@
+import type { SharingService } from './sharing'
+import { showModal } from './ui'
+
+const names: Record<string, string> = { weixin: '微信', qq: 'QQ', sinaweibo: '微博' }
+
+async function ask(title: string, content: string, confirmText: string) {
+  const { confirmed } = await showModal({ title: `${title}（模拟）`, content, confirmText })
+  if (!confirmed)
+    throw new Error('用户取消')
+}
+
+/** Where the other app would open, the member decides what it answers. */
+export const simulatedSharing: SharingService = {
+  list: async () => Object.keys(names),
+  share: (provider, scene, content) =>
+    ask(`${names[provider]}${scene === 'timeline' ? '朋友圈' : ''}`, typeof content === 'string' ? content : `${content.title}\n${content.link}`, '发送'),
+  openMiniProgram: ({ id, path }) => ask('微信小程序', `${id}\n${path}`, '打开'),
+}

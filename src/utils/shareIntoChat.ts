@@ -1,0 +1,34 @@
+import { core } from '@/core'
+import { isRecord } from '@/core/records'
+
+/** A link to send into chats. */
+export interface WebShare {
+  title: string
+  url: string
+  cover?: string
+  desc?: string
+  /** what else the server is to make of it */
+  [field: string]: unknown
+}
+
+let preparing = false
+
+/** Prepares a message with the link and opens the choice of conversations for it; false when the server refused. */
+export async function shareIntoChat(share: WebShare, query: { spct?: string, tab?: string } = {}): Promise<boolean> {
+  // A second tap would prepare a second message.
+  if (preparing)
+    return false
+  preparing = true
+  try {
+    const reply = await core.post('dialog/shareweb', share)
+    if (!core.isSuccess(reply) || !isRecord(reply.message)) {
+      core.report(reply)
+      return false
+    }
+    core.navito('dialog/share', { mid: reply.message.id, ...query, fp: 'web' })
+    return true
+  }
+  finally {
+    preparing = false
+  }
+}
