@@ -10,6 +10,7 @@ import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
 import { fromReader, originOf, toReader } from './addresses'
+import { Adverts } from './adverts'
 import { Codes } from './codes'
 import { createData } from './data'
 import { developmentRoutes, Faults } from './development'
@@ -27,6 +28,7 @@ export interface OrvaneServer {
   fetch: (request: Request, env?: unknown) => Response | Promise<Response>
   attach: (http: HttpServer) => void
   data: Data
+  adverts: Adverts
   codes: Codes
   sliders: SliderChecks
   payments: Payments
@@ -110,6 +112,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     fetch: (request, env) => app.fetch(request, env as Partial<HttpBindings>),
     attach: http => attachSocket(http, server),
     data,
+    adverts: new Adverts(),
     codes: new Codes(),
     sliders: new SliderChecks(),
     payments: new Payments(),

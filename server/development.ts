@@ -4,6 +4,7 @@ import type { Context } from 'hono'
 import type { HttpBindings } from '@hono/node-server'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { Hono } from 'hono'
+import { advertRoutes } from './adverts'
 import { findMember } from './data/members'
 import { notificationRoutes } from './notifications'
 import { paymentRoutes } from './payments'
@@ -59,6 +60,7 @@ export function developmentRoutes(server: OrvaneServer) {
   })
 
   app.route('/', notificationRoutes(data))
+  app.route('/adverts', advertRoutes(server.adverts))
   app.route('/payments', paymentRoutes(server.payments))
   app.route('/providers', providerRoutes(server.providers))
   app.get('/codes', c => c.json(codes.latest()))

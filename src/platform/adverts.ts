@@ -1,4 +1,6 @@
+import { request } from './http'
 import { isBesideLocalServer } from './localServer'
+import { shell } from './shell'
 import { openSurface } from './ui'
 
 /** The advert service of the phone, which a native shell brings along. Failures are `AdvertFailed`. */
@@ -25,42 +27,37 @@ export class AdvertFailed extends Error {
 
 const unsupported = () => new AdvertFailed(-1, '当前环境不支持广告')
 
-interface Shell {
-  adverts?: AdvertService
-}
-
+const address = '/development/adverts'
 const player = () => import('./SimulatedAdvert.vue')
 
 /** Unit ids that end in such a code fail with it, to try by hand what a page then does. */
-function tryUnit(unit: string) {
+async function loadSimulated(unit: string) {
+  if (!isBesideLocalServer() || (await request({ url: address })).status !== 200)
+    throw unsupported()
   const code = /-50\d\d$/.exec(unit)
   if (code)
     throw new AdvertFailed(Number(code[0]), '广告加载失败')
 }
 
+/** The local server plays the advert service. */
 const simulated: AdvertService = {
-  load: async unit => tryUnit(unit),
-  show: async () => await openSurface<boolean>(player) ?? false,
+  load: loadSimulated,
+  async show(adpid, callback) {
+    await loadSimulated(adpid)
+    const watched = await openSurface<boolean>(player) ?? false
+    if (watched)
+      await request({ url: address, method: 'POST', data: { adpid, ...callback } })
+    return watched
+  },
 }
 
-function service(): AdvertService {
-  const { orvaneShell: shell } = window as { orvaneShell?: Shell }
-  if (shell?.adverts)
-    return shell.adverts
-  if (isBesideLocalServer())
-    return simulated
-  throw unsupported()
-}
+const service = () => shell().adverts ?? simulated
 
-export const loadAdvert: AdvertService['load'] = async unit => service().load(unit)
-export const showAdvert: AdvertService['show'] = async (unit, callback) => service().show(unit, callback)
+export const loadAdvert: AdvertService['load'] = unit => service().load(unit)
+export const showAdvert: AdvertService['show'] = (unit, callback) => service().show(unit, callback)
 
 /** Adverts between other contents are only simulated. */
-export async function loadFeedAdvert(unit: string): Promise<void> {
-  if (!isBesideLocalServer())
-    throw unsupported()
-  tryUnit(unit)
-}
+export const loadFeedAdvert = loadSimulated
 
 /** As the elements report it. */
 export function advertFailure(error: unknown): { errCode: number, errMsg: string } {

@@ -1,4 +1,5 @@
 import { isBesideLocalServer } from './localServer'
+import { shell } from './shell'
 
 /** The payment apps of the phone, which a native shell brings along. */
 export interface PaymentService {
@@ -8,14 +9,10 @@ export interface PaymentService {
   pay: (channel: string, order: string) => Promise<boolean>
 }
 
-interface Shell {
-  payments?: PaymentService
-}
-
 async function service(): Promise<PaymentService | undefined> {
-  const { orvaneShell: shell } = window as { orvaneShell?: Shell }
-  if (shell?.payments || !isBesideLocalServer())
-    return shell?.payments
+  const own = shell().payments
+  if (own || !isBesideLocalServer())
+    return own
   return (await import('./simulatedPayments')).simulatedPayments
 }
 

@@ -1,4 +1,5 @@
 import { isBesideLocalServer } from './localServer'
+import { shell } from './shell'
 
 /** What a provider tells about a user; pages hand it to the server as it came. */
 export type ProviderUser = Record<string, unknown>
@@ -15,15 +16,11 @@ export interface ProviderService {
   userProfile: (reason: string) => Promise<ProviderUser>
 }
 
-interface Shell {
-  providers?: ProviderService
-}
-
 /** A native shell brings the service along; a browser has none, unless the local server stands in. */
 async function service(): Promise<ProviderService | undefined> {
-  const { orvaneShell: shell } = window as { orvaneShell?: Shell }
-  if (shell?.providers || !isBesideLocalServer())
-    return shell?.providers
+  const own = shell().providers
+  if (own || !isBesideLocalServer())
+    return own
   return (await import('./simulatedProviders')).simulatedProviders
 }
 

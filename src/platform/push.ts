@@ -1,4 +1,5 @@
 import { isBesideLocalServer } from './localServer'
+import { shell } from './shell'
 import { storage } from './storage'
 
 function onWindowEvent(name: string, handle: (detail: unknown) => void) {
@@ -15,17 +16,13 @@ export function onShareText(handle: (text: string) => void): void {
   onWindowEvent('orvane:share', text => typeof text === 'string' && handle(text))
 }
 
-interface Shell {
-  pushClientId?: () => unknown
-}
-
 /** How a push service reaches this phone; undefined while the service isn't ready. A browser without a native shell names itself. */
 export async function pushClientId(): Promise<string | undefined> {
-  const { orvaneShell: shell } = window as { orvaneShell?: Shell }
-  if (!shell?.pushClientId)
+  const phone = shell()
+  if (!phone.pushClientId)
     return browserId()
   // Services that are still starting answer with the word "null".
-  const id = String(await shell.pushClientId() ?? '').trim()
+  const id = String(await phone.pushClientId() ?? '').trim()
   return ['', 'null', 'undefined'].includes(id) ? undefined : id
 }
 

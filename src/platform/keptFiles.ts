@@ -1,0 +1,20 @@
+import { createStore, del, get, set, type UseStore } from 'idb-keyval'
+
+/** Files that outlast a restart, until the app or the browser's own clean-up removes them. */
+export interface KeptFile {
+  file: Blob
+  name: string
+  /** milliseconds */
+  createdAt: number
+}
+
+let opened: UseStore | undefined
+const store = () => opened ??= createStore('app-files', 'files')
+
+/** Rejects when the phone is full. */
+export function keepFile(id: string, file: Blob, name = ''): Promise<void> {
+  return set(id, { file, name, createdAt: Date.now() } satisfies KeptFile, store())
+}
+
+export const keptFile = (id: string): Promise<KeptFile | undefined> => get(id, store())
+export const removeKeptFile = (id: string): Promise<void> => del(id, store())

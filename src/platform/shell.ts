@@ -1,0 +1,17 @@
+import type { AdvertService } from './adverts'
+import type { ContactCard } from './contactCard'
+import type { PaymentService } from './payments'
+import type { ProviderService } from './providers'
+
+/** What a native shell around the app brings along; a browser has none of it. */
+export interface Shell {
+  adverts?: AdvertService
+  /** Asks WeChat to show the card; the reason "wechat_not_found" says that the phone has no WeChat. */
+  openWechatContactCard?: (card: ContactCard) => { ok: boolean, reason?: string }
+  payments?: PaymentService
+  providers?: ProviderService
+  /** how a push service reaches this phone */
+  pushClientId?: () => unknown
+}
+
+export const shell = (): Shell => (window as { orvaneShell?: Shell }).orvaneShell ?? {}
