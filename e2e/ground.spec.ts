@@ -90,16 +90,20 @@ test('the browser’s back button goes back in the app, and home stays home', as
   await path('pages/index/index')
 })
 
-test('a tap without a server says so, and everything goes on afterwards', async ({ page, site }) => {
-  await page.goto('/')
-  const mine = page.getByRole('button', { name: '我的' })
-  await expect(mine).toBeVisible()
-  trouble(site, 'auth', { broken: true })
-  await mine.tap()
-  await expect(page.getByText('网络链接失败')).toBeVisible()
-  trouble(site, 'auth')
-  await mine.tap()
-  await expect(page.getByRole('dialog')).toContainText('请先登录')
+test('a tap without a server says so, and everything goes on afterwards', async ({ member, site }) => {
+  const lin = await member(1)
+  await top(lin).locator('[data-key=normal3]').hover()
+  await lin.mouse.down()
+  const pin = lin.getByRole('button', { name: '置顶', exact: true })
+  await pin.waitFor()
+  await lin.mouse.up()
+  trouble(site, 'dialog.settop', { broken: true })
+  await pin.tap()
+  await expect(lin.getByText('网络链接失败')).toBeVisible()
+  trouble(site, 'dialog.settop')
+  await pin.tap()
+  await expect(pin).toBeHidden()
+  await expect(top(lin).locator('[data-key]').first()).toHaveAttribute('data-key', 'normal3')
 })
 
 test.describe('on a wide window', () => {

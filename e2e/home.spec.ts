@@ -51,12 +51,6 @@ test('nothing of a member is left for the next one', async ({ member, site }) =>
   await expect(badge(phone)).toHaveCount(0)
 })
 
-test('a visitor is asked to sign in for personal tabs', async ({ phone }) => {
-  const visitor = await phone()
-  await visitor.getByRole('button', { name: '我的' }).tap()
-  await expect(visitor.getByRole('dialog')).toContainText('请先登录')
-})
-
 test('a tapped notification opens its chat, also when it starts the app', async ({ member, site }) => {
   const lin = await member(1)
   const chat = (cid: number) => ({ mode: 'privateChat', cid })

@@ -60,7 +60,7 @@ export function applyConfiguration(record: AppConfigReply, evidence?: FontSizeEv
   state.userset = record.userset ?? state.userset
 
   if (isClosed(record.system)) {
-    void tellClosed(record.system.closetext)
+    void tellClosed()
     return
   }
   if (member.uid > 0) {
@@ -77,7 +77,16 @@ export function applyConfiguration(record: AppConfigReply, evidence?: FontSizeEv
   emit('CoreInited', state)
 }
 
-async function tellClosed(closetext = '') {
-  await showModal({ title: '系统维护通知', content: closetext, showCancel: false })
-  leaveApp()
+let tellingClosed = false
+
+/** A tab of a browser stays open, and the notice with it. */
+async function tellClosed() {
+  if (tellingClosed)
+    return
+  tellingClosed = true
+  while (isClosed(state.system)) {
+    await showModal({ title: '系统维护通知', content: state.system.closetext ?? '', showCancel: false })
+    leaveApp()
+  }
+  tellingClosed = false
 }

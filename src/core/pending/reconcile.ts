@@ -102,9 +102,10 @@ export function reconcilePendingConversations(serverRows: DialogRow[], context: 
   }
 
   const dialogs = withoutRepeats(serverRows).map(row => ({ ...row }))
+  const places = new Map(dialogs.map((row, index) => [rowKey(row), index]))
   const acknowledged: string[] = []
   for (const [key, entry] of entries) {
-    const index = dialogs.findIndex(row => rowKey(row) === key)
+    const index = places.get(key) ?? -1
     const shown = dialogs[index]
     if (authoritative && shown && covers(shown, entry)) {
       acknowledged.push(key)

@@ -3,10 +3,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { core } from '@/core'
 import type { DialogRow } from '@/core/chat'
+import { request } from '@/platform/http'
 import { openTestPage } from '@/platform/testing'
 import { now } from '@/utils/now'
 import ConversationList from './ConversationList.vue'
 import { useConversationList, type Conversations } from './useConversationList'
+import { rowHeight } from './useRowWindow'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn(() => new Promise(() => {})), uploadFile: vi.fn() }))
 
@@ -76,9 +78,30 @@ it('calls today’s messages yesterday’s once the day is over', async () => {
   expect(page.find('time').text()).toBe('昨天')
 })
 
-it('draws the beginning of a long list, and more towards its end', async () => {
-  await open(Array.from({ length: 45 }, (_, n) => row(n + 1)))
-  expect(page.findAll('[data-key]')).toHaveLength(30)
+it('draws only the rows near the screen, and stays in a list that becomes shorter', async () => {
+  const rows = Array.from({ length: 1000 }, (_, n) => row(n + 1))
+  await open(rows)
+  const drawn = () => page.findAll('[data-key]').map(row => Number(row.attributes('data-key')?.replace('normal', '')))
+  expect(drawn()).toEqual(rows.slice(0, 30).map(({ cid }) => cid))
+
+  const scrolledOut = 500 * rowHeight
+  vi.spyOn(page.find('.rows').element, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, -scrolledOut, 390, 1000 * rowHeight))
   await page.find('.overflow-y-auto').trigger('scroll')
-  expect(page.findAll('[data-key]')).toHaveLength(45)
+  expect(drawn()).toContain(500)
+  expect(drawn().length).toBeLessThan(50)
+
+  list.rows.value = rows.slice(0, 40)
+  await nextTick()
+  expect(drawn()).toContain(40)
+})
+
+it('shows at once that a change is under way, and asks for it once', async () => {
+  await open([row(1)])
+  list.menu.open('normal1')
+  await nextTick()
+  const pin = page.findAll('[role=dialog] button').find(button => button.text() === '置顶')!
+  await pin.trigger('click')
+  await pin.trigger('click')
+  expect(request).toHaveBeenCalledOnce()
+  expect(page.find('[data-key]').attributes('aria-busy')).toBe('true')
 })

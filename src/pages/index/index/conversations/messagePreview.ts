@@ -1,4 +1,5 @@
 import { parseRecord } from '@/core/records'
+import { htmlToPlainText } from '@/utils/chat/chatText'
 import { normalizeDialogRedpacketPreview } from '@/utils/chat/redpacketPreview'
 
 const courseTag = '【群课程】'
@@ -35,7 +36,10 @@ export function formatMessagePreview(message: unknown, viewer: number): string {
   if (text.startsWith('[群课程]'))
     return text.replace('[群课程]', courseTag)
   const [, preview] = cards.find(([word]) => text.includes(word)) ?? []
-  if (preview === undefined)
-    return normalizeDialogRedpacketPreview(text, viewer)
+  if (preview === undefined) {
+    // Some servers send who opened a red packet in the markup of a written text.
+    const line = text.includes('RP_GRAB:') ? htmlToPlainText(text) : text
+    return normalizeDialogRedpacketPreview(line, viewer)
+  }
   return typeof preview === 'string' ? preview : preview(text)
 }

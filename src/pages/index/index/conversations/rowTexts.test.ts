@@ -26,6 +26,7 @@ it.each([
   [null, ''],
   ['你好', '你好'],
   [course, '【群课程】写"作";课12'],
+  ['<p>RP_GRAB:{"rid":1,"su":7,"sn":"a","ru":2,"rn":"b"}</p>', 'b领取了你的红包'],
   ['group/course-detail s:', '【群课程】'],
   ['[群课程]写作', '【群课程】写作'],
   ['{"type":"proxy_pay_order"}', '[待付款订单]'],

@@ -3,6 +3,7 @@ import { type DialogRow, conversationKey } from '@/core/chat'
 import { covers, isPinned, linkPendingConversation, type MessageMark } from '@/core/pendingConversations'
 import { qamsocket } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
+import { draftText } from './drafts'
 import { formatMessagePreview } from './messagePreview'
 
 export const findRow = (rows: DialogRow[], key: string) => rows.find(row => conversationKey(row) === key)
@@ -15,7 +16,8 @@ export function changedRow(row: DialogRow, changes: Partial<DialogRow>, pending 
 
 /** Where something has just happened: a pinned row goes to the very top, any other right below the pinned ones. */
 export function withRowOnTop(rows: DialogRow[], row: DialogRow): DialogRow[] {
-  const others = rows.filter(other => conversationKey(other) !== conversationKey(row))
+  const key = conversationKey(row)
+  const others = rows.filter(other => conversationKey(other) !== key)
   const firstPlain = others.findIndex(other => !isPinned(other))
   const place = isPinned(row) ? 0 : firstPlain < 0 ? others.length : firstPlain
   return [...others.slice(0, place), row, ...others.slice(place)]
@@ -34,7 +36,7 @@ function isSame(row: DialogRow, old: DialogRow) {
 }
 
 /**
- * A row as the list keeps it. `old` is the same conversation's row until now: only the phone knows of drafts.
+ * A row as the list keeps it. `old` is the same conversation's row until now.
  * A row that says nothing new stays the same record and isn't drawn again.
  */
 export function shownRow(row: DialogRow, old: DialogRow | undefined): DialogRow {
@@ -42,7 +44,7 @@ export function shownRow(row: DialogRow, old: DialogRow | undefined): DialogRow 
   const next = changedRow(row, {
     message,
     messagePreviewRed: resolveMessagePreviewRed(undefined, message),
-    isDraft: old?.isDraft ?? row.isDraft,
+    isDraft: draftText(row),
     // The open chat shows its messages, whether or not the server knows yet.
     noread: conversationKey(row) === qamsocket.ChatId ? 0 : row.noread,
   })

@@ -26,7 +26,7 @@ function compactRow(row: DialogRow): DialogRow {
     istop: positiveInteger(row.istop),
     is_operator: positiveInteger(row.is_operator),
     is_s: positiveInteger(row.is_s),
-    isDraft: row.isDraft || '',
+    isDraft: Boolean(row.isDraft) || '',
     addtime: row.addtime || 0,
     dateline: row.dateline || 0,
   }

@@ -46,7 +46,8 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
 
   function show(next: DialogRow[], authoritative: boolean) {
     const { dialogs } = reconcilePendingConversations(next, pending(), { authoritative, currentDialogs: rows.value })
-    list.replace(dialogs.map(row => shownRow(row, list.find(conversationKey(row)))))
+    const known = new Map(rows.value.map(row => [conversationKey(row), row]))
+    list.replace(dialogs.map(row => shownRow(row, known.get(conversationKey(row)))))
     keepMutedKeys(rows.value.map(row => [conversationKey(row), row.muted]))
   }
 

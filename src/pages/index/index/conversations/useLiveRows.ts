@@ -6,6 +6,7 @@ import { positiveInteger } from '@/core/positiveInteger'
 import { useEvent } from '@/platform/events'
 import { qamsocket, type DialogEvent } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
+import { draftText } from './drafts'
 import type { DialogPost } from './events'
 import { formatMessagePreview } from './messagePreview'
 import { keepMutedKeys } from './mutedKeys'
@@ -98,7 +99,11 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
       list.update(conversationKey(notice), { noread: 0 })
   })
 
-  useEvent('HaveDraft', ({ id, isDraft }) => list.update(id, { isDraft }))
+  useEvent('HaveDraft', ({ id, isDraft }) => {
+    const row = list.find(id)
+    if (row)
+      list.update(id, { isDraft: isDraft && draftText(row) })
+  })
 
   useEvent('setMuted', ({ chatId, muted }) => {
     list.change(() => list.update(chatId, { muted: muted ? 1 : 0 }))

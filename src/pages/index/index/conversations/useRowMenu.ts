@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref, shallowReactive, watch } from 'vue'
 import { core } from '@/core'
 import { type DialogRow, conversationKey } from '@/core/chat'
 import { conversationCacheKey } from '@/core/conversationCache'
@@ -10,41 +10,55 @@ import type { Rows } from './useRows'
 /** The menu of a held row. It remembers the conversation, wherever that moves, and closes when it is gone. */
 export function useRowMenu(list: Rows, refresh: () => unknown) {
   const key = ref('')
-  const row = computed(() => list.find(key.value))
-  let busy = false
+  const row = computed(() => key.value ? list.find(key.value) : undefined)
+  /** The conversations that wait for the server, by their keys. */
+  const busy = shallowReactive(new Set<string>())
 
   const open = (held: string) => { key.value = held }
   const close = () => { key.value = '' }
   // A conversation that comes back doesn't bring its menu with it.
   watch(row, now => now || close(), { flush: 'sync' })
 
-  /** One change at a time. A refusal is told and leaves the menu open. */
-  async function submit(route: string, data: Record<string, unknown>): Promise<boolean> {
-    if (busy)
-      return false
-    busy = true
-    try {
-      const reply = await core.post(route, data)
-      const isDone = core.isSuccess(reply)
-      if (!isDone)
-        core.report(reply)
-      return isDone
-    }
-    finally {
-      busy = false
+  /** One change of a conversation at a time; its row shows that something is under way. */
+  function alone(change: (held: DialogRow) => Promise<void>) {
+    return async (held: DialogRow) => {
+      const changed = conversationKey(held)
+      if (busy.has(changed))
+        return
+      busy.add(changed)
+      try {
+        await change(held)
+      }
+      finally {
+        busy.delete(changed)
+      }
     }
   }
 
-  async function togglePin(held: DialogRow) {
+  /** A refusal is told and leaves the menu open. */
+  async function submit(route: string, data: Record<string, unknown>): Promise<boolean> {
+    const reply = await core.post(route, data)
+    const isDone = core.isSuccess(reply)
+    if (!isDone)
+      core.report(reply)
+    return isDone
+  }
+
+  function closeFor(held: DialogRow) {
+    if (key.value === conversationKey(held))
+      close()
+  }
+
+  const togglePin = alone(async (held) => {
     const { cid, type } = held
     if (!await submit('dialog/settop', { dosettop: 'true', cid, type }))
       return
     list.change(() => list.update(conversationKey(held), { istop: isPinned(held) ? 0 : 1 }))
-    close()
+    closeFor(held)
     refresh()
-  }
+  })
 
-  async function toggleMute(held: DialogRow) {
+  const toggleMute = alone(async (held) => {
     const { cid, type } = held
     const muted = held.muted ? 0 : 1
     const isDone = type === 'group'
@@ -53,10 +67,10 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     if (!isDone)
       return
     emit('setMuted', { chatId: conversationKey(held), muted })
-    close()
-  }
+    closeFor(held)
+  })
 
-  async function remove({ cid, type }: DialogRow) {
+  const remove = alone(async ({ cid, type }) => {
     close()
     const { text_dialog_delete, text_confirm_delete } = core.langs
     if (!await core.confirm(text_dialog_delete || '您可以通过联系人重新发起会话', text_confirm_delete || '确定要删除吗？'))
@@ -70,18 +84,18 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     removePendingConversationByKey(pendingConversationContext(), gone)
     list.change(() => list.remove(gone))
     core.cacheremove(conversationCacheKey(type, cid))
-  }
+  })
 
-  async function leave({ cid, type }: DialogRow) {
+  const leave = alone(async ({ cid, type }) => {
     close()
     if (!await leaveGroup(cid))
       return
     core.cacheremove(conversationCacheKey(type, cid))
     // Also heard by the list itself.
     emit('SRrmdialog', { type: 'rmdialog', ctypeid: conversationKey({ cid, type }) })
-  }
+  })
 
-  return { row, open, close, togglePin, toggleMute, remove, leave }
+  return { row, busy, open, close, togglePin, toggleMute, remove, leave }
 }
 
 export type RowMenu = ReturnType<typeof useRowMenu>

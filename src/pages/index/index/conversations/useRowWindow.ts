@@ -1,30 +1,38 @@
-import { computed, ref, watch, type ShallowRef } from 'vue'
-import { type DialogRow, conversationKey } from '@/core/chat'
+import { computed, ref, type Ref, type ShallowRef } from 'vue'
+import type { DialogRow } from '@/core/chat'
 
-/** That many rows are drawn at first, and more whenever the end of them comes near. */
-const step = 30
-/** px */
-const ahead = 1200
+/** px; every row is as high */
+export const rowHeight = 72
+/** That many rows are drawn beyond either edge of the screen, so that a quick finger doesn't outrun them. */
+const spare = 12
+/** The drawn part moves on by that many rows at once. */
+const step = 6
 
-/** The part of a long list that is drawn. */
-export function useRowWindow(rows: ShallowRef<DialogRow[]>) {
-  const limit = ref(step)
-  const visible = computed(() => rows.value.slice(0, limit.value))
+/** The part of a long list that is drawn: what the scroller shows, and a little more. `box` is as high as all rows. */
+export function useRowWindow(rows: ShallowRef<DialogRow[]>, scroller: Readonly<Ref<HTMLElement | null>>, box: Readonly<Ref<HTMLElement | null>>) {
+  const first = ref(0)
+  const count = ref(30)
+  /** A list that has become shorter shows its end. */
+  const start = computed(() => Math.max(0, Math.min(first.value, rows.value.length - count.value)))
+  const visible = computed(() => rows.value.slice(start.value, start.value + count.value))
+  const space = computed(() => ({ height: `${rows.value.length * rowHeight}px`, paddingTop: `${start.value * rowHeight}px` }))
 
-  watch(() => rows.value.length, (count) => {
-    limit.value = Math.max(step, Math.min(limit.value, count))
-  })
-
-  function scrolled({ currentTarget }: Event) {
-    const { scrollTop, clientHeight, scrollHeight } = currentTarget as HTMLElement
-    if (scrollTop + clientHeight + ahead >= scrollHeight && limit.value < rows.value.length)
-      limit.value = Math.min(limit.value + step, rows.value.length)
+  /** px from the top of the first row to the upper edge of the screen */
+  function hidden() {
+    return scroller.value && box.value
+      ? scroller.value.getBoundingClientRect().top - box.value.getBoundingClientRect().top
+      : 0
   }
 
-  /** Draws the list at least down to this row. */
-  function include(key: string) {
-    limit.value = Math.max(limit.value, rows.value.findIndex(row => conversationKey(row) === key) + 1)
+  function scrolled() {
+    const top = Math.max(0, Math.floor(hidden() / rowHeight) - spare)
+    first.value = top - top % step
+    count.value = Math.max(30, Math.ceil((scroller.value?.clientHeight ?? 0) / rowHeight) + 2 * spare + step)
   }
 
-  return { visible, scrolled, include }
+  function scrollTo(index: number) {
+    scroller.value?.scrollBy({ top: index * rowHeight - hidden(), behavior: 'smooth' })
+  }
+
+  return { visible, space, scrolled, scrollTo }
 }

@@ -52,7 +52,7 @@ export function useMemberHome(launch: Launch) {
   })
   useEvent('dialogsTabDoubleTap', () => conversations.jumpToUnread())
 
-  return proxyRefs({ ...tabs, ...connection, data, failed, load, loaded, title, conversations })
+  return proxyRefs({ ...tabs, ...connection, data, inited, failed, load, loaded, title, conversations })
 }
 
 /** What a tapped notification waits to open. */

@@ -5,8 +5,8 @@ import ConversationsTab from './ConversationsTab.vue'
 /**
  * The tabs that the home page can show, from left to right: dialogs, contacts, more, mine, nearby, moment, mall.
  * The first one is there at once; the others load their code when they are first opened:
- * `mine: defineAsyncComponent(() => import('./MineTab.vue')),`
- * Each is given the prop `home`, see `MemberHome` in ../home/useMemberHome.
+ * `mine: later(() => import('./MineTab.vue')),` with `later` of ./later.
+ * Each is given the prop `home`, see `MemberHome` in ../home/useMemberHome; `home.navkey` tells whether it is in view.
  */
 export const tabPages: Record<string, Component> = {
   dialogs: ConversationsTab,
