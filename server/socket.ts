@@ -59,7 +59,7 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
       },
       close: () => socket.close(NORMAL_CLOSE, 'session'),
     }
-    send({ method: 'User/Connect', type: 1, data: {} })
+    send({ method: 'User/Connect', type: 1, numbered: true, data: {} })
     data.outbox.open(connection)
   }
 

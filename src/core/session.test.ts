@@ -1,9 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
+import { request } from '@/platform/http'
 import { openPage, pageStack, registerPages } from '@/platform/pages'
 import { login, logout } from './session'
 
-vi.mock('@/platform/http', () => ({ request: async () => ({ status: 200, data: {}, headers: new Headers() }), uploadFile: vi.fn() }))
+vi.mock('@/platform/http', () => ({ request: vi.fn(async () => ({ status: 200, data: {}, headers: new Headers() })), uploadFile: vi.fn() }))
 
 const member = (uid: number) => ({ uid, groupid: 1, avatar: '', token: `t${uid}` })
 
@@ -24,4 +25,17 @@ it('closes what a member had open when another one signs in', async () => {
   logout()
   login(member(9))
   await vi.waitFor(() => expect(open()).toEqual(['pages/index/index', 'pages/auth/index']))
+})
+
+it('tells the server of a sign-out without a network once there is one, whoever is there then', async () => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  const told = () => vi.mocked(request).mock.calls.filter(([call]) => call.url.includes('member.logout')).map(([call]) => call.headers?.['X-AUTH-TOKEN'])
+  login(member(7))
+  vi.mocked(request).mockClear().mockRejectedValueOnce(new Error('offline'))
+  logout()
+  login(member(9))
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  expect(told()).toEqual(['t7', 't7'])
 })

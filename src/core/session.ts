@@ -6,9 +6,9 @@ import { initsocket, isConnected } from '@/qamsocket/connection'
 import { siteConfig } from '@/siteConfig'
 import { useRootStore } from '@/store/root'
 import { cachereadsync, cacheset } from './cache'
-import { get } from './calls'
 import { cacheclear } from './cacheClear'
 import { SESSION_ID_KEY } from './credentials'
+import { endSession } from './endSession'
 import { invalidateFriendRequest } from './friends'
 import { loadMemberSettings } from './memberSettings'
 import { dropOnlineTime } from './onlineTime'
@@ -79,8 +79,8 @@ export function inituser(): boolean {
 }
 
 export function logout(): boolean {
-  // First, while the call still carries the member's credentials. The phone is signed out whatever comes back.
-  get('member/logout', {}, { quiet: true }).catch(() => {})
+  // First, while the member's credentials are known. The phone is signed out whatever comes back.
+  endSession()
   invalidateFriendRequest()
   dropOnlineTime()
   clearPendingConversations({ uniacid: siteConfig.uniacid, uid: state.userinfo.uid })

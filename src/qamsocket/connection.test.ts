@@ -26,9 +26,9 @@ class FakeSocket implements Socket {
   }
 
   receive(frame: unknown) { this.handlers.onMessage?.(JSON.stringify(frame)) }
-  shakeHands() {
+  shakeHands(answer = {}) {
     this.handlers.onOpen?.()
-    this.receive({ method: 'User/Connect', type: '1' })
+    this.receive({ method: 'User/Connect', type: '1', ...answer })
   }
 
   send = (text: string) => Boolean(this.sent.push(JSON.parse(text)))
@@ -220,13 +220,23 @@ it.each([
 it('takes a message that is sent again once, and says both times that it has arrived', () => {
   const messages = heard('QamSocketMessage')
   const frames = [5, 6, 6, 5, 7].map(id => ({ method: 'message', id, data: { message: `{"type":"a","n":${id}}` } }))
+  const receipts = () => latest().sent.filter(frame => frame.Method === 'Message/Received').map(frame => frame.Message)
   signIn(7)
+  latest().shakeHands({ numbered: true })
   frames.forEach(frame => latest().receive(frame))
   expect(messages).toEqual([5, 6, 7].map(n => ({ type: 'a', n })))
-  expect(latest().sent.map(frame => frame.Message)).toEqual(['5', '6', '6', '5', '7'])
+  expect(receipts()).toEqual(['5', '6', '6', '5', '7'])
   signIn(8)
+  latest().shakeHands({ numbered: true })
   latest().receive(frames[0])
   expect(messages).toHaveLength(4)
+
+  // Other servers fill the field as they like.
+  signIn(8)
+  latest().shakeHands()
+  frames.forEach(frame => latest().receive(frame))
+  expect(messages).toHaveLength(9)
+  expect(receipts()).toEqual([])
 })
 
 it('opens nothing without a signature, a server or the member’s socket id', () => {

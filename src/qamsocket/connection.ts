@@ -61,6 +61,7 @@ function letGo() {
 
 function openLocal(userSign: string, options: SocketOptions) {
   qamsocket.SocketType = 'local'
+  numbered = false
   try {
     qamsocket.Socket = openWebSocket(options.server, {
       onOpen: () => shakeHands(userSign),
@@ -139,23 +140,28 @@ function openThird(userSign: string, server: string) {
 }
 
 export function SocketMessage(frame: SocketFrame, userSign = ''): void {
-  const { method, type, data, id } = frame
+  const { method, type, data } = frame
   if (method === 'Message/Heartbeat') {
     qamsocket.Heartbeat = true
     qamsocket.Connected = true
     reportOnline()
     return
   }
-  if (method === 'User/Connect' && Number(type) === 1)
+  if (method === 'User/Connect' && Number(type) === 1) {
+    numbered = frame.numbered === true
     connected(userSign)
-  if (data && typeof data === 'object' && 'message' in data && (id === undefined || receive(id)))
+  }
+  if (data && typeof data === 'object' && 'message' in data && isNews(frame))
     dispatch(eventOf(method, data.message))
 }
 
+let numbered = false
 let lastReceived = 0
 
 /** Sends the receipt; false for a message that came before, over a connection that broke before its receipt. */
-function receive(id: number): boolean {
+function isNews({ id }: SocketFrame): boolean {
+  if (!numbered || id === undefined)
+    return true
   qamsocket.Send({ Method: 'Message/Received', Type: 0, Message: String(id), data: {} })
   if (id <= lastReceived)
     return false

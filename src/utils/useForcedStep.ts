@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
 import { onBackPress, onLoad } from '@/platform/pages'
@@ -15,15 +15,16 @@ interface Options {
 /** The server may want this page done before anything else; the home page then opens it with `forceRegister`. */
 export function useForcedStep({ route, isDone, reason }: Options) {
   const forceRegister = ref(false)
+  /** The member can't leave yet. */
+  const isHeld = computed(() => forceRegister.value && !isDone())
   let checking = false
 
   onLoad(query => forceRegister.value = Boolean(query.forceRegister))
 
   onBackPress(() => {
-    const stays = forceRegister.value && !isDone()
-    if (stays)
+    if (isHeld.value)
       core.toast(reason)
-    return stays
+    return isHeld.value
   })
 
   /** Goes on when the server no longer waits for this page. */
@@ -45,5 +46,5 @@ export function useForcedStep({ route, isDone, reason }: Options) {
     }
   }
 
-  return { forceRegister, syncForceRegister }
+  return { forceRegister, isHeld, syncForceRegister }
 }

@@ -45,6 +45,11 @@ export function useSliderPuzzle(authkey: () => string | undefined, succeed: () =
     const reply = await core.post('auth/slider', { authkey: authkey(), left: left.value }).catch(() => undefined)
     if (!open)
       return
+    // Without an answer nobody knows whether it fits, and the member has heard of the network.
+    if (reply === undefined) {
+      await load()
+      return
+    }
     state.value = core.isSuccess(reply) ? 'right' : 'wrong'
     // A moment to see the outcome.
     setTimeout(() => open && (state.value === 'right' ? succeed() : load()), 600)

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { onLoad, onShow, usePage } from '@/platform/pages'
@@ -20,12 +20,11 @@ export function useAccount(askNickname: () => void) {
   const isNamed = ref(false)
   let latest = 0
 
-  const { forceRegister, syncForceRegister } = useForcedStep({
+  const { isHeld, syncForceRegister } = useForcedStep({
     route: 'member/account',
     isDone: () => !autoEdit.value || isNamed.value,
     reason: '请先完善昵称',
   })
-  const isHeld = computed(() => forceRegister.value && autoEdit.value && !isNamed.value)
 
   async function load() {
     const asked = ++latest

@@ -11,6 +11,7 @@ import { emptyRecord } from './record'
 import { usePassword } from './usePassword'
 import { useSettings } from './useSettings'
 
+vi.mock('@/core/endSession')
 vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 beforeEach(() => {

@@ -1,20 +1,10 @@
 import { core } from '@/core'
 import { sessionStamp } from '@/core/credentials'
-import { relaunch } from '@/core/openModes'
 import { leaveApp } from '@/platform/device'
 import { qamsocket } from '@/qamsocket'
+import { signOut } from '@/utils/signOut'
 
 const readingTime = 1500
-
-function signOut(query: Record<string, string> = {}) {
-  try {
-    core.logout()
-  }
-  catch (error) {
-    console.error('Signing out failed:', error)
-  }
-  core.navito('auth/index', query, relaunch)
-}
 
 /** Leaves time to read why. Whoever has signed in anew meanwhile stays. */
 export function signOutSoon() {
@@ -23,11 +13,6 @@ export function signOutSoon() {
     if (sessionStamp() === session)
       signOut({ act: 'login' })
   }, readingTime)
-}
-
-export async function switchAccount() {
-  if (await core.confirm('退出后需要重新登录', '切换账号'))
-    signOut()
 }
 
 /** The member stays signed in for the next start. */

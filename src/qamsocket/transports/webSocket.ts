@@ -7,7 +7,9 @@ export interface SocketFrame {
   method?: string
   type?: number | string
   data?: { message?: unknown }
-  /** from servers that send a message again until they have its receipt; it grows */
+  /** in the answer to the greeting: messages have growing ids and come again until the server has their receipts */
+  numbered?: boolean
+  /** means nothing from a server that didn't say so */
   id?: number
 }
 

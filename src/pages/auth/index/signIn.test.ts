@@ -9,6 +9,7 @@ import { openTestPage } from '@/platform/testing'
 import { hideToast, ui } from '@/platform/ui'
 import { provideSignIn, type SignIn } from './useSignIn'
 
+vi.mock('@/core/endSession')
 vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 vi.mock('@/platform/push', () => ({ pushClientId: async () => 'phone' }))
 vi.mock('@/platform/providers', () => ({ providers: async () => [] }))

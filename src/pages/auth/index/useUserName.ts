@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
-import { regionOf } from '@/utils/callingCodes'
+import { mainland, regionOf } from '@/utils/callingCodes'
 import { isAccountName, isEmail, isMobileNumber } from '@/utils/userNames'
 import type { SignInState } from './signInState'
 
@@ -19,7 +19,8 @@ export function useUserName(state: SignInState) {
     if (state.action !== 'login')
       return
     if (state.isMobile || state.isemail || isAccountName(username))
-      doAvatar(username, state.isMobile && state.regMobile)
+      // A number from elsewhere has no fixed length, so it may still be unfinished.
+      doAvatar(username, state.isMobile && state.regMobile && state.region.code === mainland.code)
     else
       showLogo()
   }

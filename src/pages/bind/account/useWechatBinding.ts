@@ -61,7 +61,7 @@ export function useWechatBinding() {
   const currtab = ref<WechatPanel>('account')
   const appweixin = ref(false)
 
-  const { forceRegister, syncForceRegister } = useForcedStep({ route: 'bind/account', isDone: () => info.value.hasfocus, reason: '请先关注微信公众号' })
+  const { isHeld, syncForceRegister } = useForcedStep({ route: 'bind/account', isDone: () => info.value.hasfocus, reason: '请先关注微信公众号' })
 
   const tabs = computed(() => {
     const { level, weixin, wxapp } = info.value
@@ -169,7 +169,7 @@ export function useWechatBinding() {
     busy,
     tabs,
     currtab,
-    canLeave: computed(() => !forceRegister.value || info.value.hasfocus),
+    isHeld,
     bind,
     unbind,
     saveQrcode,

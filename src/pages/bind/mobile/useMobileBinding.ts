@@ -33,7 +33,7 @@ export function useMobileBinding() {
 
   const slider = useSliderCheck()
   const codeButton = useCodeButton()
-  const { forceRegister, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
+  const { forceRegister, isHeld, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
 
   async function load() {
     failed.value = false
@@ -131,7 +131,7 @@ export function useMobileBinding() {
     slider,
     codeButton,
     isPasswordReady: computed(() => !passwordFault()),
-    canLeave: computed(() => !forceRegister.value || binded.value),
+    isHeld,
     sendcode,
     bind,
   }
