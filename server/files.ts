@@ -4,6 +4,8 @@ import { mkdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { compress } from 'hono/compress'
+import { html } from 'hono/html'
+import { secureHeaders } from 'hono/secure-headers'
 import { originOf } from './addresses'
 import { drawCode } from './memberCard'
 import { regions } from './regions'
@@ -11,13 +13,46 @@ import { mediaType } from './uploads'
 
 const staticFolder = fileURLToPath(new URL('./static', import.meta.url))
 
-/** The site's web entry leads an embedded page to its target. */
+/** Scripts come from here only. Pictures, films and embedded pages may come from anywhere that members link to. */
+const protection = secureHeaders({
+  contentSecurityPolicy: {
+    defaultSrc: ['\'self\''],
+    // The reader of codes is WebAssembly.
+    scriptSrc: ['\'self\'', '\'wasm-unsafe-eval\''],
+    workerSrc: ['\'self\'', 'blob:'],
+    styleSrc: ['\'self\'', '\'unsafe-inline\''],
+    imgSrc: ['\'self\'', 'https:', 'data:', 'blob:'],
+    mediaSrc: ['\'self\'', 'https:', 'data:', 'blob:'],
+    fontSrc: ['\'self\'', 'data:'],
+    // An app that was built for another installation talks to that one.
+    connectSrc: ['\'self\'', 'https:', 'wss:', 'data:', 'blob:'],
+    frameSrc: ['\'self\'', 'https:', 'http:', 'blob:'],
+    objectSrc: ['\'none\''],
+    baseUri: ['\'self\''],
+    formAction: ['\'self\''],
+    frameAncestors: ['\'self\''],
+  },
+  // Apps of other origins show these files, and whether there is only https is for the proxy in front to say.
+  crossOriginResourcePolicy: false,
+  strictTransportSecurity: false,
+  referrerPolicy: false,
+})
+
+/**
+ * The site's web entry leads an embedded page to its target. Anybody can write a link to this entry, so outside of
+ * the app it only names the target.
+ */
 function openWebPage(c: Context) {
   const target = decodeTarget(c.req.query('url') ?? '')
   if (c.req.query('r') !== 'web' || !/^https?:\/\//i.test(target))
     return c.notFound()
   // The address of this entry may carry the member's token.
-  return c.body(null, 302, { location: target, 'referrer-policy': 'no-referrer' })
+  c.header('referrer-policy', 'no-referrer')
+  const isEmbedded = c.req.header('sec-fetch-dest') === 'iframe' && c.req.header('sec-fetch-site') === 'same-origin'
+  if (isEmbedded)
+    return c.redirect(target)
+  return c.html(html`<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>即将离开</title>
+    <p>即将离开本站，前往：</p><p><a href="${target}" rel="noreferrer">${target}</a></p>`)
 }
 
 /** Addresses that hold a query arrive encoded once more. */
@@ -31,6 +66,7 @@ function decodeTarget(target: string): string {
 }
 
 export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploads: string, dist?: string) {
+  app.use('/*', protection)
   app.get('/app/m/velmora/mobile', openWebPage)
 
   app.get('/addons/velmora/static/address.json', compress(), c => c.json(regions))
@@ -49,7 +85,6 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
     rewriteRequestPath: path => path.replace('/attachment', ''),
     onFound(path, c) {
       c.header('content-type', mediaType(path))
-      c.header('x-content-type-options', 'nosniff')
       c.header('accept-ranges', 'bytes')
       c.header('cache-control', 'public, max-age=31536000, immutable')
     },

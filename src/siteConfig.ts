@@ -10,7 +10,7 @@ export const siteConfig = {
   /** The server's site root, ending in "/app/"; the app's own origin unless it is set. */
   siteroot: env.VITE_SITEROOT || `${globalThis.location?.origin ?? ''}/app/`,
   token: env.VITE_API_TOKEN || '',
-  /** Module of the instant-messaging SDK for the socket type "tim"; empty when none is installed. */
+  /** Address of the module with the instant-messaging SDK for the socket type "tim"; empty when there is none. */
   imSDK: env.VITE_IM_SDK || '',
   /** Key and host of the map web service that names the place of a position. */
   qqMapKey: env.VITE_MAP_KEY || '',

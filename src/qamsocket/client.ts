@@ -1,5 +1,6 @@
 import type { SocketOptions } from '@/core/state'
 import type { IncomingCallInvite } from './events'
+import type { ImSdk } from './transports/messaging'
 
 /** What carries the frames, whichever kind it is. */
 export interface Transport {
@@ -12,6 +13,8 @@ export interface Transport {
 
 /** What the socket client knows; its operations join it in index.ts. */
 export const client = {
+  /** the instant-messaging SDK, once the transport "tim" has loaded it */
+  TIM: undefined as ImSdk | undefined,
   /** `connecting` while a call is being set up or held */
   TRTC: { connecting: false },
   /** the ringing call; whoever shows it marks it consumed */

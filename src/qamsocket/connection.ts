@@ -114,7 +114,7 @@ function openTim(userSign: string, appId: string, userID: string) {
       state.socketisalive = true
       SocketOnline(1)
       qamsocket.Heartbeat = true
-      qamsocket.Ready()
+      qamsocket.TIMSdkReady()
       emit('QamSocketConnect', { fromId: userSign })
     },
   })

@@ -3,6 +3,7 @@ import { Received } from './dispatch'
 import { heartbeatGuard, heartbeatRelease } from './heartbeat'
 import { Logout, Send } from './sending'
 import { prepareNotice, startIncomingRing, stopIncomingRing } from './sounds'
+import { TimREVOKED } from './transports/messaging'
 
 export type * from './events'
 
@@ -13,11 +14,18 @@ function Ready(userSign?: unknown) {
   prepareNotice()
 }
 
+/** The SDK's event names nobody, so the signature stays. */
+function TIMSdkReady(_event?: unknown) {
+  Ready()
+}
+
 /** The one socket client; it lives as long as the app. The core opens its connections. */
 export const qamsocket = Object.assign(client, {
   Send,
   Logout,
   Ready,
+  TIMSdkReady,
+  TimREVOKED,
   Received,
   heartbeatGuard,
   heartbeatRelease,

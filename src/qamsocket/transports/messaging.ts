@@ -2,7 +2,7 @@ import { get } from '@/core/calls'
 import { isSuccess } from '@/core/replies'
 import { parseRecord } from '@/core/records'
 import { siteConfig } from '@/siteConfig'
-import type { Transport } from '../client'
+import { client, logs, type Transport } from '../client'
 import type { SocketEvent } from '../events'
 
 /** A text message of the instant-messaging SDK. The text is the JSON of a `SocketEvent`. */
@@ -15,6 +15,8 @@ export interface ImMessage {
 export interface ImEvents {
   received: { payload?: { text?: string } }[]
   error: unknown
+  /** The server tells of recalled messages itself. */
+  revoked: unknown
   /** the account signed in on another device */
   kickedOut: unknown
   ready: unknown
@@ -51,6 +53,7 @@ export function openMessaging(appId: string, member: { userID: string, userSig: 
     const sdk = await load()
     if (released)
       return
+    client.TIM = sdk
     im = current = sdk.create(appId)
     im.setLogLevel(1)
     listen(im)
@@ -70,6 +73,7 @@ export function openMessaging(appId: string, member: { userID: string, userSig: 
       }
     }))
     source.on('error', live(handlers.onError))
+    source.on('revoked', live(TimREVOKED))
     source.on('kickedOut', live(handlers.onKickedOut))
     source.on('ready', live(handlers.onReady))
   }
@@ -86,6 +90,11 @@ export function openMessaging(appId: string, member: { userID: string, userSig: 
       handlers.onError(error)
   })
   return { send: () => false, release: () => released = true, close }
+}
+
+/** What the message said is nothing for a log. */
+export function TimREVOKED(): void {
+  logs('即时通讯消息已撤回')
 }
 
 function loadSdk(): Promise<ImSdk> {
