@@ -29,10 +29,12 @@ export function hasCounted(row: DialogRow | undefined, mark: MessageMark): boole
     && (Boolean(row.__pendingConversation?.mids.includes(mark.mid)) || covers(row, mark))
 }
 
-/** By their fields, of which there may be more on one side. */
+/** By their fields, of which there may be more on one side. A long list compares thousands, so nothing is copied. */
 function isSame(row: DialogRow, old: DialogRow) {
+  const fields = Object.keys(row) as (keyof DialogRow)[]
   return row.__pendingConversation === old.__pendingConversation
-    && Object.entries({ ...old, ...row }).every(([field, value]) => old[field as keyof DialogRow] === value)
+    && fields.length === Object.keys(old).length
+    && fields.every(field => old[field] === row[field])
 }
 
 /**
