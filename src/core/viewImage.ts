@@ -1,5 +1,5 @@
 import { readCodes } from '@/platform/codes'
-import { saveFile } from '@/platform/files'
+import { saveImage } from '@/platform/media'
 import { previewImages } from '@/platform/ui'
 import { handleMiniProgramCodePayload, scanResult } from './codeHandling'
 import { navito } from './navigation'
@@ -18,7 +18,7 @@ export async function viewImage(current: string, pictures: string[] = [], shareA
 
 async function save(picture: string) {
   try {
-    await saveFile(picture)
+    await saveImage(picture)
     toast('已保存到相册')
   }
   catch (error) {

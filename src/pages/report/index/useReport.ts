@@ -20,7 +20,8 @@ export function useReport() {
   const failed = ref(false)
   const busy = ref(false)
   const postdata = reactive({ reason: '', description: '' })
-  const pictures = usePictures({ most: maxPics })
+  const evidence = usePictures({ most: maxPics })
+  const pictures = { ...evidence, remove: removePicture }
   const { setTitle } = usePage()
   let target = { type: '', id: '' }
 
@@ -51,6 +52,11 @@ export function useReport() {
     }
   }
 
+  async function removePicture(id: number) {
+    if (await core.confirm('删除后不可恢复', '确定要删除？'))
+      evidence.remove(id)
+  }
+
   function fault(): string | undefined {
     const { length } = postdata.description.trim()
     if (!postdata.reason)
@@ -59,9 +65,9 @@ export function useReport() {
       return '请输入投诉说明！'
     if (length < shortest)
       return `投诉说明至少需要 ${shortest} 个字`
-    if (!pictures.pictures.value.length)
+    if (!evidence.pictures.value.length)
       return '请至少上传 1 张证据图片'
-    if (!pictures.stored.value)
+    if (!evidence.stored.value)
       return '还有图片没有上传完成'
   }
 
@@ -84,7 +90,7 @@ export function useReport() {
   }
 
   async function send() {
-    const pics = pictures.stored.value?.map(({ path }) => path)
+    const pics = evidence.stored.value?.map(({ path }) => path)
     const reply = await core.post('report/post', { ...postdata, pics, ...target })
     const { type, message, redirect } = (reply ?? {}) as { type?: string, message?: string, redirect?: string }
     if (type && type !== 'success')
