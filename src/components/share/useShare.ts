@@ -27,6 +27,13 @@ const outsideApps = [
 
 type OutsideApp = typeof outsideApps[number]
 
+interface Item {
+  label: string
+  /** instead of an icon */
+  picture?: string
+  share: () => Promise<void>
+}
+
 export function useShare(props: Required<ShareProps>, close: (result: ShareResult) => void) {
   const result = ref<ShareResult>('fail')
   const offered = shallowRef<string[]>([])
@@ -35,7 +42,7 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
   // What an earlier showing led to isn't what this one does.
   watch(() => props.showshare, () => result.value = 'fail')
 
-  const items = computed(() => {
+  const items = computed((): Item[] => {
     const { shareinner, sharecopy, shareinfo } = props
     const inside = { label: '会话', picture: core.system.logo, share: shareInside }
     const outside = [
