@@ -1,4 +1,5 @@
 import { isBesideLocalServer } from './localServer'
+import { shell } from './shell'
 
 export interface FaceVerifyResult {
   /** 1000: it is the member */
@@ -13,15 +14,10 @@ export interface FaceDetectModule {
   verify?: (request: { certifyId: string, extParams: Record<string, string> }, done: (result?: FaceVerifyResult) => void) => void
 }
 
-interface Shell {
-  modules?: { 'AP-FaceDetectModule'?: FaceDetectModule }
-}
-
 /** A native shell brings the module along; a browser has none, unless the local server stands in. */
 export async function faceDetection(): Promise<FaceDetectModule | undefined> {
-  const { orvaneShell: shell } = window as { orvaneShell?: Shell }
-  const module = shell?.modules?.['AP-FaceDetectModule']
-  if (module || !isBesideLocalServer())
-    return module
+  const own = shell()['AP-FaceDetectModule']
+  if (own || !isBesideLocalServer())
+    return own
   return (await import('./simulatedFaceDetection')).simulatedFaceDetection
 }

@@ -1,4 +1,5 @@
 import { isBesideLocalServer } from './localServer'
+import { shell } from './shell'
 
 export interface SharedPage {
   title: string
@@ -23,15 +24,11 @@ export interface SharingService {
   openMiniProgram: (program: MiniProgram) => Promise<void>
 }
 
-interface Shell {
-  sharing?: SharingService
-}
-
 /** A native shell brings the service along; a browser has none, unless the local server stands in. */
 async function service(): Promise<SharingService | undefined> {
-  const { orvaneShell: shell } = window as { orvaneShell?: Shell }
-  if (shell?.sharing || !isBesideLocalServer())
-    return shell?.sharing
+  const own = shell().sharing
+  if (own || !isBesideLocalServer())
+    return own
   return (await import('./simulatedSharing')).simulatedSharing
 }
 

@@ -1,10 +1,13 @@
 import type { AdvertService } from './adverts'
 import type { ContactCard } from './contactCard'
+import type { FaceDetectModule } from './faceDetection'
 import type { PaymentService } from './payments'
 import type { ProviderService } from './providers'
+import type { SharingService } from './sharing'
 
 /** What a native shell around the app brings along; a browser has none of it. */
 export interface Shell {
+  'AP-FaceDetectModule'?: FaceDetectModule
   adverts?: AdvertService
   /** Asks WeChat to show the card; the reason "wechat_not_found" says that the phone has no WeChat. */
   openWechatContactCard?: (card: ContactCard) => { ok: boolean, reason?: string }
@@ -12,6 +15,7 @@ export interface Shell {
   providers?: ProviderService
   /** how a push service reaches this phone */
   pushClientId?: () => unknown
+  sharing?: SharingService
 }
 
 export const shell = (): Shell => (window as { orvaneShell?: Shell }).orvaneShell ?? {}
