@@ -57,12 +57,9 @@ export function write(site: Site, uid: number, to: number, message: string) {
   say(site.data, enter(site.data, member, 'normal', to), { highmode: 0, message })
 }
 
-/** What fails or delays a route: "dialog.postchat". */
-export function trouble(site: Site, route: string, fault?: { delay?: number, broken?: boolean, reply?: unknown }) {
-  if (fault)
-    site.app.faults.routes.set(route, fault)
-  else
-    site.app.faults.routes.delete(route)
+/** What fails or delays a route, until it is called without a fault. */
+export function trouble(site: Site, route: string, fault?: Parameters<OrvaneServer['faults']['set']>[1]) {
+  site.app.faults.set(route, fault)
 }
 
 interface Fixtures {
@@ -97,9 +94,9 @@ export const test = base.extend<Fixtures>({
     await Promise.all(contexts.map(context => context.close()))
   },
 
-  member: async ({ phone }, use) => use(async (uid) => {
-    const page = await phone()
-    await signIn(page, uid)
+  member: async ({ phone, site }, use) => use(async (uid) => {
+    const page = await phone(`/?state=${site.app.handOvers.issue(uid)}`)
+    await page.locator('.page-top[data-path="pages/index/index"]').getByRole('button', { name: '更多' }).waitFor()
     return page
   }),
 })

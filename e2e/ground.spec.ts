@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { changeSite } from '../server/data/site'
 import { expect, test, trouble } from './fixtures'
 
 const top = (page: Page) => page.locator('.page-top')
@@ -46,7 +47,7 @@ test('a new release reloads the configuration once and leaves drafts alone', asy
 
   let asked = 0
   lin.on('request', request => request.url().includes('r=appconfig') && asked++)
-  site.data.site.releasedate = 2
+  changeSite(site.data, { releasedate: 2 })
   await lin.reload()
   await expect(top(lin).getByText('陈默', { exact: true }).first()).toBeVisible()
   await expect.poll(async () => (await stored(lin))['_zud_velmora_system_session__1']).toContain('"releasedate":2')
@@ -59,10 +60,10 @@ test('a new release reloads the configuration once and leaves drafts alone', asy
 })
 
 test('a site that was closed opens again', async ({ page, site }) => {
-  site.data.site.closesystem = true
+  changeSite(site.data, { closesystem: true })
   await page.goto('/')
   await expect(page.getByRole('dialog')).toContainText('系统维护通知')
-  site.data.site.closesystem = false
+  changeSite(site.data, { closesystem: false })
   await page.reload()
   await expect(page.getByRole('button', { name: '立即体验' })).toBeVisible()
   await expect(page.getByRole('dialog')).toBeHidden()

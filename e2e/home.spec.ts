@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { sessions } from '../server/data/sessions'
 import { expect, signIn, test, trouble, write } from './fixtures'
 
 const home = (page: Page) => page.locator('.page[data-path="pages/index/index"]')
@@ -54,7 +55,7 @@ test('nothing of a member is left for the next one', async ({ member, site }) =>
 test('a tapped notification opens its chat, also when it starts the app', async ({ member, site }) => {
   const lin = await member(1)
   const chat = (cid: number) => ({ mode: 'privateChat', cid })
-  await expect.poll(() => site.data.sessions.some(session => session.uid === 1 && session.clientid)).toBe(true)
+  await expect.poll(() => site.data.find(sessions, { uid: 1 })?.clientid).toBeTruthy()
   await lin.request.post('/development/notification', { data: { uid: 1, payload: chat(2) } })
   await expect(lin.locator('.page-top')).toContainText('陈默')
   await expect(editor(lin)).toBeVisible()

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Site } from './fixtures'
+import { members } from '../server/data/members'
 import { expect, test } from './fixtures'
 import { solveSlider } from './slider'
 
@@ -7,7 +8,7 @@ const mobile = '13912345678'
 const home = '.page-top[data-path="pages/index/index"]'
 
 const codeFor = (site: Site) => site.app.codes.latest()[`+86 ${mobile}`]!
-const newcomer = (site: Site) => site.data.members.find(member => member.mobile === mobile)
+const newcomer = (site: Site) => site.data.find(members, { mobile })
 
 /** Turns a wheel to the text and confirms it. */
 async function pick(page: Page, text: string) {

@@ -1,28 +1,29 @@
 import type { Server as HttpServer } from 'node:http'
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
-import type { Data } from './data'
-import type { Call } from './routing'
+import type { Call, Handler } from './routing'
 import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
+import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { fromReader, originOf, toReader } from './addresses'
 import { Adverts } from './adverts'
 import { Codes } from './codes'
-import { createData } from './data'
+import { Data } from './database'
 import { developmentRoutes, Faults } from './development'
-import { keepOnDisk, loadRecords } from './disk'
 import { serveFiles } from './files'
 import { Payments } from './payments'
 import { Providers } from './providers'
+import { Repeats } from './repeats'
 import { routes } from './routes'
-import { Refusal } from './routing'
+import { Refusal, routeName } from './routing'
 import { findSession, memberOf } from './sessions'
 import { SliderChecks } from './slider/checks'
 import { attachSocket } from './socket'
+import { Tickets } from './tickets'
 
 export interface OrvaneServer {
   fetch: (request: Request, env?: unknown) => Response | Promise<Response>
@@ -33,13 +34,12 @@ export interface OrvaneServer {
   sliders: SliderChecks
   payments: Payments
   providers: Providers
+  /** Members by the tokens that sign them in once, at the start of an app. */
+  handOvers: Tickets<number>
+  repeats: Repeats
   faults: Faults
   /** where uploaded files are kept */
   uploads: string
-  /** The data may have changed. */
-  touch: () => void
-  /** Writes what isn't written yet. */
-  flush: () => void
 }
 
 interface Options {
@@ -54,9 +54,12 @@ interface Options {
 type ApiContext = Context<{ Bindings: Partial<HttpBindings> }>
 
 const MEGABYTE = 1024 * 1024
+const HAND_OVER_MILLISECONDS = 5 * 60_000
 
 /** Routes that somebody whose session has ended still needs. */
-const openToEverybody = /^(?:appconfig|navigation|advs|auth|auth\..*|member\.logout)$/
+const openToEverybody = /^(?:appconfig|navigation|advs|auth|auth\/.*|member\/logout)$/
+
+const AsyncFunction = (async () => {}).constructor
 
 async function readParams(request: Request, origin: string): Promise<Record<string, unknown>> {
   const query = Object.fromEntries([...new URL(request.url).searchParams].map(([name, value]) => [name, fromReader(value, origin)]))
@@ -79,21 +82,15 @@ function identify(data: Data, request: Request, route: string) {
   if (openToEverybody.test(route))
     return member
   if (!member)
-    throw new Refusal(session?.ended ?? '登录已失效，请重新登录', { error_code: 'SESSION_INVALIDATED' })
+    throw new Refusal(session?.ended || '登录已失效，请重新登录', { error_code: 'SESSION_INVALIDATED' })
   return member
 }
 
-async function answer(server: OrvaneServer, request: Request, route: string): Promise<unknown> {
+/** Whatever goes wrong becomes a reply too. */
+async function settled(route: string, work: () => unknown): Promise<unknown> {
   try {
-    const member = identify(server.data, request, route)
-    const handler = Object.hasOwn(routes, route) ? routes[route] : undefined
-    if (!handler) {
-      console.warn(`There is no route "${route}"`)
-      throw new Refusal('该功能暂未开放')
-    }
-    const params = await readParams(request, originOf(request))
-    const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data: server.data, server, request }
-    return await handler(call)
+    const reply = await work()
+    return reply instanceof Refusal ? reply.toReply() : reply
   }
   catch (error) {
     if (error instanceof Refusal)
@@ -103,41 +100,58 @@ async function answer(server: OrvaneServer, request: Request, route: string): Pr
   }
 }
 
+function answer(server: OrvaneServer, request: Request, route: string): Promise<unknown> {
+  const { data, repeats } = server
+  const handler: Handler | undefined = routes.get(route)
+
+  function handle(params: Record<string, unknown>) {
+    const member = identify(data, request, route)
+    if (!handler) {
+      console.warn(`There is no route "${route}"`)
+      throw new Refusal('该功能暂未开放')
+    }
+    const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data, server, request }
+    return handler instanceof AsyncFunction ? handler(call) : data.transaction(() => handler(call))
+  }
+
+  return settled(route, async () => {
+    const params = await readParams(request, originOf(request))
+    return repeats.once(request, route, params.requestid, () => settled(route, () => handle(params)))
+  })
+}
+
 export function createApp(options: Options = {}): OrvaneServer {
-  const file = options.folder && join(options.folder, 'state.json')
-  const data = createData(file ? loadRecords(file) : undefined)
-  const disk = file ? keepOnDisk(data, file) : undefined
   const app = new Hono<{ Bindings: Partial<HttpBindings> }>()
   const server: OrvaneServer = {
     fetch: (request, env) => app.fetch(request, env as Partial<HttpBindings>),
     attach: http => attachSocket(http, server),
-    data,
+    data: new Data(options.folder && join(options.folder, 'orvane.db')),
     adverts: new Adverts(),
     codes: new Codes(),
     sliders: new SliderChecks(),
     payments: new Payments(),
     providers: new Providers(),
+    handOvers: new Tickets(HAND_OVER_MILLISECONDS),
+    repeats: new Repeats(),
     faults: new Faults(),
     uploads: options.folder ? join(options.folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-')),
-    touch: () => disk?.touch(),
-    flush: () => disk?.flush(),
   }
 
   async function callRoute(c: ApiContext) {
-    const route = (c.req.query('r') ?? '').replace('/', '.')
+    const route = routeName(c.req.query('r') ?? '')
     const fault = await server.faults.meet(route)
-    if (fault?.broken) {
+    const reply = fault?.reply ?? (fault?.broken ? undefined : await answer(server, c.req.raw, route))
+    if (fault?.broken || fault?.lost) {
       c.env?.incoming?.destroy()
       return c.body(null)
     }
-    const reply = fault?.reply ?? await answer(server, c.req.raw, route)
-    server.touch()
-    return c.body(toReader(JSON.stringify(reply ?? null), originOf(c.req.raw)), 200, { 'content-type': 'application/json; charset=utf-8' })
+    const body = toReader(JSON.stringify(reply ?? null), originOf(c.req.raw))
+    return c.body(body, 200, { 'content-type': 'application/json; charset=utf-8', 'content-length': String(Buffer.byteLength(body)) })
   }
 
   // Members are known by headers that only the app can send, so any page may ask.
   const anyOrigin = cors({ origin: '*' })
-  app.use('/api/*', anyOrigin, bodyLimit({ maxSize: 300 * MEGABYTE }))
+  app.use('/api/*', anyOrigin, bodyLimit({ maxSize: 300 * MEGABYTE }), compress())
   app.use('/addons/*', anyOrigin)
   app.use('/attachment/*', anyOrigin)
   app.get('/api/m/velmora', callRoute)

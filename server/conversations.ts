@@ -1,15 +1,17 @@
-import type { Data } from './data'
-import type { Conversation, Message, Side } from './data/conversations'
+import type { Message, Side } from './data/conversations'
 import type { Group } from './data/groups'
 import type { Member } from './data/members'
+import type { Data } from './database'
 import type { Call } from './routing'
-import { after, conversationOf, groupKey, newestId, privateKey, sideOf } from './data/conversations'
-import { findGroup, findGroupMember, isFounder } from './data/groups'
-import { findFriendship, findMember, hasBlocked } from './data/members'
+import { and, count, desc, eq, gt, lt, lte, ne } from 'drizzle-orm'
+import { messages, sides } from './data/conversations'
+import { findGroup, findGroupMember, groupMembers, groups, isFounder } from './data/groups'
+import { groupKey, privateKey } from './data/keys'
+import { findFriendship, findMember, hasBlocked, settingsOf } from './data/members'
 import { Refusal, signedIn, text, whole } from './routing'
 
 /** A conversation as one of its members has it: a private chat has a peer, a group chat a group. */
-export type Place = { me: Member, cid: number, conversation: Conversation, side: Side }
+export type Place = { me: Member, cid: number, key: string, side: Side }
   & ({ type: 'normal', peer: Member, group?: undefined } | { type: 'group', group: Group, peer?: undefined })
 
 /** The one way into a conversation: only who takes part gets in. */
@@ -23,20 +25,20 @@ export function enter(data: Data, me: Member, type: string, cid: number): Place 
 
 function enterPrivate(data: Data, me: Member, cid: number): Place {
   const peer = findMember(data, cid)
-  if (!peer || peer === me)
+  if (!peer || peer.uid === me.uid)
     throw new Refusal('用户不存在', { redirect: 'back' })
-  const conversation = conversationOf(data, privateKey(me.uid, cid))
-  return { me, type: 'normal', cid, peer, conversation, side: sideOf(conversation, me.uid) }
+  const place = { me, type: 'normal', cid, key: privateKey(me.uid, cid) } as const
+  return { ...place, peer, side: sideOf(data, place) }
 }
 
 function enterGroup(data: Data, me: Member, cid: number): Place {
   const group = findGroup(data, cid)
   if (!group)
     throw new Refusal('群组不存在', { redirect: 'back' })
-  if (!findGroupMember(group, me.uid))
+  if (!findGroupMember(data, cid, me.uid))
     throw new Refusal('您还不是该群成员', { redirect: 'back' })
-  const conversation = conversationOf(data, groupKey(cid))
-  return { me, type: 'group', cid, group, conversation, side: sideOf(conversation, me.uid) }
+  const place = { me, type: 'group', cid, key: groupKey(cid) } as const
+  return { ...place, group, side: sideOf(data, place) }
 }
 
 /** The conversation that a call names. */
@@ -45,58 +47,68 @@ export function placeOf(call: Call): Place {
   return enter(call.data, signedIn(call), text(dialogtype) || text(type) || 'normal', whole(cid))
 }
 
-/** The same conversation as each of the others has it. */
-export function othersOf(data: Data, place: Place): Place[] {
-  if (place.type === 'normal')
-    return [enter(data, place.peer, 'normal', place.me.uid)]
-  return place.group.members.flatMap(({ uid }) => {
-    const member = uid === place.me.uid ? undefined : findMember(data, uid)
-    return member ? [enter(data, member, 'group', place.cid)] : []
-  })
+type Spot = Pick<Place, 'me' | 'type' | 'cid' | 'key'>
+
+function sideOf(data: Data, { me: { uid }, type, cid, key }: Spot): Side {
+  return data.find(sides, { key, uid })
+    ?? { key, uid, type, cid, last: 0, unread: 0, read: 0, removed: 0, pinned: false, muted: false }
 }
 
-/** The messages that are there for this member. */
-export const messagesOf = ({ conversation, side }: Place): Message[] => side.cleared ? after(conversation.messages, side.cleared) : conversation.messages
+export function changeSide(data: Data, { me: { uid }, type, cid, key }: Spot, changes: Partial<Side>) {
+  data.db.insert(sides).values({ key, uid, type, cid, ...changes }).onConflictDoUpdate({ target: [sides.key, sides.uid], set: changes }).run()
+}
 
-export function unreadOf({ me, conversation, side }: Place): Message[] {
-  const seen = Math.max(side.read, side.removed, side.cleared)
-  return after(conversation.messages, seen).filter(message => message.uid !== me.uid)
+const after = (key: string, id: number) => and(eq(messages.key, key), gt(messages.id, id))
+
+/** What came after a message, oldest first. */
+export function messagesAfter(data: Data, { key }: Place, id: number): Message[] {
+  return data.db.select().from(messages).where(after(key, id)).orderBy(messages.id).all()
+}
+
+/** The last ones before a message, or of all, oldest first. */
+export function messagesBefore(data: Data, { key }: Place, id: number, limit: number): Message[] {
+  const where = and(eq(messages.key, key), id ? lt(messages.id, id) : undefined)
+  return data.db.select().from(messages).where(where).orderBy(desc(messages.id)).limit(limit).all().reverse()
 }
 
 /** Marks everything up to a message as read, and tells those who wrote it. */
 export function markRead(data: Data, place: Place, lastmid: number) {
-  const { me, type, cid, conversation, side } = place
-  const last = Math.min(lastmid, newestId(conversation))
-  const read = after(conversation.messages, side.read).filter(message => message.id <= last && message.uid && message.uid !== me.uid)
-  side.read = Math.max(side.read, last)
-  for (const message of read)
-    data.signal(message.uid, { type: 'setread', chatid: type === 'group' ? cid : me.uid, dialogtype: type, mid: message.id })
+  const { me, type, cid, key, side } = place
+  const last = Math.min(lastmid, side.last)
+  if (last <= side.read)
+    return
+  const isOthers = ne(messages.uid, me.uid)
+  const read = data.db.select({ id: messages.id, uid: messages.uid }).from(messages)
+    .where(and(after(key, side.read), lte(messages.id, last), isOthers)).orderBy(messages.id).all()
+  const left = data.db.select({ count: count() }).from(messages).where(and(after(key, Math.max(last, side.removed)), isOthers)).get()
+  changeSide(data, place, { read: last, unread: left?.count })
+  for (const { id, uid } of read.filter(({ uid }) => uid))
+    data.signal(uid, { type: 'setread', chatid: type === 'group' ? cid : me.uid, dialogtype: type, mid: id })
 }
 
 /** Why the member may not write here; empty when nothing is in the way. */
-export function silence(data: Data, { type, me, peer, group, conversation }: Place): string {
+export function silence(data: Data, { type, me, cid, peer, key }: Place): string {
   if (type === 'group') {
-    const until = findGroupMember(group, me.uid)?.notalking ?? 0
+    const until = findGroupMember(data, cid, me.uid)?.notalking ?? 0
     return until === 1 || until > Date.now() / 1000 ? '您已被禁言' : ''
   }
   if (hasBlocked(data, me.uid, peer.uid))
     return '您已屏蔽对方，解除后才能发送消息'
-  const isInvited = findFriendship(data, peer.uid, me.uid) || peer.settings.talk_private || conversation.messages.some(message => message.uid === peer.uid)
+  const isInvited = findFriendship(data, peer.uid, me.uid) || settingsOf(data, peer.uid).talk_private || data.find(messages, { key, uid: peer.uid })
   return isInvited ? '' : '对方只接收好友的消息'
 }
 
 /** The group and its conversation are gone for a member who leaves, and for everybody when the founder does. */
-export function leaveGroup(data: Data, { me, cid, group, conversation }: Place & { type: 'group' }) {
-  const isOver = isFounder(group, me.uid)
-  const leaving = isOver ? group.members.map(member => member.uid) : [me.uid]
-  group.members = group.members.filter(member => !leaving.includes(member.uid))
-  for (const uid of leaving) {
-    delete conversation.sides[uid]
-    if (uid !== me.uid)
-      data.push(uid, { type: 'rmdialog', ctypeid: groupKey(cid) })
-  }
-  if (!isOver)
+export function leaveGroup(data: Data, { me: { uid }, cid: gid, key, group }: Place & { type: 'group' }) {
+  if (!isFounder(group, uid)) {
+    data.remove(groupMembers, { gid, uid })
+    data.remove(sides, { key, uid })
     return
-  data.groups = data.groups.filter(other => other !== group)
-  delete data.conversations[groupKey(cid)]
+  }
+  for (const member of data.rows(groupMembers, { gid }).filter(member => member.uid !== uid))
+    data.push(member.uid, { type: 'rmdialog', ctypeid: key })
+  data.remove(groupMembers, { gid })
+  data.remove(sides, { key })
+  data.remove(messages, { key })
+  data.remove(groups, { id: gid })
 }

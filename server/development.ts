@@ -5,26 +5,37 @@ import type { HttpBindings } from '@hono/node-server'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { advertRoutes } from './adverts'
-import { findMember } from './data/members'
+import { members } from './data/members'
+import { changeSite, siteOf } from './data/site'
 import { notificationRoutes } from './notifications'
 import { paymentRoutes } from './payments'
 import { providerRoutes } from './providers'
-import { text, whole } from './routing'
+import { routeName, text, whole } from './routing'
 
 interface Fault {
   /** milliseconds before the route answers */
   delay?: number
   /** the connection breaks instead of an answer */
   broken?: boolean
+  /** the route does its work, but its answer never arrives */
+  lost?: boolean
   /** the answer instead of the route's own */
   reply?: unknown
 }
 
 /** Troubles that somebody asked for, to see how the app bears them. */
 export class Faults {
-  readonly routes = new Map<string, Fault>()
+  private readonly routes = new Map<string, Fault>()
   /** whether the socket answers heartbeats */
   heartbeat = true
+
+  /** Without a fault, the route works again. */
+  set(route: string, fault: Fault = {}) {
+    if (Object.keys(fault).length)
+      this.routes.set(routeName(route), fault)
+    else
+      this.routes.delete(routeName(route))
+  }
 
   /** Waits as told, and returns what is to go wrong. */
   async meet(route: string): Promise<Fault | undefined> {
@@ -56,7 +67,6 @@ export function developmentRoutes(server: OrvaneServer) {
     if (!isLocal(c) || !posted)
       return c.notFound()
     await next()
-    server.touch()
   })
 
   app.route('/', notificationRoutes(data))
@@ -69,12 +79,8 @@ export function developmentRoutes(server: OrvaneServer) {
 
   app.post('/fault', async (c) => {
     const { route, ...fault } = await c.req.json<Fault & { route: string }>()
-    const name = text(route).replace('/', '.')
-    if (Object.keys(fault).length)
-      faults.routes.set(name, fault)
-    else
-      faults.routes.delete(name)
-    return c.json({ route: name, fault })
+    faults.set(text(route), fault)
+    return c.json({ route, fault })
   })
 
   app.post('/heartbeat', async (c) => {
@@ -83,19 +89,21 @@ export function developmentRoutes(server: OrvaneServer) {
   })
 
   app.post('/site', async (c) => {
-    const { releasedate, closesystem, closetext } = await c.req.json<Partial<typeof data.site>>()
-    data.site = {
-      releasedate: releasedate ?? data.site.releasedate,
-      closesystem: closesystem ?? data.site.closesystem,
-      closetext: closetext ?? data.site.closetext,
-    }
-    return c.json(data.site)
+    const { releasedate, closesystem, closetext } = { ...siteOf(data), ...await c.req.json<Partial<ReturnType<typeof siteOf>>>() }
+    changeSite(data, { releasedate, closesystem, closetext })
+    return c.json(siteOf(data))
+  })
+
+  /** An address that opens the app with this member signed in. */
+  app.post('/signin', async (c) => {
+    const { uid } = await c.req.json<{ uid: number }>()
+    return c.json({ url: `${new URL(c.req.url).origin}/?state=${server.handOvers.issue(whole(uid))}` })
   })
 
   /** As if an administrator turned the member's wish to leave down. */
   app.post('/stay', async (c) => {
     const { uid } = await c.req.json<{ uid: number }>()
-    delete findMember(data, whole(uid))?.cancellation
+    data.change(members, { uid: whole(uid) }, { cancellation: '' })
     return c.json({ uid })
   })
 

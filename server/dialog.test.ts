@@ -1,9 +1,9 @@
 // @vitest-environment node
-import type { DialogRow } from '../src/core/pending/types'
-import type { ChatMessage } from '../src/core/conversationCache'
+import type { ChatMessage, DialogRow } from '../src/core/chat'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { createApp } from './app'
-import { findFriendship } from './data/members'
+import { messages } from './data/conversations'
+import { friendships, memberSettings } from './data/members'
 import { phone } from './testing'
 
 interface Page { messages: ChatMessage[], firstid: number, count: number }
@@ -45,7 +45,7 @@ describe('messages', () => {
     const ids = page.messages.map(message => message.id)
     while ((page = await lin.get<Page>('dialog', { ...amy, getchat: 'yes', firstid: page.firstid })).count)
       ids.unshift(...page.messages.map(message => message.id))
-    expect(ids).toEqual(app.data.conversations['normal1-3']!.messages.map(message => message.id))
+    expect(ids).toEqual(app.data.rows(messages, { key: 'normal1-3' }).map(message => message.id))
   })
 
   it.each([
@@ -67,7 +67,7 @@ describe('rights', () => {
     ['a red packet', { ...toChen, ...text, highmode: 6 }],
     ['a kind that is no whole number', { ...toChen, ...text, highmode: 0.5 }],
     ['nothing', { ...toChen, ...text, message: '<p><br></p>' }],
-    ['a picture that was never uploaded', { ...toChen, highmode: 4, message: '../state.json' }],
+    ['a picture that was never uploaded', { ...toChen, highmode: 4, message: '../orvane.db' }],
     ['to oneself', { ...toLin, ...text }],
     ['to nobody', { cid: 99, dialogtype: 'normal', ...text }],
   ])('refuse to post %s', async (_, message) => {
@@ -76,21 +76,21 @@ describe('rights', () => {
 
   it('keep strangers out of a group, whatever they ask', async () => {
     const stranger = phone(app, 5)
-    const mid = app.data.conversations.group101!.messages[0]!.id
+    const mid = app.data.find(messages, { key: 'group101' })!.id
     for (const route of ['dialog', 'dialog.redialog', 'dialog.getnewchat', 'dialog.setreader', 'dialog.settop'])
       expect(await stranger.get(route, { ...hikers, mid, type: 'group' })).toMatchObject({ type: 'error' })
     expect(await stranger.post('dialog.postchat', { ...hikers, ...text })).toMatchObject({ type: 'error' })
-    expect(await stranger.get('group.members', { gid: 101 })).toMatchObject({ type: 'error' })
+    expect(await stranger.post('group.set', { gid: 101, exitsubmit: 'true' })).toMatchObject({ type: 'error' })
   })
 
   it('let nobody write to a member who has blocked them', async () => {
-    findFriendship(app.data, 2, 1)!.blocked = true
+    app.data.change(friendships, { uid: 2, fuid: 1 }, { blocked: true })
     expect(await lin.post('dialog.postchat', { ...toChen, ...text })).toMatchObject({ type: 'error' })
     expect(chen.events).toEqual([])
   })
 
   it('let strangers answer a member who takes no messages from strangers, not begin', async () => {
-    app.data.members[4]!.settings.talk_private = 0
+    app.data.add(memberSettings, { uid: 5, talk_private: 0 })
     const xiaoman = phone(app, 5)
     expect(await lin.get('dialog', { cid: 5 })).toMatchObject({ canpost: false })
     await say(xiaoman, toLin)

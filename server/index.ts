@@ -29,7 +29,7 @@ async function withHotReload() {
 }
 
 function stop() {
-  app.flush()
+  app.data.close()
   process.exit()
 }
 

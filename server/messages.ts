@@ -1,16 +1,16 @@
-import type { ChatMessage, MessageSpecial } from '../src/core/conversationCache'
+import type { ChatMessage, MessageSpecial } from '../src/core/chat'
 import type { Place } from './conversations'
-import type { Data } from './data'
-import type { Message } from './data/conversations'
-import type { Group } from './data/groups'
+import type { Message, NewMessage, Side } from './data/conversations'
 import type { Member } from './data/members'
+import type { Data } from './database'
+import { and, eq, ne, sql } from 'drizzle-orm'
+import { kinds } from '../src/core/chat'
 import { attachmentUrl, staticUrl } from './addresses'
-import { othersOf } from './conversations'
+import { messages, sides } from './data/conversations'
 import { findGroupMember } from './data/groups'
-import { findFriendship, findMember } from './data/members'
+import { findFriendship, findMember, friendships } from './data/members'
 
 /** The kinds of messages that are uploads. */
-export const kinds = { video: 2, image: 4, voice: 5 }
 const media: Record<number, string> = { [kinds.video]: '[视频]', [kinds.image]: '[图片]', [kinds.voice]: '[语音]' }
 
 /** A message that is nothing but an animated face. */
@@ -29,90 +29,116 @@ export const plainText = (html: string) => html
   .trim()
 
 /** The line that stands for a message in lists and notices. */
-export function preview({ highmode, message, special }: Message): string {
+function previewOf({ highmode, message, special }: NewMessage): string {
   if (media[highmode])
     return media[highmode]
   if (special)
-    return special.simpleContent
+    return special.simpleContent ?? ''
   if (superface.test(message))
     return '[超级表情]'
   return plainText(message.replace(/<img[^>]*>/g, '[表情]'))
 }
 
-function specialOf(message: Message): MessageSpecial {
-  if (message.special)
-    return message.special
-  const face = superface.exec(message.message)?.[1]
-  return { type: face ? 'superface' : 'normal', value: face ?? '', simpleContent: preview(message) }
+function specialOf({ special, message, preview }: Message): MessageSpecial {
+  if (special)
+    return special
+  const face = superface.exec(message)?.[1]
+  return { type: face ? 'superface' : 'normal', value: face ?? '', simpleContent: preview }
 }
 
 /** What a member calls another one, in a group by the name chosen for it. */
-export function nameFor(data: Data, viewer: Member, member: Member, group?: Group): string {
+export function nameFor(data: Data, viewer: Member, member: Member, gid = 0): string {
   return findFriendship(data, viewer.uid, member.uid)?.remark
-    || (group && findGroupMember(group, member.uid)?.nickname)
+    || (gid && findGroupMember(data, gid, member.uid)?.nickname)
     || member.nickname
 }
 
-/** How many have read a message; in a private chat 0 or 1. */
-function countReaders(place: Place, message: Message): number {
-  const uids = place.type === 'group' ? place.group.members.map(member => member.uid) : [place.me.uid, place.peer.uid]
-  return uids.filter(uid => uid !== message.uid && (place.conversation.sides[uid]?.read ?? 0) >= message.id).length
+export const titleOf = (data: Data, place: Place) => place.type === 'group' ? place.group.name : nameFor(data, place.me, place.peer)
+
+interface Sender {
+  nickname: string
+  avatar: string
 }
 
-/** A message as one member gets it. */
-export function chatMessage(data: Data, place: Place, message: Message): ChatMessage {
-  const sender = findMember(data, message.uid)
-  const isMedia = message.highmode in media
+const nobody: Sender = { nickname: '', avatar: staticUrl('avatars/default.svg') }
+
+/** A message as the member gets it whose side of the conversation this is. */
+function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'type' | 'cid' | 'uid'>, sender: Sender, readers: number): ChatMessage {
   return {
     id: message.id,
     uid: message.uid,
-    touid: place.type === 'group' ? 0 : message.uid === place.me.uid ? place.cid : place.me.uid,
-    gid: place.type === 'group' ? place.cid : 0,
-    nickname: sender ? nameFor(data, place.me, sender, place.group) : '',
-    avatar: sender?.avatar ?? staticUrl('avatars/default.svg'),
+    touid: type === 'group' ? 0 : message.uid === uid ? cid : uid,
+    gid: type === 'group' ? cid : 0,
+    ...sender,
     addtime: message.addtime,
     datetime: '',
     highmode: message.highmode,
-    message: isMedia ? attachmentUrl(message.message) : message.message,
-    vid: message.vid ?? 0,
+    message: message.highmode in media ? attachmentUrl(message.message) : message.message,
+    vid: message.vid,
     poster: '',
-    yuyintime: message.yuyintime ?? 0,
+    yuyintime: message.yuyintime,
     at: message.at ? 1 : 0,
-    quote: message.quote ?? '',
+    quote: message.quote,
     status: 1,
-    isread: countReaders(place, message),
+    isread: readers,
     url: '',
     special: specialOf(message),
   }
 }
 
-export const titleOf = (data: Data, place: Place) => place.type === 'group' ? place.group.name : nameFor(data, place.me, place.peer)
-
-/** Keeps a message and brings it to everybody else in the conversation. */
-export function say(data: Data, place: Place, message: Omit<Message, 'id' | 'uid' | 'addtime'>): Message {
-  const stored = { id: data.nextId(), uid: place.me.uid, addtime: Math.floor(Date.now() / 1000), ...message }
-  place.conversation.messages.push(stored)
-  for (const other of othersOf(data, place))
-    announce(data, other, stored)
-  return stored
+export function chatMessages(data: Data, { me, key, side, group }: Place, list: Message[]): ChatMessage[] {
+  const reads = data.db.select({ uid: sides.uid, read: sides.read }).from(sides).where(eq(sides.key, key)).all()
+  const senders = new Map([...new Set(list.map(({ uid }) => uid))].map((uid) => {
+    const member = findMember(data, uid)
+    return [uid, member ? { nickname: nameFor(data, me, member, group?.id), avatar: member.avatar } : nobody]
+  }))
+  return list.map((message) => {
+    const readers = reads.filter(({ uid, read }) => uid !== message.uid && read >= message.id).length
+    return chatMessage(message, side, senders.get(message.uid) ?? nobody, readers)
+  })
 }
 
-function announce(data: Data, place: Place, message: Message) {
-  const raw = chatMessage(data, place, message)
-  data.push(place.me.uid, {
-    type: 'dialog',
-    dialogtype: place.type,
-    dialogid: place.cid,
-    mid: message.id,
-    raw,
-    spct: preview(message),
-    title: titleOf(data, place),
-    avatar: raw.avatar,
-    cover: place.group?.pic,
-    nickname: raw.nickname,
-    touid: place.type === 'group' ? 0 : place.me.uid,
-    is_s: 0,
-    is_operator: 0,
-    addtime: message.addtime,
+/** Keeps a message, counts it for everybody else in the conversation and brings it to them. */
+export function say(data: Data, place: Place, given: NewMessage): Message {
+  return data.transaction(() => {
+    const { key, me } = place
+    const message = data.add(messages, { ...given, key, uid: me.uid, addtime: Math.floor(Date.now() / 1000), preview: previewOf(given) })
+    openSides(data, place, message.id - 1)
+    data.db.update(sides).set({ last: message.id, unread: sql`${sides.unread} + (${sides.uid} <> ${me.uid})` }).where(eq(sides.key, key)).run()
+    announce(data, place, message)
+    return message
   })
+}
+
+/** Whoever has no side yet, being new here, hasn't left anything unread. */
+function openSides(data: Data, { key, me, peer, cid }: Place, read: number) {
+  if (peer)
+    data.db.insert(sides).values([me, peer].map(({ uid }) => ({ key, type: 'normal' as const, uid, cid: uid === me.uid ? peer.uid : me.uid, read }))).onConflictDoNothing().run()
+  else
+    data.db.run(sql`INSERT OR IGNORE INTO sides (key, uid, type, cid, read) SELECT ${key}, uid, 'group', gid, ${read} FROM group_members WHERE gid = ${cid}`)
+}
+
+function announce(data: Data, { me, key, group }: Place, message: Message) {
+  const named = data.db.select().from(friendships).where(and(eq(friendships.fuid, me.uid), ne(friendships.remark, ''))).all()
+  const remarks = new Map(named.map(({ uid, remark }) => [uid, remark]))
+  const usual = (group && findGroupMember(data, group.id, me.uid)?.nickname) || me.nickname
+  for (const side of data.rows(sides, { key }).filter(({ uid }) => uid !== me.uid)) {
+    const nickname = remarks.get(side.uid) ?? usual
+    data.push(side.uid, {
+      type: 'dialog',
+      dialogtype: side.type,
+      dialogid: side.cid,
+      mid: message.id,
+      raw: chatMessage(message, side, { nickname, avatar: me.avatar }, 0),
+      spct: message.preview,
+      title: group?.name ?? nickname,
+      avatar: me.avatar,
+      cover: group?.pic,
+      nickname,
+      touid: group ? 0 : side.uid,
+      is_s: 0,
+      is_operator: 0,
+      addtime: message.addtime,
+    })
+  }
 }

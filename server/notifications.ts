@@ -1,6 +1,7 @@
-import type { Data } from './data'
+import type { Data } from './database'
 import { Hono } from 'hono'
 import { streamSSE } from 'hono/streaming'
+import { sessions } from './data/sessions'
 import { text, whole } from './routing'
 
 type Payload = Record<string, unknown>
@@ -40,7 +41,7 @@ export function notificationRoutes(data: Data) {
   /** As if the member tapped a notification: { uid, payload }. */
   app.post('/notification', async (c) => {
     const { uid, payload } = await c.req.json<{ uid: number, payload: Payload }>()
-    const clientid = data.sessions.find(session => session.uid === whole(uid) && !session.ended)?.clientid
+    const clientid = data.find(sessions, { uid: whole(uid), ended: '' })?.clientid
     if (!clientid)
       return c.json({ message: 'This member has no registered phone' }, 404)
     notifications.send(clientid, payload)

@@ -1,5 +1,6 @@
-import type { Data } from './data'
 import type { Member } from './data/members'
+import type { Data } from './database'
+import { members } from './data/members'
 import { text } from './routing'
 
 export const MAINLAND = '86'
@@ -21,9 +22,9 @@ export const recipient = (mobile: string, regcode: string) => `+${regcode} ${mob
 
 export function findByMobile(data: Data, name: string, regcode: string): Member | undefined {
   const mobile = mobileOf(name, regcode)
-  return mobile ? data.members.find(member => member.mobile === mobile && member.regcode === regcode) : undefined
+  return mobile ? data.find(members, { mobile, regcode }) : undefined
 }
 
 export function findByName(data: Data, name: string, regcode: string): Member | undefined {
-  return findByMobile(data, name, regcode) ?? data.members.find(member => member.userid === name)
+  return findByMobile(data, name, regcode) ?? (name ? data.find(members, { userid: name }) : undefined)
 }

@@ -1,13 +1,10 @@
+import type { Data } from './database'
+import { and, desc, eq, gt, lt, lte } from 'drizzle-orm'
+import { waitingEvents } from './data/outbox'
+
 export interface SocketEvent {
   type: string
   [field: string]: unknown
-}
-
-export interface WaitingEvent {
-  id: number
-  event: SocketEvent
-  /** milliseconds */
-  at: number
 }
 
 /** One open socket of a member. */
@@ -22,47 +19,50 @@ export interface Connection {
 
 const KEPT_EVENTS = 200
 const KEPT_MILLISECONDS = 10 * 60_000
+const TIDYING_PAUSE = 100
 
 /**
  * Events on their way to the members. Each one waits until a socket confirms it, so that a phone that lost its
- * network without a word gets it after the next handshake.
+ * network without a word gets it after the next handshake. What belongs to a transaction leaves after its commit.
  */
 export class Outbox {
   readonly connections = new Set<Connection>()
-  private readonly waiting: Record<number, WaitingEvent[]>
+  private readonly data: Data
   /** Grows over restarts too: phones take a lower id for a message that they have. */
   private lastId = Date.now()
 
-  constructor(waiting: Record<number, WaitingEvent[]>) {
-    this.waiting = waiting
+  constructor(data: Data) {
+    this.data = data
   }
 
   push(uid: number, event: SocketEvent) {
-    const entry = { id: ++this.lastId, event, at: Date.now() }
-    this.waiting[uid] = [...this.fresh(uid), entry].slice(-KEPT_EVENTS)
-    for (const connection of this.of(uid))
-      connection.send(event, entry.id)
+    const id = ++this.lastId
+    this.data.add(waitingEvents, { id, uid, event, at: Date.now() })
+    if (id % TIDYING_PAUSE === 0)
+      this.data.db.delete(waitingEvents).where(lt(waitingEvents.at, Date.now() - KEPT_MILLISECONDS)).run()
+    this.deliver(uid, event, id)
   }
 
   signal(uid: number, event: SocketEvent) {
-    for (const connection of this.of(uid))
-      connection.send(event)
+    this.deliver(uid, event)
   }
 
   /** The handshake is done: what waited goes out. */
   open(connection: Connection) {
     this.connections.add(connection)
-    for (const { event, id } of this.fresh(connection.uid))
+    const isFresh = and(eq(waitingEvents.uid, connection.uid), gt(waitingEvents.at, Date.now() - KEPT_MILLISECONDS))
+    const newest = this.data.db.select().from(waitingEvents).where(isFresh).orderBy(desc(waitingEvents.id)).limit(KEPT_EVENTS).all()
+    for (const { event, id } of newest.reverse())
       connection.send(event, id)
   }
 
   /** A socket delivers in order, so one receipt covers everything before it. */
   received(uid: number, id: number) {
-    this.keep(uid, this.fresh(uid).filter(entry => entry.id > id))
+    this.data.db.delete(waitingEvents).where(and(eq(waitingEvents.uid, uid), lte(waitingEvents.id, id))).run()
   }
 
   forget(uid: number) {
-    this.keep(uid, [])
+    this.data.remove(waitingEvents, { uid })
   }
 
   isOnline(uid: number) {
@@ -71,32 +71,21 @@ export class Outbox {
 
   /** Closes the sockets of a session that has ended, with a last word to a phone that doesn't know it yet. */
   endSession(session: string, farewell?: SocketEvent) {
-    for (const connection of [...this.connections].filter(connection => connection.session === session)) {
-      this.connections.delete(connection)
-      if (farewell)
-        connection.send(farewell)
-      connection.close()
-    }
+    this.data.afterCommit(() => {
+      for (const connection of [...this.connections].filter(connection => connection.session === session)) {
+        this.connections.delete(connection)
+        if (farewell)
+          connection.send(farewell)
+        connection.close()
+      }
+    })
   }
 
-  /** Its contents are saved with the data; sockets don't outlive the process. */
-  toJSON() {
-    return undefined
+  private deliver(uid: number, event: SocketEvent, id?: number) {
+    this.data.afterCommit(() => this.of(uid).forEach(connection => connection.send(event, id)))
   }
 
   private of(uid: number) {
     return [...this.connections].filter(connection => connection.uid === uid)
-  }
-
-  private fresh(uid: number) {
-    const since = Date.now() - KEPT_MILLISECONDS
-    return (this.waiting[uid] ?? []).filter(entry => entry.at > since)
-  }
-
-  private keep(uid: number, entries: WaitingEvent[]) {
-    if (entries.length)
-      this.waiting[uid] = entries
-    else
-      delete this.waiting[uid]
   }
 }

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, it } from 'vitest'
 import { createApp } from './app'
-import { findMember } from './data/members'
+import { findMember, members } from './data/members'
 import { phone } from './testing'
 
 let app: ReturnType<typeof createApp>
@@ -24,11 +24,10 @@ it('shows a member what they have saved, and draws their code', async () => {
 })
 
 it('forgets the old city and district of a member who moves', async () => {
-  const { profile } = findMember(app.data, 1)!
-  Object.assign(profile, { resideprovince: '浙江省', residecity: '杭州市', residedist: '西湖区' })
+  app.data.change(members, { uid: 1 }, { resideprovince: '浙江省', residecity: '杭州市', residedist: '西湖区' })
   await save('resideprovince', '广东省')
   await save('residecity', '东莞市')
-  expect(findMember(app.data, 1)?.profile).toMatchObject({ resideprovince: '广东省', residecity: '东莞市', residedist: '' })
+  expect(findMember(app.data, 1)).toMatchObject({ resideprovince: '广东省', residecity: '东莞市', residedist: '' })
 })
 
 it.each([
@@ -37,13 +36,13 @@ it.each([
   ['userid', '13800000002', '账号须以字母开头，由6-20位字母、数字、下划线或减号组成'],
   ['mobile', '13912345678', '该信息不能在此修改'],
   ['credit1', 9999, '该信息不能在此修改'],
-  ['avatar', '../state.json', '头像无效，请重新选择'],
+  ['avatar', '../orvane.db', '头像无效，请重新选择'],
   ['residecity', '杭州市', '所在地无效，请重新选择'],
   ['gender', 3, '选项无效，请重新选择'],
   ['crowd_category_id', 99, '选项无效，请重新选择'],
   ['nickname', ' ', '内容不能为空'],
 ])('refuses the %s %j', async (key, value, message) => {
-  const before = structuredClone(findMember(app.data, 1))
+  const before = findMember(app.data, 1)
   expect(await save(key, value)).toMatchObject({ type: 'error', message })
   expect(findMember(app.data, 1)).toEqual(before)
 })

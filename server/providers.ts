@@ -1,8 +1,8 @@
 import type { ProviderAccount } from './data/members'
-import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { staticUrl } from './addresses'
 import { text, whole } from './routing'
+import { Tickets } from './tickets'
 
 const VALID_MILLISECONDS = 30 * 60_000
 
@@ -18,26 +18,11 @@ const people = [
  */
 export class Providers {
   readonly names = ['weixin', 'qq', 'sinaweibo']
-  private readonly keys = new Map<string, { account: ProviderAccount, until: number }>()
+  /** Each proves whose account it was, and stays good while its owner is still busy with the steps of a binding. */
+  readonly keys = new Tickets<ProviderAccount>(VALID_MILLISECONDS)
 
   accounts(provider: string): ProviderAccount[] {
     return this.names.includes(provider) ? people.map((person, index) => ({ provider, openId: `${provider}-${index + 1}`, ...person })) : []
-  }
-
-  keyFor(account: ProviderAccount): string {
-    const key = randomUUID()
-    this.keys.set(key, { account, until: Date.now() + VALID_MILLISECONDS })
-    return key
-  }
-
-  /** Whose account a key proves. It stays good while its owner is still busy with the steps of a binding. */
-  accountOf(key: string): ProviderAccount | undefined {
-    const proof = this.keys.get(key)
-    return proof && proof.until > Date.now() ? proof.account : undefined
-  }
-
-  spend(key: string) {
-    this.keys.delete(key)
   }
 }
 
@@ -52,7 +37,7 @@ export function providerRoutes(providers: Providers) {
     const account = providers.accounts(text(provider))[whole(index)]
     if (!account)
       return c.json({ message: 'There is no such account' }, 404)
-    return c.json({ code: providers.keyFor(account), openId: account.openId, nickName: account.nickname })
+    return c.json({ code: providers.keys.issue(account), openId: account.openId, nickName: account.nickname })
   })
 
   return app

@@ -36,7 +36,7 @@ describe('a registration', () => {
 
   it('keeps what the member told, credits the inviter and signs in', async () => {
     const reply = await register()
-    expect(uidOf(reply)).toMatchObject({ mobile, nickname: '新人', gender: 2, inviter: 3, profile: { birthday: 7, residecity: '东莞市' } })
+    expect(uidOf(reply)).toMatchObject({ mobile, nickname: '新人', gender: 2, inviter: 3, birthday: 7, residecity: '东莞市' })
     expect(findMember(app.data, 3)?.credit1).toBeGreaterThan(0)
     expect(reply.member?.token).toBeTruthy()
     expect(await visit('auth.login', { username: mobile, password: 'secret1' })).toMatchObject({ type: 'success' })
@@ -46,7 +46,7 @@ describe('a registration', () => {
     [{ username: '13800000002' }, '该手机号已注册，请直接登录'],
     [{ verifycode: 'wrong' }, '验证码错误或已失效'],
     [{ password: '12345' }, '登录密码至少6位'],
-    [{ avatar: '../state.json' }, '头像无效，请重新选择'],
+    [{ avatar: '../orvane.db' }, '头像无效，请重新选择'],
     [{ profile: { ...profile, birthmonth: 2, birthday: 30 } }, '生日无效，请重新选择'],
     [{ profile: { ...profile, residecity: '火星' } }, '所在地无效，请重新选择'],
   ])('is refused for %j, and the code stays good', async (changes, message) => {
@@ -73,7 +73,7 @@ describe('a provider account', () => {
     const step = { ...second, provider, mobile, fromuid: 1 }
     expect(await visit('auth.bindMobile', { ...step, verifycode: 'wrong' })).toMatchObject({ type: 'error' })
     const done = await visit('auth.bindMobile', { ...step, verifycode: codeOf(mobile) })
-    expect(uidOf(done)).toMatchObject({ mobile, inviter: 1, accounts: [{ provider }] })
+    expect(uidOf(done)).toMatchObject({ mobile, inviter: 1 })
     expect(await visit('auth.bindMobile', { ...asked, provider, mobile: '13912345671' })).toMatchObject({ message: '该账号已绑定其他会员，请重新登录' })
     expect((await signIn()).member?.uid).toBe(done.member?.uid)
     expect(await visit('auth.login', { username: mobile, password: '' })).toMatchObject({ message: '账号或密码错误' })

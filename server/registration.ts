@@ -1,8 +1,8 @@
-import type { Data } from './data'
-import type { Member, Profile } from './data/members'
 import type { OrvaneServer } from './app'
+import type { Member } from './data/members'
+import type { Data } from './database'
 import { attachmentUrl } from './addresses'
-import { findMember, newMember } from './data/members'
+import { changeMember, findMember, members } from './data/members'
 import { isRegion } from './regions'
 import { isFields, Refusal, text, whole } from './routing'
 import { isUploadedPicture } from './uploads'
@@ -10,6 +10,9 @@ import { isUploadedPicture } from './uploads'
 const SHORTEST_PASSWORD = 6
 const LONGEST_NICKNAME = 20
 const INVITATION_POINTS = 10
+
+/** What members tell about their birth and home; what they don't is 0 or empty. */
+type Profile = Pick<Member, 'birthyear' | 'birthmonth' | 'birthday' | 'resideprovince' | 'residecity' | 'residedist'>
 
 export function checkedPassword(password: unknown): string {
   if (typeof password !== 'string' || password.length < SHORTEST_PASSWORD)
@@ -50,11 +53,14 @@ export function findInviter(data: Data, fromuid: unknown): Member | undefined {
   return inviter?.banned ? undefined : inviter
 }
 
-export function register(data: Data, given: Omit<Parameters<typeof newMember>[0], 'uid' | 'userid'>, inviter?: Member): Member {
-  const uid = data.nextId()
-  const member = newMember({ ...given, uid, userid: `orvane${uid}`, inviter: inviter?.uid ?? 0 })
-  data.members.push(member)
+/** What a member has to do before anything else. */
+export const pendingStep = (member: Member) => member.mobile ? undefined : 'bind/mobile'
+
+export function register(data: Data, given: typeof members.$inferInsert, inviter?: Member): Member {
+  const member = data.add(members, { ...given, inviter: inviter?.uid ?? 0 })
+  const userid = `orvane${member.uid}`
+  changeMember(data, member, { userid })
   if (inviter)
-    inviter.credit1 += INVITATION_POINTS
-  return member
+    changeMember(data, inviter, { credit1: inviter.credit1 + INVITATION_POINTS })
+  return { ...member, userid }
 }

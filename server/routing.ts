@@ -1,6 +1,7 @@
 import type { OrvaneServer } from './app'
-import type { Data } from './data'
+import type { ServerReply } from '../src/core/replies'
 import type { Member } from './data/members'
+import type { Data } from './database'
 
 export interface Call {
   /** the query of a GET (all texts), the JSON body of a POST, or the fields of a form */
@@ -13,11 +14,17 @@ export interface Call {
   request: Request
 }
 
-/** A plain value is the JSON reply. */
+/**
+ * A plain value is the JSON reply. A handler that doesn't wait is one transaction: what it throws takes back every
+ * change, a refusal that it returns keeps them. An asynchronous one opens its own with `data.transaction`.
+ */
 export type Handler = (call: Call) => unknown
 
-/** By route name, its first "/" written as ".": "dialog.postchat". */
+/** By the names that the app calls: "dialog/postchat". */
 export type Routes = Record<string, Handler>
+
+/** The app writes "dialog/postchat", its requests carry "dialog.postchat". */
+export const routeName = (name: string) => name.replaceAll('.', '/')
 
 interface RefusalFields {
   /** "back", "home", "login" or a page */
@@ -27,7 +34,7 @@ interface RefusalFields {
   type?: string
 }
 
-/** Thrown by a handler, it becomes the reply { message, type: 'error', … }. */
+/** Thrown or returned by a handler, it becomes the reply { message, type: 'error', … }. */
 export class Refusal extends Error {
   readonly extra: RefusalFields
 
@@ -36,12 +43,14 @@ export class Refusal extends Error {
     this.extra = extra
   }
 
-  toReply() {
+  toReply(): ServerReply {
     return { message: this.message, type: 'error', ...this.extra }
   }
 }
 
-export const success = (message: unknown, extra: Record<string, unknown> = {}) => ({ message, type: 'success', ...extra })
+export function success<Extra extends object>(message: unknown, extra?: Extra) {
+  return { message, type: 'success', ...extra } as ServerReply & Extra
+}
 
 export function signedIn(call: Call): Member {
   if (!call.member)

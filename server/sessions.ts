@@ -1,29 +1,21 @@
 import type { SessionUser } from '../src/core/state'
-import type { Data } from './data'
 import type { Member } from './data/members'
+import type { Session } from './data/sessions'
+import type { Data } from './database'
 import { createHash, randomBytes } from 'node:crypto'
+import { and, lt, ne } from 'drizzle-orm'
 import { staticUrl } from './addresses'
 import { findMember } from './data/members'
+import { sessions } from './data/sessions'
 import { Refusal } from './routing'
-
-/** Holds digests only: nobody who reads the stored data can sign in with it. */
-export interface Session {
-  uid: number
-  token: string
-  id: string
-  signature: string
-  /** the phone's address at the push service */
-  clientid?: string
-  /** why it no longer counts; told to the phone that still uses it */
-  ended?: string
-}
 
 interface Credentials {
   token: string
   sessionId: string
 }
 
-const KEPT_ENDED_SESSIONS = 500
+/** seconds that a phone may be away and still learn why its session ended */
+const KEPT_ENDED = 30 * 86_400
 
 const digest = (secret: string) => createHash('sha256').update(secret).digest('hex')
 
@@ -41,58 +33,50 @@ export function signIn(data: Data, member: Member): SessionUser {
 
 /** A member has one session: the one before it ends. */
 export function startSession(data: Data, member: Member): SessionUser {
-  endSessions(data, member.uid, '您的账号已在其它设备登录，请重新登录')
-  // The new phone reads everything afresh.
-  data.outbox.forget(member.uid)
-  const credentials = { token: randomBytes(24).toString('hex'), sessionId: randomBytes(16).toString('hex') }
-  data.sessions.push({
-    uid: member.uid,
-    token: digest(credentials.token),
-    id: digest(credentials.sessionId),
-    signature: digest(signatureOf(credentials.token)),
+  return data.transaction(() => {
+    endSessions(data, member.uid, '您的账号已在其它设备登录，请重新登录')
+    // The new phone reads everything afresh.
+    data.outbox.forget(member.uid)
+    const credentials = { token: randomBytes(24).toString('hex'), sessionId: randomBytes(16).toString('hex') }
+    data.add(sessions, {
+      uid: member.uid,
+      token: digest(credentials.token),
+      id: digest(credentials.sessionId),
+      signature: digest(signatureOf(credentials.token)),
+      addtime: Math.floor(Date.now() / 1000),
+    })
+    return sessionUser(member, credentials)
   })
-  return sessionUser(member, credentials)
 }
 
 export function endSessions(data: Data, uid: number, reason: string) {
-  for (const session of data.sessions.filter(session => session.uid === uid && !session.ended)) {
-    session.ended = reason
-    data.outbox.endSession(session.token, { type: 'force_offline' })
-  }
-  const ended = data.sessions.filter(session => session.ended)
-  const outdated = new Set(ended.slice(0, -KEPT_ENDED_SESSIONS))
-  data.sessions = data.sessions.filter(session => !outdated.has(session))
+  const running = data.rows(sessions, { uid, ended: '' })
+  running.forEach(session => data.outbox.endSession(session.token, { type: 'force_offline' }))
+  data.change(sessions, { uid, ended: '' }, { ended: reason })
+  data.db.delete(sessions).where(and(ne(sessions.ended, ''), lt(sessions.addtime, Date.now() / 1000 - KEPT_ENDED))).run()
 }
 
 /** The member signed out on the phone itself. */
-export function dropSession(data: Data, member: Member) {
-  const session = data.sessions.find(session => session.uid === member.uid && !session.ended)
+export function dropSession(data: Data, { uid }: Member) {
+  const session = data.find(sessions, { uid, ended: '' })
   if (!session)
     return
-  data.sessions = data.sessions.filter(other => other !== session)
+  data.remove(sessions, { token: session.token })
   data.outbox.endSession(session.token)
-  data.outbox.forget(member.uid)
+  data.outbox.forget(uid)
 }
 
 export function findSession(data: Data, { token, sessionId }: Credentials): Session | undefined {
-  const wanted = digest(token)
-  const session = data.sessions.find(session => session.token === wanted)
+  const session = data.find(sessions, { token: digest(token) })
   return session?.id === digest(sessionId) ? session : undefined
 }
 
-export function sessionOfSignature(data: Data, signature: string): Session | undefined {
-  const wanted = digest(signature)
-  return data.sessions.find(session => session.signature === wanted && !session.ended)
-}
+export const sessionOfSignature = (data: Data, signature: string) => data.find(sessions, { signature: digest(signature), ended: '' })
 
 /** A phone belongs to who signed in on it last. */
 export function registerPhone(data: Data, uid: number, clientid: string) {
-  for (const session of data.sessions) {
-    if (session.clientid === clientid)
-      delete session.clientid
-    if (session.uid === uid && !session.ended)
-      session.clientid = clientid
-  }
+  data.change(sessions, { clientid }, { clientid: '' })
+  data.change(sessions, { uid, ended: '' }, { clientid })
 }
 
 export const memberOf = (data: Data, session?: Session) => session && !session.ended ? findMember(data, session.uid) : undefined

@@ -4,8 +4,8 @@ import type { OrvaneServer } from './app'
 import type { Connection, SocketEvent } from './outbox'
 import { WebSocketServer } from 'ws'
 import { originOf, toReader } from './addresses'
-import { hasBlocked } from './data/members'
-import { whole } from './routing'
+import { hasBlocked, members } from './data/members'
+import { text, whole } from './routing'
 import { sessionOfSignature } from './sessions'
 
 const HANDSHAKE_MILLISECONDS = 5000
@@ -69,7 +69,8 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
     const aliases = frame.data?.userIds
     if (event?.type !== 'Typing' || !Array.isArray(aliases))
       return
-    const peer = data.members.find(member => member.alias === aliases[0])
+    const alias = text(aliases[0])
+    const peer = alias ? data.find(members, { alias }) : undefined
     if (peer && !hasBlocked(data, peer.uid, from))
       data.signal(peer.uid, { type: 'Typing', chatid: from, dialogtype: 'normal', title: '对方正在输入中...' })
   }
@@ -91,10 +92,8 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
     if (frame.Method === 'Message/Heartbeat' && server.faults.heartbeat)
       send({ method: 'Message/Heartbeat', type: 0, data: {} })
     // A browser answers pings for an app that sleeps, so only the app's own word counts.
-    if (frame.Method === 'Message/Received') {
+    if (frame.Method === 'Message/Received')
       data.outbox.received(connection.uid, whole(frame.Message))
-      server.touch()
-    }
     if (frame.Method === 'Message/SendToUsers')
       relay(connection.uid, frame)
   })

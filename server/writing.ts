@@ -1,9 +1,10 @@
 import type { Place } from './conversations'
-import type { Message } from './data/conversations'
+import type { NewMessage } from './data/conversations'
 import type { Call } from './routing'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { kinds, plainText } from './messages'
+import { kinds } from '../src/core/chat'
+import { plainText } from './messages'
 import { Refusal, text, whole } from './routing'
 import { mediaType } from './uploads'
 
@@ -12,11 +13,10 @@ const LONGEST_HTML = 50_000
 const LONGEST_QUOTE = 500
 const LONGEST_VOICE = 180
 
-const LINK_CARD = 9
 const articleLink = /^https?:\/\/mp\.weixin\.qq\.com\/s[/?][^\s"'<>]{1,2048}$/i
 
 /** The kinds that a member may write, the uploads with the family of their file. */
-const families: Record<number, string> = { 0: 'text', 1: 'text', [kinds.video]: 'video/', [kinds.image]: 'image/', [kinds.voice]: 'audio/' }
+const families: Record<number, string> = { [kinds.plain]: 'text', [kinds.text]: 'text', [kinds.video]: 'video/', [kinds.image]: 'image/', [kinds.voice]: 'audio/' }
 
 const plainTags = /^\/?(?:p|br|div|b|strong|i|em|u|s)$/i
 
@@ -63,15 +63,15 @@ function readUpload({ params, server }: Call, family: string): string {
 }
 
 /** An article of an official account as a card. The server doesn't look into it, so the card has no title of its own. */
-export function articleCard(url: string, { me }: Place): Omit<Message, 'id' | 'uid' | 'addtime'> {
+export function articleCard(url: string, { me }: Place): NewMessage {
   if (!articleLink.test(url))
     throw new Refusal('文章链接无效')
   const value = { style: 'large', type: '', title: '公众号文章', desc: '', cover: '', page: url, url: '', extra: 'share-wechat-article-card', fromUser: me.nickname }
-  return { highmode: LINK_CARD, message: '', special: { type: 'shareinfo', value, simpleContent: '[微信公众号]' } }
+  return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[微信公众号]' } }
 }
 
 /** The message that a member posts; what it lacks stays out. */
-export function readMessage(call: Call, { type }: Place): Omit<Message, 'id' | 'uid' | 'addtime'> {
+export function readMessage(call: Call, { type }: Place): NewMessage {
   const { params } = call
   const highmode = params.highmode === undefined ? 0 : Number(params.highmode)
   const family = Number.isInteger(highmode) ? families[highmode] : undefined

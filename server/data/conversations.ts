@@ -1,75 +1,68 @@
-import type { Data } from '../data'
+import type { MessageSpecial } from '../../src/core/chat'
+import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { declare } from './declared'
+import { sampleHistory } from './history'
 
-export interface Conversation {
-  /** rising ids */
-  messages: Message[]
-  /** what each member did with it, by uid */
-  sides: Record<number, Side>
-}
-
-/** A message as it is kept; what most messages don't have is absent. */
-export interface Message {
-  id: number
+/** What most messages don't have is empty or 0. */
+export const messages = sqliteTable('messages', {
+  id: integer().primaryKey(),
+  /** of the conversation, see keys.ts */
+  key: text().notNull(),
   /** the sender, 0 for a line of the system */
-  uid: number
-  /** the kind */
-  highmode: number
-  /** HTML text or the path of an upload */
-  message: string
+  uid: integer().notNull(),
+  /** one of `kinds` */
+  highmode: integer().notNull(),
   /** seconds */
-  addtime: number
+  addtime: integer().notNull(),
+  /** the line that stands for it in lists and notices, before the long text, so that a list reads little */
+  preview: text().notNull(),
   /** mentioned uids joined by ",", or "all" */
-  at?: string
-  quote?: string
-  vid?: number
+  at: text().notNull().default(''),
+  quote: text().notNull().default(''),
+  vid: integer().notNull().default(0),
   /** seconds */
-  yuyintime?: number
+  yuyintime: integer().notNull().default(0),
   /** what a card shows */
-  special?: { type: string, value: unknown, simpleContent: string }
-}
+  special: text({ mode: 'json' }).$type<MessageSpecial>(),
+  /** HTML text or the path of an upload */
+  message: text().notNull(),
+}, table => [
+  index('messages_key').on(table.key),
+  index('messages_key_uid').on(table.key, table.uid),
+])
 
-/** One member's side of a conversation. Each mark is the id of the last message that it covers. */
-export interface Side {
-  read: number
+/**
+ * One member's side of a conversation. Everybody who takes part has one from the first message on, or from joining
+ * the group on, so that lists and counts needn't look into the messages. Marks are ids of the last message covered.
+ */
+export const sides = sqliteTable('sides', {
+  key: text().notNull(),
+  uid: integer().notNull(),
+  type: text({ enum: ['normal', 'group'] }).notNull(),
+  /** the peer's uid or the group's id */
+  cid: integer().notNull(),
+  /** the newest message */
+  last: integer().notNull().default(0),
+  /** how many messages of others came since the member read here */
+  unread: integer().notNull().default(0),
+  read: integer().notNull().default(0),
   /** taken out of the list, until something new arrives */
-  removed: number
-  /** not there for this member */
-  cleared: number
-  pinned: boolean
+  removed: integer().notNull().default(0),
+  pinned: integer({ mode: 'boolean' }).notNull().default(false),
   /** arrives without a sound */
-  muted: boolean
-}
+  muted: integer({ mode: 'boolean' }).notNull().default(false),
+}, table => [
+  primaryKey({ columns: [table.key, table.uid] }),
+  index('sides_uid').on(table.uid),
+])
 
-export const privateKey = (one: number, other: number) => `normal${Math.min(one, other)}-${Math.max(one, other)}`
-export const groupKey = (gid: number) => `group${gid}`
+export type Message = typeof messages.$inferSelect
+export type Side = typeof sides.$inferSelect
 
-export function conversationOf(data: Data, key: string): Conversation {
-  return data.conversations[key] ??= { messages: [], sides: {} }
-}
+/** What its writer decides about a message. */
+export type NewMessage = Omit<typeof messages.$inferInsert, 'id' | 'key' | 'uid' | 'addtime' | 'preview'>
 
-export function sideOf(conversation: Conversation, uid: number): Side {
-  return conversation.sides[uid] ??= { read: 0, removed: 0, cleared: 0, pinned: false, muted: false }
-}
-
-/** Where the messages after an id begin. */
-export function indexAfter(messages: Message[], id: number): number {
-  let low = 0
-  let high = messages.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (messages[middle]!.id > id)
-      high = middle
-    else
-      low = middle + 1
-  }
-  return low
-}
-
-export const after = (messages: Message[], id: number) => messages.slice(indexAfter(messages, id))
-
-export function findMessage(messages: Message[], id: number): Message | undefined {
-  const message = messages[indexAfter(messages, id) - 1]
-  return message?.id === id ? message : undefined
-}
-
-export const newestId = (conversation: Conversation) => conversation.messages.at(-1)?.id ?? 0
+export const conversationTables = [
+  declare(messages, () => sampleHistory().messages),
+  declare(sides, () => sampleHistory().sides),
+]

@@ -1,66 +1,80 @@
-import type { Data } from '../data'
+import type { Data } from '../database'
+import { eq } from 'drizzle-orm'
+import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../addresses'
+import { declare } from './declared'
 
-export interface Group {
-  id: number
+export const groups = sqliteTable('groups', {
+  id: integer().primaryKey(),
   /** the founder */
-  uid: number
-  name: string
-  pic: string
-  description: string
-  notice: string
+  uid: integer().notNull(),
+  name: text().notNull(),
+  pic: text().notNull().default(''),
+  description: text().notNull().default(''),
+  notice: text().notNull().default(''),
   /** changes with the notice */
-  noticedate: number
+  noticedate: integer().notNull().default(0),
   /** joined by "," */
-  tags: string
-  members: GroupMember[]
-}
+  tags: text().notNull().default(''),
+})
 
-export interface GroupMember {
-  uid: number
+export const groupMembers = sqliteTable('group_members', {
+  id: integer().primaryKey(),
+  gid: integer().notNull(),
+  uid: integer().notNull(),
   /** the member's own name in this group, empty when it is the usual one */
-  nickname: string
-  manager: boolean
+  nickname: text().notNull().default(''),
+  manager: integer({ mode: 'boolean' }).notNull().default(false),
   /** 0 free to write, 1 silenced for good, else when the silence ends (seconds) */
-  notalking: number
+  notalking: integer().notNull().default(0),
+}, table => [
+  uniqueIndex('group_members_gid_uid').on(table.gid, table.uid),
+  index('group_members_uid').on(table.uid),
+])
+
+export type Group = typeof groups.$inferSelect
+export type GroupMember = typeof groupMembers.$inferSelect
+
+const sampleGroups = () => [
+  {
+    id: 101,
+    uid: 1,
+    name: '周末爬山',
+    pic: staticUrl('groups/101.svg'),
+    description: '每两周一次，慢慢走，不赶路',
+    notice: '本周六早上七点半在植物园南门集合，记得带水和外套。',
+    noticedate: 1,
+    tags: '户外',
+  },
+  {
+    id: 102,
+    uid: 4,
+    name: '春风里邻居互助群',
+    pic: staticUrl('groups/102.svg'),
+    description: '拼单、借工具、找猫，有事说一声',
+    tags: '邻里,生活',
+  },
+]
+
+export const sampleGroupMembers = () => [
+  ...[1, 2, 3].map(uid => ({ gid: 101, uid })),
+  { gid: 102, uid: 4 },
+  { gid: 102, uid: 1, manager: true },
+  ...[2, 3, 5, 6, 7].map(uid => ({ gid: 102, uid })),
+]
+
+export const groupTables = [declare(groups, sampleGroups), declare(groupMembers, sampleGroupMembers)]
+
+export const findGroup = (data: Data, id: number) => data.find(groups, { id })
+
+export const findGroupMember = (data: Data, gid: number, uid: number) => data.find(groupMembers, { gid, uid })
+
+/** In the order in which they joined. */
+export function membersOf(data: Data, gid: number, limit = -1): GroupMember[] {
+  return data.db.select().from(groupMembers).where(eq(groupMembers.gid, gid)).orderBy(groupMembers.id).limit(limit).all()
 }
-
-function groupMember(uid: number, manager = false): GroupMember {
-  return { uid, nickname: '', manager, notalking: 0 }
-}
-
-export function sampleGroups(): Group[] {
-  return [
-    {
-      id: 101,
-      uid: 1,
-      name: '周末爬山',
-      pic: staticUrl('groups/101.svg'),
-      description: '每两周一次，慢慢走，不赶路',
-      notice: '本周六早上七点半在植物园南门集合，记得带水和外套。',
-      noticedate: 1,
-      tags: '户外',
-      members: [groupMember(1), groupMember(2), groupMember(3)],
-    },
-    {
-      id: 102,
-      uid: 4,
-      name: '春风里邻居互助群',
-      pic: staticUrl('groups/102.svg'),
-      description: '拼单、借工具、找猫，有事说一声',
-      notice: '',
-      noticedate: 0,
-      tags: '邻里,生活',
-      members: [groupMember(4), groupMember(1, true), ...[2, 3, 5, 6, 7].map(uid => groupMember(uid))],
-    },
-  ]
-}
-
-export const findGroup = (data: Data, gid: number) => data.groups.find(group => group.id === gid)
-
-export const findGroupMember = (group: Group, uid: number) => group.members.find(member => member.uid === uid)
 
 export const isFounder = (group: Group, uid: number) => group.uid === uid
 
 /** The founder manages too. */
-export const isManager = (group: Group, uid: number) => isFounder(group, uid) || (findGroupMember(group, uid)?.manager ?? false)
+export const isManager = (data: Data, group: Group, uid: number) => isFounder(group, uid) || (findGroupMember(data, group.id, uid)?.manager ?? false)

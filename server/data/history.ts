@@ -1,6 +1,6 @@
-import type { Conversation } from './conversations'
-import type { Group } from './groups'
-import { groupKey, privateKey } from './conversations'
+import { kinds } from '../../src/core/chat'
+import { sampleGroupMembers } from './groups'
+import { groupKey, privateKey } from './keys'
 import { exchanges, fillings } from './smalltalk'
 
 interface Line {
@@ -112,24 +112,31 @@ const unread: [key: string, uid: number, count: number][] = [
   [privateKey(2, 3), 2, 1],
 ]
 
-/** Who takes part, read from the key of the conversation. */
-function membersOf(key: string, groups: Group[]): number[] {
-  const group = groups.find(group => groupKey(group.id) === key)
-  return group ? group.members.map(member => member.uid) : key.replace('normal', '').split('-').map(Number)
+/** What the key of a conversation says about who takes part. */
+function placesOf(key: string) {
+  if (key.startsWith('group')) {
+    const cid = Number(key.replace('group', ''))
+    return sampleGroupMembers().filter(member => member.gid === cid).map(({ uid }) => ({ uid, type: 'group' as const, cid }))
+  }
+  const [one = 0, other = 0] = key.replace('normal', '').split('-').map(Number)
+  return [{ uid: one, type: 'normal' as const, cid: other }, { uid: other, type: 'normal' as const, cid: one }]
 }
 
-export function sampleConversations(groups: Group[], now = Math.floor(Date.now() / 1000)): Record<string, Conversation> {
-  const lines = [...smalltalk(1, 3, LONG_HISTORY, now), ...recentTalks(now)].sort((a, b) => a.at - b.at)
-  const conversations: Record<string, Conversation> = {}
-  for (const [index, { key, uid, text, at }] of lines.entries()) {
-    const conversation = conversations[key] ??= { messages: [], sides: {} }
-    conversation.messages.push({ id: index + 1, uid, highmode: 1, message: `<p>${text}</p>`, addtime: at })
-  }
-  for (const [key, { messages, sides }] of Object.entries(conversations)) {
-    for (const uid of membersOf(key, groups)) {
-      const waiting = unread.find(([where, who]) => where === key && who === uid)?.[2] ?? 0
-      sides[uid] = { read: messages.at(-1 - waiting)?.id ?? 0, removed: 0, cleared: 0, pinned: false, muted: false }
-    }
-  }
-  return conversations
+function buildHistory(now: number) {
+  const messages = [...smalltalk(1, 3, LONG_HISTORY, now), ...recentTalks(now)]
+    .sort((a, b) => a.at - b.at)
+    .map(({ key, uid, text, at }, index) => ({ id: index + 1, key, uid, highmode: kinds.text, message: `<p>${text}</p>`, preview: text, addtime: at }))
+  const sides = [...new Set(messages.map(({ key }) => key))].flatMap((key) => {
+    const ids = messages.filter(message => message.key === key).map(({ id }) => id)
+    return placesOf(key).map((place) => {
+      const waiting = unread.find(([where, who]) => where === key && who === place.uid)?.[2] ?? 0
+      return { key, ...place, last: ids.at(-1), read: ids.at(-1 - waiting), unread: waiting }
+    })
+  })
+  return { messages, sides }
 }
+
+let history: ReturnType<typeof buildHistory> | undefined
+
+/** The same for both tables, which are filled one after the other. */
+export const sampleHistory = () => history ??= buildHistory(Math.floor(Date.now() / 1000))

@@ -1,91 +1,106 @@
-import type { UserSettings } from '../../src/core/state'
-import type { Data } from '../data'
+import type { Data } from '../database'
 import { randomUUID } from 'node:crypto'
+import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../addresses'
 import { hashPassword } from '../passwords'
+import { declare } from './declared'
 
-export interface Member {
-  uid: number
-  mobile: string
+export const members = sqliteTable('members', {
+  uid: integer().primaryKey(),
+  mobile: text().notNull().default(''),
   /** calling code of the mobile number */
-  regcode: string
+  regcode: text().notNull().default('86'),
   /** the account number that members show each other; also a name to sign in with */
-  userid: string
-  password: string
-  nickname: string
-  avatar: string
+  userid: text().notNull().default(''),
+  /** hashed; empty for who only signs in through another provider */
+  password: text().notNull().default(''),
+  nickname: text().notNull(),
+  avatar: text().notNull().default(staticUrl('avatars/default.svg')),
   /** 0 not given, 1 male, 2 female */
-  gender: number
-  groupid: number
-  msn: string
-  wechat_qrcode: string
-  bio: string
-  email: string
+  gender: integer().notNull().default(0),
+  groupid: integer().notNull().default(1),
+  msn: text().notNull().default(''),
+  wechat_qrcode: text().notNull().default(''),
+  bio: text().notNull().default(''),
+  email: text().notNull().default(''),
   /** the circle that the member belongs to, 0 for none */
-  crowd: number
+  crowd: integer().notNull().default(0),
   /** what peers know instead of the socket signature */
-  alias: string
-  banned: boolean
-  settings: MemberSettings
-  /** seconds spent, by activity */
-  activity: Record<string, number>
-  profile: Profile
+  alias: text().notNull().$defaultFn(randomUUID),
+  banned: integer({ mode: 'boolean' }).notNull().default(false),
+  birthyear: integer().notNull().default(0),
+  birthmonth: integer().notNull().default(0),
+  birthday: integer().notNull().default(0),
+  resideprovince: text().notNull().default(''),
+  residecity: text().notNull().default(''),
+  residedist: text().notNull().default(''),
   /** uid of who invited the member, 0 for nobody */
-  inviter: number
+  inviter: integer().notNull().default(0),
   /** points: the account "credit1" */
-  credit1: number
-  accounts: ProviderAccount[]
-  /** why the member wants to leave; nobody signs in while an administrator decides */
-  cancellation?: string
-}
+  credit1: integer().notNull().default(0),
+  /** why the member wants to leave, else empty; nobody signs in while an administrator decides */
+  cancellation: text().notNull().default(''),
+}, table => [
+  index('members_mobile').on(table.mobile),
+  index('members_userid').on(table.userid),
+  index('members_alias').on(table.alias),
+])
 
-/** What members tell about themselves; what they don't is empty or 0. */
-export interface Profile {
-  birthyear: number
-  birthmonth: number
-  birthday: number
-  resideprovince: string
-  residecity: string
-  residedist: string
-}
+/** One row for each member, by the names that the app has for them. */
+export const memberSettings = sqliteTable('member_settings', {
+  uid: integer().primaryKey(),
+  remind_voice: integer().notNull().default(1),
+  remind_vibrate: integer().notNull().default(1),
+  post_center: integer().notNull().default(0),
+  talk_private: integer().notNull().default(1),
+  validation_apply: integer().notNull().default(0),
+  allow_search: integer().notNull().default(1),
+  album_open: integer().notNull().default(1),
+  language: text().notNull().default('zh'),
+  recommend: integer({ mode: 'boolean' }).notNull().default(true),
+  teenager: integer().notNull().default(0),
+  auto_join_group: integer().notNull().default(0),
+  /** nothing until the member has chosen one */
+  text_size: text(),
+  albumbgurl: text().notNull().default(''),
+})
 
-/** An account elsewhere that is bound to the member. */
-export interface ProviderAccount {
+/** Accounts elsewhere that are bound to members. */
+export const providerAccounts = sqliteTable('provider_accounts', {
   /** "weixin", "qq" or "sinaweibo" for signing in, "wxapp" for the mini program, "account" for the public account */
-  provider: string
-  openId: string
-  nickname: string
-  avatar: string
-}
-
-export interface MemberSettings extends UserSettings {
-  albumbgurl?: string
-}
+  provider: text().notNull(),
+  openId: text().notNull(),
+  uid: integer().notNull(),
+  nickname: text().notNull(),
+  avatar: text().notNull(),
+}, table => [
+  primaryKey({ columns: [table.provider, table.openId] }),
+  uniqueIndex('provider_accounts_uid_provider').on(table.uid, table.provider),
+])
 
 /** One member's side of a friendship: the other side has a record of its own. */
-export interface Friendship {
-  id: number
-  uid: number
-  fuid: number
+export const friendships = sqliteTable('friendships', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  fuid: integer().notNull(),
   /** the member's own name for the friend */
-  remark: string
-  blocked: boolean
-}
+  remark: text().notNull().default(''),
+  blocked: integer({ mode: 'boolean' }).notNull().default(false),
+}, table => [
+  uniqueIndex('friendships_uid_fuid').on(table.uid, table.fuid),
+  index('friendships_fuid').on(table.fuid),
+])
 
-const defaultSettings: Readonly<MemberSettings> = {
-  remind_voice: 1,
-  remind_vibrate: 1,
-  post_center: 0,
-  talk_private: 1,
-  validation_apply: 0,
-  allow_search: 1,
-  album_open: 1,
-  language: 'zh',
-  recommend: true,
-  teenager: 0,
-  auto_join_group: 0,
-  text_size: null,
-}
+/** Seconds that members have spent, by what they did. */
+export const activities = sqliteTable('activities', {
+  uid: integer().notNull(),
+  type: text().notNull(),
+  seconds: integer().notNull().default(0),
+}, table => [primaryKey({ columns: [table.uid, table.type] })])
+
+export type Member = typeof members.$inferSelect
+export type MemberSettings = typeof memberSettings.$inferSelect
+export type ProviderAccount = Omit<typeof providerAccounts.$inferSelect, 'uid'>
 
 const people = [
   ['林晓雨', 'linxiaoyu', 2, '周末去山里看云'],
@@ -104,52 +119,53 @@ const friendsFromTheStart = [1, 2, 3, 4]
 /** One whose mobile number is still missing: the app asks for it before anything else. */
 const withoutMobile = 9
 
-type Given = Pick<Member, 'uid' | 'userid' | 'password' | 'nickname'> & Partial<Member>
+const avatarOf = (uid: number) => staticUrl(`avatars/${uid}.svg`)
 
-export function newMember(given: Given): Member {
-  return {
-    mobile: '',
-    regcode: '86',
-    avatar: staticUrl('avatars/default.svg'),
-    gender: 0,
-    groupid: 1,
-    msn: '',
-    wechat_qrcode: '',
-    bio: '',
-    email: '',
-    crowd: 0,
-    alias: randomUUID(),
-    banned: false,
-    settings: { ...defaultSettings },
-    activity: {},
-    profile: { birthyear: 0, birthmonth: 0, birthday: 0, resideprovince: '', residecity: '', residedist: '' },
-    inviter: 0,
-    credit1: 0,
-    accounts: [],
-    ...given,
-  }
-}
+let password = ''
 
-export function sampleMembers(): Member[] {
-  const password = hashPassword('orvane123')
+function sampleMembers() {
+  // Slow on purpose, and the same for each database that a run of tests makes.
+  password ||= hashPassword('orvane123')
   return people.map(([nickname, userid, gender, bio], index) => {
     const uid = index + 1
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
-    const avatar = staticUrl(`avatars/${uid}.svg`)
-    const fan = uid === 1 && { accounts: [{ provider: 'account', openId: 'fan-1', nickname, avatar }] }
-    return newMember({ uid, userid, password, nickname, mobile, avatar, gender, bio, banned: nickname === '一夜暴富', ...fan })
+    return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富' }
   })
 }
 
-export function sampleFriendships(): Friendship[] {
-  const pairs = friendsFromTheStart.flatMap(uid => friendsFromTheStart.filter(fuid => fuid !== uid).map(fuid => ({ uid, fuid })))
-  return pairs.map((pair, index) => ({ id: index + 1, ...pair, remark: '', blocked: false }))
+const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]
+
+const sampleFriendships = () => friendsFromTheStart.flatMap(uid => friendsFromTheStart.filter(fuid => fuid !== uid).map(fuid => ({ uid, fuid })))
+
+export const memberTables = [
+  declare(members, sampleMembers),
+  declare(memberSettings),
+  declare(providerAccounts, sampleAccounts),
+  declare(friendships, sampleFriendships),
+  declare(activities),
+]
+
+export const findMember = (data: Data, uid: number) => data.find(members, { uid })
+
+export const changeMember = (data: Data, { uid }: Member, changes: Partial<Member>) => data.change(members, { uid }, changes)
+
+export function settingsOf(data: Data, uid: number): MemberSettings {
+  return data.find(memberSettings, { uid }) ?? data.add(memberSettings, { uid })
 }
 
-export const findMember = (data: Data, uid: number) => data.members.find(member => member.uid === uid)
-
-export function findFriendship(data: Data, uid: number, fuid: number) {
-  return data.friendships.find(friendship => friendship.uid === uid && friendship.fuid === fuid)
-}
+export const findFriendship = (data: Data, uid: number, fuid: number) => data.find(friendships, { uid, fuid })
 
 export const hasBlocked = (data: Data, uid: number, other: number) => findFriendship(data, uid, other)?.blocked ?? false
+
+export const accountsOf = (data: Data, uid: number): ProviderAccount[] => data.rows(providerAccounts, { uid })
+
+export function findOwner(data: Data, { provider, openId }: ProviderAccount): Member | undefined {
+  const account = data.find(providerAccounts, { provider, openId })
+  return account && findMember(data, account.uid)
+}
+
+/** Another account of the same provider gives way. */
+export function bindAccount(data: Data, uid: number, account: ProviderAccount) {
+  data.remove(providerAccounts, { uid, provider: account.provider })
+  data.add(providerAccounts, { ...account, uid })
+}

@@ -1,10 +1,18 @@
-export interface Site {
-  /** A different value makes every app reload its configuration. */
-  releasedate: number
-  closesystem: boolean
-  closetext: string
-}
+import type { Data } from '../database'
+import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { declare } from './declared'
 
-export function sampleSite(): Site {
-  return { releasedate: 1, closesystem: false, closetext: '系统正在维护，请稍后再来' }
-}
+/** One row: what administrators switch. */
+export const site = sqliteTable('site', {
+  id: integer().primaryKey(),
+  /** A different value makes every app reload its configuration. */
+  releasedate: integer().notNull().default(1),
+  closesystem: integer({ mode: 'boolean' }).notNull().default(false),
+  closetext: text().notNull().default('系统正在维护，请稍后再来'),
+})
+
+export const siteTables = [declare(site, () => [{ id: 1 }])]
+
+export const siteOf = (data: Data) => data.find(site, { id: 1 })!
+
+export const changeSite = (data: Data, changes: Partial<typeof site.$inferSelect>) => data.change(site, { id: 1 }, changes)

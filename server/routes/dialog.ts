@@ -1,40 +1,30 @@
+import type { Arrivals, HistoryPage } from '../../src/page-dialog/index/conversation/useLoading'
+import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
+import type { PostReply } from '../../src/page-dialog/index/conversation/useSending'
 import type { Place } from '../conversations'
-import type { Data } from '../data'
-import type { Message } from '../data/conversations'
+import type { Data } from '../database'
 import type { Call, Routes } from '../routing'
-import { markRead, messagesOf, placeOf, silence } from '../conversations'
-import { after, findMessage, indexAfter, newestId } from '../data/conversations'
+import { changeSide, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../conversations'
+import { messages } from '../data/conversations'
 import { isManager } from '../data/groups'
 import { findFriendship, hasBlocked } from '../data/members'
-import { chatMessage, say, titleOf } from '../messages'
+import { chatMessages, say, titleOf } from '../messages'
 import { Refusal, success, text, whole } from '../routing'
 import { articleCard, readMessage } from '../writing'
 
 const PAGE = 30
 
-const rows = (data: Data, place: Place, messages: Message[]) => messages.map(message => chatMessage(data, place, message))
-
 /** What came before a message, one page of it. */
-function olderPage(data: Data, place: Place, firstid: number) {
-  const messages = messagesOf(place)
-  const end = indexAfter(messages, firstid - 1)
-  const page = messages.slice(Math.max(0, end - PAGE), end)
-  return { count: page.length, firstid: page[0]?.id ?? 0, lastid: page.at(-1)?.id ?? 0, messages: rows(data, place, page) }
+function olderPage(data: Data, place: Place, firstid: number): HistoryPage {
+  const page = firstid ? messagesBefore(data, place, firstid, PAGE) : []
+  return { count: page.length, firstid: page[0]?.id ?? 0, lastid: page.at(-1)?.id ?? 0, messages: chatMessages(data, place, page) }
 }
 
-function groupFields({ me, group }: Place & { type: 'group' }) {
+function groupFields(data: Data, { me, group }: Place & { type: 'group' }) {
+  const { id, uid, pic, notice, noticedate } = group
   return {
-    group: {
-      id: group.id,
-      uid: group.uid,
-      name: group.name,
-      pic: group.pic,
-      notice: group.notice,
-      noticedate: group.noticedate,
-      description_img: '',
-      float_icon: { enabled: 0 },
-    },
-    ismanager: isManager(group, me.uid),
+    group: { id, uid, pic, notice, noticedate, description_img: '', float_icon: { enabled: 0 } },
+    ismanager: isManager(data, group, me.uid),
     mute_schedule: { enabled: 0, start: 0, end: 0 },
     noticePopupQuota: 1,
   }
@@ -58,15 +48,14 @@ function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
 }
 
 /** The conversation with its newest messages, or with what came after the ones that the phone holds. */
-function conversation(data: Data, place: Place, lastid: number) {
-  const all = messagesOf(place)
-  const messages = lastid ? after(all, lastid) : all.slice(-PAGE)
+function conversation(data: Data, place: Place, lastid: number): DialogReply {
+  const page = lastid ? messagesAfter(data, place, lastid) : messagesBefore(data, place, 0, PAGE)
   const cantpostText = silence(data, place)
   return {
     title: titleOf(data, place),
-    messages: rows(data, place, messages),
-    firstid: messages[0]?.id ?? 0,
-    lastid: newestId(place.conversation),
+    messages: chatMessages(data, place, page),
+    firstid: page[0]?.id ?? 0,
+    lastid: place.side.last,
     avatar: place.me.avatar,
     showread: true,
     canpost: !cantpostText,
@@ -75,7 +64,7 @@ function conversation(data: Data, place: Place, lastid: number) {
     imgcompress: 0,
     disableShare: [3, 5, 6],
     isreport: false,
-    ...place.type === 'group' ? groupFields(place) : peerFields(data, place),
+    ...place.type === 'group' ? groupFields(data, place) : peerFields(data, place),
   }
 }
 
@@ -94,7 +83,7 @@ function setRead(call: Call) {
 }
 
 export const dialogRoutes: Routes = {
-  dialog(call) {
+  dialog(call): DialogReply | HistoryPage {
     const place = placeOf(call)
     if (text(call.params.getchat) === 'yes')
       return olderPage(call.data, place, whole(call.params.firstid))
@@ -102,44 +91,58 @@ export const dialogRoutes: Routes = {
   },
 
   /** What has arrived while the phone showed something else. */
-  'dialog.redialog': (call) => {
+  'dialog/redialog'(call) {
     const place = placeOf(call)
-    const messages = after(messagesOf(place), whole(call.params.lastmid))
-    return success({ lastmid: newestId(place.conversation), messages: rows(call.data, place, messages) })
+    const arrived = messagesAfter(call.data, place, whole(call.params.lastmid))
+    return success({ lastmid: place.side.last, messages: chatMessages(call.data, place, arrived) } satisfies Arrivals)
   },
 
-  'dialog.postchat': (call) => {
+  'dialog/postchat'(call): PostReply {
     const place = placeOf(call)
     checkWriting(call.data, place)
     const message = say(call.data, place, readMessage(call, place))
-    return { status: 1, message: chatMessage(call.data, place, message), touid: place.cid }
+    return { status: 1, message: chatMessages(call.data, place, [message])[0], touid: place.cid }
   },
 
-  'dialog.sharewxarticle': (call) => {
+  'dialog/sharewxarticle'(call) {
     // The way over the picker of conversations comes without one.
     if (!whole(call.params.cid))
       throw new Refusal('该功能暂未开放')
     const place = placeOf(call)
     checkWriting(call.data, place)
-    return success(chatMessage(call.data, place, say(call.data, place, articleCard(text(call.params.url), place))))
+    const message = say(call.data, place, articleCard(text(call.params.url), place))
+    return success(chatMessages(call.data, place, [message])[0])
   },
 
-  'dialog.getnewchat': (call) => {
+  'dialog/getnewchat'(call) {
     const place = placeOf(call)
-    const message = findMessage(messagesOf(place), whole(call.params.mid))
+    const message = call.data.find(messages, { id: whole(call.params.mid), key: place.key })
     if (!message)
       throw new Refusal('消息不存在')
     if (whole(call.params.setread))
       markRead(call.data, place, message.id)
-    return success(chatMessage(call.data, place, message))
+    return success(chatMessages(call.data, place, [message])[0])
   },
 
-  'dialog.setread': setRead,
-  'dialog.setreader': setRead,
+  'dialog/setread': setRead,
+  'dialog/setreader': setRead,
 
   /** The message is on its way already; there is no push service that could wake the other phone. */
-  'dialog.notice': (call) => {
+  'dialog/notice'(call) {
     placeOf(call)
     return success('已通知')
+  },
+
+  'dialog/settop'(call) {
+    const place = placeOf(call)
+    const pinned = !place.side.pinned
+    changeSide(call.data, place, { pinned })
+    return success(pinned ? '已置顶' : '已取消置顶')
+  },
+
+  'dialog/rmdialog'(call) {
+    const place = placeOf(call)
+    changeSide(call.data, place, { removed: place.side.last, unread: 0, pinned: false })
+    return success('已删除')
   },
 }

@@ -1,8 +1,9 @@
-import type { Data } from '../data'
-import type { Friendship } from '../data/members'
+import type { FriendListReply } from '../../src/core/friends'
 import type { Routes } from '../routing'
-import { enter } from '../conversations'
-import { findMember, hasBlocked } from '../data/members'
+import { and, eq } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/sqlite-core'
+import { changeSide, enter } from '../conversations'
+import { friendships, members } from '../data/members'
 import { signedIn, success, whole } from '../routing'
 
 /** Names that don't begin with a Latin letter stand together after Z. */
@@ -13,24 +14,19 @@ function letterOf(name: string): string {
 
 const order = (letter: string) => letter === '#' ? '[' : letter
 
-function friendRow(data: Data, { uid, fuid, remark, blocked }: Friendship) {
-  const friend = findMember(data, fuid)
-  if (!friend)
-    return []
-  return [{
-    fuid,
-    nickname: friend.nickname,
-    remark: remark || friend.nickname,
-    avatar: friend.avatar,
-    is_blocked: Number(blocked),
-    blocked_me: Number(hasBlocked(data, fuid, uid)),
-  }]
-}
+const back = alias(friendships, 'back')
 
 export const friendRoutes: Routes = {
-  friend(call) {
+  friend(call): FriendListReply {
     const { uid } = signedIn(call)
-    const rows = call.data.friendships.filter(friendship => friendship.uid === uid).flatMap(friendship => friendRow(call.data, friendship))
+    const rows = call.data.db
+      .select({ fuid: friendships.fuid, nickname: members.nickname, remark: friendships.remark, avatar: members.avatar, blocked: friendships.blocked, blockedMe: back.blocked })
+      .from(friendships)
+      .innerJoin(members, eq(members.uid, friendships.fuid))
+      .leftJoin(back, and(eq(back.uid, friendships.fuid), eq(back.fuid, uid)))
+      .where(eq(friendships.uid, uid))
+      .all()
+      .map(({ blocked, blockedMe, ...row }) => ({ ...row, remark: row.remark || row.nickname, is_blocked: Number(blocked), blocked_me: Number(blockedMe ?? false) }))
     const letters = [...new Set(rows.map(row => letterOf(row.remark)))].sort((a, b) => order(a) < order(b) ? -1 : 1)
     return {
       data: letters.map(letter => ({ letter, list: rows.filter(row => letterOf(row.remark) === letter) })),
@@ -38,9 +34,10 @@ export const friendRoutes: Routes = {
     }
   },
 
-  'friend.setMuted': (call) => {
-    const { side } = enter(call.data, signedIn(call), 'normal', whole(call.params.uid))
-    side.muted = whole(call.params.muted) === 1
-    return success(side.muted ? '已开启免打扰' : '已关闭免打扰')
+  'friend/setMuted'(call) {
+    const place = enter(call.data, signedIn(call), 'normal', whole(call.params.uid))
+    const muted = whole(call.params.muted) === 1
+    changeSide(call.data, place, { muted })
+    return success(muted ? '已开启免打扰' : '已关闭免打扰')
   },
 }

@@ -1,32 +1,60 @@
-import type { Routes } from '../routing'
-import { accountRoutes } from './account'
+import type { Handler, Routes } from '../routing'
+import { routeName } from '../routing'
+import { advsRoutes } from './advs'
+import { appconfigRoutes } from './appconfig'
+import { appmainRoutes } from './appmain'
+import { appmaindialogsRoutes } from './appmaindialogs'
+import { attachRoutes } from './attach'
 import { authRoutes } from './auth'
+import { authLoginRoutes } from './auth/login'
+import { authQuickloginRoutes } from './auth/quicklogin'
+import { authRegisterRoutes } from './auth/register'
 import { bindRoutes } from './bind'
+import { checkclientRoutes } from './checkclient'
 import { dialogRoutes } from './dialog'
 import { friendRoutes } from './friend'
 import { groupRoutes } from './group'
-import { homeRoutes } from './home'
+import { jpushRoutes } from './jpush'
 import { memberRoutes } from './member'
-import { profileRoutes } from './profile'
-import { providerRoutes } from './provider'
-import { registrationRoutes } from './registration'
-import { securityRoutes } from './security'
-import { siteRoutes } from './site'
-import { uploadRoutes } from './upload'
+import { memberAccountRoutes } from './member/account'
+import { memberPasswordRoutes } from './member/password'
+import { memberSettingRoutes } from './member/setting'
+import { navigationRoutes } from './navigation'
+import { sessionpingRoutes } from './sessionping'
+import { signinRoutes } from './signin'
 
-export const routes: Routes = {
-  ...siteRoutes,
-  ...authRoutes,
-  ...registrationRoutes,
-  ...providerRoutes,
-  ...bindRoutes,
-  ...accountRoutes,
-  ...securityRoutes,
-  ...memberRoutes,
-  ...profileRoutes,
-  ...friendRoutes,
-  ...uploadRoutes,
-  ...homeRoutes,
-  ...dialogRoutes,
-  ...groupRoutes,
+/** A name that is given twice would hide one of its handlers. */
+export function collect(families: Routes[]): Map<string, Handler> {
+  const routes = new Map<string, Handler>()
+  for (const [name, handler] of families.flatMap(family => Object.entries(family))) {
+    if (routes.has(routeName(name)))
+      throw new Error(`Two handlers are named "${name}"`)
+    routes.set(routeName(name), handler)
+  }
+  return routes
 }
+
+export const routes = collect([
+  advsRoutes,
+  appconfigRoutes,
+  appmainRoutes,
+  appmaindialogsRoutes,
+  attachRoutes,
+  authRoutes,
+  authLoginRoutes,
+  authQuickloginRoutes,
+  authRegisterRoutes,
+  bindRoutes,
+  checkclientRoutes,
+  dialogRoutes,
+  friendRoutes,
+  groupRoutes,
+  jpushRoutes,
+  memberRoutes,
+  memberAccountRoutes,
+  memberPasswordRoutes,
+  memberSettingRoutes,
+  navigationRoutes,
+  sessionpingRoutes,
+  signinRoutes,
+])

@@ -29,7 +29,7 @@ it('tells the own servers who asks, and nobody else', async () => {
   storage.set('velmora_active_session_id', 's1')
   await post('album/post', { text: 'a' })
   expect(lastCall()?.headers).toMatchObject({ 'X-AUTH-TOKEN': 'secret', 'X-SESSION-ID': 's1' })
-  expect(lastCall()?.data).toEqual({ text: 'a', inajax: 1, submit: 1, deviceplatform: 'android', authkey: 'secret' })
+  expect(lastCall()?.data).toEqual({ text: 'a', inajax: 1, submit: 1, requestid: expect.any(String), deviceplatform: 'android', authkey: 'secret' })
 
   for (const address of ['https://else.test/x', `${siteConfig.siteroot.replace('/app/', '.else.test/app/')}`]) {
     await get(address)

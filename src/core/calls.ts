@@ -1,5 +1,6 @@
 import { emit } from '@/platform/events'
 import { request as send } from '@/platform/http'
+import { newId } from '@/platform/newId'
 import { serveUrl, url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
 import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
@@ -46,7 +47,8 @@ export async function request<T = unknown>(
         ...data,
         inajax: 1,
         deviceplatform: state.device,
-        ...(method === 'POST' && { submit: 1 }),
+        // Browsers repeat a POST on a broken connection: by this id the server knows what it has done already.
+        ...(method === 'POST' && { submit: 1, requestid: newId() }),
         ...(authkey !== undefined && { authkey }),
       },
       headers: authkey === undefined ? headers : { ...headers, 'content-type': 'application/json; charset=utf-8' },

@@ -18,6 +18,12 @@ export interface FriendGroup {
   list: FriendRow[]
 }
 
+/** The reply of "friend". */
+export interface FriendListReply {
+  data: FriendGroup[]
+  totals: number
+}
+
 export interface FriendListSnapshot {
   list: FriendGroup[]
   totals: number

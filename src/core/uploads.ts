@@ -1,4 +1,5 @@
 import { uploadFile } from '@/platform/http'
+import { newId } from '@/platform/newId'
 import { showToast } from '@/platform/ui'
 import { url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
@@ -41,6 +42,7 @@ export async function upload(file: Blob | string, options: UploadOptions = {}): 
       fields: {
         ...options.fields,
         submit: 1,
+        requestid: newId(),
         unifrom: state.platform,
         type: options.type ?? 'image',
         deviceplatform: state.device,

@@ -1,4 +1,5 @@
 import { isBesideLocalServer } from './localServer'
+import { newId } from './newId'
 import { shell } from './shell'
 import { storage } from './storage'
 
@@ -35,10 +36,6 @@ function browserId(): string {
   if (isBesideLocalServer())
     followLocalServer(id)
   return id
-}
-
-function newId() {
-  return Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
 }
 
 /** The local server plays the push service: each event is a notification that somebody tapped. */

@@ -2,7 +2,7 @@ import { computed, onMounted, onUnmounted, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 
 /** Lengths in px of the picture. */
-interface Puzzle {
+export interface SliderPuzzle {
   picture: string
   piece: string
   width: number
@@ -15,7 +15,7 @@ const STEP = 0.01
 
 /** The puzzle of the slider check: the piece follows the finger, and the server says whether it is in its place. */
 export function useSliderPuzzle(authkey: () => string | undefined, succeed: () => void) {
-  const puzzle = shallowRef<Puzzle>()
+  const puzzle = shallowRef<SliderPuzzle>()
   const failed = ref(false)
   const state = ref<'idle' | 'checking' | 'wrong' | 'right'>('idle')
   /** of the whole way, 0 to 1 */
@@ -27,7 +27,7 @@ export function useSliderPuzzle(authkey: () => string | undefined, succeed: () =
   async function load() {
     failed.value = false
     try {
-      const reply = await core.get<Puzzle>('auth/slider', { authkey: authkey() }, { quiet: true })
+      const reply = await core.get<SliderPuzzle>('auth/slider', { authkey: authkey() }, { quiet: true })
       failed.value = core.isServerReply(reply)
       puzzle.value = failed.value ? undefined : reply
     }

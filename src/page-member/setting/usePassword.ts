@@ -10,7 +10,7 @@ const SHORTEST = 6
 
 const emptyFields = () => ({ oldpassword: '', verifycode: '', newpassword: '', confirmpassword: '' })
 
-interface CodeReply extends ServerReply {
+export interface CodeReply extends ServerReply {
   message?: { sendtype?: string, account?: string }
 }
 

@@ -14,7 +14,7 @@ import { newestId, receiveMessages } from './rows'
 import type { DialogReply, PostApi } from './types'
 import type { Messages } from './useMessages'
 
-interface Arrivals {
+export interface Arrivals {
   lastmid: number
   messages: ChatMessage[]
 }

@@ -4,7 +4,7 @@ import { mainland, regionOf } from '@/utils/callingCodes'
 import { isAccountName, isEmail, isMobileNumber } from '@/utils/userNames'
 import type { SignInState } from './signInState'
 
-type AvatarReply = ServerReply & { data?: { avatar?: string } }
+export type AvatarReply = ServerReply & { data?: { avatar?: string } }
 
 /** Finds out what kind of name is typed and whose it is. */
 export function useUserName(state: SignInState) {

@@ -17,7 +17,7 @@ interface WechatLogin {
   userinfo: WechatUser
 }
 
-interface WechatBindingInfo {
+export interface WechatBindingInfo {
   title: string
   /** The member follows the site's public account. */
   hasfocus: boolean

@@ -8,7 +8,7 @@ import { useCodeButton } from '@/utils/useCodeButton'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { isMobileNumber } from '@/utils/userNames'
 
-interface MobileBindingInfo {
+export interface MobileBindingInfo {
   title: string
   /** Binding needs a code. */
   verifycode: boolean

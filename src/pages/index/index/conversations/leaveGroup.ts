@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 
-interface GroupDetail {
+export interface GroupDetail {
   group?: { uid: number | string }
   message?: string
 }

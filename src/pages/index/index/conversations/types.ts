@@ -1,5 +1,13 @@
 import type { Ref } from 'vue'
 import type { DialogRow } from '@/core/chat'
+import type { ForcedStep } from '@/utils/forcedStep'
+
+/** The server's conversation list. */
+export interface DialogsReply extends ForcedStep {
+  dialogs?: DialogRow[]
+  /** unread messages, without those of muted conversations */
+  noreads?: number
+}
 
 /** What the conversation list reads and counts in the home page's main data. */
 export interface HomeRecord {

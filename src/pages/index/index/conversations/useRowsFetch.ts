@@ -2,15 +2,12 @@ import { onScopeDispose, ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { DialogRow } from '@/core/chat'
-import { bringsData, type ForcedStep } from '@/utils/forcedStep'
+import { bringsData } from '@/utils/forcedStep'
+import type { DialogsReply } from './types'
 import { useDelay } from '@/utils/useDelay'
 import type { Rows } from './useRows'
 
 const retryDelay = 5000
-
-interface DialogsReply extends ForcedStep {
-  dialogs?: DialogRow[]
-}
 
 /** The server's list, asked for once at a time, and again until it answers. `show` puts its rows into ours. */
 export function useRowsFetch(list: Rows, inited: Readonly<Ref<boolean>>, show: (rows: DialogRow[]) => void) {

@@ -1,5 +1,6 @@
 import type { FootNav } from '@/components/footbar/footNav'
 import type { UserSettings } from '@/core/state'
+import type { ForcedStep } from '@/utils/forcedStep'
 import type { HomeRecord } from '../conversations/types'
 
 /** A line of news from the operators above the conversations. */
@@ -29,6 +30,12 @@ export interface MainPageData extends HomeRecord {
   userinfo?: { avatar?: string, groupid?: number }
   userset?: Partial<UserSettings>
   releasedate?: number | string
+}
+
+/** The reply of "appmain". */
+export interface MainReply extends Partial<MainPageData>, ForcedStep {
+  /** unread messages, without those of muted conversations */
+  noreads?: number
 }
 
 export const emptyMainData = (): MainPageData => ({

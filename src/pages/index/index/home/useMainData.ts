@@ -2,9 +2,9 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { storage } from '@/platform/storage'
-import { bringsData, type ForcedStep } from '@/utils/forcedStep'
+import { bringsData } from '@/utils/forcedStep'
 import { useDelay } from '@/utils/useDelay'
-import { emptyMainData, type MainPageData } from './mainData'
+import { emptyMainData, type MainPageData, type MainReply } from './mainData'
 
 const retryDelay = 5000
 
@@ -26,7 +26,7 @@ export function useMainData(arrived: () => void) {
     retry.cancel()
     loading.value = true
     try {
-      take(await core.get<Partial<MainPageData> & ForcedStep>('appmain', {}, { quiet: true, signal: closed.signal }))
+      take(await core.get<MainReply>('appmain', {}, { quiet: true, signal: closed.signal }))
       failed.value = false
     }
     catch (error) {
@@ -41,7 +41,7 @@ export function useMainData(arrived: () => void) {
     }
   }
 
-  function take(reply: Partial<MainPageData> & ForcedStep) {
+  function take(reply: MainReply) {
     if (!bringsData(reply))
       return
     followMember(reply)

@@ -1,11 +1,13 @@
-import type { Member, Profile } from '../data/members'
-import type { Call, Routes } from '../routing'
-import { findMember } from '../data/members'
-import { codeUrl } from '../memberCard'
-import { maskedMobile } from '../numbers'
-import { isRegion } from '../regions'
-import { checkedAvatar, checkedNickname } from '../registration'
-import { Refusal, signedIn, success, text, whole } from '../routing'
+import type { AccountProfile } from '../../../src/page-member/account/record'
+import type { Member } from '../../data/members'
+import type { Call, Routes } from '../../routing'
+import { and, eq, ne, sql } from 'drizzle-orm'
+import { changeMember, findMember, members } from '../../data/members'
+import { codeUrl } from '../../memberCard'
+import { maskedMobile } from '../../numbers'
+import { isRegion } from '../../regions'
+import { checkedAvatar, checkedNickname } from '../../registration'
+import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 const LONGEST_BIO = 300
 const LONGEST_EMAIL = 100
@@ -13,9 +15,9 @@ const LONGEST_EMAIL = 100
 /** The circles that members count themselves to. */
 const crowds = ['企业主', '个体商户', '职场人士', '自由职业', '全职家长', '在校学生', '退休人员'].map((name, index) => ({ id: index + 1, name }))
 
-function accountPage({ data }: Call, member: Member) {
-  const { uid, nickname, userid, avatar, gender, email, bio, msn, wechat_qrcode, crowd, profile } = member
-  const { birthyear, birthmonth, birthday, resideprovince, residecity, residedist } = profile
+function accountPage({ data }: Call, member: Member): AccountProfile {
+  const { uid, nickname, userid, avatar, gender, email, bio, crowd } = member
+  const { birthyear, birthmonth, birthday, resideprovince, residecity, residedist } = member
   const inviter = findMember(data, member.inviter)
   return {
     title: '个人信息',
@@ -28,8 +30,6 @@ function accountPage({ data }: Call, member: Member) {
       mobile: maskedMobile(member.mobile),
       gender,
       email,
-      msn,
-      wechat_qrcode,
       bio,
       resideprovince,
       residecity,
@@ -43,7 +43,6 @@ function accountPage({ data }: Call, member: Member) {
       ...inviter ? [{ title: '邀请人', value: inviter.nickname, url: '', extra: '' }] : [],
     ],
     verifycode: true,
-    creditswitch: false,
     crowd_category_id: crowd,
     crowd_category_name: crowds.find(({ id }) => id === crowd)?.name ?? '',
     crowd_categories: crowds,
@@ -55,7 +54,8 @@ function checkedUserid(value: unknown, { data }: Call, member: Member): string {
   const userid = text(value)
   if (!/^[a-z][\w-]{5,19}$/i.test(userid))
     throw new Refusal('账号须以字母开头，由6-20位字母、数字、下划线或减号组成')
-  const isTaken = data.members.some(other => other !== member && other.userid.toLowerCase() === userid.toLowerCase())
+  const isSame = and(ne(members.uid, member.uid), eq(sql`lower(${members.userid})`, userid.toLowerCase()))
+  const isTaken = data.db.select({ uid: members.uid }).from(members).where(isSame).get() !== undefined
   const isReserved = /^orvane\d+$/i.test(userid) && userid !== `orvane${member.uid}`
   if (isTaken || isReserved)
     throw new Refusal('该账号已被使用，请换一个')
@@ -86,15 +86,15 @@ function checkedChoice(value: unknown, choices: number[]): number {
 const levels = ['resideprovince', 'residecity', 'residedist'] as const
 
 /** Who moves to another province or city doesn't live in the old district any more. */
-function moved({ profile }: Member, level: typeof levels[number], value: unknown): Profile {
+function moved(member: Member, level: typeof levels[number], value: unknown): Partial<Member> {
   const name = text(value)
-  if (profile[level] === name)
-    return profile
+  if (member[level] === name)
+    return {}
   const depth = levels.indexOf(level)
-  const [resideprovince = '', residecity = '', residedist = ''] = [...levels.slice(0, depth).map(above => profile[above]), name]
+  const [resideprovince = '', residecity = '', residedist = ''] = [...levels.slice(0, depth).map(above => member[above]), name]
   if (!isRegion(resideprovince, residecity, residedist))
     throw new Refusal('所在地无效，请重新选择')
-  return { ...profile, resideprovince, residecity, residedist }
+  return { resideprovince, residecity, residedist }
 }
 
 /** What members change themselves. A mobile number needs a code and has a page of its own. */
@@ -106,11 +106,11 @@ const fields: Record<string, (value: unknown, member: Member, call: Call) => Par
   bio: value => ({ bio: checkedBio(value) }),
   gender: value => ({ gender: checkedChoice(value, [0, 1, 2]) }),
   crowd_category_id: value => ({ crowd: checkedChoice(value, crowds.map(({ id }) => id)) }),
-  ...Object.fromEntries(levels.map(level => [level, (value: unknown, member: Member) => ({ profile: moved(member, level, value) })])),
+  ...Object.fromEntries(levels.map(level => [level, (value: unknown, member: Member) => moved(member, level, value)])),
 }
 
-export const profileRoutes: Routes = {
-  'member.account': (call) => {
+export const memberAccountRoutes: Routes = {
+  'member/account'(call) {
     const member = signedIn(call)
     if (call.method === 'GET')
       return accountPage(call, member)
@@ -121,7 +121,7 @@ export const profileRoutes: Routes = {
       throw new Refusal('该信息不能在此修改')
     if (!text(call.params.setvalue))
       throw new Refusal('内容不能为空')
-    Object.assign(member, change(call.params.setvalue, member, call))
+    changeMember(call.data, member, change(call.params.setvalue, member, call))
     return success('保存成功')
   },
 }

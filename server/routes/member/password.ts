@@ -1,10 +1,12 @@
-import type { Call, Routes } from '../routing'
-import type { Member } from '../data/members'
-import { maskedMobile, recipient } from '../numbers'
-import { hashPassword, isPassword } from '../passwords'
-import { checkedPassword } from '../registration'
-import { Refusal, signedIn, success, text } from '../routing'
-import { sendCode } from '../verification'
+import type { CodeReply } from '../../../src/page-member/setting/usePassword'
+import type { Member } from '../../data/members'
+import type { Call, Routes } from '../../routing'
+import { changeMember } from '../../data/members'
+import { maskedMobile, recipient } from '../../numbers'
+import { hashPassword, isPassword } from '../../passwords'
+import { checkedPassword } from '../../registration'
+import { Refusal, signedIn, success, text } from '../../routing'
+import { sendCode } from '../../verification'
 
 const LONGEST_REASON = 500
 
@@ -20,8 +22,8 @@ async function proveIdentity({ params, server }: Call, member: Member) {
 }
 
 /** How members guard their account, and how they give it up. */
-export const securityRoutes: Routes = {
-  'member.autosendcode': (call) => {
+export const memberPasswordRoutes: Routes = {
+  'member/autosendcode'(call): CodeReply {
     const { mobile, regcode } = signedIn(call)
     if (!mobile)
       return success({ sendtype: 'none', account: '' })
@@ -29,22 +31,21 @@ export const securityRoutes: Routes = {
     return success({ sendtype: 'mobile', account: maskedMobile(mobile) })
   },
 
-  async 'member.password'(call) {
+  async 'member/password'(call) {
     const member = signedIn(call)
     const password = checkedPassword(text(call.params.newpassword))
     if (password !== text(call.params.confirmpassword))
       throw new Refusal('两次输入的密码不一致')
     await proveIdentity(call, member)
-    member.password = hashPassword(password)
+    changeMember(call.data, member, { password: hashPassword(password) })
     return success('密码修改成功')
   },
 
-  'member.cancellation': (call) => {
-    const member = signedIn(call)
-    const reason = text(call.params.reason)
-    if (!reason || reason.length > LONGEST_REASON)
-      throw new Refusal(reason ? `注销原因最多${LONGEST_REASON}个字` : '请填写注销原因')
-    member.cancellation = reason
+  'member/cancellation'(call) {
+    const cancellation = text(call.params.reason)
+    if (!cancellation || cancellation.length > LONGEST_REASON)
+      throw new Refusal(cancellation ? `注销原因最多${LONGEST_REASON}个字` : '请填写注销原因')
+    changeMember(call.data, signedIn(call), { cancellation })
     return success('')
   },
 }

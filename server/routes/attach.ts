@@ -1,10 +1,12 @@
+import type { UploadResult } from '../../src/core/uploads'
 import type { Routes } from '../routing'
 import { attachmentUrl } from '../addresses'
+import { uploads } from '../data/uploads'
 import { Refusal, success, text } from '../routing'
 import { keepUpload } from '../uploads'
 
-export const uploadRoutes: Routes = {
-  async 'attach.upload'({ params, member, data, server }) {
+export const attachRoutes: Routes = {
+  async 'attach/upload'({ params, member, data, server }) {
     const kind = text(params.type) || 'image'
     // Somebody who registers sends an avatar before there is a member.
     if (!member && kind !== 'image')
@@ -12,6 +14,7 @@ export const uploadRoutes: Routes = {
     if (!(params.file instanceof File))
       throw new Refusal('请选择要上传的文件')
     const path = await keepUpload(server.uploads, params.file, kind)
-    return success({ path, url: attachmentUrl(path), ...(kind === 'video' && { vid: data.nextId() }) })
+    const { id } = data.add(uploads, { path, uid: member?.uid ?? 0 })
+    return success({ path, url: attachmentUrl(path), ...(kind === 'video' && { vid: id }) } satisfies UploadResult)
   },
 }

@@ -1,9 +1,10 @@
-import type { Routes } from '../routing'
-import { findByMobile, isMobile, mobileOf, recipient, regcodeOf } from '../numbers'
-import { hashPassword } from '../passwords'
-import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../registration'
-import { isFields, Refusal, success, text, whole } from '../routing'
-import { signIn } from '../sessions'
+import type { SignInConfig, SignInReply } from '../../../src/pages/auth/index/signInConfig'
+import type { Routes } from '../../routing'
+import { findByMobile, isMobile, mobileOf, recipient, regcodeOf } from '../../numbers'
+import { hashPassword } from '../../passwords'
+import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../../registration'
+import { isFields, Refusal, success, text, whole } from '../../routing'
+import { signIn } from '../../sessions'
 
 /** What a new member is asked for. */
 export const registration = {
@@ -17,10 +18,10 @@ export const registration = {
     { id: 'birthday', type: 'date', name: '生日', desc: '请选择您的生日', end: '2015-12-31' },
     { id: 'reside', type: 'city', name: '所在地', desc: '请选择您的所在地', field: 'dist' },
   ],
-}
+} satisfies Partial<SignInConfig>
 
-export const registrationRoutes: Routes = {
-  'auth.register': ({ params, data, server }) => {
+export const authRegisterRoutes: Routes = {
+  'auth/register'({ params, data, server }): SignInReply {
     const regcode = regcodeOf(params)
     const username = text(params.username)
     if (!isMobile(username, regcode))
@@ -39,11 +40,11 @@ export const registrationRoutes: Routes = {
     const gender = isFields(params.profile) ? whole(params.profile.gender) : 0
     const member = register(data, {
       ...avatar,
+      ...profile,
       mobile: mobileOf(username, regcode),
       regcode,
       password: hashPassword(password),
       nickname,
-      profile,
       gender: [1, 2].includes(gender) ? gender : 0,
     }, inviter)
     const isLost = whole(params.fromuid) > 0 && !inviter

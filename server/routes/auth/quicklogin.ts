@@ -1,12 +1,13 @@
-import type { Data } from '../data'
-import type { Member, ProviderAccount } from '../data/members'
-import type { Call, Routes } from '../routing'
-import { findByMobile, findByName, isMobile, MAINLAND, mobileOf, recipient, regcodeOf } from '../numbers'
-import { isPassword } from '../passwords'
-import { findInviter, register } from '../registration'
-import { isFields, Refusal, success, text, whole } from '../routing'
-import { signIn } from '../sessions'
-import { sendCode } from '../verification'
+import type { SignInReply } from '../../../src/pages/auth/index/signInConfig'
+import type { ProviderAccount } from '../../data/members'
+import type { Call, Routes } from '../../routing'
+import { bindAccount, findOwner } from '../../data/members'
+import { findByMobile, findByName, isMobile, MAINLAND, mobileOf, recipient, regcodeOf } from '../../numbers'
+import { isPassword } from '../../passwords'
+import { findInviter, register } from '../../registration'
+import { isFields, Refusal, success, text, whole } from '../../routing'
+import { signIn } from '../../sessions'
+import { sendCode } from '../../verification'
 
 /** The number to bind is always one of the mainland, whatever region the sign-in form shows. */
 function freeMobile({ params, data }: Call): string {
@@ -18,53 +19,53 @@ function freeMobile({ params, data }: Call): string {
   return mobile
 }
 
-export const findOwner = (data: Data, account: ProviderAccount): Member | undefined =>
-  data.members.find(member => member.accounts.some(({ provider, openId }) => provider === account.provider && openId === account.openId))
-
 /** The account that a request proves with the provider's code, or with the key that an earlier step was answered with. */
 function provenAccount({ params, server }: Call) {
   const userinfo = isFields(params.userinfo) ? params.userinfo : {}
   const key = text(params.bindkey) || text(params.code) || text(userinfo.code)
-  const account = server.providers.accountOf(key)
+  const account = server.providers.keys.look(key)
   if (!account || account.provider !== params.provider)
     throw new Refusal('授权已失效，请重新登录')
   return { key, account, isShown: Boolean(text(userinfo.nickName)) }
 }
 
 /** Asks for one more step; the app sends everything in the answer back with it. */
-function askFor(step: 'needBindMobile' | 'needBindAccount', { server }: Call, { key, account }: ReturnType<typeof provenAccount>) {
-  server.providers.spend(key)
-  return { [step]: 1, uid: 0, openId: account.openId, unionId: '', bindkey: server.providers.keyFor(account) }
+function askFor(step: 'needBindMobile' | 'needBindAccount', { server: { providers } }: Call, key: string, account: ProviderAccount) {
+  providers.keys.spend(key)
+  return { [step]: 1, uid: 0, openId: account.openId, unionId: '', bindkey: providers.keys.issue(account) }
 }
 
-export const providerRoutes: Routes = {
-  async 'auth.quicklogin'(call) {
-    const { params, data, server } = call
-    const proof = provenAccount(call)
-    const { key, account } = proof
+export const authQuickloginRoutes: Routes = {
+  async 'auth/quicklogin'(call): Promise<SignInReply | ReturnType<typeof askFor>> {
+    const { params, data, server: { providers } } = call
+    const { key, account } = provenAccount(call)
     const owner = findOwner(data, account)
     if (owner) {
-      server.providers.spend(key)
+      providers.keys.spend(key)
       return success('登录成功', { member: signIn(data, owner) })
     }
-    if (whole(params.bind_exist_account)) {
-      const member = findByName(data, text(params.bind_username), regcodeOf(params))
-      if (!member || !await isPassword(String(params.bind_password ?? ''), member.password))
-        throw new Refusal('账号或密码错误')
+    if (!whole(params.bind_exist_account))
+      return askFor(whole(params.create_new_account) ? 'needBindMobile' : 'needBindAccount', call, key, account)
+
+    const member = findByName(data, text(params.bind_username), regcodeOf(params))
+    if (!member || !await isPassword(String(params.bind_password ?? ''), member.password))
+      throw new Refusal('账号或密码错误')
+    return data.transaction(() => {
       const session = signIn(data, member)
-      server.providers.spend(key)
-      member.accounts = [...member.accounts.filter(({ provider }) => provider !== account.provider), account]
+      // Two requests may have waited side by side: the key binds once.
+      if (!providers.keys.spend(key))
+        throw new Refusal('授权已失效，请重新登录')
+      bindAccount(data, member.uid, account)
       return success('绑定成功', { member: session })
-    }
-    return askFor(whole(params.create_new_account) ? 'needBindMobile' : 'needBindAccount', call, proof)
+    })
   },
 
-  'auth.sendBindCode': (call) => {
+  'auth/sendBindCode'(call) {
     sendCode(call, freeMobile(call), MAINLAND)
     return success('验证码已发送')
   },
 
-  'auth.bindMobile': (call) => {
+  'auth/bindMobile'(call): SignInReply {
     const { params, data, server } = call
     const { key, account, isShown } = provenAccount(call)
     if (findOwner(data, account))
@@ -72,15 +73,14 @@ export const providerRoutes: Routes = {
     const mobile = freeMobile(call)
     if (!server.codes.redeem(recipient(mobile, MAINLAND), text(params.verifycode)))
       throw new Refusal('验证码错误或已失效')
-    server.providers.spend(key)
+    server.providers.keys.spend(key)
     const member = register(data, {
       ...isShown && { avatar: account.avatar },
       nickname: isShown ? account.nickname : `用户${mobile.slice(-4)}`,
       mobile,
       regcode: MAINLAND,
-      password: '',
-      accounts: [account],
     }, findInviter(data, params.fromuid))
+    bindAccount(data, member.uid, account)
     return success('登录成功', { member: signIn(data, member) })
   },
 }

@@ -1,0 +1,73 @@
+import type { AppConfigReply, NavRow, SessionUser, StyleConfig, SystemConfig } from '../../src/core/state'
+import type { Call, Routes } from '../routing'
+import { HERE, originOf, staticUrl } from '../addresses'
+import { findMember, settingsOf } from '../data/members'
+import { siteOf } from '../data/site'
+import { text } from '../routing'
+import { sessionUser, signIn } from '../sessions'
+import { documents, tabs } from '../site'
+
+/** Below the welcome pictures; both ask a visitor to sign in. */
+const visitorTabs: NavRow[] = [
+  ...tabs,
+  { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
+]
+
+const style: StyleConfig = {
+  navbg: 'bg-white',
+  footbg: 'bg-white',
+  actcolor: 'limegreen',
+  link: '#0081ff',
+  chatbg: '#95ec69',
+  active: '#05c160',
+  textSize: 'md',
+}
+
+const visitor: SessionUser = { uid: 0, groupid: 0, avatar: staticUrl('logo.svg'), token: '' }
+
+function system({ data, request }: Call): SystemConfig {
+  const { releasedate, closesystem, closetext } = siteOf(data)
+  return {
+    name: 'Orvane',
+    logo: staticUrl('logo.svg'),
+    iosProductPaymentDisabled: false,
+    siteroot: HERE,
+    // Who is on the socket shows in its first frame: the member's signature, which ends with the session.
+    socket: { type: 'local', server: `${originOf(request).replace(/^http/, 'ws')}/socket` },
+    splash: '',
+    splashTimeout: 0,
+    client: { upgrade: false, version: '1.3.22', upgradeurl: '' },
+    ...documents,
+    defaultimg: staticUrl('avatars/default.svg'),
+    outershare: true,
+    releasedate,
+    groupswitch: true,
+    creditswitch: true,
+    runshow: {
+      type: 'splash',
+      data: [1, 2, 3].map(number => staticUrl(`welcome/${number}.svg`)),
+      tabbar: visitorTabs,
+      button: { text: '立即体验', url: 'auth/index', style: 'round bg-limegreen' },
+    },
+    auditmode: { status: false },
+    closesystem,
+    closetext,
+  }
+}
+
+/** Who asks: a session, or an app that was started with the token of a hand-over. */
+function caller({ member, params, data, server, request }: Call): SessionUser {
+  if (member) {
+    const credentials = { token: request.headers.get('x-auth-token') ?? '', sessionId: request.headers.get('x-session-id') ?? '' }
+    return sessionUser(member, credentials)
+  }
+  const handedOver = findMember(data, server.handOvers.spend(text(params.state)) ?? 0)
+  return handedOver ? signIn(data, handedOver) : visitor
+}
+
+export const appconfigRoutes: Routes = {
+  appconfig(call): AppConfigReply {
+    const member = caller(call)
+    return { system: system(call), style, member, ...member.uid && { userset: settingsOf(call.data, member.uid) } }
+  },
+}

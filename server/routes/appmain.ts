@@ -1,0 +1,30 @@
+import type { MainReply } from '../../src/pages/index/index/home/mainData'
+import type { Routes } from '../routing'
+import { settingsOf } from '../data/members'
+import { siteOf } from '../data/site'
+import { countUnread } from '../dialogs'
+import { pendingStep } from '../registration'
+import { signedIn } from '../routing'
+import { tabs } from '../site'
+
+export const appmainRoutes: Routes = {
+  appmain(call): MainReply {
+    const { data } = call
+    const member = signedIn(call)
+    const { uid, avatar, groupid } = member
+    return {
+      title: 'Orvane',
+      redirect: pendingStep(member),
+      mainnavs: tabs,
+      noreads: countUnread(data, uid),
+      newfriends: 0,
+      groupapplys: 0,
+      navkey: 'dialogs',
+      switchs: { search: 0, mergeContact: false },
+      userinfo: { avatar, groupid },
+      userset: settingsOf(data, uid),
+      chatlistNotice: null,
+      releasedate: siteOf(data).releasedate,
+    }
+  },
+}

@@ -1,0 +1,11 @@
+import type { DialogsReply } from '../../src/pages/index/index/conversations/types'
+import type { Routes } from '../routing'
+import { countUnread, dialogRows } from '../dialogs'
+import { signedIn } from '../routing'
+
+export const appmaindialogsRoutes: Routes = {
+  appmaindialogs(call): DialogsReply {
+    const member = signedIn(call)
+    return { dialogs: dialogRows(call.data, member), noreads: countUnread(call.data, member.uid) }
+  },
+}

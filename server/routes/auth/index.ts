@@ -1,0 +1,56 @@
+import type { SliderPuzzle } from '../../../src/components/SliderCheck/useSliderPuzzle'
+import type { SignInConfig } from '../../../src/pages/auth/index/signInConfig'
+import type { AvatarReply } from '../../../src/pages/auth/index/useUserName'
+import type { Routes } from '../../routing'
+import { randomUUID } from 'node:crypto'
+import { findByMobile, findByName, isMobile, regcodeOf } from '../../numbers'
+import { Refusal, success, text, whole } from '../../routing'
+import { documents } from '../../site'
+import { checkKeyOf, sendCode } from '../../verification'
+import { registration } from './register'
+
+export const authRoutes: Routes = {
+  auth: (): SignInConfig => ({
+    title: '登录',
+    authkey: randomUUID(),
+    verifycode: true,
+    overseaCode: true,
+    accountname: 'Orvane号',
+    quicklogin: true,
+    ...registration,
+    // The app shows "agreement" as the privacy policy and "privacy" as the user agreement.
+    agreement: documents.privacy,
+    privacy: documents.agreement,
+  }),
+
+  'auth/getavatar'({ params, data }): AvatarReply {
+    const member = findByName(data, text(params.username), regcodeOf(params))
+    if (!member)
+      throw new Refusal('用户不存在')
+    return success('', { data: { avatar: member.avatar } })
+  },
+
+  'auth/slider'(call) {
+    const key = checkKeyOf(call)
+    if (!key)
+      throw new Refusal('参数错误')
+    if (call.method === 'GET')
+      return call.server.sliders.ask(key) satisfies SliderPuzzle
+    if (!call.server.sliders.solve(key, whole(call.params.left)))
+      throw new Refusal('没有对准，请再试一次')
+    return success('验证通过')
+  },
+
+  'auth/code'(call) {
+    const { params, data } = call
+    const regcode = regcodeOf(params)
+    const mobile = text(params.mobile)
+    if (!isMobile(mobile, regcode))
+      throw new Refusal('手机号格式不正确')
+    const isTaken = findByMobile(data, mobile, regcode) !== undefined
+    if (isTaken === Boolean(whole(params.fromreg)))
+      throw new Refusal(isTaken ? '该手机号已注册，请直接登录' : '该手机号尚未注册')
+    sendCode(call, mobile, regcode)
+    return success('验证码已发送')
+  },
+}

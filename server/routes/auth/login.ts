@@ -1,0 +1,46 @@
+import type { SignInReply } from '../../../src/pages/auth/index/signInConfig'
+import type { Member } from '../../data/members'
+import type { Data } from '../../database'
+import type { Routes } from '../../routing'
+import { changeMember, members } from '../../data/members'
+import { findByName, recipient, regcodeOf } from '../../numbers'
+import { hashPassword, isPassword } from '../../passwords'
+import { Refusal, success, text } from '../../routing'
+import { endSessions, signIn } from '../../sessions'
+
+/** Whoever signs in by password chooses no country: a number that only one member has will do. */
+function findForPassword(data: Data, name: string, regcode: string): Member | undefined {
+  const sameNumber = name ? data.rows(members, { mobile: name }) : []
+  return findByName(data, name, regcode) ?? (sameNumber.length === 1 ? sameNumber[0] : undefined)
+}
+
+export const authLoginRoutes: Routes = {
+  async 'auth/login'({ params, data, server }): Promise<SignInReply> {
+    const regcode = regcodeOf(params)
+    const username = text(params.username)
+    const byCode = params.mode === 'code'
+    const member = (byCode ? findByName : findForPassword)(data, username, regcode)
+    if (byCode) {
+      if (!member || !server.codes.redeem(recipient(username, regcode), text(params.verifycode)))
+        throw new Refusal('验证码错误或已失效')
+    }
+    else if (!member || !await isPassword(String(params.password ?? ''), member.password)) {
+      throw new Refusal('账号或密码错误')
+    }
+    return success('登录成功', { redirect: 'home', member: signIn(data, member) })
+  },
+
+  'auth/resetpassword'({ params, data, server }) {
+    const regcode = regcodeOf(params)
+    const mobile = text(params.mobile)
+    const password = text(params.password)
+    if (password.length < 6)
+      throw new Refusal('新密码至少6位')
+    const member = findByName(data, mobile, regcode)
+    if (!member || !server.codes.redeem(recipient(mobile, regcode), text(params.verifycode)))
+      throw new Refusal('验证码错误或已失效')
+    changeMember(data, member, { password: hashPassword(password) })
+    endSessions(data, member.uid, '密码已修改，请重新登录')
+    return success('密码已重置，请重新登录')
+  },
+}

@@ -1,0 +1,9 @@
+import type { Routes } from '../routing'
+import { signedIn, success } from '../routing'
+
+export const checkclientRoutes: Routes = {
+  checkclient(call) {
+    signedIn(call)
+    return success('已登录')
+  },
+}

@@ -1,0 +1,25 @@
+import type { Routes } from '../../routing'
+import { regcodeOf } from '../../numbers'
+import { signedIn, success, whole } from '../../routing'
+import { dropSession } from '../../sessions'
+import { sendCode } from '../../verification'
+import { freeMobile } from '../bind'
+
+export const memberRoutes: Routes = {
+  'member/logout'({ member, data }) {
+    if (member)
+      dropSession(data, member)
+    return success('已退出登录')
+  },
+
+  'member/offline'(call) {
+    signedIn(call)
+    return { isOnline: whole(call.params.isOnline) }
+  },
+
+  /** For the number that the member is about to bind. */
+  'member/sendcode'(call) {
+    sendCode(call, freeMobile(call, signedIn(call)), regcodeOf(call.params))
+    return success('验证码已发送')
+  },
+}

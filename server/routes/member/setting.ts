@@ -1,0 +1,64 @@
+import type { SettingsReply } from '../../../src/page-member/setting/record'
+import type { Member, MemberSettings } from '../../data/members'
+import type { Data } from '../../database'
+import type { Routes } from '../../routing'
+import { accountsOf, memberSettings, settingsOf } from '../../data/members'
+import { maskedMobile } from '../../numbers'
+import { Refusal, signedIn, success, text, whole } from '../../routing'
+
+const switches = [
+  'remind_voice',
+  'remind_vibrate',
+  'post_center',
+  'talk_private',
+  'validation_apply',
+  'allow_search',
+  'album_open',
+  'recommend',
+  'auto_join_group',
+]
+
+const textSizes = ['sm', 'md', 'lg', 'xl']
+
+function settingOf(key: string, value: unknown): Partial<MemberSettings> {
+  if (switches.includes(key))
+    return { [key]: value === true || whole(value) === 1 ? 1 : 0 }
+  if (key === 'text_size' && textSizes.includes(text(value)))
+    return { text_size: text(value) }
+  if (key === 'language' && text(value) === 'zh')
+    return { language: text(value) }
+  if (key === 'albumbgurl' && /^[\w-]+\.\w+$/.test(text(value)))
+    return { albumbgurl: text(value) }
+  throw new Refusal('设置项无效')
+}
+
+function settingsPage(data: Data, { uid, mobile, password, cancellation }: Member): SettingsReply {
+  const accounts = accountsOf(data, uid)
+  const nameAt = (provider: string) => accounts.find(account => account.provider === provider)?.nickname ?? ''
+  return {
+    title: '设置',
+    repassport: password !== '',
+    account: { mobile: maskedMobile(mobile), weixin: nameAt('weixin'), qq: nameAt('qq') },
+    cancellation: true,
+    cancellation_pending: cancellation !== '',
+    quicklogin: true,
+    userset: settingsOf(data, uid),
+  }
+}
+
+export const memberSettingRoutes: Routes = {
+  'member/setting'(call) {
+    const { data, params } = call
+    const member = signedIn(call)
+    if (call.method === 'GET')
+      return settingsPage(data, member)
+
+    const { text_size } = settingsOf(data, member.uid)
+    const setting = settingOf(text(params.setkey), params.setvalue)
+    // A size that a phone remembers from earlier never replaces one that was chosen since.
+    if (text(params.migrate_if_unset) === 'true' && text_size !== null)
+      return success('设置成功', { text_size })
+    data.change(memberSettings, { uid: member.uid }, setting)
+    return success('设置成功', { text_size: setting.text_size ?? text_size })
+  },
+}

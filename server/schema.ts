@@ -1,0 +1,48 @@
+import type { Database } from 'better-sqlite3'
+import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
+import { is } from 'drizzle-orm'
+import { getTableConfig, SQLiteColumn as Column } from 'drizzle-orm/sqlite-core'
+
+const quote = (name: string) => `"${name}"`
+
+/** Every column that must hold something has a default, so that one can be added to, or dropped from, a table with rows. */
+function defaultOf(column: SQLiteColumn): string {
+  const value: unknown = column.default === undefined ? undefined : column.mapToDriverValue(column.default)
+  if (typeof value === 'string')
+    return `'${value.replaceAll('\'', '\'\'')}'`
+  return value === undefined ? { json: '\'null\'', string: '\'\'' }[column.dataType as string] ?? '0' : String(value)
+}
+
+const columnSql = (column: SQLiteColumn) => `${quote(column.name)} ${column.getSQLType()}${column.notNull ? ` NOT NULL DEFAULT ${defaultOf(column)}` : ''}`
+
+/** A key of one rising number is never given twice, not even after its row is gone. */
+function createTable(table: SQLiteTable): string {
+  const { name, columns, primaryKeys } = getTableConfig(table)
+  const key = primaryKeys[0]?.columns.map(column => quote(column.name)).join(', ')
+  const lines = columns.map((column) => {
+    if (!column.primary)
+      return columnSql(column)
+    return `${quote(column.name)} ${column.getSQLType()} PRIMARY KEY${column.getSQLType() === 'integer' ? ' AUTOINCREMENT' : ' NOT NULL'}`
+  })
+  return `CREATE TABLE ${quote(name)} (${[...lines, ...key ? [`PRIMARY KEY (${key})`] : []].join(', ')})`
+}
+
+/** Makes what a declared table lacks in the database: the table itself, columns, indexes. True when the table is new. */
+export function ensureTable(client: Database, table: SQLiteTable): boolean {
+  const { name, columns, indexes } = getTableConfig(table)
+  const known = new Set((client.pragma(`table_info(${quote(name)})`) as { name: string }[]).map(column => column.name))
+  if (!known.size)
+    client.exec(createTable(table))
+  else
+    columns.filter(column => !known.has(column.name)).forEach(column => client.exec(`ALTER TABLE ${quote(name)} ADD COLUMN ${columnSql(column)}`))
+
+  for (const { config } of indexes) {
+    const over = config.columns.map((column) => {
+      if (!is(column, Column))
+        throw new Error(`The index ${config.name} may only name columns`)
+      return quote(column.name)
+    })
+    client.exec(`CREATE ${config.unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${quote(config.name)} ON ${quote(name)} (${over.join(', ')})`)
+  }
+  return !known.size
+}

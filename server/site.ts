@@ -1,0 +1,13 @@
+import type { NavRow } from '../src/core/state'
+import { staticUrl } from './addresses'
+
+/** What a member's home page has. */
+export const tabs: NavRow[] = [
+  { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
+]
+
+/** The addresses that members read before they agree. */
+export const documents = {
+  agreement: staticUrl('agreement.html'),
+  privacy: staticUrl('privacy.html'),
+}

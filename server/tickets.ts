@@ -1,0 +1,34 @@
+import { randomUUID } from 'node:crypto'
+
+/** Hands out random keys, each of which stands for something for a while. */
+export class Tickets<Value> {
+  private readonly milliseconds: number
+  private readonly issued = new Map<string, { value: Value, until: number }>()
+
+  constructor(milliseconds: number) {
+    this.milliseconds = milliseconds
+  }
+
+  issue(value: Value): string {
+    for (const [key, { until }] of this.issued) {
+      if (until > Date.now())
+        break
+      this.issued.delete(key)
+    }
+    const key = randomUUID()
+    this.issued.set(key, { value, until: Date.now() + this.milliseconds })
+    return key
+  }
+
+  look(key: string): Value | undefined {
+    const ticket = this.issued.get(key)
+    return ticket && ticket.until > Date.now() ? ticket.value : undefined
+  }
+
+  /** The last look at it. */
+  spend(key: string): Value | undefined {
+    const value = this.look(key)
+    this.issued.delete(key)
+    return value
+  }
+}
