@@ -1,6 +1,7 @@
-import type { Arrivals, HistoryPage } from '../../src/page-dialog/index/conversation/useLoading'
+import type { PostReply } from '../../src/page-dialog/index/conversation/outbox'
+import type { HistoryPage } from '../../src/page-dialog/index/conversation/useHistory'
+import type { Arrivals } from '../../src/page-dialog/index/conversation/useLoading'
 import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
-import type { PostReply } from '../../src/page-dialog/index/conversation/useSending'
 import type { Place } from '../conversations'
 import type { Data } from '../database'
 import type { Call, Routes } from '../routing'
@@ -17,7 +18,7 @@ const PAGE = 30
 /** What came before a message, one page of it. */
 function olderPage(data: Data, place: Place, firstid: number): HistoryPage {
   const page = firstid ? messagesBefore(data, place, firstid, PAGE) : []
-  return { count: page.length, firstid: page[0]?.id ?? 0, lastid: page.at(-1)?.id ?? 0, messages: chatMessages(data, place, page) }
+  return { count: page.length, firstid: page[0]?.id ?? 0, messages: chatMessages(data, place, page) }
 }
 
 function groupFields(data: Data, { me, group }: Place & { type: 'group' }) {

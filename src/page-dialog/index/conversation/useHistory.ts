@@ -8,7 +8,7 @@ import type { Messages } from './useMessages'
 
 const retryPause = 2000
 
-interface HistoryPage {
+export interface HistoryPage {
   /** 0: nothing older */
   count: number
   firstid: number
