@@ -67,9 +67,10 @@ export function useListScroll(chat: ConversationRecord) {
   }
 
   // New rows below would push away what the member reads.
-  watch(() => chat.data.messages, async () => {
+  watch(() => chat.data.messages, async ([first], [oldFirst]) => {
     const list = scroller.value
-    const row = list && chat.viewHistory ? rowInView(list) : undefined
+    const isHistory = first !== oldFirst
+    const row = list && chat.viewHistory && !isHistory ? rowInView(list) : undefined
     if (!list || !row)
       return
     const { top } = row.getBoundingClientRect()
