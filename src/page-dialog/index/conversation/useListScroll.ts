@@ -66,11 +66,10 @@ export function useListScroll(chat: ConversationRecord) {
     return [...list.querySelectorAll('[id^=message]')].find(row => row.getBoundingClientRect().bottom > top)
   }
 
-  // New rows below would push away what the member reads.
-  watch(() => chat.data.messages, async ([first], [oldFirst]) => {
+  // New rows below would push away what the member reads, and so does a time line that goes when older ones come.
+  watch(() => chat.data.messages, async () => {
     const list = scroller.value
-    const isHistory = first !== oldFirst
-    const row = list && chat.viewHistory && !isHistory ? rowInView(list) : undefined
+    const row = list && chat.viewHistory ? rowInView(list) : undefined
     if (!list || !row)
       return
     const { top } = row.getBoundingClientRect()
