@@ -13,6 +13,9 @@ import { findFriendship, findMember, friendships } from './data/members'
 /** The kinds of messages that are uploads. */
 const media: Record<number, string> = { [kinds.video]: '[视频]', [kinds.image]: '[图片]', [kinds.voice]: '[语音]' }
 
+/** More than a row of a list can show; a member may have thousands of rows. */
+const LONGEST_PREVIEW = 100
+
 /** A message that is nothing but an animated face. */
 const superface = /^(?:<p>)?\[superface_([a-z]+)\](?:<\/p>)?$/
 
@@ -36,7 +39,7 @@ function previewOf({ highmode, message, special }: NewMessage): string {
     return special.simpleContent ?? ''
   if (superface.test(message))
     return '[超级表情]'
-  return plainText(message.replace(/<img[^>]*>/g, '[表情]'))
+  return plainText(message.replace(/<img[^>]*>/g, '[表情]')).slice(0, LONGEST_PREVIEW)
 }
 
 function specialOf({ special, message, preview }: Message): MessageSpecial {

@@ -17,6 +17,7 @@ import { groupRoutes } from './group'
 import { jpushRoutes } from './jpush'
 import { memberRoutes } from './member'
 import { memberAccountRoutes } from './member/account'
+import { memberGroupRoutes } from './member/group'
 import { memberPasswordRoutes } from './member/password'
 import { memberSettingRoutes } from './member/setting'
 import { navigationRoutes } from './navigation'
@@ -52,6 +53,7 @@ export const routes = collect([
   jpushRoutes,
   memberRoutes,
   memberAccountRoutes,
+  memberGroupRoutes,
   memberPasswordRoutes,
   memberSettingRoutes,
   navigationRoutes,
