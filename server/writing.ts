@@ -22,6 +22,9 @@ const plainTags = /^\/?(?:p|br|div|b|strong|i|em|u|s)$/i
 
 const escape = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;')
 
+/** A text as it was typed, to stand within HTML. */
+export const escapeText = (text: string) => escape(text.replace(/&/g, '&amp;'))
+
 /** A face of the chat: the only picture that stands within a text. */
 function face(tag: string): string | undefined {
   const source = /\ssrc="((?:https?:\/\/|\/)[^"<>\s]+)"/i.exec(tag)?.[1]
@@ -32,7 +35,7 @@ function face(tag: string): string | undefined {
  * Keeps the line structure and the faces of an editor's text. Each tag is written anew without what it carried,
  * and everything else is text, so nothing that somebody sends by hand can run at a reader's.
  */
-function cleanText(html: string): string {
+export function cleanText(html: string): string {
   return html.split(/(<[^<>]*>)/).map((part, index) => {
     if (index % 2 === 0)
       return escape(part)

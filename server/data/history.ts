@@ -1,6 +1,8 @@
+import type { Pick } from './sequence'
 import { kinds } from '../../src/core/chat'
 import { sampleGroupMembers } from './groups'
 import { groupKey, privateKey } from './keys'
+import { sequence } from './sequence'
 import { exchanges, fillings } from './smalltalk'
 
 interface Line {
@@ -13,17 +15,6 @@ interface Line {
 
 const DAY = 86_400
 const LONG_HISTORY = 400
-
-/** The same sequence at every start, so that the sample conversations are always the same. */
-function sequence(seed: number) {
-  let state = seed
-  return (limit: number) => {
-    state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7FFFFFFF
-    return Math.floor(state / 0x80000000 * limit)
-  }
-}
-
-type Pick = ReturnType<typeof sequence>
 
 const fill = (text: string, pick: Pick) => text.replace(/\{(\w+)\}/g, (_, name: string) => {
   const words = fillings[name] ?? []

@@ -1,6 +1,8 @@
+import { collectionTables } from './collections'
 import { conversationTables } from './conversations'
 import { groupTables } from './groups'
 import { memberTables } from './members'
+import { momentTables } from './moments'
 import { outboxTables } from './outbox'
 import { sessionTables } from './sessions'
 import { siteTables } from './site'
@@ -8,9 +10,11 @@ import { uploadTables } from './uploads'
 
 /** One line for each subsystem. The database makes what it lacks of these tables when the server starts. */
 export const declaredTables = [
+  ...collectionTables,
   ...conversationTables,
   ...groupTables,
   ...memberTables,
+  ...momentTables,
   ...outboxTables,
   ...sessionTables,
   ...siteTables,

@@ -1,13 +1,18 @@
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from './declared'
+import { sampleVideos } from './samples'
 
 /** The files that members have sent. */
 export const uploads = sqliteTable('uploads', {
   id: integer().primaryKey(),
   /** 0 for a visitor who is about to register */
   uid: integer().notNull(),
-  /** the name in the folder of uploads */
+  /** the name in the folder of uploads, or the address of a sample */
   path: text().notNull(),
+  /** of a video: the address of the picture that stands for it */
+  poster: text().notNull().default(''),
 })
 
-export const uploadTables = [declare(uploads)]
+const samples = () => sampleVideos.map(({ file, poster }, index) => ({ id: index + 1, uid: index % 7 + 1, path: file, poster }))
+
+export const uploadTables = [declare(uploads, samples)]

@@ -3,7 +3,7 @@ import type { Routes } from '../routing'
 import { attachmentUrl } from '../addresses'
 import { uploads } from '../data/uploads'
 import { Refusal, success, text } from '../routing'
-import { keepUpload } from '../uploads'
+import { isUploadedPicture, keepUpload } from '../uploads'
 
 export const attachRoutes: Routes = {
   async 'attach/upload'({ params, member, data, server }) {
@@ -14,7 +14,8 @@ export const attachRoutes: Routes = {
     if (!(params.file instanceof File))
       throw new Refusal('请选择要上传的文件')
     const path = await keepUpload(server.uploads, params.file, kind)
-    const { id } = data.add(uploads, { path, uid: member?.uid ?? 0 })
+    const poster = kind === 'video' && isUploadedPicture(server.uploads, text(params.poster)) ? attachmentUrl(text(params.poster)) : ''
+    const { id } = data.add(uploads, { path, poster, uid: member?.uid ?? 0 })
     return success({ path, url: attachmentUrl(path), ...(kind === 'video' && { vid: id }) } satisfies UploadResult)
   },
 }

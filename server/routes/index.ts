@@ -1,6 +1,9 @@
 import type { Handler, Routes } from '../routing'
 import { routeName } from '../routing'
 import { advsRoutes } from './advs'
+import { albumRoutes } from './album'
+import { albumCategoriesRoutes } from './album/categories'
+import { albumPostRoutes } from './album/post'
 import { appconfigRoutes } from './appconfig'
 import { appmainRoutes } from './appmain'
 import { appmaindialogsRoutes } from './appmaindialogs'
@@ -11,6 +14,7 @@ import { authQuickloginRoutes } from './auth/quicklogin'
 import { authRegisterRoutes } from './auth/register'
 import { bindRoutes } from './bind'
 import { checkclientRoutes } from './checkclient'
+import { commentRoutes } from './comment'
 import { dialogRoutes } from './dialog'
 import { friendRoutes } from './friend'
 import { groupRoutes } from './group'
@@ -20,6 +24,7 @@ import { memberAccountRoutes } from './member/account'
 import { memberGroupRoutes } from './member/group'
 import { memberPasswordRoutes } from './member/password'
 import { memberSettingRoutes } from './member/setting'
+import { momentRoutes } from './moment'
 import { navigationRoutes } from './navigation'
 import { sessionpingRoutes } from './sessionping'
 import { signinRoutes } from './signin'
@@ -37,6 +42,9 @@ export function collect(families: Routes[]): Map<string, Handler> {
 
 export const routes = collect([
   advsRoutes,
+  albumRoutes,
+  albumCategoriesRoutes,
+  albumPostRoutes,
   appconfigRoutes,
   appmainRoutes,
   appmaindialogsRoutes,
@@ -47,6 +55,7 @@ export const routes = collect([
   authRegisterRoutes,
   bindRoutes,
   checkclientRoutes,
+  commentRoutes,
   dialogRoutes,
   friendRoutes,
   groupRoutes,
@@ -56,6 +65,7 @@ export const routes = collect([
   memberGroupRoutes,
   memberPasswordRoutes,
   memberSettingRoutes,
+  momentRoutes,
   navigationRoutes,
   sessionpingRoutes,
   signinRoutes,

@@ -1,0 +1,59 @@
+import type { MomentPlace } from '../../src/components/moment/record'
+import type { Data } from '../database'
+import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { collections } from './collections'
+import { comments, removeComment } from './comments'
+import { declare } from './declared'
+import { sampleMoments } from './moments/samples'
+import { praises } from './praises'
+
+export const moments = sqliteTable('moments', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  /** HTML */
+  content: text().notNull().default(''),
+  /** addresses */
+  pics: text({ mode: 'json' }).$type<string[]>().notNull().default([]),
+  /** an upload, 0 for none */
+  vid: integer().notNull().default(0),
+  poster: text().notNull().default(''),
+  position: text({ mode: 'json' }).$type<Omit<MomentPlace, 'status' | 'distance'>>(),
+  /** joined by "|" */
+  tags: text().notNull().default(''),
+  /** -1 refused, 0 in review, 1 published, 2 pinned */
+  status: integer().notNull().default(1),
+  insquare: integer({ mode: 'boolean' }).notNull().default(false),
+  /** the author's category, 0 for none */
+  cid: integer().notNull().default(0),
+  views: integer().notNull().default(0),
+  /** seconds */
+  addtime: integer().notNull(),
+}, table => [index('moments_uid').on(table.uid), index('moments_insquare').on(table.insquare)])
+
+/** What members sort their own moments by. */
+export const momentCategories = sqliteTable('moment_categories', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  name: text().notNull(),
+  place: integer().notNull().default(0),
+}, table => [index('moment_categories_uid').on(table.uid)])
+
+export type MomentRow = typeof moments.$inferSelect
+
+const samples = () => sampleMoments(Date.now())
+
+export const momentTables = [
+  declare(moments, () => samples().moments),
+  declare(momentCategories, () => samples().categories),
+  declare(comments, () => samples().comments),
+  declare(praises, () => samples().praises),
+]
+
+/** With everything that others have left there. */
+export function removeMoment(data: Data, { id }: MomentRow) {
+  data.remove(moments, { id })
+  data.remove(praises, { type: 'album', aid: id })
+  data.remove(collections, { type: 'album', aid: id })
+  for (const comment of data.rows(comments, { type: 'album', aid: id, cid: 0 }))
+    removeComment(data, comment)
+}

@@ -1,0 +1,114 @@
+import type { Moment, MomentComment, MomentReply } from '../src/components/moment/record'
+import type { Comment } from './data/comments'
+import type { Member } from './data/members'
+import type { MomentRow } from './data/moments'
+import type { Data } from './database'
+import type { Call } from './routing'
+import { and, desc, eq, gt, inArray, isNull, notInArray, or } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/sqlite-core'
+import { HERE } from './addresses'
+import { comments } from './data/comments'
+import { findMember, friendships, memberSettings, members } from './data/members'
+import { moments } from './data/moments'
+import { countText, praises } from './data/praises'
+import { timeText } from './dates'
+import { nameFor } from './messages'
+import { Refusal, whole } from './routing'
+
+/** The sample member who decides what may stay in the square. */
+const REVIEWER = 1
+
+export const isReviewer = (member?: Member) => member?.uid === REVIEWER
+
+export const mayManage = (moment: MomentRow, member?: Member) => moment.uid === member?.uid || isReviewer(member)
+
+const back = alias(friendships, 'back')
+
+/** Whose moments among friends a member sees: neither side has blocked the other, and the friend shows them. */
+export function circleOf({ db }: Data, uid: number) {
+  return db.select({ uid: friendships.fuid }).from(friendships)
+    .innerJoin(back, and(eq(back.uid, friendships.fuid), eq(back.fuid, uid)))
+    .leftJoin(memberSettings, eq(memberSettings.uid, friendships.fuid))
+    .where(and(eq(friendships.uid, uid), eq(friendships.blocked, false), eq(back.blocked, false), or(isNull(memberSettings.album_open), eq(memberSettings.album_open, 1))))
+}
+
+/** What a query for somebody's eyes is limited to. */
+export function visibleTo(data: Data, member?: Member) {
+  const banned = data.db.select({ uid: members.uid }).from(members).where(eq(members.banned, true))
+  const published = and(gt(moments.status, 0), notInArray(moments.uid, banned))
+  const inSquare = eq(moments.insquare, true)
+  if (!member)
+    return and(published, inSquare)
+  const { uid } = member
+  const closed = data.db.select({ uid: friendships.uid }).from(friendships).where(and(eq(friendships.fuid, uid), eq(friendships.blocked, true)))
+  const shown = and(published, notInArray(moments.uid, closed), or(inSquare, inArray(moments.uid, circleOf(data, uid))))
+  return or(eq(moments.uid, uid), shown, isReviewer(member) ? inSquare : undefined)
+}
+
+/** The moment that a call names, if whoever calls may see it. */
+export function momentOf({ data, member }: Call, aid: unknown): MomentRow {
+  const moment = data.db.select().from(moments).where(and(eq(moments.id, whole(aid)), visibleTo(data, member))).get()
+  if (!moment)
+    throw new Refusal('该动态不存在或已删除', { redirect: '' })
+  return moment
+}
+
+function person(data: Data, viewer: Member | undefined, uid: number) {
+  const member = findMember(data, uid)
+  const nickname = member && viewer ? nameFor(data, viewer, member) : member?.nickname ?? ''
+  return { uid, nickname, avatar: member?.avatar ?? '' }
+}
+
+const hasPraised = (data: Data, viewer: Member | undefined, type: 'album' | 'comment', aid: number) =>
+  viewer !== undefined && data.count(praises, { type, aid, uid: viewer.uid }) > 0
+
+const replyRecord = (data: Data, viewer: Member | undefined, { id, uid, content, addtime }: Comment): MomentReply =>
+  ({ id, ...person(data, viewer, uid), content, datetime: timeText(addtime) })
+
+function latestComment(data: Data, viewer: Member | undefined, aid: number): Moment['comments'] {
+  const latest = data.db.select().from(comments).where(and(eq(comments.type, 'album'), eq(comments.aid, aid), eq(comments.cid, 0))).orderBy(desc(comments.id)).limit(1).get()
+  if (!latest)
+    return { id: 0, uid: 0, nickname: '', avatar: '', content: '', datetime: '', praised: false }
+  return { ...replyRecord(data, viewer, latest), praised: hasPraised(data, viewer, 'comment', latest.id) }
+}
+
+export function momentRecord(data: Data, viewer: Member | undefined, moment: MomentRow): Moment {
+  const { id, uid, content, pics, vid, poster, position, tags, status, insquare, cid, addtime } = moment
+  const praisers = data.rows(praises, { type: 'album', aid: id }).map(praise => person(data, viewer, praise.uid))
+  return {
+    id,
+    ...person(data, viewer, uid),
+    profiles: [],
+    bio: findMember(data, uid)?.bio ?? '',
+    content,
+    pics,
+    vid,
+    poster,
+    position: position ? { ...position, status: 1, distance: '' } : { status: 0, name: '', address: '', latitude: 0, longitude: 0, distance: '' },
+    tags: tags ? tags.split('|') : [],
+    datetime: timeText(addtime),
+    status,
+    insquare: Number(insquare),
+    praise: countText(praisers.length),
+    praised: praisers.some(praiser => praiser.uid === viewer?.uid),
+    pralog: Object.fromEntries(praisers.map(({ uid, nickname }) => [uid, { uid, nickname }])),
+    comment: data.count(comments, { type: 'album', aid: id }),
+    comments: latestComment(data, viewer, id),
+    url: `${HERE}/#/page-album/detail?aid=${id}`,
+    cid,
+  }
+}
+
+/** The comments below something, the newest first, each with its replies in order. */
+export function commentRecords(data: Data, viewer: Member | undefined, type: 'album' | 'mvideo', aid: number): MomentComment[] {
+  return data.rows(comments, { type, aid, cid: 0 }).reverse().map((comment) => {
+    const replies = data.rows(comments, { cid: comment.id })
+    return {
+      ...replyRecord(data, viewer, comment),
+      praise: countText(data.count(praises, { type: 'comment', aid: comment.id })),
+      praised: hasPraised(data, viewer, 'comment', comment.id),
+      comment: replies.length,
+      comments: replies.map(reply => replyRecord(data, viewer, reply)),
+    }
+  })
+}

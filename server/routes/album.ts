@@ -1,0 +1,138 @@
+import type { AlbumFeed } from '../../src/page-album/index/record'
+import type { MomentDetail } from '../../src/page-album/detail/record'
+import type { MomentRow } from '../data/moments'
+import type { Member } from '../data/members'
+import type { Call, Routes } from '../routing'
+import type { SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'
+import { attachmentUrl, staticUrl } from '../addresses'
+import { collections } from '../data/collections'
+import { findMember, members, settingsOf } from '../data/members'
+import { moments, removeMoment } from '../data/moments'
+import { countText, praises, togglePraise } from '../data/praises'
+import { timelineDay } from '../dates'
+import { nameFor } from '../messages'
+import { circleOf, commentRecords, isReviewer, mayManage, momentOf, momentRecord, visibleTo } from '../moments'
+import { paged } from '../paging'
+import { Refusal, signedIn, success, text, whole } from '../routing'
+import { topics } from './album/post'
+
+/** Fewer tell the app that this was the last page. */
+const PAGE = 15
+
+function filters({ params }: Call): (SQL | undefined)[] {
+  const tag = text(params.tag)
+  const city = text(params.city)
+  const cid = whole(params.cid)
+  return [
+    tag ? sql`instr('|' || ${moments.tags} || '|', ${`|${tag}|`}) > 0` : undefined,
+    city ? or(sql`instr(${moments.position}, ${city}) > 0`, sql`${moments.uid} in (select ${members.uid} from ${members} where ${members.residecity} = ${city})`) : undefined,
+    cid ? eq(moments.cid, cid) : undefined,
+  ]
+}
+
+export function momentPage(call: Call, ...conditions: (SQL | undefined)[]) {
+  const where = and(visibleTo(call.data, call.member), ...filters(call), ...conditions)
+  return paged(call, call.data.db.select().from(moments).where(where).orderBy(desc(moments.id)).$dynamic(), PAGE)
+}
+
+function feed(call: Call, title: string, owner: Member | undefined, rows: MomentRow[]): AlbumFeed {
+  const { data, member } = call
+  const cover = owner && settingsOf(data, owner.uid).albumbgurl
+  return {
+    title,
+    uid: member?.uid ?? 0,
+    albumbgurl: cover ? attachmentUrl(cover) : staticUrl('bg_album.jpg?v=1'),
+    member: { uid: owner?.uid ?? 0, nickname: owner?.nickname ?? '', avatar: owner?.avatar ?? '', bio: owner?.bio ?? '' },
+    albums: rows.map(row => ({ ...momentRecord(data, member, row), ...timelineDay(row.addtime) })),
+    allowpost: member !== undefined,
+    location: true,
+    tags: topics,
+    advsindex: 0,
+  }
+}
+
+function titleOf({ data, member }: Call, owner: Member) {
+  if (owner.uid === member?.uid)
+    return '我的动态'
+  return `${member ? nameFor(data, member, owner) : owner.nickname}的动态`
+}
+
+export const albumRoutes: Routes = {
+  /** The square, or the moments of one member. */
+  album(call) {
+    const { data, member, params } = call
+    const uid = whole(params.uid) || (text(params.myself) === 'true' ? signedIn(call).uid : 0)
+    if (!uid)
+      return feed(call, '广场', member, momentPage(call, eq(moments.insquare, true)).list)
+    const owner = findMember(data, uid)
+    if (!owner)
+      throw new Refusal('用户不存在', { redirect: '' })
+    return feed(call, titleOf(call, owner), owner, momentPage(call, eq(moments.uid, uid)).list)
+  },
+
+  'album/friends'(call) {
+    const member = signedIn(call)
+    const circle = or(eq(moments.uid, member.uid), inArray(moments.uid, circleOf(call.data, member.uid)))
+    return feed(call, '朋友圈', member, momentPage(call, circle).list)
+  },
+
+  'album/detail'(call): MomentDetail {
+    const { data, member, params } = call
+    const moment = momentOf(call, params.aid)
+    const { id, status, uid } = moment
+    const views = moment.views + Number(uid !== member?.uid)
+    data.change(moments, { id }, { views })
+    const album = momentRecord(data, member, moment)
+    return {
+      title: '查看动态',
+      album: {
+        ...album,
+        // A tap on the text would open this very page again.
+        url: '',
+        views,
+        collected: member !== undefined && data.count(collections, { uid: member.uid, type: 'album', aid: id }) > 0,
+        ismanager: mayManage(moment, member),
+      },
+      ismanager: isReviewer(member),
+      isreport: member !== undefined && uid !== member.uid,
+      comments: commentRecords(data, member, 'album', id),
+      commentable: member !== undefined && status > 0,
+      shareinfo: { title: `${album.nickname}的动态`, cover: moment.pics[0] ?? moment.poster, url: album.url, desc: `来自${album.nickname}的精彩分享` },
+    }
+  },
+
+  'album/praise'(call) {
+    const { uid } = signedIn(call)
+    const { id } = momentOf(call, call.params.aid)
+    const stands = togglePraise(call.data, 'album', id, uid)
+    return success('', { action: stands ? 'praise' : 'cancel', html: countText(call.data.count(praises, { type: 'album', aid: id })) })
+  },
+
+  'album/collect'(call) {
+    const { uid } = signedIn(call)
+    const { id: aid } = momentOf(call, call.params.aid)
+    call.data.db.insert(collections).values({ uid, type: 'album', aid, addtime: Math.floor(Date.now() / 1000) }).onConflictDoNothing().run()
+    return success('收藏成功')
+  },
+
+  'album/delete'(call) {
+    const moment = momentOf(call, call.params.aid)
+    if (!mayManage(moment, signedIn(call)))
+      throw new Refusal('您无权作此操作')
+    removeMoment(call.data, moment)
+    return success('删除成功')
+  },
+
+  'album/audit'(call) {
+    const { params, data } = call
+    if (!isReviewer(signedIn(call)))
+      throw new Refusal('您无权作此操作')
+    const { id, insquare } = momentOf(call, params.aid)
+    const status = whole(params.status)
+    if (![-1, 0, 1].includes(status))
+      throw new Refusal('参数错误')
+    data.change(moments, { id }, { status, insquare: status === 1 ? whole(params.insquare) === 1 : insquare })
+    return success(status === 1 ? '审核通过' : '已下架')
+  },
+}

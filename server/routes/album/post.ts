@@ -1,0 +1,101 @@
+import type { MomentPostSettings } from '../../../src/page-album/post/record'
+import type { Call, Routes } from '../../routing'
+import { and, count, eq, gt } from 'drizzle-orm'
+import { attachmentUrl } from '../../addresses'
+import { momentCategories, moments } from '../../data/moments'
+import { uploads } from '../../data/uploads'
+import { momentOf } from '../../moments'
+import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
+import { isUploadedPicture } from '../../uploads'
+import { cleanText, escapeText } from '../../writing'
+
+export const topics = ['风景', '旅行', '美食', '萌宠', '手作', '随手拍']
+
+const SQUARE_POSTS_A_DAY = 10
+const LONGEST_TEXT = 5000
+const MOST_PICTURES = 9
+const MOST_TOPICS = 3
+const DAY = 86_400
+
+const seconds = () => Math.floor(Date.now() / 1000)
+
+function squareLimit({ data }: Call, uid: number): number {
+  const today = data.db.select({ count: count() }).from(moments).where(and(eq(moments.uid, uid), eq(moments.insquare, true), gt(moments.addtime, seconds() - DAY))).get()
+  return Math.max(0, SQUARE_POSTS_A_DAY - (today?.count ?? 0))
+}
+
+function settings(call: Call): MomentPostSettings {
+  const { uid, nickname, avatar } = signedIn(call)
+  return {
+    title: '发表动态',
+    member: { uid, nickname, avatar },
+    agreement: '发布即表示同意社区公约：友善发言，不发布违法、侵权的内容。',
+    location: true,
+    square: true,
+    squareLimit: squareLimit(call, uid),
+    summarylen: 60,
+    tags: topics,
+  }
+}
+
+function readPlace(value: unknown) {
+  if (!isFields(value) || whole(value.status) !== 1)
+    return null
+  const [latitude, longitude] = [Number(value.latitude), Number(value.longitude)]
+  if (!Number.isFinite(latitude) || !Number.isFinite(longitude))
+    throw new Refusal('位置信息无效')
+  return { name: text(value.name).slice(0, 100), address: text(value.address).slice(0, 200), latitude, longitude }
+}
+
+/** Somebody else's moment, passed on with its pictures and a line of text. */
+function readForwarded(call: Call, content: string, thumbs: unknown[]) {
+  const source = momentOf(call, isFields(call.params.data) ? call.params.data.forwardAlbumId : 0)
+  return { content: cleanText(content), pics: source.pics.filter(address => thumbs.includes(address)) }
+}
+
+function readOwn({ server }: Call, content: string, thumbs: unknown[]) {
+  const paths = thumbs.map(text)
+  if (!paths.every(path => isUploadedPicture(server.uploads, path)))
+    throw new Refusal('图片不存在，请重新上传')
+  return { content: escapeText(content).replace(/\r?\n/g, '<br>'), pics: paths.map(attachmentUrl) }
+}
+
+function save(call: Call) {
+  const { uid } = signedIn(call)
+  const { data, params } = call
+  const draft = isFields(params.data) ? params.data : {}
+  const thumbs = Array.isArray(params.thumbs) ? params.thumbs.slice(0, MOST_PICTURES) : []
+  const written = text(draft.content)
+  if (written.length > LONGEST_TEXT)
+    throw new Refusal('动态内容过长')
+
+  const { content, pics } = whole(draft.forwardAlbumId) ? readForwarded(call, written, thumbs) : readOwn(call, written, thumbs)
+  const vid = whole(draft.vid)
+  const video = vid ? data.find(uploads, { id: vid, uid }) : undefined
+  if (vid && !video)
+    throw new Refusal('视频不存在，请重新上传')
+  if (!content && !pics.length && !video)
+    throw new Refusal('先说点什么吧~')
+
+  const insquare = whole(draft.insquare) === 1
+  if (insquare && !squareLimit(call, uid))
+    throw new Refusal('您可同步到广场的额度不足')
+  const cid = whole(draft.cid)
+  data.add(moments, {
+    uid,
+    content,
+    pics,
+    vid,
+    poster: video?.poster,
+    position: readPlace(params.position),
+    tags: insquare ? text(draft.tags).split('|').filter(tag => topics.includes(tag)).slice(0, MOST_TOPICS).join('|') : '',
+    insquare,
+    cid: data.find(momentCategories, { id: cid, uid })?.id,
+    addtime: seconds(),
+  })
+  return success('发表成功', { redirect: '' })
+}
+
+export const albumPostRoutes: Routes = {
+  'album/post': call => call.method === 'GET' ? settings(call) : save(call),
+}
