@@ -1,0 +1,54 @@
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { showActionSheet } from '@/platform/ui'
+import { htmlToPlainText } from '@/utils/chat/chatText'
+import { signedIn } from '@/utils/signedIn'
+import type { Moment } from './record'
+
+export interface PraiseReply extends ServerReply {
+  /** "cancel" when the praise was taken back */
+  action?: string
+  /** the new count as text */
+  html: string
+}
+
+/** Praises a moment or takes the praise back. Nothing when that failed, which the member has been told. */
+export async function praiseMoment({ id }: Moment): Promise<PraiseReply | undefined> {
+  if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
+    return
+  const reply = await core.post<PraiseReply>('album/praise', { aid: id })
+  if (core.isSuccess(reply))
+    return reply
+  core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
+}
+
+/** The moment as it is after a praise. */
+export function withPraise<Shown extends Moment>(moment: Shown, { action, html }: Pick<PraiseReply, 'action' | 'html'>): Shown {
+  const praised = action !== 'cancel'
+  const { uid, nickname = '' } = core.userinfo
+  const others = Object.entries(moment.pralog ?? {}).filter(([key, praiser]) => key !== String(uid) && praiser?.uid)
+  const pralog = Object.fromEntries(praised ? [...others, [String(uid), { uid, nickname }]] : others)
+  return { ...moment, praised, praise: html, pralog }
+}
+
+/** Whether the member may pass a moment on; says why not. */
+export function mayForward({ status }: Moment, content = '该操作需要先登录'): boolean {
+  if (!signedIn(content))
+    return false
+  if (status > 0)
+    return true
+  core.toast('该动态不可转发')
+  return false
+}
+
+/** What a long press on a moment's text offers. True when the member wants to pass it on. */
+export async function openTextMenu(content: string): Promise<boolean> {
+  const text = htmlToPlainText(content)
+  const choice = text ? await showActionSheet(['复制', '转发']) : undefined
+  if (choice === 0)
+    await core.copy(text, '已复制')
+  return choice === 1
+}
+
+/** A text that is to be passed on by hand. */
+export const copyToForward = (content: string) => core.copy(htmlToPlainText(content), '已复制，可粘贴转发')
