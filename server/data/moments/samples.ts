@@ -1,5 +1,5 @@
 import type { Comment } from '../comments'
-import type { momentCategories, moments } from '../moments'
+import type { moments } from '../moments'
 import type { praises } from '../praises'
 import { samplePictures, sampleVideos } from '../samples'
 import { sequence } from '../sequence'

@@ -17,7 +17,7 @@ export async function praiseMoment({ id }: Moment): Promise<PraiseReply | undefi
   if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
     return
   const reply = await core.post<PraiseReply>('album/praise', { aid: id })
-  if (core.isSuccess(reply))
+  if (reply.type === 'success')
     return reply
   core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
 }

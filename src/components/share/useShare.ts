@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { ShareInfo } from '@/core/shareInfo'
-import { download } from '@/platform/files'
-import { share } from '@/platform/share'
 import { shareProviders, shareThrough } from '@/platform/sharing'
 import { shareIntoChat } from '@/utils/shareIntoChat'
+import type { ShareItem } from './ShareSheet.vue'
+import { shareWithSystem } from './systemShare'
 
 export type ShareResult = 'fail' | 'success' | 'copy' | 'inner'
 
@@ -19,20 +19,13 @@ export interface ShareProps {
 const mostAvatars = 9
 
 const outsideApps = [
-  { label: '微信好友', provider: 'weixin' },
-  { label: '朋友圈', provider: 'weixin', isTimeline: true },
-  { label: 'QQ好友', provider: 'qq' },
-  { label: '微博', provider: 'sinaweibo' },
+  { label: '微信好友', icon: 'i-ri-wechat-fill text-limegreen', provider: 'weixin' },
+  { label: '朋友圈', icon: 'i-ri-camera-lens-fill text-purple', provider: 'weixin', isTimeline: true },
+  { label: 'QQ好友', icon: 'i-ri-qq-fill text-blue', provider: 'qq' },
+  { label: '微博', icon: 'i-ri-weibo-fill text-red', provider: 'sinaweibo' },
 ]
 
 type OutsideApp = typeof outsideApps[number]
-
-interface Item {
-  label: string
-  /** instead of an icon */
-  picture?: string
-  share: () => Promise<void>
-}
 
 export function useShare(props: Required<ShareProps>, close: (result: ShareResult) => void) {
   const result = ref<ShareResult>('fail')
@@ -42,13 +35,13 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
   // What an earlier showing led to isn't what this one does.
   watch(() => props.showshare, () => result.value = 'fail')
 
-  const items = computed((): Item[] => {
+  const items = computed((): ShareItem[] => {
     const { shareinner, sharecopy, shareinfo } = props
     const inside = { label: '会话', picture: core.system.logo, share: shareInside }
     const outside = [
       ...outsideApps.filter(({ provider }) => offered.value.includes(provider)).map(app => ({ ...app, share: () => shareWith(app) })),
-      { label: '更多分享', share: shareWithSystem },
-      ...(shareinfo.url && sharecopy ? [{ label: '复制链接', share: copyLink }] : []),
+      { label: '更多分享', icon: 'i-ri-share-forward-fill text-orange', share: shareWithPhone },
+      ...(shareinfo.url && sharecopy ? [{ label: '复制链接', icon: 'i-ri-link text-grey', share: copyLink }] : []),
     ]
     return [...(shareinner ? [inside] : []), ...(core.system.outershare ? outside : [])]
   })
@@ -66,6 +59,7 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
     const text = `${title}:${summary} 详情请戳：${url}`
     try {
       await shareThrough(provider, isTimeline ? 'timeline' : 'session', provider === 'qq' ? text : page)
+      core.toast('分享成功！', undefined, 'success')
       finish()
     }
     catch (error) {
@@ -75,19 +69,13 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
     }
   }
 
-  async function shareWithSystem() {
-    const { title, url, cover } = props.shareinfo
+  async function shareWithPhone() {
     try {
-      const isPicture = cover !== '' && (title === '' || title === '分享图片')
-      const answer = await share({ title, url, ...(isPicture && { files: [await fileOf(cover)] }) })
+      const answer = await shareWithSystem(props.shareinfo)
       if (answer === 'shared')
         finish()
-      else if (answer === 'saved')
-        core.toast('已保存到相册')
-      else if (answer === 'copied') {
+      else if (answer === 'copied')
         result.value = 'copy'
-        core.toast('已复制到剪切板')
-      }
     }
     catch (error) {
       console.warn('The phone did not share:', error)
@@ -95,7 +83,6 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
   }
 
   function finish() {
-    core.toast('分享成功！', undefined, 'success')
     result.value = 'success'
     close('success')
   }
@@ -106,9 +93,4 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
   }
 
   return { items, result }
-}
-
-async function fileOf(picture: string): Promise<File> {
-  const file = await download(picture)
-  return new File([file], `picture.${file.type.split('/')[1] ?? 'jpg'}`, { type: file.type })
 }

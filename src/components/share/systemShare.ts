@@ -1,0 +1,22 @@
+import { core } from '@/core'
+import type { ShareInfo } from '@/core/shareInfo'
+import { download } from '@/platform/files'
+import { share } from '@/platform/share'
+
+async function fileOf(picture: string): Promise<File> {
+  const file = await download(picture)
+  return new File([file], `picture.${file.type.split('/')[1] ?? 'jpg'}`, { type: file.type })
+}
+
+/** Hands a link, or a picture alone, to the phone's share panel, and tells the member what became of it. */
+export async function shareWithSystem({ title, url, cover }: ShareInfo, text?: string) {
+  const isPicture = cover !== '' && (title === '' || title === '分享图片')
+  const answer = await share({ title, text, url, ...(isPicture && { files: [await fileOf(cover)] }) })
+  if (answer === 'shared')
+    core.toast('分享成功！', undefined, 'success')
+  else if (answer === 'saved')
+    core.toast('已保存到相册')
+  else if (answer === 'copied')
+    core.toast('已复制到剪切板')
+  return answer
+}
