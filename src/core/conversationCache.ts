@@ -3,8 +3,6 @@ import type { ChatMessage } from './chat'
 import { keepOnReload } from './keptKeys'
 import { state } from './state'
 
-export type { ChatMessage, MessageSpecial } from './chat'
-
 /** The phone's copy of one conversation, kept through the core's cache. */
 export interface ConversationCache {
   /** id of the last message, 0 when there is none */

@@ -1,7 +1,5 @@
 import type { DialogRow } from '../chat'
 
-export type { DialogRow }
-
 /** What tells whether a row of the server shows a message already. */
 export interface MessageMark {
   /** empty when the message had no id */
