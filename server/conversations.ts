@@ -7,7 +7,8 @@ import { and, count, desc, eq, gt, lt, lte, ne } from 'drizzle-orm'
 import { messages, sides } from './data/conversations'
 import { findGroup, findGroupMember, groupMembers, groups, isFounder } from './data/groups'
 import { groupKey, privateKey } from './data/keys'
-import { findFriendship, findMember, hasBlocked, settingsOf } from './data/members'
+import { findMember, settingsOf } from './data/members'
+import { findFriendship, hasBlocked } from './data/relations'
 import { Refusal, signedIn, text, whole } from './routing'
 
 /** A conversation as one of its members has it: a private chat has a peer, a group chat a group. */
@@ -51,36 +52,37 @@ type Spot = Pick<Place, 'me' | 'type' | 'cid' | 'key'>
 
 function sideOf(data: Data, { me: { uid }, type, cid, key }: Spot): Side {
   return data.find(sides, { key, uid })
-    ?? { key, uid, type, cid, last: 0, unread: 0, read: 0, removed: 0, pinned: false, muted: false }
+    ?? { key, uid, type, cid, last: 0, unread: 0, read: 0, removed: 0, cleared: 0, pinned: false, muted: false }
 }
 
 export function changeSide(data: Data, { me: { uid }, type, cid, key }: Spot, changes: Partial<Side>) {
   data.db.insert(sides).values({ key, uid, type, cid, ...changes }).onConflictDoUpdate({ target: [sides.key, sides.uid], set: changes }).run()
 }
 
-const after = (key: string, id: number) => and(eq(messages.key, key), gt(messages.id, id))
+/** What the member has deleted stays away. */
+const after = ({ key, side }: Place, id: number) => and(eq(messages.key, key), gt(messages.id, Math.max(id, side.cleared)))
 
 /** What came after a message, oldest first. */
-export function messagesAfter(data: Data, { key }: Place, id: number): Message[] {
-  return data.db.select().from(messages).where(after(key, id)).orderBy(messages.id).all()
+export function messagesAfter(data: Data, place: Place, id: number): Message[] {
+  return data.db.select().from(messages).where(after(place, id)).orderBy(messages.id).all()
 }
 
 /** The last ones before a message, or of all, oldest first. */
-export function messagesBefore(data: Data, { key }: Place, id: number, limit: number): Message[] {
-  const where = and(eq(messages.key, key), id ? lt(messages.id, id) : undefined)
+export function messagesBefore(data: Data, place: Place, id: number, limit: number): Message[] {
+  const where = and(after(place, 0), id ? lt(messages.id, id) : undefined)
   return data.db.select().from(messages).where(where).orderBy(desc(messages.id)).limit(limit).all().reverse()
 }
 
 /** Marks everything up to a message as read, and tells those who wrote it. */
 export function markRead(data: Data, place: Place, lastmid: number) {
-  const { me, type, cid, key, side } = place
+  const { me, type, cid, side } = place
   const last = Math.min(lastmid, side.last)
   if (last <= side.read)
     return
   const isOthers = ne(messages.uid, me.uid)
   const read = data.db.select({ id: messages.id, uid: messages.uid }).from(messages)
-    .where(and(after(key, side.read), lte(messages.id, last), isOthers)).orderBy(messages.id).all()
-  const left = data.db.select({ count: count() }).from(messages).where(and(after(key, Math.max(last, side.removed)), isOthers)).get()
+    .where(and(after(place, side.read), lte(messages.id, last), isOthers)).orderBy(messages.id).all()
+  const left = data.db.select({ count: count() }).from(messages).where(and(after(place, Math.max(last, side.removed)), isOthers)).get()
   changeSide(data, place, { read: last, unread: left?.count })
   for (const { id, uid } of read.filter(({ uid }) => uid))
     data.signal(uid, { type: 'setread', chatid: type === 'group' ? cid : me.uid, dialogtype: type, mid: id })

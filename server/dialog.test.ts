@@ -3,7 +3,8 @@ import type { ChatMessage, DialogRow } from '../src/core/chat'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { createApp } from './app'
 import { messages } from './data/conversations'
-import { friendships, memberSettings } from './data/members'
+import { memberSettings } from './data/members'
+import { blocks } from './data/relations'
 import { phone } from './testing'
 
 interface Page { messages: ChatMessage[], firstid: number, count: number }
@@ -84,7 +85,7 @@ describe('rights', () => {
   })
 
   it('let nobody write to a member who has blocked them', async () => {
-    app.data.change(friendships, { uid: 2, fuid: 1 }, { blocked: true })
+    app.data.add(blocks, { uid: 2, fuid: 1 })
     expect(await lin.post('dialog.postchat', { ...toChen, ...text })).toMatchObject({ type: 'error' })
     expect(chen.events).toEqual([])
   })

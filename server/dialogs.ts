@@ -4,7 +4,8 @@ import type { Data } from './database'
 import { and, desc, eq, gt, sql, sum } from 'drizzle-orm'
 import { messages, sides } from './data/conversations'
 import { groups } from './data/groups'
-import { findMember, friendships, members } from './data/members'
+import { findMember, members } from './data/members'
+import { friendships } from './data/relations'
 import { nameFor } from './messages'
 
 const isListed = (uid: number) => and(eq(sides.uid, uid), gt(sides.last, sides.removed))

@@ -1,4 +1,5 @@
 import type { ChatMessage, MessageSpecial } from '../src/core/chat'
+import type { DialogEvent } from '../src/qamsocket/events'
 import type { Place } from './conversations'
 import type { Message, NewMessage, Side } from './data/conversations'
 import type { Member } from './data/members'
@@ -8,7 +9,8 @@ import { kinds } from '../src/core/chat'
 import { attachmentUrl, staticUrl } from './addresses'
 import { messages, sides } from './data/conversations'
 import { findGroupMember } from './data/groups'
-import { findFriendship, findMember, friendships } from './data/members'
+import { findMember } from './data/members'
+import { findFriendship, friendships } from './data/relations'
 
 /** The kinds of messages that are uploads. */
 const media: Record<number, string> = { [kinds.video]: '[视频]', [kinds.image]: '[图片]', [kinds.voice]: '[语音]' }
@@ -101,14 +103,14 @@ export function chatMessages(data: Data, { me, key, side, group }: Place, list: 
   })
 }
 
-/** Keeps a message, counts it for everybody else in the conversation and brings it to them. */
-export function say(data: Data, place: Place, given: NewMessage): Message {
+/** Keeps a message, counts it for everybody else in the conversation and brings it to them, with what `event` adds. */
+export function say(data: Data, place: Place, given: NewMessage, event: Partial<DialogEvent> = {}): Message {
   return data.transaction(() => {
     const { key, me } = place
     const message = data.add(messages, { ...given, key, uid: me.uid, addtime: Math.floor(Date.now() / 1000), preview: previewOf(given) })
     openSides(data, place, message.id - 1)
     data.db.update(sides).set({ last: message.id, unread: sql`${sides.unread} + (${sides.uid} <> ${me.uid})` }).where(eq(sides.key, key)).run()
-    announce(data, place, message)
+    announce(data, place, message, event)
     return message
   })
 }
@@ -121,7 +123,7 @@ function openSides(data: Data, { key, me, peer, cid }: Place, read: number) {
     data.db.run(sql`INSERT OR IGNORE INTO sides (key, uid, type, cid, read) SELECT ${key}, uid, 'group', gid, ${read} FROM group_members WHERE gid = ${cid}`)
 }
 
-function announce(data: Data, { me, key, group }: Place, message: Message) {
+function announce(data: Data, { me, key, group }: Place, message: Message, event: Partial<DialogEvent>) {
   const named = data.db.select().from(friendships).where(and(eq(friendships.fuid, me.uid), ne(friendships.remark, ''))).all()
   const remarks = new Map(named.map(({ uid, remark }) => [uid, remark]))
   const usual = (group && findGroupMember(data, group.id, me.uid)?.nickname) || me.nickname
@@ -142,6 +144,7 @@ function announce(data: Data, { me, key, group }: Place, message: Message) {
       is_s: 0,
       is_operator: 0,
       addtime: message.addtime,
+      ...event,
     })
   }
 }

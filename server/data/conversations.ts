@@ -48,6 +48,8 @@ export const sides = sqliteTable('sides', {
   read: integer().notNull().default(0),
   /** taken out of the list, until something new arrives */
   removed: integer().notNull().default(0),
+  /** deleted for this member */
+  cleared: integer().notNull().default(0),
   pinned: integer({ mode: 'boolean' }).notNull().default(false),
   /** arrives without a sound */
   muted: integer({ mode: 'boolean' }).notNull().default(false),

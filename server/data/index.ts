@@ -4,6 +4,7 @@ import { groupTables } from './groups'
 import { memberTables } from './members'
 import { momentTables } from './moments'
 import { outboxTables } from './outbox'
+import { relationTables } from './relations'
 import { sessionTables } from './sessions'
 import { siteTables } from './site'
 import { uploadTables } from './uploads'
@@ -16,6 +17,7 @@ export const declaredTables = [
   ...memberTables,
   ...momentTables,
   ...outboxTables,
+  ...relationTables,
   ...sessionTables,
   ...siteTables,
   ...uploadTables,

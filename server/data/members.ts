@@ -53,7 +53,7 @@ export const memberSettings = sqliteTable('member_settings', {
   remind_vibrate: integer().notNull().default(1),
   post_center: integer().notNull().default(0),
   talk_private: integer().notNull().default(1),
-  validation_apply: integer().notNull().default(0),
+  validation_apply: integer().notNull().default(1),
   allow_search: integer().notNull().default(1),
   album_open: integer().notNull().default(1),
   language: text().notNull().default('zh'),
@@ -76,19 +76,6 @@ export const providerAccounts = sqliteTable('provider_accounts', {
 }, table => [
   primaryKey({ columns: [table.provider, table.openId] }),
   uniqueIndex('provider_accounts_uid_provider').on(table.uid, table.provider),
-])
-
-/** One member's side of a friendship: the other side has a record of its own. */
-export const friendships = sqliteTable('friendships', {
-  id: integer().primaryKey(),
-  uid: integer().notNull(),
-  fuid: integer().notNull(),
-  /** the member's own name for the friend */
-  remark: text().notNull().default(''),
-  blocked: integer({ mode: 'boolean' }).notNull().default(false),
-}, table => [
-  uniqueIndex('friendships_uid_fuid').on(table.uid, table.fuid),
-  index('friendships_fuid').on(table.fuid),
 ])
 
 /** Seconds that members have spent, by what they did. */
@@ -114,8 +101,6 @@ const people = [
   ['初来乍到', 'newcomer9', 0, ''],
 ] as const
 
-const friendsFromTheStart = [1, 2, 3, 4]
-
 /** One whose mobile number is still missing: the app asks for it before anything else. */
 const withoutMobile = 9
 
@@ -135,13 +120,10 @@ function sampleMembers() {
 
 const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]
 
-const sampleFriendships = () => friendsFromTheStart.flatMap(uid => friendsFromTheStart.filter(fuid => fuid !== uid).map(fuid => ({ uid, fuid })))
-
 export const memberTables = [
   declare(members, sampleMembers),
   declare(memberSettings),
   declare(providerAccounts, sampleAccounts),
-  declare(friendships, sampleFriendships),
   declare(activities),
 ]
 
@@ -152,10 +134,6 @@ export const changeMember = (data: Data, { uid }: Member, changes: Partial<Membe
 export function settingsOf(data: Data, uid: number): MemberSettings {
   return data.find(memberSettings, { uid }) ?? data.add(memberSettings, { uid })
 }
-
-export const findFriendship = (data: Data, uid: number, fuid: number) => data.find(friendships, { uid, fuid })
-
-export const hasBlocked = (data: Data, uid: number, other: number) => findFriendship(data, uid, other)?.blocked ?? false
 
 export const accountsOf = (data: Data, uid: number): ProviderAccount[] => data.rows(providerAccounts, { uid })
 

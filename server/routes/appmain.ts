@@ -1,6 +1,7 @@
 import type { MainReply } from '../../src/pages/index/index/home/mainData'
 import type { Routes } from '../routing'
 import { settingsOf } from '../data/members'
+import { countNewFriends } from '../data/relations'
 import { siteOf } from '../data/site'
 import { countUnread } from '../dialogs'
 import { pendingStep } from '../registration'
@@ -17,7 +18,7 @@ export const appmainRoutes: Routes = {
       redirect: pendingStep(member),
       mainnavs: tabs,
       noreads: countUnread(data, uid),
-      newfriends: 0,
+      newfriends: countNewFriends(data, uid),
       groupapplys: 0,
       navkey: 'dialogs',
       switchs: { search: 0, mergeContact: false },

@@ -16,13 +16,16 @@ import { bindRoutes } from './bind'
 import { checkclientRoutes } from './checkclient'
 import { commentRoutes } from './comment'
 import { dialogRoutes } from './dialog'
+import { followRoutes } from './follow'
 import { friendRoutes } from './friend'
 import { groupRoutes } from './group'
 import { jpushRoutes } from './jpush'
 import { memberRoutes } from './member'
 import { memberAccountRoutes } from './member/account'
+import { memberCardRoutes } from './member/card'
 import { memberGroupRoutes } from './member/group'
 import { memberPasswordRoutes } from './member/password'
+import { memberRelationRoutes } from './member/relations'
 import { memberSettingRoutes } from './member/setting'
 import { momentRoutes } from './moment'
 import { navigationRoutes } from './navigation'
@@ -57,13 +60,16 @@ export const routes = collect([
   checkclientRoutes,
   commentRoutes,
   dialogRoutes,
+  followRoutes,
   friendRoutes,
   groupRoutes,
   jpushRoutes,
   memberRoutes,
   memberAccountRoutes,
+  memberCardRoutes,
   memberGroupRoutes,
   memberPasswordRoutes,
+  memberRelationRoutes,
   memberSettingRoutes,
   momentRoutes,
   navigationRoutes,

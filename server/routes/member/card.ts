@@ -1,0 +1,126 @@
+import type { MemberProfile, MemberRelation } from '../../../src/page-member/index/record'
+import type { Member } from '../../data/members'
+import type { Data } from '../../database'
+import type { Call, Routes } from '../../routing'
+import { and, count, eq, ne, sql } from 'drizzle-orm'
+import { kinds } from '../../../src/core/chat'
+import { messages, sides } from '../../data/conversations'
+import { findGroup, findGroupMember, isManager } from '../../data/groups'
+import { privateKey } from '../../data/keys'
+import { findMember, settingsOf } from '../../data/members'
+import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
+import { renameFriend } from '../../relations'
+import { Refusal, signedIn, success, text, whole } from '../../routing'
+
+const LONGEST_REMARK = 30
+
+/** The member that a call is about. */
+export function namedMember({ data, params }: Call): Member {
+  const member = findMember(data, whole(params.uid))
+  if (!member)
+    throw new Refusal('用户不存在', { redirect: 'back' })
+  return member
+}
+
+/** A member as another one sees them, or a visitor. */
+function relation(data: Data, viewer: Member | undefined, { uid }: Member, gid: number): MemberRelation {
+  if (!viewer || viewer.uid === uid)
+    return { friend: { id: 0, fuid: 0, status: 0, muted: 0, remark: '' }, tofriend: { apply: 0, note: '' }, group: { id: 0, ismanager: false } }
+  const friendship = findFriendship(data, viewer.uid, uid)
+  const isBlocked = hasBlocked(data, viewer.uid, uid)
+  const request = waitingRequest(data, uid, viewer.uid)
+  const group = findGroupMember(data, gid, viewer.uid) && findGroup(data, gid)
+  return {
+    friend: {
+      id: friendship?.id ?? Number(isBlocked),
+      fuid: uid,
+      status: Number(friendship !== undefined && !isBlocked),
+      muted: Number(data.find(sides, { key: privateKey(viewer.uid, uid), uid: viewer.uid })?.muted ?? false),
+      remark: friendship?.remark ?? '',
+    },
+    tofriend: { apply: Number(request !== undefined), note: request?.note ?? '' },
+    group: { id: group?.id ?? 0, ismanager: group ? isManager(data, group, viewer.uid) : false },
+  }
+}
+
+/** How much the two have written each other. */
+function interaction(data: Data, viewer: Member | undefined, { uid }: Member) {
+  const talk = and(eq(messages.key, privateKey(viewer?.uid ?? 0, uid)), ne(messages.highmode, kinds.system))
+  const found = data.db.select({ total: count(), peer: sql<number>`total(${messages.uid} = ${uid})` }).from(messages).where(talk).get()
+  return { interaction_total_count: found?.total ?? 0, interaction_peer_count: found?.peer ?? 0 }
+}
+
+function card(call: Call): MemberProfile {
+  const { data, member: viewer, params } = call
+  const member = namedMember(call)
+  const { uid, userid, nickname, avatar, gender, bio, groupid, banned, wechat_qrcode, msn } = member
+  const relations = relation(data, viewer, member, whole(params.fg))
+  const isOther = viewer !== undefined && viewer.uid !== uid
+  const isFriend = relations.friend.status === 1
+  const isBlocked = relations.friend.id > 0 && !isFriend
+  const status = isOther ? followStatus(data, viewer.uid, uid) : 0
+  const { validation_apply, album_open } = settingsOf(data, uid)
+  const region = [member.resideprovince, member.residecity].filter(Boolean).join(' ')
+  return {
+    title: '名片',
+    userid: 'Orvane号',
+    member: {
+      uid,
+      userid,
+      nickname,
+      avatar,
+      gender,
+      bio,
+      groupid,
+      wechat_qrcode,
+      status: Number(!banned),
+      // Only friends get to know it.
+      msn: isFriend || viewer?.uid === uid ? msn : '',
+      moments_count: 0,
+      following_count: data.count(follows, { uid }),
+      fans_count: data.count(follows, { fuid: uid }),
+      creditScore: 100,
+      ...interaction(data, viewer, member),
+      is_following: status === 1 || status === 3,
+      is_fan: status >= 2,
+      is_mutual: status === 3,
+    },
+    actions: {
+      sendmsg: isOther && !isBlocked,
+      makefriend: isOther && relations.friend.id === 0,
+      moments: !isBlocked && (!isOther || isFriend || album_open === 1),
+      shielding: isOther,
+      transfer: isFriend,
+      report: isOther,
+    },
+    navs: [],
+    profiles: [],
+    details: [
+      ...region ? [{ title: '地区', value: region }] : [],
+      ...bio ? [{ title: '个性签名', value: bio }] : [],
+    ],
+    validation_apply,
+    ...relations,
+    albums: [],
+    shareinfo: { title: nickname, cover: avatar, url: `member/index?uid=${uid}`, desc: bio },
+  }
+}
+
+export const memberCardRoutes: Routes = {
+  member(call) {
+    if (call.method === 'GET') {
+      const reply = card(call)
+      if (reply.tofriend.apply && call.member)
+        call.data.change(friendRequests, { uid: reply.member.uid, fuid: call.member.uid }, { seen: true })
+      return reply
+    }
+    const me = signedIn(call)
+    const remark = text(call.params.remark)
+    if (text(call.params.setremark) !== 'true' || !remark)
+      throw new Refusal('请填写备注信息')
+    if (remark.length > LONGEST_REMARK)
+      throw new Refusal(`备注名最多${LONGEST_REMARK}个字`)
+    renameFriend(call.data, me, namedMember(call), remark)
+    return success('备注已保存')
+  },
+}

@@ -1,0 +1,58 @@
+import type { Member } from '../../data/members'
+import type { Data } from '../../database'
+import type { Routes } from '../../routing'
+import { findFriendship, findRequest } from '../../data/relations'
+import { acceptFriend, applyToFriend, ignoreFriend, removeFriend, toggleBlock } from '../../relations'
+import { Refusal, signedIn, success, text } from '../../routing'
+import { namedMember } from './card'
+
+const LONGEST_NOTE = 200
+const LONGEST_REMARK = 30
+
+/** What the page of an application begins with: the request that was sent before, if there is one. */
+function application(data: Data, me: Member, { uid, nickname, avatar }: Member) {
+  const request = findRequest(data, me.uid, uid)
+  return {
+    title: '申请添加好友',
+    member: { uid, nickname, avatar },
+    friend: {
+      id: request?.id ?? 0,
+      apply: Number(request?.state === 'waiting'),
+      status: Number(findFriendship(data, me.uid, uid) !== undefined),
+      note: request?.note ?? '',
+      remark: request?.remark || nickname,
+    },
+    tofriend: { id: findRequest(data, uid, me.uid)?.id ?? 0 },
+  }
+}
+
+export const memberRelationRoutes: Routes = {
+  'member/makefriend'(call) {
+    const { data, method, params } = call
+    const me = signedIn(call)
+    const peer = namedMember(call)
+    if (text(params.confirmfriend) === 'yes') {
+      acceptFriend(data, me, peer)
+      return success('已添加为好友')
+    }
+    if (method === 'GET')
+      return application(data, me, peer)
+    if (text(params.ignoreapply) === 'true') {
+      ignoreFriend(data, me, peer)
+      return success('已忽略', { redirect: 'back' })
+    }
+    if (text(params.applyfriend) !== 'true')
+      throw new Refusal('参数错误')
+    const isFriend = applyToFriend(data, me, peer, { note: text(params.note).slice(0, LONGEST_NOTE), remark: text(params.remark).slice(0, LONGEST_REMARK) })
+    return success(isFriend ? '添加成功' : '申请已发送')
+  },
+
+  'member/rmfriend'(call) {
+    removeFriend(call.data, signedIn(call), namedMember(call))
+    return success('已删除好友')
+  },
+
+  'member/shielding'(call) {
+    return success(toggleBlock(call.data, signedIn(call), namedMember(call)) ? '已拉黑' : '已取消拉黑')
+  },
+}
