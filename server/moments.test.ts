@@ -2,7 +2,8 @@
 import type { Moment, MomentComment } from '../src/components/moment/record'
 import { beforeEach, expect, it } from 'vitest'
 import { createApp } from './app'
-import { friendships, memberSettings } from './data/members'
+import { memberSettings } from './data/members'
+import { blocks } from './data/relations'
 import { phone } from './testing'
 
 interface Feed { albums: Moment[] }
@@ -34,7 +35,7 @@ it.each([
   ['a stranger, among friends', {}, STRANGER, () => {}, false],
   ['a stranger, in the square', { insquare: 1 }, STRANGER, () => {}, true],
   ['a friend, of an album that was closed', {}, CHEN, () => app.data.change(memberSettings, { uid: LIN }, { album_open: 0 }), false],
-  ['somebody blocked, in the square', { insquare: 1 }, CHEN, () => app.data.change(friendships, { uid: LIN, fuid: CHEN }, { blocked: true }), false],
+  ['somebody blocked, in the square', { insquare: 1 }, CHEN, () => app.data.add(blocks, { uid: LIN, fuid: CHEN }), false],
 ])('shows a moment to who may see it: %s', async (_, where, viewer, change, isShown) => {
   const aid = await post(lin, { content: '早安', ...where })
   change()

@@ -5,12 +5,12 @@ import type { MomentRow } from './data/moments'
 import type { Data } from './database'
 import type { Call } from './routing'
 import { and, desc, eq, gt, inArray, isNull, notInArray, or } from 'drizzle-orm'
-import { alias } from 'drizzle-orm/sqlite-core'
 import { HERE } from './addresses'
 import { comments } from './data/comments'
-import { findMember, friendships, memberSettings, members } from './data/members'
+import { findMember, memberSettings, members } from './data/members'
 import { moments } from './data/moments'
 import { countText, praises } from './data/praises'
+import { blocks, friendships } from './data/relations'
 import { timeText } from './dates'
 import { nameFor } from './messages'
 import { Refusal, whole } from './routing'
@@ -22,14 +22,12 @@ export const isReviewer = (member?: Member) => member?.uid === REVIEWER
 
 export const mayManage = (moment: MomentRow, member?: Member) => moment.uid === member?.uid || isReviewer(member)
 
-const back = alias(friendships, 'back')
-
 /** Whose moments among friends a member sees: neither side has blocked the other, and the friend shows them. */
 export function circleOf({ db }: Data, uid: number) {
   return db.select({ uid: friendships.fuid }).from(friendships)
-    .innerJoin(back, and(eq(back.uid, friendships.fuid), eq(back.fuid, uid)))
+    .leftJoin(blocks, or(and(eq(blocks.uid, uid), eq(blocks.fuid, friendships.fuid)), and(eq(blocks.fuid, uid), eq(blocks.uid, friendships.fuid))))
     .leftJoin(memberSettings, eq(memberSettings.uid, friendships.fuid))
-    .where(and(eq(friendships.uid, uid), eq(friendships.blocked, false), eq(back.blocked, false), or(isNull(memberSettings.album_open), eq(memberSettings.album_open, 1))))
+    .where(and(eq(friendships.uid, uid), isNull(blocks.uid), or(isNull(memberSettings.album_open), eq(memberSettings.album_open, 1))))
 }
 
 /** What a query for somebody's eyes is limited to. */
@@ -40,7 +38,7 @@ export function visibleTo(data: Data, member?: Member) {
   if (!member)
     return and(published, inSquare)
   const { uid } = member
-  const closed = data.db.select({ uid: friendships.uid }).from(friendships).where(and(eq(friendships.fuid, uid), eq(friendships.blocked, true)))
+  const closed = data.db.select({ uid: blocks.uid }).from(blocks).where(eq(blocks.fuid, uid))
   const shown = and(published, notInArray(moments.uid, closed), or(inSquare, inArray(moments.uid, circleOf(data, uid))))
   return or(eq(moments.uid, uid), shown, isReviewer(member) ? inSquare : undefined)
 }
