@@ -23,7 +23,9 @@ import { Refusal, routeName } from './routing'
 import { findSession, memberOf } from './sessions'
 import { SliderChecks } from './slider/checks'
 import { attachSocket } from './socket'
+import { ticketGrantRoutes } from './ticketGrants'
 import { Tickets } from './tickets'
+import { webPayments } from './webPayments'
 
 export interface OrvaneServer {
   fetch: (request: Request, env?: unknown) => Response | Promise<Response>
@@ -129,7 +131,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     adverts: new Adverts(),
     codes: new Codes(),
     sliders: new SliderChecks(),
-    payments: new Payments(),
+    payments: new Payments(options.development ? ['wxpay', 'alipay', 'bankcard'] : []),
     providers: new Providers(),
     handOvers: new Tickets(HAND_OVER_MILLISECONDS),
     repeats: new Repeats(),
@@ -156,8 +158,11 @@ export function createApp(options: Options = {}): OrvaneServer {
   app.use('/attachment/*', anyOrigin)
   app.get('/api/m/velmora', callRoute)
   app.post('/api/m/velmora', callRoute)
-  if (options.development)
+  if (options.development) {
     app.route('/development', developmentRoutes(server))
+    app.route('/app/m/velmora/unipay', webPayments(server))
+  }
+  app.route('/api/velmora-ext/redpacket-grant', ticketGrantRoutes(server.data))
   serveFiles(app, server.uploads, options.dist)
   return server
 }

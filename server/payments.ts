@@ -11,8 +11,13 @@ interface Order {
 
 /** Stands in for the payment companies: it takes orders from this server and money from a phone. */
 export class Payments {
-  readonly channels = ['wxpay', 'alipay']
+  readonly channels: string[]
   private readonly orders = new Map<string, Order>()
+
+  /** Without them, nobody pays from outside. */
+  constructor(channels: string[]) {
+    this.channels = channels
+  }
 
   /** The text that the phone's payment app wants; `onPaid` runs once, when the money is there. */
   order(order: Order): string {

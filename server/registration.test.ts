@@ -2,6 +2,7 @@
 import type { SessionUser } from '../src/core/state'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createApp } from './app'
+import { balanceOf } from './data/credit'
 import { findMember } from './data/members'
 import { phone } from './testing'
 
@@ -35,9 +36,10 @@ describe('a registration', () => {
   }
 
   it('keeps what the member told, credits the inviter and signs in', async () => {
+    const before = balanceOf(app.data, 3, 'credit1')
     const reply = await register()
     expect(uidOf(reply)).toMatchObject({ mobile, nickname: '新人', gender: 2, inviter: 3, birthday: 7, residecity: '东莞市' })
-    expect(findMember(app.data, 3)?.credit1).toBeGreaterThan(0)
+    expect(balanceOf(app.data, 3, 'credit1')).toBeGreaterThan(before)
     expect(reply.member?.token).toBeTruthy()
     expect(await visit('auth.login', { username: mobile, password: 'secret1' })).toMatchObject({ type: 'success' })
   })

@@ -2,6 +2,7 @@ import type { OrvaneServer } from './app'
 import type { Member } from './data/members'
 import type { Data } from './database'
 import { attachmentUrl } from './addresses'
+import { move } from './data/credit'
 import { changeMember, findMember, members } from './data/members'
 import { isRegion } from './regions'
 import { isFields, Refusal, text, whole } from './routing'
@@ -9,7 +10,7 @@ import { isUploadedPicture } from './uploads'
 
 const SHORTEST_PASSWORD = 6
 const LONGEST_NICKNAME = 20
-const INVITATION_POINTS = 10
+const INVITATION_POINTS = 1000
 
 /** What members tell about their birth and home; what they don't is 0 or empty. */
 type Profile = Pick<Member, 'birthyear' | 'birthmonth' | 'birthday' | 'resideprovince' | 'residecity' | 'residedist'>
@@ -61,6 +62,6 @@ export function register(data: Data, given: typeof members.$inferInsert, inviter
   const userid = `orvane${member.uid}`
   changeMember(data, member, { userid })
   if (inviter)
-    changeMember(data, inviter, { credit1: inviter.credit1 + INVITATION_POINTS })
+    move(data, { account: 'credit1', to: inviter.uid, cents: INVITATION_POINTS, remark: '邀请新用户注册获得' })
   return { ...member, userid }
 }

@@ -71,6 +71,9 @@ export function findSession(data: Data, { token, sessionId }: Credentials): Sess
   return session?.id === digest(sessionId) ? session : undefined
 }
 
+/** For pages and services outside the app, which get nothing but the token. */
+export const memberOfToken = (data: Data, token: string) => memberOf(data, data.find(sessions, { token: digest(token), ended: '' }))
+
 export const sessionOfSignature = (data: Data, signature: string) => data.find(sessions, { signature: digest(signature), ended: '' })
 
 /** A phone belongs to who signed in on it last. */

@@ -1,5 +1,6 @@
 import { collectionTables } from './collections'
 import { conversationTables } from './conversations'
+import { creditTables } from './credit'
 import { groupTables } from './groups'
 import { memberTables } from './members'
 import { momentTables } from './moments'
@@ -13,6 +14,7 @@ import { uploadTables } from './uploads'
 export const declaredTables = [
   ...collectionTables,
   ...conversationTables,
+  ...creditTables,
   ...groupTables,
   ...memberTables,
   ...momentTables,

@@ -36,8 +36,6 @@ export const members = sqliteTable('members', {
   residedist: text().notNull().default(''),
   /** uid of who invited the member, 0 for nobody */
   inviter: integer().notNull().default(0),
-  /** points: the account "credit1" */
-  credit1: integer().notNull().default(0),
   /** why the member wants to leave, else empty; nobody signs in while an administrator decides */
   cancellation: text().notNull().default(''),
 }, table => [

@@ -69,7 +69,7 @@ function conversation(data: Data, place: Place, lastid: number): DialogReply {
   }
 }
 
-function checkWriting(data: Data, place: Place) {
+export function checkWriting(data: Data, place: Place) {
   const reason = silence(data, place)
   if (reason)
     throw new Refusal(reason)

@@ -15,6 +15,11 @@ import { authRegisterRoutes } from './auth/register'
 import { bindRoutes } from './bind'
 import { checkclientRoutes } from './checkclient'
 import { commentRoutes } from './comment'
+import { creditDefrayRoutes } from './credit/defray'
+import { creditPayRoutes } from './credit/pay'
+import { creditPayPassportRoutes } from './credit/payPassport'
+import { creditProxyRoutes } from './credit/proxy'
+import { settlementRoutes } from './credit/settlement'
 import { dialogRoutes } from './dialog'
 import { followRoutes } from './follow'
 import { friendRoutes } from './friend'
@@ -59,6 +64,11 @@ export const routes = collect([
   bindRoutes,
   checkclientRoutes,
   commentRoutes,
+  creditDefrayRoutes,
+  creditPayRoutes,
+  creditPayPassportRoutes,
+  creditProxyRoutes,
+  settlementRoutes,
   dialogRoutes,
   followRoutes,
   friendRoutes,

@@ -1,0 +1,130 @@
+// @vitest-environment node
+import { sum } from 'drizzle-orm'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { desensitize } from '../src/core/texts'
+import type { CashierData, SubmitReply } from '../src/page-credit/pay/types'
+import { createApp } from './app'
+import { accounts, balanceOf, movements, payPasswords } from './data/credit'
+import { findMember } from './data/members'
+import { createOrder, findOrder } from './orders'
+import { phone } from './testing'
+
+let app: ReturnType<typeof createApp>
+let me: ReturnType<typeof phone>
+let friend: ReturnType<typeof phone>
+
+beforeEach(() => {
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  app = createApp({ development: true })
+  me = phone(app, 2)
+  friend = phone(app, 4)
+})
+
+const passport = desensitize('135246', '2')
+const friendPassport = desensitize('135246', '4')
+const held = (uid = 2) => balanceOf(app.data, uid, 'credit2')
+const upgrade = (cents: number, more = {}) => createOrder(app.data, { uid: 2, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP', cents, ...more }).tid
+const isPaid = (tid: string) => findOrder(app.data, tid)?.status === 1
+
+/** Each account is the sum of its movements, and everything together is nothing. */
+function expectLedgerToAddUp() {
+  const { db } = app.data
+  const sums = db.select({ uid: movements.uid, account: movements.account, cents: sum(movements.cents).mapWith(Number) })
+    .from(movements).groupBy(movements.uid, movements.account).orderBy(movements.uid, movements.account).all()
+  expect(db.select().from(accounts).orderBy(accounts.uid, accounts.account).all()).toEqual(sums)
+  expect(sums.reduce((total, { cents }) => total + cents, 0)).toBe(0)
+  expect(sums.filter(({ uid, cents }) => uid && cents < 0)).toEqual([])
+}
+
+describe('an order', () => {
+  it('is paid once and brings what it buys once, whoever asks how often', async () => {
+    const before = held()
+    const tid = upgrade(1001)
+    const replies = await Promise.all(Array.from({ length: 20 }, () => me.post('credit/pay', { tid, payment: 'balance', passport })))
+    expect(replies.every(({ type }) => type === 'success')).toBe(true)
+    expect(held()).toBe(before - 1001)
+    expect(findMember(app.data, 2)?.groupid).toBe(2)
+    expect(me.events.filter(({ type }) => type === 'payresult')).toEqual([{ type: 'payresult', tid, redirect: '' }])
+    expect(await friend.post('credit/pay', { tid, payment: 'balance', passport: friendPassport })).toMatchObject({ message: '该订单已支付' })
+    expectLedgerToAddUp()
+  })
+
+  it('is refused when the balance has gone to others', async () => {
+    const tids = Array.from({ length: 20 }, () => upgrade(10_000))
+    await Promise.all(tids.map(tid => me.post('credit/pay', { tid, payment: 'balance', passport })))
+    expect(tids.filter(isPaid)).toHaveLength(2)
+    expect(held()).toBe(5650)
+    expectLedgerToAddUp()
+  })
+
+  it('costs nothing when what it buys can\'t be delivered', async () => {
+    const before = held(4)
+    const { tid } = createOrder(app.data, { uid: 404, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP', cents: 100 })
+    expect(await friend.post('credit/pay', { tid, passport: friendPassport })).toMatchObject({ type: 'error' })
+    const { orderinfo = '' } = (await friend.post<SubmitReply>('credit/submit', { tid, payment: 'wxpay' })).message!
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    app.payments.pay(orderinfo, 'wxpay')
+    expect(isPaid(tid)).toBe(false)
+    expect(held(4)).toBe(before + 100)
+    expectLedgerToAddUp()
+  })
+
+  it('turns money that comes late into balance', async () => {
+    const before = held()
+    const tid = upgrade(2000)
+    const infos = [await me.post<SubmitReply>('credit/submit', { tid, payment: 'wxpay' }), await me.post<SubmitReply>('credit/submit', { tid, payment: 'alipay' })]
+      .map(({ message }) => message!.orderinfo!)
+    expect([app.payments.pay(infos[0]!, 'wxpay'), app.payments.pay(infos[1]!, 'alipay'), app.payments.pay(infos[0]!, 'wxpay')]).toEqual([true, true, false])
+    expect(isPaid(tid)).toBe(true)
+    expect(held()).toBe(before + 2000)
+    expectLedgerToAddUp()
+  })
+
+  it('takes lucky-bag points and cash together, unless the member changed their mind', async () => {
+    const [kept, released] = [upgrade(3000), upgrade(3000)]
+    for (const tid of [kept, released]) {
+      const { message } = await me.post<SubmitReply>('credit/combinedSubmit', { tid, payment: 'wxpay', passport, mode: 'native' })
+      if (tid === released)
+        await me.post('credit/combinedRelease', { tid })
+      app.payments.pay(message!.orderinfo!, 'wxpay')
+    }
+    expect([isPaid(kept), isPaid(released)]).toEqual([true, false])
+    expect(balanceOf(app.data, 2, 'network_points')).toBe(500)
+    expectLedgerToAddUp()
+  })
+
+  it('is shown to whoever may pay it', async () => {
+    const { tid } = createOrder(app.data, { uid: 2, kind: 'recharge', goods: null, title: '余额充值', cents: 100 })
+    expect(await friend.get('credit/defray', { tid })).toMatchObject({ message: '订单不存在' })
+    expect((await me.get<CashierData>('credit/defray', { tid })).payments).toMatchObject({ balance: false, wxpay: 1 })
+    expect((await friend.get<CashierData>('credit/defray', { tid: upgrade(100) })).proxy).toMatchObject({ is_proxy: true, beneficiary_uid: 2 })
+    expect(await me.post('credit/pay', { tid, passport })).toMatchObject({ message: '暂不支持此支付方式' })
+  })
+})
+
+describe('the pay password', () => {
+  const wrong = desensitize('135247', '2')
+  const tryWrong = () => me.post('credit/payPassport', { password: wrong, verifyPassport: '1' })
+
+  it('locks after five wrong tries, also against the right one, for a while', async () => {
+    expect(await tryWrong()).toMatchObject({ type: 'error', message: '支付密码错误，还可以输入4次' })
+    await Promise.all([tryWrong(), tryWrong(), tryWrong(), tryWrong()])
+    const tid = upgrade(100)
+    expect(await me.post('credit/pay', { tid, passport })).toMatchObject({ message: '支付密码错误次数过多，请15分钟后再试' })
+    app.data.change(payPasswords, { uid: 2 }, { lockedUntil: 1 })
+    expect(await me.post('credit/pay', { tid, passport })).toMatchObject({ type: 'success' })
+  })
+
+  it('changes only for who has proved to be the member', async () => {
+    const change = (digits: string) => me.post('credit/payPassport', { password: desensitize(digits, '2'), setPayPasspost: '1' })
+    expect(await change('975310')).toMatchObject({ message: '请先验证身份' })
+    await me.post('credit/payPassport', { password: passport, verifyPassport: '1' })
+    expect(await change('123456')).toMatchObject({ message: '支付密码出现太多连续数字' })
+    expect(await change('975310')).toMatchObject({ type: 'success' })
+    expect(await me.post('credit/payPassport', { password: passport, verifyPassport: '1' })).toMatchObject({ type: 'error' })
+    await me.post('member/autosendcode', {})
+    const code = app.codes.latest()['+86 13800000002']
+    expect(await me.post('credit/payPassport', { code, codeType: 'mobile', verifyCode: '1' })).toMatchObject({ type: 'success' })
+    expect(await change('135246')).toMatchObject({ type: 'success' })
+  })
+})

@@ -1,0 +1,192 @@
+import type { Data } from '../database'
+import { sql } from 'drizzle-orm'
+import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { staticUrl } from '../addresses'
+import { hashPassword } from '../passwords'
+import { Refusal } from '../routing'
+import { declare } from './declared'
+
+/*
+ * The members' money. Every amount is in hundredths, of yuan as of points: 1250 is 12.50. Nothing writes these
+ * accounts but `move`, so that what an account holds is always the sum of its movements, and what one loses
+ * another gets:
+ *
+ *   move(data, { account: 'credit2', from: 1, to: 2, cents: 1250, remark: '转赠给陈默', received: '林晓雨转赠' })
+ *
+ * What members buy is an order: see ../orders.ts.
+ */
+
+/** The other side of whatever comes from outside or leaves; the one account that may be below zero. */
+export const SITE = 0
+
+export const accountNames = { credit2: '余额', credit1: '流量券', credit3: '佣金', network_points: '人气福袋' } as const
+
+export type Account = keyof typeof accountNames
+
+const account = () => text({ enum: ['credit2', 'credit1', 'credit3', 'network_points'] }).notNull()
+
+export const accounts = sqliteTable('accounts', {
+  uid: integer().notNull(),
+  account: account(),
+  cents: integer().notNull().default(0),
+}, table => [primaryKey({ columns: [table.uid, table.account] })])
+
+/** One side of a movement; the other one has a row of its own. */
+export const movements = sqliteTable('movements', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  account: account(),
+  /** below zero for what left the account */
+  cents: integer().notNull(),
+  remark: text().notNull(),
+  /** the order that it belongs to, if any */
+  tid: text().notNull().default(''),
+  /** seconds */
+  addtime: integer().notNull(),
+}, table => [index('movements_uid_account').on(table.uid, table.account)])
+
+export const orderStates = { unpaid: 0, paid: 1, cancelled: 2 } as const
+
+export const orders = sqliteTable('orders', {
+  tid: text().primaryKey(),
+  /** who gets what it buys */
+  uid: integer().notNull(),
+  /** one of ../orderKinds.ts */
+  kind: text().notNull(),
+  title: text().notNull(),
+  summary: text().notNull().default(''),
+  cover: text().notNull().default(''),
+  /** the page to open after the payment, unless the app knows better */
+  redirect: text().notNull().default(''),
+  /** what it is priced in; "credit2" takes money from outside too */
+  account: account().default('credit2'),
+  cents: integer().notNull(),
+  /** before the discount */
+  price: integer().notNull(),
+  /** what it costs in points instead, 0 when they don't buy it */
+  points: integer().notNull().default(0),
+  /** what its kind has to know */
+  goods: text({ mode: 'json' }),
+  /** lucky-bag points that the member agreed to add to a smaller payment in cash */
+  combined: integer().notNull().default(0),
+  /** one of `orderStates` */
+  status: integer().notNull().default(orderStates.unpaid),
+  payer: integer().notNull().default(0),
+  /** the account, or the payment company */
+  channel: text().notNull().default(''),
+  /** seconds, like the two below; 0 for never */
+  addtime: integer().notNull(),
+  paytime: integer().notNull().default(0),
+  expires: integer().notNull().default(0),
+}, table => [index('orders_uid').on(table.uid)])
+
+export const payPasswords = sqliteTable('pay_passwords', {
+  uid: integer().primaryKey(),
+  hash: text().notNull().default(''),
+  /** wrong ones since the last right one */
+  wrong: integer().notNull().default(0),
+  /** seconds */
+  lockedUntil: integer().notNull().default(0),
+  /** The member has proved who it is and may set another one; seconds. */
+  openUntil: integer().notNull().default(0),
+})
+
+/** Flow tickets that an order earned. */
+export const ticketGrants = sqliteTable('ticket_grants', {
+  tid: text().primaryKey(),
+  uid: integer().notNull(),
+  gid: integer().notNull(),
+  cents: integer().notNull(),
+  /** percent */
+  ratio: integer().notNull(),
+  granted: integer().notNull(),
+})
+
+export type Order = typeof orders.$inferSelect
+export type Movement = typeof movements.$inferSelect
+
+const opening = { credit2: '余额充值', credit1: '签到奖励', credit3: '推荐奖励', network_points: '活动赠送' }
+
+/** What the sample members own from the start, by uid. */
+const owned: Record<number, Partial<Record<Account, number>>> = {
+  1: { credit2: 88_800, credit1: 52_000, credit3: 3680, network_points: 10_000 },
+  2: { credit2: 25_650, credit1: 12_000, network_points: 2000 },
+  3: { credit2: 6600, credit1: 3000, network_points: 50 },
+  4: { credit2: 1_200_000, credit3: 51_250 },
+}
+
+const sampleMovements = () => Object.entries(owned).flatMap(([uid, purse]) => (Object.keys(purse) as Account[]).flatMap((account) => {
+  const movement = { account, remark: opening[account], addtime: Math.floor(Date.now() / 1000) - 86_400 * Number(uid) }
+  const cents = purse[account]!
+  return [{ ...movement, uid: Number(uid), cents }, { ...movement, uid: SITE, cents: -cents }]
+}))
+
+function sampleAccounts() {
+  const sums = new Map<string, typeof accounts.$inferSelect>()
+  for (const { uid, account, cents } of sampleMovements()) {
+    const key = `${uid} ${account}`
+    sums.set(key, { uid, account, cents: cents + (sums.get(key)?.cents ?? 0) })
+  }
+  return [...sums.values()]
+}
+
+const sampleOrders = () => [1, 2].map(uid => ({
+  tid: `2026010108000000000${uid}`,
+  uid,
+  kind: 'upgradevip',
+  title: 'VIP会员 12个月',
+  summary: '加好友、建群不设上限，全站免广告',
+  cover: staticUrl('logo.svg'),
+  cents: 19_800,
+  price: 26_800,
+  points: 30_000,
+  goods: { groupid: 2 },
+  addtime: Math.floor(Date.now() / 1000),
+}))
+
+let payPassword = ''
+
+/** Member 1 has yet to set one. */
+function samplePayPasswords() {
+  payPassword ||= hashPassword('135246')
+  return [2, 3, 4].map(uid => ({ uid, hash: payPassword }))
+}
+
+export const creditTables = [
+  declare(accounts, sampleAccounts),
+  declare(movements, sampleMovements),
+  declare(orders, sampleOrders),
+  declare(payPasswords, samplePayPasswords),
+  declare(ticketGrants),
+]
+
+export const balanceOf = (data: Data, uid: number, account: Account): number => data.find(accounts, { uid, account })?.cents ?? 0
+
+interface Move {
+  account: Account
+  cents: number
+  /** uids; whoever isn't named is the site */
+  from?: number
+  to?: number
+  /** what the ledger says, on the receiver's side `received` if that reads differently */
+  remark: string
+  received?: string
+  /** the order that it belongs to */
+  tid?: string
+}
+
+/** Refuses, before anything has changed, when there isn't enough. */
+export function move(data: Data, { account, cents, from = SITE, to = SITE, remark, received = remark, tid = '' }: Move) {
+  if (!Number.isSafeInteger(cents) || cents <= 0)
+    throw new RangeError(`${cents} is no amount to move`)
+  data.transaction(() => {
+    if (from !== SITE && balanceOf(data, from, account) < cents)
+      throw new Refusal(`您的${accountNames[account]}不足`)
+    const addtime = Math.floor(Date.now() / 1000)
+    for (const [uid, change, remarked] of [[from, -cents, remark], [to, cents, received]] as const) {
+      data.add(movements, { uid, account, cents: change, remark: remarked, tid, addtime })
+      data.db.insert(accounts).values({ uid, account, cents: change })
+        .onConflictDoUpdate({ target: [accounts.uid, accounts.account], set: { cents: sql`${accounts.cents} + ${change}` } }).run()
+    }
+  })
+}

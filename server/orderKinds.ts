@@ -1,0 +1,60 @@
+import type { Order } from './data/credit'
+import type { Data } from './database'
+import { move } from './data/credit'
+import { changeMember, findMember } from './data/members'
+import { Refusal } from './routing'
+
+export interface OrderKind<Goods> {
+  /**
+   * Brings what was bought. It runs within the payment: what it throws takes the payment back, and what must not be
+   * taken back waits for `data.afterCommit`.
+   */
+  deliver: (data: Data, order: Order, goods: Goods) => void
+  /** a friend may pay it */
+  byFriend?: boolean
+  /** lucky-bag points pay it too, one for one yuan */
+  byLuckyBag?: boolean
+  /** also partly, the rest in cash */
+  combined?: boolean
+  /** only money from outside pays it */
+  onlyCash?: boolean
+}
+
+const kind = <Goods>(kind: OrderKind<Goods>) => kind
+
+/** What can be bought, one entry a kind. The app knows the kind as `setting.type` of the order. */
+export const orderKinds = {
+  /** money for the own balance */
+  recharge: kind<null>({
+    onlyCash: true,
+    deliver: (data, { uid, cents, tid }) => move(data, { account: 'credit2', to: uid, cents, remark: '余额充值', tid }),
+  }),
+
+  /** a gift, in the account that the order is priced in; what it costs more is the fee */
+  transfer: kind<{ to: number, cents: number, remark: string }>({
+    deliver: (data, { account, tid }, gift) => move(data, { account, tid, ...gift }),
+  }),
+
+  /** a higher group of members */
+  upgradevip: kind<{ groupid: number }>({
+    byFriend: true,
+    byLuckyBag: true,
+    combined: true,
+    deliver(data, { uid }, { groupid }) {
+      const member = findMember(data, uid)
+      if (!member)
+        throw new Refusal('用户不存在')
+      changeMember(data, member, { groupid })
+    },
+  }),
+}
+
+export type KindName = keyof typeof orderKinds
+export type GoodsOf<Name extends KindName> = Parameters<typeof orderKinds[Name]['deliver']>[2]
+
+/** Orders of an older version may have a kind that is gone. */
+export function kindOf({ kind }: Order): OrderKind<unknown> {
+  if (!Object.hasOwn(orderKinds, kind))
+    throw new Refusal('该商品已下架')
+  return orderKinds[kind as KindName] as OrderKind<unknown>
+}

@@ -1,0 +1,69 @@
+import type { SubmitReply } from '../../../src/page-credit/pay/types'
+import type { Account, Order } from '../../data/credit'
+import type { Member } from '../../data/members'
+import type { Call, Handler, Routes } from '../../routing'
+import { orders } from '../../data/credit'
+import { checkPayable, combinedPart, payFromAccount, receiveCash } from '../../orders'
+import { closePayPassword, refusePassport } from '../../payPassword'
+import { Refusal, signedIn, success, text } from '../../routing'
+import { orderOf } from './defray'
+
+const fromAccount = (account: Account): Handler => (call) => {
+  const member = signedIn(call)
+  const order = orderOf(call, member)
+  const refusal = refusePassport(call, call.params.passport)
+  if (refusal)
+    return refusal
+  payFromAccount(call.data, order, member.uid, account)
+  closePayPassword(call.data, member)
+  return success('支付成功')
+}
+
+/** Hands the order to the payment company; what `combined` covers needn't come from there. */
+function askForCash({ data, server, params }: Call, { tid, title, cents }: Order, { uid }: Member, combined = 0): SubmitReply {
+  const channel = text(params.payment)
+  if (!server.payments.channels.includes(channel))
+    throw new Refusal('暂不支持此支付方式')
+  data.change(orders, { tid }, { combined })
+  const cash = cents - combined
+  const orderinfo = server.payments.order({ channel, title, cents: cash, onPaid: () => receiveCash(data, tid, uid, cash, channel) })
+  return success({ orderinfo })
+}
+
+export const creditPayRoutes: Routes = {
+  'credit/pay': fromAccount('credit2'),
+  'credit/credit1Pay': fromAccount('credit1'),
+  'credit/networkPointsPay': fromAccount('network_points'),
+
+  'credit/submit'(call) {
+    const member = signedIn(call)
+    const order = orderOf(call, member)
+    checkPayable(order)
+    if (order.account !== 'credit2')
+      throw new Refusal('暂不支持此支付方式')
+    return askForCash(call, order, member)
+  },
+
+  'credit/combinedSubmit'(call) {
+    const member = signedIn(call)
+    const order = orderOf(call, member)
+    const refusal = refusePassport(call, call.params.passport)
+    if (refusal)
+      return refusal
+    checkPayable(order)
+    const part = order.uid === member.uid ? combinedPart(call.data, order) : 0
+    if (!part)
+      throw new Refusal('暂不支持组合支付')
+    if (text(call.params.mode) !== 'webview')
+      return askForCash(call, order, member, part)
+    call.data.change(orders, { tid: order.tid }, { combined: part })
+    return success('')
+  },
+
+  /** The member pays in another way after all. */
+  'credit/combinedRelease'(call) {
+    const { tid } = orderOf(call, signedIn(call))
+    call.data.change(orders, { tid }, { combined: 0 })
+    return success('')
+  },
+}

@@ -1,0 +1,35 @@
+import type { PayPassportState } from '../../../src/page-credit/passport/types'
+import type { Call, Routes } from '../../routing'
+import { recipient } from '../../numbers'
+import { hasPayPassword, openPayPassword, refusePassport, setPayPassword } from '../../payPassword'
+import { Refusal, signedIn, success, text } from '../../routing'
+
+function state(call: Call): PayPassportState {
+  const member = signedIn(call)
+  return { title: '支付密码', verifyCode: member.mobile !== '', payPassport: hasPayPassword(call.data, member) }
+}
+
+export const creditPayPassportRoutes: Routes = {
+  'credit/payPassport'(call) {
+    const { data, params, server } = call
+    if (call.method === 'GET')
+      return state(call)
+
+    const member = signedIn(call)
+    if (text(params.setPayPasspost)) {
+      setPayPassword(data, member, params.password)
+      return success('支付密码设置成功')
+    }
+    if (text(params.verifyCode)) {
+      if (!member.mobile || !server.codes.redeem(recipient(member.mobile, member.regcode), text(params.code)))
+        throw new Refusal('验证码错误或已失效')
+    }
+    else {
+      const refusal = refusePassport(call, params.password)
+      if (refusal)
+        return refusal
+    }
+    openPayPassword(data, member)
+    return success('验证通过')
+  },
+}

@@ -1,0 +1,36 @@
+import type { Routes } from '../../routing'
+import { enter } from '../../conversations'
+import { orderStates } from '../../data/credit'
+import { say } from '../../messages'
+import { findByMobile, MAINLAND } from '../../numbers'
+import { findOrder } from '../../orders'
+import { proxyPayCard, proxyPayMessage } from '../../proxyPay'
+import { Refusal, signedIn, success, text } from '../../routing'
+import { checkWriting } from '../dialog'
+import { orderOf } from './defray'
+
+/** Friends who pay. */
+export const creditProxyRoutes: Routes = {
+  'credit/proxyInvite'(call) {
+    const member = signedIn(call)
+    const friend = findByMobile(call.data, text(call.params.mobile), MAINLAND)
+    if (!friend)
+      throw new Refusal('未找到该手机号对应的好友')
+    if (friend.uid === member.uid)
+      throw new Refusal('不能邀请自己代付')
+    const place = enter(call.data, member, 'normal', friend.uid)
+    checkWriting(call.data, place)
+    say(call.data, place, proxyPayMessage(orderOf(call, member), member))
+    return success('已发送')
+  },
+
+  'credit/proxyCard'(call) {
+    const member = signedIn(call)
+    return success(proxyPayCard(orderOf(call, member), member))
+  },
+
+  'credit/proxyStatus'(call) {
+    signedIn(call)
+    return { paid: findOrder(call.data, text(call.params.tid))?.status === orderStates.paid }
+  },
+}

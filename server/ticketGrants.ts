@@ -1,0 +1,30 @@
+import type { Order } from './data/credit'
+import type { Data } from './database'
+import { Hono } from 'hono'
+import { move, ticketGrants } from './data/credit'
+import { text } from './routing'
+import { memberOfToken } from './sessions'
+
+/** Flow tickets for every 100 yuan. */
+const RATIO = 20
+
+/** Thanks whoever paid for a red packet to a group; for the delivery of such an order. */
+export function grantTickets(data: Data, { tid, uid, cents }: Order, gid: number) {
+  const granted = Math.floor(cents * RATIO / 10_000)
+  if (!granted)
+    return
+  data.add(ticketGrants, { tid, uid, gid, cents, ratio: RATIO, granted })
+  move(data, { account: 'credit1', to: uid, cents: granted * 100, remark: '发群红包赠送', tid })
+}
+
+/** Tells the cashier what a paid order earned. It lies beside the other routes and knows members by their token alone. */
+export function ticketGrantRoutes(data: Data) {
+  const app = new Hono()
+  app.get('/result', (c) => {
+    const member = memberOfToken(data, c.req.header('x-auth-token') ?? '')
+    const grant = member && data.find(ticketGrants, { tid: text(c.req.query('tid')), uid: member.uid })
+    const { granted = 0, ratio: ratio_snapshot = 0, gid = 0, cents: amount_fen = 0 } = grant ?? {}
+    return c.json({ type: 'success', granted, ratio_snapshot, gid, amount_fen })
+  })
+  return app
+}
