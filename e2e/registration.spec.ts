@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Site } from './fixtures'
 import { members } from '../server/data/members'
+import { changeSite } from '../server/data/site'
 import { expect, test } from './fixtures'
 import { solveSlider } from './slider'
 
@@ -78,6 +79,7 @@ test('a newcomer registers; what is wrong is said beside it, and nothing typed i
 })
 
 test('WeChat leads to a new account once, and signs in directly from then on', async ({ phone, site }) => {
+  changeSite(site.data, { welcome: 'moment' })
   async function start() {
     const page = await phone()
     await page.getByText('我的').click()

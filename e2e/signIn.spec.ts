@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { changeSite } from '../server/data/site'
 import { expect, test } from './fixtures'
 import { solveSlider } from './slider'
 
@@ -8,7 +9,8 @@ const submit = (page: Page) => page.getByRole('button', { name: '登录', exact:
 const agree = (page: Page) => page.locator('.page-top').getByRole('checkbox').click()
 const loginPrompt = (page: Page) => page.getByRole('dialog').filter({ hasText: '其他方式登录' })
 
-test('a visitor who taps a personal tab signs in and is back at that tab', async ({ page }) => {
+test('a visitor who taps a personal tab signs in and is back at that tab', async ({ page, site }) => {
+  changeSite(site.data, { welcome: 'moment' })
   await page.goto('/')
   await page.getByText('我的').click()
   await loginPrompt(page).getByText('其他方式登录').click()

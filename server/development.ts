@@ -89,8 +89,8 @@ export function developmentRoutes(server: OrvaneServer) {
   })
 
   app.post('/site', async (c) => {
-    const { releasedate, closesystem, closetext } = { ...siteOf(data), ...await c.req.json<Partial<ReturnType<typeof siteOf>>>() }
-    changeSite(data, { releasedate, closesystem, closetext })
+    const { releasedate, closesystem, closetext, welcome } = { ...siteOf(data), ...await c.req.json<Partial<ReturnType<typeof siteOf>>>() }
+    changeSite(data, { releasedate, closesystem, closetext, welcome })
     return c.json(siteOf(data))
   })
 

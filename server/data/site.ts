@@ -8,6 +8,8 @@ export const site = sqliteTable('site', {
   /** A different value makes every app reload its configuration. */
   releasedate: integer().notNull().default(1),
   closesystem: integer({ mode: 'boolean' }).notNull().default(false),
+  /** what visitors see: pictures, or a feed with tabs below it */
+  welcome: text({ enum: ['splash', 'moment'] }).notNull().default('splash'),
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
 

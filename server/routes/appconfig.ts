@@ -7,7 +7,7 @@ import { text } from '../routing'
 import { sessionUser, signIn } from '../sessions'
 import { documents, tabs } from '../site'
 
-/** Below the welcome pictures; both ask a visitor to sign in. */
+/** Below what visitors can scroll through; both ask a visitor to sign in. */
 const visitorTabs: NavRow[] = [
   ...tabs,
   { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
@@ -26,7 +26,7 @@ const style: StyleConfig = {
 const visitor: SessionUser = { uid: 0, groupid: 0, avatar: staticUrl('logo.svg'), token: '' }
 
 function system({ data, request }: Call): SystemConfig {
-  const { releasedate, closesystem, closetext } = siteOf(data)
+  const { releasedate, closesystem, closetext, welcome } = siteOf(data)
   return {
     name: 'Orvane',
     logo: staticUrl('logo.svg'),
@@ -44,7 +44,7 @@ function system({ data, request }: Call): SystemConfig {
     groupswitch: true,
     creditswitch: true,
     runshow: {
-      type: 'splash',
+      type: welcome,
       data: [1, 2, 3].map(number => staticUrl(`welcome/${number}.svg`)),
       tabbar: visitorTabs,
       button: { text: '立即体验', url: 'auth/index', style: 'round bg-limegreen' },
