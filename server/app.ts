@@ -12,8 +12,10 @@ import { cors } from 'hono/cors'
 import { fromReader, originOf, toReader } from './addresses'
 import { Adverts } from './adverts'
 import { Codes } from './codes'
+import { Computers } from './computers'
 import { Data } from './database'
 import { developmentRoutes, Faults } from './development'
+import { Faces } from './faces'
 import { serveFiles } from './files'
 import { Payments } from './payments'
 import { Providers } from './providers'
@@ -33,6 +35,8 @@ export interface OrvaneServer {
   data: Data
   adverts: Adverts
   codes: Codes
+  computers: Computers
+  faces: Faces
   sliders: SliderChecks
   payments: Payments
   providers: Providers
@@ -130,6 +134,8 @@ export function createApp(options: Options = {}): OrvaneServer {
     data: new Data(options.folder && join(options.folder, 'orvane.db')),
     adverts: new Adverts(),
     codes: new Codes(),
+    computers: new Computers(),
+    faces: new Faces(),
     sliders: new SliderChecks(),
     payments: new Payments(options.development ? ['wxpay', 'alipay', 'bankcard'] : []),
     providers: new Providers(),

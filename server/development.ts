@@ -5,8 +5,11 @@ import type { HttpBindings } from '@hono/node-server'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { advertRoutes } from './adverts'
+import { computerRoutes } from './computers'
 import { members } from './data/members'
 import { changeSite, siteOf } from './data/site'
+import { faceRoutes } from './faces'
+import { identityRoutes } from './identities'
 import { notificationRoutes } from './notifications'
 import { paymentRoutes } from './payments'
 import { providerRoutes } from './providers'
@@ -72,6 +75,9 @@ export function developmentRoutes(server: OrvaneServer) {
   app.route('/', notificationRoutes(data))
   app.route('/adverts', advertRoutes(server.adverts))
   app.route('/payments', paymentRoutes(server.payments))
+  app.route('/face', faceRoutes(server.faces))
+  app.route('/identity', identityRoutes(data))
+  app.route('/pc', computerRoutes(server.computers))
   app.route('/providers', providerRoutes(server.providers))
   app.get('/codes', c => c.json(codes.latest()))
   app.get('/slider', c => c.json({ left: sliders.latest() }))

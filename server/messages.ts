@@ -103,11 +103,16 @@ export function chatMessages(data: Data, { me, key, side, group }: Place, list: 
   })
 }
 
+const newMessage = (uid: number, given: NewMessage) => ({ ...given, uid, addtime: Math.floor(Date.now() / 1000), preview: previewOf(given) })
+
+/** A message of no conversation yet: its writer chooses where it goes. */
+export const prepare = (data: Data, { uid }: Member, given: NewMessage): Message => data.add(messages, { ...newMessage(uid, given), key: '' })
+
 /** Keeps a message, counts it for everybody else in the conversation and brings it to them, with what `event` adds. */
 export function say(data: Data, place: Place, given: NewMessage, event: Partial<DialogEvent> = {}): Message {
   return data.transaction(() => {
     const { key, me } = place
-    const message = data.add(messages, { ...given, key, uid: me.uid, addtime: Math.floor(Date.now() / 1000), preview: previewOf(given) })
+    const message = data.add(messages, { ...newMessage(me.uid, given), key })
     openSides(data, place, message.id - 1)
     data.db.update(sides).set({ last: message.id, unread: sql`${sides.unread} + (${sides.uid} <> ${me.uid})` }).where(eq(sides.key, key)).run()
     announce(data, place, message, event)

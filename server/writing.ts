@@ -1,5 +1,6 @@
 import type { Place } from './conversations'
 import type { NewMessage } from './data/conversations'
+import type { Member } from './data/members'
 import type { Call } from './routing'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
@@ -71,6 +72,38 @@ export function articleCard(url: string, { me }: Place): NewMessage {
     throw new Refusal('文章链接无效')
   const value = { style: 'large', type: '', title: '公众号文章', desc: '', cover: '', page: url, url: '', extra: 'share-wechat-article-card', fromUser: me.nickname }
   return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[微信公众号]' } }
+}
+
+/** A link as a card. */
+export function linkCard({ url, title, desc, cover, avatars, force_group_card }: Call['params'], me: Member): NewMessage {
+  const page = text(url)
+  // Whoever taps the card follows it.
+  if (!page || /^(?!https?:)[a-z][\w+.-]*:/i.test(page) || page.length > 2048)
+    throw new Refusal('链接无效')
+  const value = {
+    style: 'link',
+    type: whole(force_group_card) ? 'group' : '',
+    title: text(title).slice(0, 200),
+    desc: text(desc).slice(0, 500),
+    cover: text(cover).slice(0, 2048),
+    page,
+    url: '',
+    extra: '',
+    fromUser: me.nickname,
+    avatars: readList(avatars).slice(0, 9),
+  }
+  return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[链接]' } }
+}
+
+/** A list that travels as JSON text. */
+function readList(value: unknown): string[] {
+  try {
+    const list: unknown = JSON.parse(text(value) || '[]')
+    return Array.isArray(list) ? list.map(text).filter(Boolean) : []
+  }
+  catch {
+    return []
+  }
 }
 
 /** The message that a member posts; what it lacks stays out. */

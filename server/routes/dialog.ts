@@ -9,9 +9,9 @@ import { changeSide, markRead, messagesAfter, messagesBefore, placeOf, silence }
 import { messages } from '../data/conversations'
 import { isManager } from '../data/groups'
 import { findFriendship, hasBlocked } from '../data/relations'
-import { chatMessages, say, titleOf } from '../messages'
-import { Refusal, success, text, whole } from '../routing'
-import { articleCard, readMessage } from '../writing'
+import { chatMessages, prepare, say, titleOf } from '../messages'
+import { Refusal, signedIn, success, text, whole } from '../routing'
+import { articleCard, linkCard, readMessage } from '../writing'
 
 const PAGE = 30
 
@@ -103,6 +103,12 @@ export const dialogRoutes: Routes = {
     checkWriting(call.data, place)
     const message = say(call.data, place, readMessage(call, place))
     return { status: 1, message: chatMessages(call.data, place, [message])[0], touid: place.cid }
+  },
+
+  /** A link that the member then sends to conversations of their choice. */
+  'dialog/shareweb'(call) {
+    const me = signedIn(call)
+    return success({ id: prepare(call.data, me, linkCard(call.params, me)).id })
   },
 
   'dialog/sharewxarticle'(call) {

@@ -1,3 +1,4 @@
+import type { GroupWxappLaunchMeta } from '../../src/core/groupInvitation'
 import type { GroupDetail } from '../../src/pages/index/index/conversations/leaveGroup'
 import type { Routes } from '../routing'
 import { changeSide, enter, leaveGroup } from '../conversations'
@@ -11,6 +12,14 @@ export const groupRoutes: Routes = {
     if (!group)
       throw new Refusal('群组不存在', { redirect: 'back' })
     return { group: { uid: group.uid } }
+  },
+
+  /** The group as a WeChat mini program. */
+  'group/wxaLaunchMeta'(call): GroupWxappLaunchMeta {
+    const gid = whole(call.params.gid)
+    if (!findGroup(call.data, gid))
+      throw new Refusal('群组不存在')
+    return { appid: 'wx0000000000000000', original_id: 'gh_000000000000', launch_path: `pages/group/detail?gid=${gid}&fromuid=${whole(call.params.fromuid)}` }
   },
 
   'group/set'(call) {

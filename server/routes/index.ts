@@ -12,6 +12,7 @@ import { authRoutes } from './auth'
 import { authLoginRoutes } from './auth/login'
 import { authQuickloginRoutes } from './auth/quicklogin'
 import { authRegisterRoutes } from './auth/register'
+import { authenticationRoutes } from './authentication'
 import { bindRoutes } from './bind'
 import { checkclientRoutes } from './checkclient'
 import { commentRoutes } from './comment'
@@ -31,9 +32,12 @@ import { memberCardRoutes } from './member/card'
 import { memberGroupRoutes } from './member/group'
 import { memberPasswordRoutes } from './member/password'
 import { memberRelationRoutes } from './member/relations'
+import { memberScancodeRoutes } from './member/scancode'
 import { memberSettingRoutes } from './member/setting'
 import { momentRoutes } from './moment'
 import { navigationRoutes } from './navigation'
+import { pluginRoutes } from './plugin'
+import { reportRoutes } from './report'
 import { sessionpingRoutes } from './sessionping'
 import { signinRoutes } from './signin'
 
@@ -61,6 +65,7 @@ export const routes = collect([
   authLoginRoutes,
   authQuickloginRoutes,
   authRegisterRoutes,
+  authenticationRoutes,
   bindRoutes,
   checkclientRoutes,
   commentRoutes,
@@ -80,9 +85,12 @@ export const routes = collect([
   memberGroupRoutes,
   memberPasswordRoutes,
   memberRelationRoutes,
+  memberScancodeRoutes,
   memberSettingRoutes,
   momentRoutes,
   navigationRoutes,
+  pluginRoutes,
+  reportRoutes,
   sessionpingRoutes,
   signinRoutes,
 ])

@@ -4,7 +4,7 @@ import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 
 /** The reply of "report". */
-interface ReportForm {
+export interface ReportForm {
   title: string
   /** what is complained about, in words */
   typeName: string

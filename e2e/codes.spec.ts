@@ -1,0 +1,36 @@
+import { expect, test } from './fixtures'
+
+test('a phone signs a computer in by the code on its screen', async ({ site, member }) => {
+  const me = await member(1)
+  const computer = await me.context().newPage()
+  await computer.goto(`${site.url}/development/pc`)
+  const code = await computer.getByAltText('登录二维码').screenshot()
+
+  await me.goto('/#/pages/index/scan')
+  const chooser = me.waitForEvent('filechooser')
+  await me.getByRole('button', { name: '相册' }).click()
+  await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer: code })
+  await me.getByRole('button', { name: '登录', exact: true }).click()
+  await expect(computer.getByText('成员 1 已登录')).toBeVisible()
+})
+
+test('only the site\'s own page opens a chat', async ({ site, member }) => {
+  const me = await member(1)
+  const web = me.frameLocator('.page-top iframe')
+  const openWeb = (address: string) => me.goto(`/#/pages/web/index?raw=1&url=${encodeURIComponent(encodeURIComponent(address))}`)
+  const message = `{ name: 'postMessage', detail: { eventName: 'velmoraDialog', data: { chatid: 2 } } }`
+  await me.route('https://stranger.test/', route => route.fulfill({
+    contentType: 'text/html',
+    body: `<p>stranger</p><script>parent.postMessage(${message}, '*')</script>`,
+  }))
+
+  await openWeb('https://stranger.test/')
+  await web.getByText('stranger').waitFor()
+  // Long enough for a chat to open.
+  await me.waitForTimeout(500)
+  await expect(me.locator('.page-top')).toHaveAttribute('data-path', 'pages/web/index')
+
+  await openWeb(`${site.url}/addons/velmora/static/site.html`)
+  await web.getByRole('button', { name: '和陈默聊天' }).click()
+  await expect(me.locator('.page-top')).toHaveAttribute('data-path', 'page-dialog/index')
+})

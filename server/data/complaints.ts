@@ -1,0 +1,21 @@
+import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { declare } from './declared'
+
+/** What members report to the administrators. */
+export const complaints = sqliteTable('complaints', {
+  id: integer().primaryKey(),
+  /** who complains */
+  uid: integer().notNull(),
+  /** "user", "group", "moment" or "message" */
+  type: text().notNull(),
+  /** the id of what is complained about */
+  target: integer().notNull(),
+  reason: text().notNull(),
+  description: text().notNull(),
+  /** paths of uploads */
+  pics: text({ mode: 'json' }).$type<string[]>().notNull(),
+  /** seconds */
+  addtime: integer().notNull(),
+})
+
+export const complaintTables = [declare(complaints)]

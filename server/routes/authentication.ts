@@ -1,0 +1,37 @@
+import type { RealNameInfo } from '../../src/pages/authente/index/record'
+import type { Routes } from '../routing'
+import { faceDuties } from '../data/identities'
+import { handIn, mustShowFace, realNameInfo } from '../identities'
+import { Refusal, signedIn, success, text } from '../routing'
+
+export const authenticationRoutes: Routes = {
+  authentication: (call): RealNameInfo => realNameInfo(call.data, signedIn(call).uid),
+
+  /** Reading documents takes a service that this server doesn't have; the member types instead. */
+  'authentication/ocr': () => new Refusal('暂不支持证件识别'),
+
+  'authentication/getVideoCertifyId'(call) {
+    const { uid } = signedIn(call)
+    return success('请完成视频认证', { certifyId: call.server.faces.issue({ uid, passed: false }) })
+  },
+
+  /** The ticket has served: the next try takes a new one. */
+  'authentication/videoAuthFail': (call) => { signedIn(call); return success('') },
+
+  'authentication/post'(call) {
+    const { uid } = signedIn(call)
+    // Whatever the phone says of the check: what counts is what the provider told this server.
+    const face = mustShowFace(call.data, uid) ? call.server.faces.spend(text(call.params.video_certify_id)) : undefined
+    if (mustShowFace(call.data, uid) && !(face?.passed && face.uid === uid))
+      throw new Refusal('请先完成视频实名认证')
+    handIn(call, uid, 'mainland', ['idcardz', 'idcardf'])
+    call.data.remove(faceDuties, { uid })
+    return success('提交成功，请等待审核')
+  },
+
+  'authentication/manual'(call) {
+    const region = text(call.params.region)
+    handIn(call, signedIn(call).uid, region, region === 'passport' ? ['idcardz', 'idcards'] : ['idcardz', 'idcardf', 'idcards'])
+    return success('提交成功，请等待人工审核')
+  },
+}
