@@ -141,7 +141,8 @@ export class Data {
     const key = [kind, getTableName(table), ...names].join(' ')
     let lookup = this.lookups.get(key)
     if (!lookup) {
-      const where = matching(table, names, name => sql.placeholder(name))
+      const columns: Record<string, SQLiteColumn> = getTableColumns(table)
+      const where = matching(table, names, name => sql.param(sql.placeholder(name), columns[name]))
       const query = kind === 'count' ? this.db.select({ count: count() }).from(table) : this.db.select().from(table)
       lookup = (kind === 'find' ? query.where(where).limit(1) : query.where(where)).prepare()
       this.lookups.set(key, lookup)

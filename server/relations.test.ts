@@ -25,7 +25,10 @@ it('makes friends of who asks and who accepts, and tells both', async () => {
   expect(await apply(hu, 1)).toMatchObject({ type: 'success', message: '申请已发送' })
   await apply(hu, 1)
   expect(lin.events).toEqual([{ type: 'makefriend', uid: 6, nickname: '老胡修车' }])
+  const newfriends = async () => (await lin.get<{ newfriends: number }>('appmain')).newfriends
+  expect(await newfriends()).toBe(2)
   expect(await card(lin, 6)).toMatchObject({ friend: { status: 0 }, tofriend: { apply: 1, note: '我是老胡' } })
+  expect(await newfriends()).toBe(1)
 
   expect(await lin.get('member.makefriend', { uid: 6, confirmfriend: 'yes' })).toMatchObject({ type: 'success' })
   expect(await card(lin, 6)).toMatchObject({ friend: { status: 1, remark: '' }, tofriend: { apply: 0 }, actions: { makefriend: false } })

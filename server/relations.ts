@@ -1,6 +1,6 @@
 import type { Member } from './data/members'
 import type { Data } from './database'
-import { kinds } from '../src/core/chat'
+import { conversationKey, kinds } from '../src/core/chat'
 import { changeSide, enter } from './conversations'
 import { settingsOf } from './data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from './data/relations'
@@ -81,6 +81,7 @@ export function removeFriend(data: Data, me: Member, peer: Member) {
   }
   const place = enter(data, me, 'normal', peer.uid)
   changeSide(data, place, { removed: place.side.last, cleared: place.side.last, unread: 0, pinned: false })
+  data.push(me.uid, { type: 'rmdialog', ctypeid: conversationKey(place) })
 }
 
 export function renameFriend(data: Data, me: Member, peer: Member, remark: string) {
