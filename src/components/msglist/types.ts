@@ -87,6 +87,8 @@ export interface AvatarPress {
 
 /** Where the menu of a pressed message goes, in pixels. */
 export interface MenuRequest {
+  /** the message */
+  id: ChatMessage['id']
   index: number | string
   left: number
   /** from the bottom of the window */

@@ -1,3 +1,4 @@
+import type { MenuRequest } from '@/components/msglist/types'
 import type { ChatMessage, DialogType } from '@/core/chat'
 
 /** The other member of a private chat. */
@@ -124,6 +125,8 @@ export interface ConversationRecord {
   highlightMid: number
   /** every picture shown so far, for the picture viewer */
   chatimages: string[]
+  /** the held message with its menu */
+  pressed?: MenuRequest
   /** the open overlay, empty for none */
   showmodal: string
 }

@@ -1,5 +1,6 @@
 import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
 import { cachereadsync, cachesetsync } from '@/core/cache'
 import { get, post } from '@/core/calls'
 import type { ChatMessage } from '@/core/chat'
@@ -184,6 +185,51 @@ it('marks what did not get through, and sends it again once', async () => {
   expect([texts(), statuses(), conversation.chat.data.lastid]).toEqual([['1', 'hello'], [1, 1], 2])
 })
 
+it('sends what was written offline by itself, in its order and only once', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  state.networkState = false
+  const editor = attachEditor()
+  editor.send('one')
+  editor.send('two')
+  await flushPromises()
+  await answer(waiting('dialog/postchat')[0])
+  expect([waiting('dialog/postchat'), statuses()]).toEqual([[], [1, 0, 0]])
+
+  state.networkState = true
+  emit('NetworkStatusChange', { isConnected: true, networkType: 'wifi' })
+  await flushPromises()
+  // The first had got through; only its answer was lost.
+  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 20, messages: [row(20, 'one', 1)] } })
+  expect(waiting('dialog/postchat').map(({ data }) => data.message)).toEqual(['<p>two</p>'])
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(21, 'two', 1) })
+  expect([texts(), statuses()]).toEqual([['1', 'one', 'two'], [1, 1, 1]])
+})
+
+it('closes with its session and keeps nothing after it', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  attachEditor().type('secret')
+  const back = vi.spyOn(core, 'back').mockResolvedValue(true)
+  storage.clear()
+  state.userinfo = { ...state.userinfo, uid: 0 }
+  emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: 2, raw: row(2) })
+  expect(back).toHaveBeenCalledTimes(1)
+  await openPage('/page-dialog/index', 'relaunch', { cid: 3 })
+  expect(storage.keys().filter(key => /MessageTemp|normal/.test(key))).toEqual([])
+})
+
+it('counts as read what the member has seen', async () => {
+  const told = () => waiting('dialog/setreader').map(({ data }) => data.lastmid)
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  conversation.chat.viewHistory = true
+  emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: 2, raw: row(2) })
+  expect(told()).toEqual([1])
+  void conversation.GotoLastmsg(true)
+  expect(told()).toEqual([1, 2])
+})
+
 it('closes the composer when the member has said enough for today', async () => {
   await open({ cid: 2, type: 'group' })
   await answer(waiting('dialog')[0], reply())
@@ -240,6 +286,9 @@ it('tells the peer once that the member types, and sends at an empty line if he 
   expect(texts()).toEqual([])
   editor.type('hi\n\n')
   expect([texts(), editor.text()]).toEqual([['hi\n\n'], ''])
+  for (const typed of ['abcd', 'ab\ncd', 'ab\n\ncd'])
+    editor.type(typed)
+  expect(texts().at(-1)).toBe('abcd')
 })
 
 it('gives an article link back when it could not be shared', async () => {

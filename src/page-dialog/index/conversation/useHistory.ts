@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/core/chat'
 import { isCutOff } from '@/utils/connection'
 import { readCard } from './cards'
 import { receiveMessages } from './rows'
-import type { Messages } from './useMessages'
+import { type Messages, rowsKept } from './useMessages'
 
 const retryPause = 2000
 
@@ -38,8 +38,10 @@ export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, 
       chat.data.firstid = Number(page.count) ? Number(page.firstid) || 0 : 0
       if (!page.messages?.length)
         return
+      const isKept = chat.data.messages.length < rowsKept
       changeRows(rows => receiveMessages(rows, page.messages.map(readCard), chat.owner))
-      DialogCache()
+      if (isKept)
+        DialogCache()
     }
     catch {
       // The member has been told; scrolling on asks again, but not at every pixel.

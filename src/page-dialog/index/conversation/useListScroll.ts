@@ -66,7 +66,7 @@ export function useListScroll(chat: ConversationRecord) {
     return [...list.querySelectorAll('[id^=message]')].find(row => row.getBoundingClientRect().bottom > top)
   }
 
-  // New rows below would push away what the member reads.
+  // New rows below would push away what the member reads, and so does a time line that goes when older ones come.
   watch(() => chat.data.messages, async () => {
     const list = scroller.value
     const row = list && chat.viewHistory ? rowInView(list) : undefined

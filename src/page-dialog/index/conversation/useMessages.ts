@@ -9,7 +9,7 @@ import type { ConversationRecord } from './types'
 import { useListScroll } from './useListScroll'
 
 /** So many of the newest messages stay on the phone, also to be read offline. */
-const rowsKept = 200
+export const rowsKept = 200
 
 /** The open conversation's record with its rows: the list that shows them and their copy on the phone. */
 export function useMessages() {

@@ -1,6 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { ConversationRecord } from '../conversation/types'
+import type { Conversation } from '../conversation/useConversation'
 
 /** One entry of the grid below the composer, as the server lists it. */
 export interface ToolRow {
@@ -18,20 +19,21 @@ export interface ToolRow {
 }
 
 /** What a tool starts in the conversation itself, by the row's address. */
-export type ToolActions = Record<string, () => unknown>
+export const toolActions: Record<string, (conversation: Conversation) => unknown> = {}
 
 const pageSize = 8
 
 /** Rows for this kind of conversation, a swipe page at a time. Those for actions that the app lacks are left out. */
-export function toolPages(rows: ToolRow[], dialogId: number, actions: ToolActions = {}): ToolRow[][] {
+export function toolPages(rows: ToolRow[], dialogId: number, actions: Record<string, unknown> = toolActions): ToolRow[][] {
   const usable = rows.filter(({ dialog, url }) =>
     (!dialog || Number(dialog) === dialogId) && (!url.startsWith('choose/') || url in actions))
   return Array.from({ length: Math.ceil(usable.length / pageSize) }, (_, page) => usable.slice(page * pageSize, (page + 1) * pageSize))
 }
 
-export function useTools(chat: ConversationRecord, actions: ToolActions = {}) {
+/** The pages of the panel. */
+export function useTools(chat: ConversationRecord) {
   const rows = shallowRef<ToolRow[]>([])
-  const pages = computed(() => toolPages(rows.value, chat.dialogId, actions))
+  const pages = computed(() => toolPages(rows.value, chat.dialogId))
 
   async function load() {
     const navigation = await core.cachecloud<{ dialog?: ToolRow[] }>('navigation')
@@ -40,13 +42,14 @@ export function useTools(chat: ConversationRecord, actions: ToolActions = {}) {
 
   watch(() => chat.inited, load, { once: true })
 
-  function toolTap(url: string) {
-    const action = actions[url]
-    if (action)
-      action()
-    else
-      core.navito(url, { cid: chat.chatid, type: chat.type, fp: 'dialog' })
-  }
+  return pages
+}
 
-  return { pages, toolTap }
+export function toolTap(url: string, conversation: Conversation) {
+  const { chatid: cid, type } = conversation.chat
+  const action = toolActions[url]
+  if (action)
+    action(conversation)
+  else
+    core.navito(url, { cid, type, fp: 'dialog' })
 }

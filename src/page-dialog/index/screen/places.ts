@@ -1,0 +1,18 @@
+import { type Component, h } from 'vue'
+import Offline from '@/components/offline.vue'
+import { isCutOff } from '@/utils/connection'
+import CustomMenus from './CustomMenus.vue'
+import MessageMenu from './MessageMenu.vue'
+import QuoteBar from './QuoteBar.vue'
+
+/**
+ * Where the features of a conversation show themselves. Each component takes what it needs from
+ * `useOpenConversation`, and draws nothing while it has nothing to say.
+ */
+export const places: Record<'head' | 'strips' | 'overlays', Component[]> = {
+  /** between the title bar and the messages */
+  head: [() => h(Offline, { disconnect: isCutOff() })],
+  /** right above the editor */
+  strips: [QuoteBar, CustomMenus],
+  overlays: [MessageMenu],
+}
