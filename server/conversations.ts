@@ -4,8 +4,9 @@ import type { Member } from './data/members'
 import type { Data } from './database'
 import type { Call } from './routing'
 import { and, count, desc, eq, gt, lt, lte, ne } from 'drizzle-orm'
+import { formatMuteUntilText } from '../src/core/groups/mutes'
 import { messages, sides } from './data/conversations'
-import { findGroup, findGroupMember, groupMembers, groups, isFounder } from './data/groups'
+import { findGroup, findGroupMember } from './data/groups'
 import { groupKey, privateKey } from './data/keys'
 import { findMember, settingsOf } from './data/members'
 import { findFriendship, hasBlocked } from './data/relations'
@@ -90,27 +91,10 @@ export function markRead(data: Data, place: Place, lastmid: number) {
 
 /** Why the member may not write here; empty when nothing is in the way. */
 export function silence(data: Data, { type, me, cid, peer, key }: Place): string {
-  if (type === 'group') {
-    const until = findGroupMember(data, cid, me.uid)?.notalking ?? 0
-    return until === 1 || until > Date.now() / 1000 ? '您已被禁言' : ''
-  }
+  if (type === 'group')
+    return formatMuteUntilText(findGroupMember(data, cid, me.uid)?.notalking)
   if (hasBlocked(data, me.uid, peer.uid))
     return '您已屏蔽对方，解除后才能发送消息'
   const isInvited = findFriendship(data, peer.uid, me.uid) || settingsOf(data, peer.uid).talk_private || data.find(messages, { key, uid: peer.uid })
   return isInvited ? '' : '对方只接收好友的消息'
-}
-
-/** The group and its conversation are gone for a member who leaves, and for everybody when the founder does. */
-export function leaveGroup(data: Data, { me: { uid }, cid: gid, key, group }: Place & { type: 'group' }) {
-  if (!isFounder(group, uid)) {
-    data.remove(groupMembers, { gid, uid })
-    data.remove(sides, { key, uid })
-    return
-  }
-  for (const member of data.rows(groupMembers, { gid }).filter(member => member.uid !== uid))
-    data.push(member.uid, { type: 'rmdialog', ctypeid: key })
-  data.remove(groupMembers, { gid })
-  data.remove(sides, { key })
-  data.remove(messages, { key })
-  data.remove(groups, { id: gid })
 }

@@ -40,7 +40,7 @@ describe('a database file', () => {
     expect(findMember(data, 1)).toMatchObject({ bio: '旧的', regcode: '86', avatar: findMember(new Data(), 9)!.avatar.replace('9', 'default'), crowd: 0 })
     expect(findMember(data, 2)?.banned).toBe(true)
     expect(settingsOf(data, 1).recommend).toBe(true)
-    expect(data.rows(groups).map(({ id }) => id)).toEqual([102])
+    expect([101, 102].map(id => data.count(groups, { id }))).toEqual([0, 1])
     expect(data.add(members, { nickname: '新人' }).uid).toBe(10)
     data.close()
   })

@@ -7,7 +7,7 @@ import { compress } from 'hono/compress'
 import { html } from 'hono/html'
 import { secureHeaders } from 'hono/secure-headers'
 import { originOf } from './addresses'
-import { drawCode } from './memberCard'
+import { drawCode, drawGroupCode } from './memberCard'
 import { regions } from './regions'
 import { mediaType } from './uploads'
 
@@ -72,6 +72,11 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
   app.get('/addons/velmora/static/address.json', compress(), c => c.json(regions))
   app.get('/addons/velmora/static/card/:name{\\d+\\.png}', async (c) => {
     const picture = await drawCode(Number.parseInt(c.req.param('name')), originOf(c.req.raw))
+    return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
+  })
+  app.get('/addons/velmora/static/group-card/:name{\\d+-\\d+\\.png}', async (c) => {
+    const [gid = 0, inviter = 0] = c.req.param('name').split(/[-.]/).map(Number)
+    const picture = await drawGroupCode(gid, inviter, originOf(c.req.raw))
     return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
   })
   app.get('/addons/velmora/static/*', serveStatic({

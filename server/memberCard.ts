@@ -8,3 +8,10 @@ export const codeUrl = (uid: number) => staticUrl(`card/${uid}.png`)
 export function drawCode(uid: number, origin: string): Promise<Buffer> {
   return QRCode.toBuffer(`${origin}/?fromuid=${uid}#/page-member/index?uid=${uid}`, { width: 640, margin: 2 })
 }
+
+/** Address of the picture with the code by which a member invites into a group. */
+export const groupCodeUrl = (gid: number, inviter: number) => staticUrl(`group-card/${gid}-${inviter}.png`)
+
+export function drawGroupCode(gid: number, inviter: number, origin: string): Promise<Buffer> {
+  return QRCode.toBuffer(`${origin}/?fromuid=${inviter}#/page-group/detail?gid=${gid}&fromuid=${inviter}&invite_source=scan`, { width: 640, margin: 2 })
+}

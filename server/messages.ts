@@ -2,6 +2,7 @@ import type { ChatMessage, MessageSpecial } from '../src/core/chat'
 import type { DialogEvent } from '../src/qamsocket/events'
 import type { Place } from './conversations'
 import type { Message, NewMessage, Side } from './data/conversations'
+import type { Group } from './data/groups'
 import type { Member } from './data/members'
 import type { Data } from './database'
 import { and, eq, ne, sql } from 'drizzle-orm'
@@ -9,6 +10,7 @@ import { kinds } from '../src/core/chat'
 import { attachmentUrl, staticUrl } from './addresses'
 import { messages, sides } from './data/conversations'
 import { findGroupMember } from './data/groups'
+import { groupKey } from './data/keys'
 import { findMember } from './data/members'
 import { findFriendship, friendships } from './data/relations'
 
@@ -108,8 +110,11 @@ const newMessage = (uid: number, given: NewMessage) => ({ ...given, uid, addtime
 /** A message of no conversation yet: its writer chooses where it goes. */
 export const prepare = (data: Data, { uid }: Member, given: NewMessage): Message => data.add(messages, { ...newMessage(uid, given), key: '' })
 
+/** Where a message belongs, and who says it. */
+type Speech = Pick<Place, 'key' | 'cid' | 'peer' | 'group'> & { me: Sender & { uid: number } }
+
 /** Keeps a message, counts it for everybody else in the conversation and brings it to them, with what `event` adds. */
-export function say(data: Data, place: Place, given: NewMessage, event: Partial<DialogEvent> = {}): Message {
+export function say(data: Data, place: Speech, given: NewMessage, event: Partial<DialogEvent> = {}): Message {
   return data.transaction(() => {
     const { key, me } = place
     const message = data.add(messages, { ...newMessage(me.uid, given), key })
@@ -120,15 +125,20 @@ export function say(data: Data, place: Place, given: NewMessage, event: Partial<
   })
 }
 
+/** A line of the system, which everybody in the group gets. */
+export function tellGroup(data: Data, group: Group, line: string, event: Partial<DialogEvent> = {}) {
+  say(data, { me: { uid: 0, ...nobody }, key: groupKey(group.id), cid: group.id, group }, { highmode: kinds.system, message: line }, event)
+}
+
 /** Whoever has no side yet, being new here, hasn't left anything unread. */
-function openSides(data: Data, { key, me, peer, cid }: Place, read: number) {
+function openSides(data: Data, { key, me, peer, cid }: Speech, read: number) {
   if (peer)
     data.db.insert(sides).values([me, peer].map(({ uid }) => ({ key, type: 'normal' as const, uid, cid: uid === me.uid ? peer.uid : me.uid, read }))).onConflictDoNothing().run()
   else
     data.db.run(sql`INSERT OR IGNORE INTO sides (key, uid, type, cid, read) SELECT ${key}, uid, 'group', gid, ${read} FROM group_members WHERE gid = ${cid}`)
 }
 
-function announce(data: Data, { me, key, group }: Place, message: Message, event: Partial<DialogEvent>) {
+function announce(data: Data, { me, key, group }: Speech, message: Message, event: Partial<DialogEvent>) {
   const named = data.db.select().from(friendships).where(and(eq(friendships.fuid, me.uid), ne(friendships.remark, ''))).all()
   const remarks = new Map(named.map(({ uid, remark }) => [uid, remark]))
   const usual = (group && findGroupMember(data, group.id, me.uid)?.nickname) || me.nickname

@@ -1,8 +1,8 @@
 import type { Data } from '../database'
-import { eq } from 'drizzle-orm'
-import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
-import { staticUrl } from '../addresses'
+import { and, count, eq, or } from 'drizzle-orm'
+import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { declare } from './declared'
+import { sampleGroupApplications, sampleGroupMembers, sampleGroups } from './groups/samples'
 
 export const groups = sqliteTable('groups', {
   id: integer().primaryKey(),
@@ -16,6 +16,20 @@ export const groups = sqliteTable('groups', {
   noticedate: integer().notNull().default(0),
   /** joined by "," */
   tags: text().notNull().default(''),
+  /** 0 for no limit */
+  members_max: integer().notNull().default(0),
+  province: text().notNull().default(''),
+  city: text().notNull().default(''),
+  dist: text().notNull().default(''),
+  address: text().notNull().default(''),
+  /** latitude and longitude joined by "," */
+  position: text().notNull().default(''),
+  /** who may join: 0 everybody, 1 of the same city, 2 of the same district, 3 of the same province */
+  localjoin_mode: integer().notNull().default(0),
+  allowjoin: integer({ mode: 'boolean' }).notNull().default(true),
+  joinaudit: integer({ mode: 'boolean' }).notNull().default(false),
+  /** cents */
+  fee: integer().notNull().default(0),
 })
 
 export const groupMembers = sqliteTable('group_members', {
@@ -27,54 +41,69 @@ export const groupMembers = sqliteTable('group_members', {
   manager: integer({ mode: 'boolean' }).notNull().default(false),
   /** 0 free to write, 1 silenced for good, else when the silence ends (seconds) */
   notalking: integer().notNull().default(0),
+  /** who is credited for this member, 0 for nobody */
+  inviter: integer().notNull().default(0),
+  invite_source: text({ enum: ['link', 'scan'] }).notNull().default('link'),
 }, table => [
   uniqueIndex('group_members_gid_uid').on(table.gid, table.uid),
   index('group_members_uid').on(table.uid),
 ])
 
+/** The last application of each who asked to join. */
+export const groupApplications = sqliteTable('group_applications', {
+  id: integer().primaryKey(),
+  gid: integer().notNull(),
+  uid: integer().notNull(),
+  content: text().notNull(),
+  status: integer().notNull().default(0),
+  /** why it was refused */
+  remark: text().notNull().default(''),
+  inviter: integer().notNull().default(0),
+  invite_source: text({ enum: ['link', 'scan'] }).notNull().default('link'),
+  /** seconds */
+  addtime: integer().notNull(),
+}, table => [uniqueIndex('group_applications_gid_uid').on(table.gid, table.uid)])
+
+/** Who was put out of a group for good. */
+export const groupExclusions = sqliteTable('group_exclusions', {
+  gid: integer().notNull(),
+  uid: integer().notNull(),
+}, table => [primaryKey({ columns: [table.gid, table.uid] })])
+
 export type Group = typeof groups.$inferSelect
 export type GroupMember = typeof groupMembers.$inferSelect
 
-const sampleGroups = () => [
-  {
-    id: 101,
-    uid: 1,
-    name: '周末爬山',
-    pic: staticUrl('groups/101.svg'),
-    description: '每两周一次，慢慢走，不赶路',
-    notice: '本周六早上七点半在植物园南门集合，记得带水和外套。',
-    noticedate: 1,
-    tags: '户外',
-  },
-  {
-    id: 102,
-    uid: 4,
-    name: '春风里邻居互助群',
-    pic: staticUrl('groups/102.svg'),
-    description: '拼单、借工具、找猫，有事说一声',
-    tags: '邻里,生活',
-  },
+export const groupTables = [
+  declare(groups, sampleGroups),
+  declare(groupMembers, sampleGroupMembers),
+  declare(groupApplications, sampleGroupApplications),
+  declare(groupExclusions),
 ]
-
-export const sampleGroupMembers = () => [
-  ...[1, 2, 3].map(uid => ({ gid: 101, uid })),
-  { gid: 102, uid: 4 },
-  { gid: 102, uid: 1, manager: true },
-  ...[2, 3, 5, 6, 7].map(uid => ({ gid: 102, uid })),
-]
-
-export const groupTables = [declare(groups, sampleGroups), declare(groupMembers, sampleGroupMembers)]
 
 export const findGroup = (data: Data, id: number) => data.find(groups, { id })
 
-export const findGroupMember = (data: Data, gid: number, uid: number) => data.find(groupMembers, { gid, uid })
+export const changeGroup = (data: Data, { id }: Group, changes: Partial<Group>) => data.change(groups, { id }, changes)
 
-/** In the order in which they joined. */
-export function membersOf(data: Data, gid: number, limit = -1): GroupMember[] {
-  return data.db.select().from(groupMembers).where(eq(groupMembers.gid, gid)).orderBy(groupMembers.id).limit(limit).all()
-}
+export const findGroupMember = (data: Data, gid: number, uid: number) => data.find(groupMembers, { gid, uid })
 
 export const isFounder = (group: Group, uid: number) => group.uid === uid
 
 /** The founder manages too. */
 export const isManager = (data: Data, group: Group, uid: number) => isFounder(group, uid) || (findGroupMember(data, group.id, uid)?.manager ?? false)
+
+/** Uids, the founder's first. */
+export const managersOf = (data: Data, { id, uid }: Group) => [uid, ...data.rows(groupMembers, { gid: id, manager: true }).map(member => member.uid)]
+
+/** Applications that wait for the member, by the group that they are for. */
+export function waitingApplications(data: Data, uid: number): Map<number, number> {
+  const rows = data.db.select({ gid: groupApplications.gid, count: count() })
+    .from(groupApplications)
+    .innerJoin(groups, eq(groups.id, groupApplications.gid))
+    .innerJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, uid)))
+    .where(and(eq(groupApplications.status, 0), or(eq(groups.uid, uid), eq(groupMembers.manager, true))))
+    .groupBy(groupApplications.gid)
+    .all()
+  return new Map(rows.map(row => [row.gid, row.count]))
+}
+
+export const countWaitingApplications = (data: Data, uid: number) => [...waitingApplications(data, uid).values()].reduce((sum, count) => sum + count, 0)

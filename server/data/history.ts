@@ -1,6 +1,6 @@
 import type { Pick } from './sequence'
 import { kinds } from '../../src/core/chat'
-import { sampleGroupMembers } from './groups'
+import { sampleGroupMembers } from './groups/samples'
 import { groupKey, privateKey } from './keys'
 import { sequence } from './sequence'
 import { exchanges, fillings } from './smalltalk'

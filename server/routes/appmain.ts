@@ -1,5 +1,6 @@
 import type { MainReply } from '../../src/pages/index/index/home/mainData'
 import type { Routes } from '../routing'
+import { countWaitingApplications } from '../data/groups'
 import { settingsOf } from '../data/members'
 import { countNewFriends } from '../data/relations'
 import { siteOf } from '../data/site'
@@ -19,7 +20,7 @@ export const appmainRoutes: Routes = {
       mainnavs: tabs,
       noreads: countUnread(data, uid),
       newfriends: countNewFriends(data, uid),
-      groupapplys: 0,
+      groupapplys: countWaitingApplications(data, uid),
       navkey: 'dialogs',
       switchs: { search: 0, mergeContact: false },
       userinfo: { avatar, groupid },

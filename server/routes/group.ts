@@ -1,40 +1,124 @@
 import type { GroupWxappLaunchMeta } from '../../src/core/groupInvitation'
-import type { GroupDetail } from '../../src/pages/index/index/conversations/leaveGroup'
-import type { Routes } from '../routing'
-import { changeSide, enter, leaveGroup } from '../conversations'
-import { findGroup, isFounder } from '../data/groups'
+import type { GroupCreateData } from '../../src/page-group/create/record'
+import type { GroupDetailReply } from '../../src/page-group/detail/record'
+import type { MyGroupsReply } from '../../src/page-group/mine/record'
+import type { Group } from '../data/groups'
+import type { Call, Routes } from '../routing'
+import { HERE } from '../addresses'
+import { changeSide, enter } from '../conversations'
+import { changeGroup, findGroupMember, groupMembers, isFounder, isManager, waitingApplications } from '../data/groups'
+import { groupInfo, groupsOf, membersFor } from '../groupRecords'
+import { createGroup, leaveGroup, namedGroup, ownGroup } from '../groups'
+import { groupCodeUrl } from '../memberCard'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
+/** Three rows of five with the two buttons at their end. */
+const IN_GRID = 13
+const LONGEST_NAME = 30
+
+const linkTo = (gid: number, uid: number) => `${HERE}/?fromuid=${uid}#/page-group/detail?gid=${gid}&fromuid=${uid}&invite_uid=${uid}`
+
+/** The group as a WeChat mini program. */
+const miniProgram = (gid: number, fromuid: number) => ({
+  appid: 'wx0000000000000000',
+  original_id: 'gh_000000000000',
+  launch_path: `pages/group/detail?gid=${gid}&fromuid=${fromuid}`,
+})
+
+function detail(call: Call): GroupDetailReply {
+  const { data } = call
+  const { uid } = signedIn(call)
+  const group = namedGroup(call)
+  const { id, name, pic, description } = group
+  const membership = findGroupMember(data, id, uid)
+  const url = linkTo(id, uid)
+  return {
+    title: membership ? '群设置' : name,
+    group: groupInfo(data, group),
+    groupmember: {
+      id: membership?.id ?? 0,
+      uid,
+      status: Number(membership !== undefined),
+      nickname: membership?.nickname ?? '',
+      muted: membership ? Number(enter(data, signedIn(call), 'group', id).side.muted) : 0,
+    },
+    ismanager: isManager(data, group, uid),
+    applys: waitingApplications(data, uid).get(id) ?? 0,
+    members: membersFor(data, group, uid).limit(IN_GRID).all().map(({ uid, name, avatar }) => ({ uid, avatar, nickname: name })),
+    qrcode: groupCodeUrl(id, uid),
+    isreport: !isFounder(group, uid),
+    join_gift_tokens: 0,
+    entry: url,
+    shareinfo: { title: name, url, cover: pic, desc: description },
+  }
+}
+
+function changeField(call: Call, group: Group, field: string, value: string) {
+  const { data } = call
+  const { uid } = signedIn(call)
+  if ((field === 'nickname' || field === 'name') && (!value.trim() || value.length > LONGEST_NAME))
+    throw new Refusal(`名称为1到${LONGEST_NAME}个字`)
+  if (field === 'nickname')
+    return data.change(groupMembers, { gid: group.id, uid }, { nickname: value })
+  if (!isFounder(group, uid))
+    throw new Refusal('只有群主可以修改')
+  if (field === 'name' || field === 'description')
+    return changeGroup(data, group, { [field]: value })
+  if (field !== 'notice')
+    throw new Refusal('参数错误')
+  changeGroup(data, group, { notice: value, noticedate: Date.now() })
+  data.rows(groupMembers, { gid: group.id }).filter(member => member.uid !== uid)
+    .forEach(member => data.push(member.uid, { type: 'changeNotice', groupId: group.id, noticeText: value }))
+}
+
 export const groupRoutes: Routes = {
-  'group/detail'(call): GroupDetail {
-    signedIn(call)
-    const group = findGroup(call.data, whole(call.params.gid))
-    if (!group)
-      throw new Refusal('群组不存在', { redirect: 'back' })
-    return { group: { uid: group.uid } }
+  'group/detail'(call) {
+    if (call.method === 'GET')
+      return detail(call)
+    const { saveset, setid, setvalue } = call.params
+    if (text(saveset) !== 'true' || typeof setvalue !== 'string')
+      throw new Refusal('参数错误')
+    changeField(call, ownGroup(call).group, text(setid), setvalue)
+    return success('保存成功')
   },
 
-  /** The group as a WeChat mini program. */
-  'group/wxaLaunchMeta'(call): GroupWxappLaunchMeta {
-    const gid = whole(call.params.gid)
-    if (!findGroup(call.data, gid))
-      throw new Refusal('群组不存在')
-    return { appid: 'wx0000000000000000', original_id: 'gh_000000000000', launch_path: `pages/group/detail?gid=${gid}&fromuid=${whole(call.params.fromuid)}` }
-  },
+  'group/mine': (call): MyGroupsReply => ({ title: '群组', groups: groupsOf(call.data, signedIn(call).uid) }),
+
+  'group/wxaLaunchMeta': (call): GroupWxappLaunchMeta => miniProgram(namedGroup(call).id, whole(call.params.fromuid)),
 
   'group/set'(call) {
-    const place = enter(call.data, signedIn(call), 'group', whole(call.params.gid))
-    if (place.type !== 'group')
-      throw new Refusal('群组不存在')
+    const { me, group } = ownGroup(call)
     const { exitsubmit, setMuted, muted } = call.params
     if (text(exitsubmit) === 'true') {
-      leaveGroup(call.data, place)
-      return success(isFounder(place.group, place.me.uid) ? '解散成功' : '已退出群聊')
+      leaveGroup(call.data, group, me.uid)
+      return success(isFounder(group, me.uid) ? '解散成功' : '已退出群聊')
     }
     if (text(setMuted) !== 'true')
       throw new Refusal('参数错误')
     const isMuted = whole(muted) === 1
-    changeSide(call.data, place, { muted: isMuted })
+    changeSide(call.data, enter(call.data, me, 'group', group.id), { muted: isMuted })
     return success(isMuted ? '已开启免打扰' : '已关闭免打扰')
+  },
+
+  'group/save'(call): GroupCreateData {
+    signedIn(call)
+    if (call.method !== 'GET' || text(call.params.mode) !== 'friend')
+      throw new Refusal('该功能暂未开放')
+    return { title: '创建群组', pricetext: '', agreement: '', getpos: false }
+  },
+
+  'group/createByUids'(call) {
+    const { createsubmit, uids, position } = call.params
+    if (text(createsubmit) !== 'true' || !Array.isArray(uids))
+      throw new Refusal('参数错误')
+    const { id } = createGroup(call.data, signedIn(call), uids.map(whole), text(position))
+    return success('创建成功', { redirect: `dialog/index?cid=${id}&type=group` })
+  },
+
+  /** The code with which a member invites, and the way to open it as a mini program. */
+  'group/wxaSunQrcode'(call) {
+    const { uid } = signedIn(call)
+    const { id } = namedGroup(call)
+    return { qrcode: groupCodeUrl(id, uid), scene: `g${id}f${uid}`, ...miniProgram(id, uid) }
   },
 }

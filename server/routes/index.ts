@@ -25,6 +25,8 @@ import { dialogRoutes } from './dialog'
 import { followRoutes } from './follow'
 import { friendRoutes } from './friend'
 import { groupRoutes } from './group'
+import { groupJoinRoutes } from './group/join'
+import { groupMembersRoutes } from './group/members'
 import { jpushRoutes } from './jpush'
 import { memberRoutes } from './member'
 import { memberAccountRoutes } from './member/account'
@@ -78,6 +80,8 @@ export const routes = collect([
   followRoutes,
   friendRoutes,
   groupRoutes,
+  groupJoinRoutes,
+  groupMembersRoutes,
   jpushRoutes,
   memberRoutes,
   memberAccountRoutes,

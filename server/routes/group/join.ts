@@ -1,0 +1,71 @@
+import type { GroupJoinFormData } from '../../../src/page-group/join/record'
+import type { Group } from '../../data/groups'
+import type { Call, Routes } from '../../routing'
+import { findGroupMember, groupApplications, groupExclusions } from '../../data/groups'
+import { applyToGroup, isFull, joinGroup, namedGroup, readInvitation } from '../../groups'
+import { isFields, Refusal, signedIn, success, text } from '../../routing'
+
+const LONGEST_REASON = 500
+
+/** How far from its place, in km, the members of a group may be. A map service would tell the region itself. */
+const reach: Record<number, number> = { 1: 60, 2: 20, 3: 300 }
+
+function distance(one: number[], other: number[]): number {
+  const [[lat = 0, lng = 0], [toLat = 0, toLng = 0]] = [one, other].map(place => place.map(degrees => degrees * Math.PI / 180)) as [number[], number[]]
+  return 6371 * Math.acos(Math.min(1, Math.sin(lat) * Math.sin(toLat) + Math.cos(lat) * Math.cos(toLat) * Math.cos(lng - toLng)))
+}
+
+function isNear({ position, localjoin_mode }: Group, { poslat, poslng }: Call['params']): boolean {
+  const here = [poslat, poslng].map(value => Number.parseFloat(text(value)))
+  return here.every(Number.isFinite) && distance(position.split(',').map(Number), here) <= (reach[localjoin_mode] ?? 0)
+}
+
+/** What stands in the way of everybody, whichever way they come. */
+function checkEntry({ data, params }: Call, group: Group, uid: number) {
+  if (data.find(groupExclusions, { gid: group.id, uid }))
+    throw new Refusal('该群不再接受您的加入')
+  if (!group.allowjoin)
+    throw new Refusal('该群暂不允许加入')
+  if (isFull(data, group))
+    throw new Refusal('该群人数已满')
+  if (group.localjoin_mode && group.position && !isNear(group, params))
+    throw new Refusal('该群仅限同城用户加入')
+}
+
+function form(call: Call): GroupJoinFormData {
+  const { id, name, fee, localjoin_mode } = namedGroup(call)
+  const application = call.data.find(groupApplications, { gid: id, uid: signedIn(call).uid })
+  return {
+    title: '申请进群',
+    group: { id, name, fee: fee / 100, localjoin_mode },
+    // An application that led into the group says nothing about the next one.
+    applyinfo: application && application.status !== 1 ? application : { id: 0, content: '', status: 0, remark: '' },
+  }
+}
+
+export const groupJoinRoutes: Routes = {
+  'group/join'(call) {
+    const me = signedIn(call)
+    if (call.method === 'GET')
+      return form(call)
+
+    const group = namedGroup(call)
+    if (findGroupMember(call.data, group.id, me.uid))
+      return success('您已是该群成员', { type: 'info' })
+    checkEntry(call, group, me.uid)
+    const invitation = readInvitation(call, me)
+    // A paid group becomes an order of the cashier here, whose effect is `joinGroup`.
+    if (group.fee)
+      throw new Refusal('付费进群暂未开放')
+
+    if (text(call.params.applyjoin) === 'true') {
+      const reason = isFields(call.params.data) ? text(call.params.data.content).slice(0, LONGEST_REASON) : ''
+      applyToGroup(call.data, group, me, reason, invitation)
+      return success('申请已提交，请等待审核')
+    }
+    if (group.joinaudit)
+      throw new Refusal('进群需要审核，请先提交申请')
+    joinGroup(call.data, group, me, invitation)
+    return success('加入成功')
+  },
+}

@@ -1,0 +1,47 @@
+/* Who may do what to whom in a group. The server holds every request to the same rules. */
+
+/** Numbers may arrive as texts. */
+type Id = number | string | undefined
+
+export interface Viewer { userId: Id }
+
+/** The group as the viewer is in it: `uid` founded it, `ismanager` is the viewer's own right. */
+export interface GroupContext {
+  uid: Id
+  ismanager?: unknown
+}
+
+export interface TargetMember {
+  uid: Id
+  /** 1: still a member */
+  status?: Id
+  ismanager?: Id
+}
+
+export type MemberAction = 'remove' | 'mute' | 'set_admin' | 'cancel_admin' | 'mention'
+
+const isFounder = (group: GroupContext | undefined, uid: Id) => Number(group?.uid) > 0 && Number(group?.uid) === Number(uid)
+
+export function resolveSelfRole(group?: GroupContext, viewer?: Viewer) {
+  const founder = isFounder(group, viewer?.userId)
+  return { isFounder: founder, isManager: founder || group?.ismanager === true || group?.ismanager === 1 }
+}
+
+export function resolveTargetRole(target?: TargetMember, group?: GroupContext) {
+  return {
+    isOwner: isFounder(group, target?.uid),
+    isManager: Number(target?.ismanager) === 1 && Number(target?.status) === 1,
+  }
+}
+
+/** In the order in which they are offered. */
+export function buildMemberActions(viewer?: Viewer, target?: TargetMember, group?: GroupContext): MemberAction[] {
+  if (!viewer || !group || !Number(target?.uid) || Number(target?.uid) === Number(viewer.userId))
+    return []
+  const self = resolveSelfRole(group, viewer)
+  const other = resolveTargetRole(target, group)
+  if (!self.isManager || other.isOwner || (other.isManager && !self.isFounder))
+    return ['mention']
+  const roleChange = other.isManager ? 'cancel_admin' : 'set_admin'
+  return ['remove', 'mute', ...self.isFounder ? [roleChange] as const : [], 'mention']
+}
