@@ -147,6 +147,7 @@ export class Data {
       lookup = (kind === 'find' ? query.where(where).limit(1) : query.where(where)).prepare()
       this.lookups.set(key, lookup)
     }
-    return lookup.all(match)
+    const columns: Record<string, SQLiteColumn> = getTableColumns(table)
+    return lookup.all(Object.fromEntries(names.map(name => [name, columns[name]!.mapToDriverValue(match[name])])))
   }
 }

@@ -8,7 +8,7 @@ import { friendships } from './data/relations'
 
 /** As everybody may see it. */
 export function groupInfo(data: Data, group: Group): GroupInfo {
-  const { allowjoin, joinaudit, fee, tags: _, ...rest } = group
+  const { allowjoin, joinaudit, fee, ...rest } = group
   return {
     ...rest,
     nickname: findMember(data, group.uid)?.nickname ?? '',

@@ -3,7 +3,9 @@ import type { GroupMemberList } from '../src/core/groups/records'
 import type { MyGroupsReply } from '../src/page-group/mine/record'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { createApp } from './app'
+import { balanceOf } from './data/credit'
 import { findGroupMember, groups } from './data/groups'
+import { findOrder, payFromAccount } from './orders'
 import { phone } from './testing'
 
 type Phone = ReturnType<typeof phone>
@@ -46,6 +48,16 @@ describe('joining', () => {
   ])('%s', async (_, gid, place, outcome) => {
     expect(await lin.post('group/join', { gid, invite_uid: 2, invite_source: 'scan', ...place })).toMatchObject(outcome)
     expect((await groupsOf(lin)).includes(gid)).toBe(outcome.type !== 'error')
+  })
+
+  it('for money: once it is paid, the founder has it and the member the gift', async () => {
+    const { message } = await lin.post<{ message: { tid: string } }>('group/join', { gid: 105, invite_uid: 7 })
+    expect(await groupsOf(lin)).not.toContain(105)
+    const purses = () => [balanceOf(app.data, 6, 'credit2'), balanceOf(app.data, 1, 'credit1')]
+    const before = purses()
+    payFromAccount(app.data, findOrder(app.data, message.tid)!, 1, 'credit2')
+    expect(purses()).toEqual([before[0]! + 990, before[1]! + 1000])
+    expect(findGroupMember(app.data, 105, 1)).toMatchObject({ inviter: 7 })
   })
 
   it('by application: every manager hears of it, one decides, the inviter is credited', async () => {

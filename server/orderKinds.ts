@@ -1,7 +1,10 @@
 import type { Order } from './data/credit'
 import type { Data } from './database'
+import type { Invitation } from './groups'
 import { move } from './data/credit'
+import { findGroup, findGroupMember } from './data/groups'
 import { changeMember, findMember } from './data/members'
+import { isFull, joinGroup } from './groups'
 import { Refusal } from './routing'
 
 export interface OrderKind<Goods> {
@@ -33,6 +36,26 @@ export const orderKinds = {
   /** a gift, in the account that the order is priced in; what it costs more is the fee */
   transfer: kind<{ to: number, cents: number, remark: string }>({
     deliver: (data, { account, tid }, gift) => move(data, { account, tid, ...gift }),
+  }),
+
+  /** a place in a group; its founder gets the money and gives flow tickets */
+  joingroup: kind<{ gid: number, invitation: Invitation }>({
+    byFriend: true,
+    byLuckyBag: true,
+    deliver(data, { uid, cents, title, tid }, { gid, invitation }) {
+      const group = findGroup(data, gid)
+      const member = findMember(data, uid)
+      if (!group || !member)
+        throw new Refusal('群组不存在')
+      if (findGroupMember(data, gid, uid))
+        throw new Refusal('您已是该群成员')
+      if (isFull(data, group))
+        throw new Refusal('该群人数已满')
+      move(data, { account: 'credit2', to: group.uid, cents, remark: title, tid })
+      if (group.gift_credit1)
+        move(data, { account: 'credit1', from: group.uid, to: uid, cents: group.gift_credit1 * 100, remark: '进群赠送', tid })
+      joinGroup(data, group, member, invitation)
+    },
   }),
 
   /** a higher group of members */

@@ -113,6 +113,7 @@ const owned: Record<number, Partial<Record<Account, number>>> = {
   2: { credit2: 25_650, credit1: 12_000, network_points: 2000 },
   3: { credit2: 6600, credit1: 3000, network_points: 50 },
   4: { credit2: 1_200_000, credit3: 51_250 },
+  6: { credit1: 50_000 },
 }
 
 const sampleMovements = () => Object.entries(owned).flatMap(([uid, purse]) => (Object.keys(purse) as Account[]).flatMap((account) => {

@@ -30,6 +30,8 @@ export const groups = sqliteTable('groups', {
   joinaudit: integer({ mode: 'boolean' }).notNull().default(false),
   /** cents */
   fee: integer().notNull().default(0),
+  /** flow tickets that the founder gives each who pays to join */
+  gift_credit1: integer().notNull().default(0),
 })
 
 export const groupMembers = sqliteTable('group_members', {

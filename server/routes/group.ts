@@ -47,7 +47,7 @@ function detail(call: Call): GroupDetailReply {
     members: membersFor(data, group, uid).limit(IN_GRID).all().map(({ uid, name, avatar }) => ({ uid, avatar, nickname: name })),
     qrcode: groupCodeUrl(id, uid),
     isreport: !isFounder(group, uid),
-    join_gift_tokens: 0,
+    join_gift_tokens: group.fee ? group.gift_credit1 : 0,
     entry: url,
     shareinfo: { title: name, url, cover: pic, desc: description },
   }

@@ -1,8 +1,12 @@
 import type { GroupJoinFormData } from '../../../src/page-group/join/record'
 import type { Group } from '../../data/groups'
+import type { Member } from '../../data/members'
+import type { Invitation } from '../../groups'
 import type { Call, Routes } from '../../routing'
+import { balanceOf } from '../../data/credit'
 import { findGroupMember, groupApplications, groupExclusions } from '../../data/groups'
 import { applyToGroup, isFull, joinGroup, namedGroup, readInvitation } from '../../groups'
+import { createOrder } from '../../orders'
 import { isFields, Refusal, signedIn, success, text } from '../../routing'
 
 const LONGEST_REASON = 500
@@ -43,6 +47,13 @@ function form(call: Call): GroupJoinFormData {
   }
 }
 
+function sellPlace({ data }: Call, { id: gid, uid: founder, name, pic, fee, gift_credit1 }: Group, { uid }: Member, invitation: Invitation) {
+  if (balanceOf(data, founder, 'credit1') < gift_credit1 * 100)
+    throw new Refusal('群主的流量券不足，暂时无法加入')
+  const { tid } = createOrder(data, { uid, kind: 'joingroup', goods: { gid, invitation }, title: `加入群聊：${name}`, cover: pic, cents: fee, redirect: `group/detail?gid=${gid}` })
+  return success({ tid, message: '请支付进群费用' })
+}
+
 export const groupJoinRoutes: Routes = {
   'group/join'(call) {
     const me = signedIn(call)
@@ -54,9 +65,8 @@ export const groupJoinRoutes: Routes = {
       return success('您已是该群成员', { type: 'info' })
     checkEntry(call, group, me.uid)
     const invitation = readInvitation(call, me)
-    // A paid group becomes an order of the cashier here, whose effect is `joinGroup`.
     if (group.fee)
-      throw new Refusal('付费进群暂未开放')
+      return sellPlace(call, group, me, invitation)
 
     if (text(call.params.applyjoin) === 'true') {
       const reason = isFields(call.params.data) ? text(call.params.data.content).slice(0, LONGEST_REASON) : ''

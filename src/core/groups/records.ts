@@ -17,6 +17,8 @@ export interface GroupInfo {
   notice: string
   /** changes with the notice */
   noticedate: number
+  /** joined by "," */
+  tags: string
   province: string
   city: string
   dist: string
@@ -29,6 +31,8 @@ export interface GroupInfo {
   joinaudit: number
   /** yuan */
   fee: number
+  /** flow tickets that the founder gives each who pays to join */
+  gift_credit1: number
 }
 
 /** One row of the members of a group. */
