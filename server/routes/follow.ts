@@ -1,5 +1,6 @@
 import type { Call, Routes } from '../routing'
 import { findMember } from '../data/members'
+import { moments } from '../data/moments'
 import { follows } from '../data/relations'
 import { follow } from '../relations'
 import { Refusal, signedIn, success, whole } from '../routing'
@@ -19,7 +20,7 @@ export const followRoutes: Routes = {
     const { uid } = signedIn(call)
     const fans = call.data.count(follows, { fuid: uid })
     return {
-      moments_count: 0,
+      moments_count: call.data.count(moments, { uid }),
       following_count: call.data.count(follows, { uid }),
       fans_count: fans,
       global_fans_count: fans,

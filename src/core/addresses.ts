@@ -20,12 +20,16 @@ export function serveUrl(module: string, action = ''): string {
   return `${siteRootAs('/api/server/')}${module}/${action}?i=${siteConfig.uniacid}`
 }
 
+const siteFront = () => (state.system.siteroot || siteConfig.siteroot).replace(/\/(app\/)?$/, '')
+
+/** The address under which a page of the app opens in any browser. */
+export const webLink = (page: string) => `${siteFront()}/#${page}`
+
 /** The address of a file in the server's static folder. */
 export function staticUrl(path: string): string {
   if (!path || path.startsWith('http'))
     return path
-  const root = (state.system.siteroot || siteConfig.siteroot).replace(/\/(app\/)?$/, '')
-  return `${root}/addons/velmora/static/${path}`
+  return `${siteFront()}/addons/velmora/static/${path}`
 }
 
 /** Escapes an address that travels inside the query of another one. */

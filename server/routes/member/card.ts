@@ -2,17 +2,21 @@ import type { MemberProfile, MemberRelation } from '../../../src/page-member/ind
 import type { Member } from '../../data/members'
 import type { Data } from '../../database'
 import type { Call, Routes } from '../../routing'
-import { and, count, eq, ne, sql } from 'drizzle-orm'
+import { and, count, desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../../src/core/chat'
+import { HERE } from '../../addresses'
 import { messages, sides } from '../../data/conversations'
 import { findGroup, findGroupMember, isManager } from '../../data/groups'
 import { privateKey } from '../../data/keys'
 import { findMember, settingsOf } from '../../data/members'
+import { moments } from '../../data/moments'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
+import { visibleTo } from '../../moments'
 import { renameFriend } from '../../relations'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 const LONGEST_REMARK = 30
+const ALBUM_PICTURES = 4
 
 /** The member that a call is about. */
 export function namedMember({ data, params }: Call): Member {
@@ -50,6 +54,16 @@ function interaction(data: Data, viewer: Member | undefined, { uid }: Member) {
   return { interaction_total_count: found?.total ?? 0, interaction_peer_count: found?.peer ?? 0 }
 }
 
+/** What the viewer may see of the member's moments. */
+function album(data: Data, viewer: Member | undefined, { uid }: Member) {
+  const seen = and(eq(moments.uid, uid), visibleTo(data, viewer))
+  const newest = data.db.select({ pics: moments.pics }).from(moments).where(seen).orderBy(desc(moments.id)).limit(ALBUM_PICTURES).all()
+  return {
+    count: data.db.select({ count: count() }).from(moments).where(seen).get()?.count ?? 0,
+    pictures: newest.flatMap(({ pics }) => pics).slice(0, ALBUM_PICTURES),
+  }
+}
+
 function card(call: Call): MemberProfile {
   const { data, member: viewer, params } = call
   const member = namedMember(call)
@@ -58,6 +72,7 @@ function card(call: Call): MemberProfile {
   const isOther = viewer !== undefined && viewer.uid !== uid
   const isFriend = relations.friend.status === 1
   const isBlocked = relations.friend.id > 0 && !isFriend
+  const { count: moments_count, pictures: albums } = album(data, viewer, member)
   const status = isOther ? followStatus(data, viewer.uid, uid) : 0
   const { validation_apply, album_open } = settingsOf(data, uid)
   const region = [member.resideprovince, member.residecity].filter(Boolean).join(' ')
@@ -76,7 +91,7 @@ function card(call: Call): MemberProfile {
       status: Number(!banned),
       // Only friends get to know it.
       msn: isFriend || viewer?.uid === uid ? msn : '',
-      moments_count: 0,
+      moments_count,
       following_count: data.count(follows, { uid }),
       fans_count: data.count(follows, { fuid: uid }),
       creditScore: 100,
@@ -101,8 +116,8 @@ function card(call: Call): MemberProfile {
     ],
     validation_apply,
     ...relations,
-    albums: [],
-    shareinfo: { title: nickname, cover: avatar, url: `member/index?uid=${uid}`, desc: bio },
+    albums,
+    shareinfo: { title: nickname, cover: avatar, url: `${HERE}/#/page-member/index?uid=${uid}`, desc: bio },
   }
 }
 

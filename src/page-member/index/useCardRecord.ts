@@ -1,0 +1,62 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { emit, useEvent } from '@/platform/events'
+import { usePage } from '@/platform/pages'
+import { asksForFriendship, completed, type MemberProfile, nameOf } from './record'
+
+/** Cards that were open since the app started, so that the next look is there at once. */
+const known = new Map<string, MemberProfile>()
+
+/** A member's card, kept up to date while its page is there. */
+export function useCardRecord() {
+  const page = usePage()
+  const card = shallowRef(completed())
+  const loaded = ref(false)
+  const failed = ref(false)
+  let latest = 0
+
+  function show(record: MemberProfile) {
+    card.value = record
+    loaded.value = true
+    page.setTitle(nameOf(record))
+  }
+
+  /** `fg`: the group that the card was opened from */
+  async function load(uid = card.value.member.uid, fg = card.value.group.id) {
+    const asked = ++latest
+    const key = [core.userinfo.uid, uid, fg].join()
+    const before = known.get(key)
+    if (before && !loaded.value)
+      show(before)
+    failed.value = false
+    try {
+      const reply = await core.get<Partial<MemberProfile>>('member', { uid, fg })
+      if (asked !== latest)
+        return
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      const record = completed(reply)
+      known.set(key, record)
+      show(record)
+      if (asksForFriendship(record))
+        emit('PEviewfriend', { total: 1 })
+    }
+    catch (error) {
+      failed.value = !loaded.value
+      throw error
+    }
+  }
+
+  function follow(uid: unknown) {
+    if (loaded.value && Number(uid) === card.value.member.uid)
+      void load()
+  }
+
+  useEvent('SRdialog', ({ fromPage, fromUid }) => fromPage === 'makeFriend' && follow(fromUid))
+  useEvent('SRfriend.contacts.changed', event => follow((event as { peer?: number }).peer))
+  useEvent('SRfollow', ({ uid }) => follow(uid))
+
+  return { card, loaded, failed, load, show }
+}

@@ -1,0 +1,24 @@
+import { shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ChatMessage } from '@/core/chat'
+import { onShow } from '@/platform/pages'
+import { clearLocalChat, readLocalChat } from './localChat'
+
+/** The phone's copy of the private chat with the member on the card. */
+export function useLocalChat(uid: () => number) {
+  const messages = shallowRef<ChatMessage[]>([])
+
+  onShow(async () => {
+    messages.value = (await readLocalChat(uid()))?.message ?? []
+  })
+
+  async function clearHistory() {
+    if (!await core.confirm('确定要清空该会话的聊天记录吗？', '清空聊天记录'))
+      return
+    await clearLocalChat(uid())
+    messages.value = []
+    core.toast('已清空', undefined, 'success')
+  }
+
+  return { messages, clearHistory }
+}

@@ -1,0 +1,38 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import { decoded } from '@/platform/decoded'
+import { onLoad } from '@/platform/pages'
+import { useCardRecord } from './useCardRecord'
+
+/** Whose card a page was opened for, and from where. */
+export function cardTarget(query: Record<string, string>) {
+  const isChat = Boolean(query.cid) && query.type === 'normal'
+  const scanned = query.q && core.urlParams(decoded(query.q), 'uid')
+  return {
+    uid: positiveInteger(isChat ? query.cid : query.uid ?? scanned),
+    fg: positiveInteger(query.fg),
+    /** the chat under the card */
+    fromDialog: isChat || query.fp === 'dialog',
+  }
+}
+
+export function useMemberCard() {
+  const record = useCardRecord()
+  const target = ref(cardTarget({}))
+
+  function open() {
+    const { uid, fg } = target.value
+    return record.load(uid, fg)
+  }
+
+  onLoad((query) => {
+    target.value = cardTarget(query)
+    if (target.value.uid)
+      void open()
+    else
+      core.toast('无效的用户编号', 'back')
+  })
+
+  return { ...record, target, open }
+}

@@ -1,0 +1,126 @@
+import { ref, type Ref } from 'vue'
+import { core } from '@/core'
+import { conversationKey } from '@/core/chat'
+import type { ServerReply } from '@/core/replies'
+import { emit } from '@/platform/events'
+import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
+import { clearLocalChat } from './localChat'
+import { isBlocked, isFriend, type MemberProfile } from './record'
+
+/** What the viewer can change between themselves and the member on the card. `reload` brings the card up to date. */
+export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
+  const busy = ref(false)
+
+  /** Blocking is a switch at the server: a second tap would take back the first. */
+  function once(work: () => Promise<unknown>) {
+    return async () => {
+      if (busy.value)
+        return
+      busy.value = true
+      try {
+        await work()
+      }
+      finally {
+        busy.value = false
+      }
+    }
+  }
+
+  /** Tells the member how a change went; only a refusal leads to another page. */
+  function finish(reply: ServerReply): boolean {
+    const isDone: boolean = core.isSuccess(reply)
+    core.toast(String(reply.message ?? ''), isDone ? undefined : reply.redirect, reply.type)
+    return isDone
+  }
+
+  const uid = () => card.value.member.uid
+  const openApplication = () => core.navito('friend/apply', { uid: uid() })
+
+  const domakefriend = once(async () => {
+    if (isFriend(card.value))
+      return core.toast('对方已经是好友')
+    if (Number(card.value.validation_apply) === 1)
+      return openApplication()
+    const reply = await core.get<ServerReply>('member/makefriend', { uid: uid() })
+    if (!reply.type)
+      return openApplication()
+    if (!finish(reply))
+      return
+    reconcileContactsAfterServerSuccess('friend-add')
+    await reload()
+  })
+
+  const doagree = once(async () => {
+    if (isFriend(card.value))
+      return core.toast('对方已经是好友')
+    const { uid: cid, avatar, nickname: title } = card.value.member
+    if (!finish(await core.get<ServerReply>('member/makefriend', { uid: cid, confirmfriend: 'yes' })))
+      return
+    emit('DialogPost', { cid, type: 'normal', spct: '你们已经是好友了，开始聊天吧！', avatar, title })
+    reconcileContactsAfterServerSuccess('friend-accept')
+    await reload()
+  })
+
+  const doIgnore = once(async () => {
+    if (!await core.confirm('是否确定要忽略本次好友申请？', '忽略好友申请'))
+      return
+    const reply = await core.post<ServerReply>('member/makefriend', { uid: uid(), ignoreapply: 'true' })
+    core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
+  })
+
+  const doshielding = once(async () => {
+    const wasBlocked = isBlocked(card.value)
+    if (!wasBlocked && !await core.confirm('拉黑后将不再收到消息及动态的更新', '拉黑用户'))
+      return
+    if (!finish(await core.get<ServerReply>('member/shielding', { uid: uid() })))
+      return
+    reconcileContactsAfterServerSuccess(wasBlocked ? 'friend-unblock' : 'friend-block')
+    await reload()
+  })
+
+  const doremove = once(async () => {
+    if (!isFriend(card.value))
+      return core.toast('对方还不是您的好友')
+    if (!await core.confirm('删除好友将同时删除与对方的聊天记录', '删除好友'))
+      return
+    if (!finish(await core.get<ServerReply>('member/rmfriend', { uid: uid() })))
+      return
+    await clearLocalChat(uid())
+    reconcileContactsAfterServerSuccess('friend-delete')
+    await reload()
+  })
+
+  /** True when the friend is called so now. */
+  async function doremark(text: string): Promise<boolean> {
+    const remark = text.trim() || card.value.member.nickname.trim()
+    if (!remark) {
+      core.toast(core.langs.text_please_input_remark || '请填写备注信息')
+      return false
+    }
+    let isSaved = false
+    await once(async () => {
+      isSaved = finish(await core.post<ServerReply>('member', { uid: uid(), setremark: 'true', remark }))
+    })()
+    if (!isSaved)
+      return false
+    card.value = { ...card.value, friend: { ...card.value.friend, remark } }
+    emit('updateRemark', { uid: uid(), remark })
+    reconcileContactsAfterServerSuccess('friend-remark')
+    return true
+  }
+
+  const changeMuted = (on: boolean) => once(async () => {
+    const { fuid } = card.value.friend
+    const muted = Number(on)
+    const reply = await core.post<ServerReply>('friend/setMuted', { uid: fuid, setMuted: 'true', muted })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return
+    }
+    card.value = { ...card.value, friend: { ...card.value.friend, muted } }
+    emit('setMuted', { chatId: conversationKey({ type: 'normal', cid: fuid }), muted })
+    core.toast(String(reply.message ?? ''), undefined, 'success')
+  })()
+
+  return { busy, domakefriend, doagree, doIgnore, doshielding, doremove, doremark, changeMuted }
+}

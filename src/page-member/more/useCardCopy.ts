@@ -1,0 +1,33 @@
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import { isRecord } from '@/core/records'
+import { decoded } from '@/platform/decoded'
+import { onLoad } from '@/platform/pages'
+import { completed, type MemberProfile } from '../index/record'
+import { useCardRecord } from '../index/useCardRecord'
+
+function readCard(text = ''): MemberProfile | undefined {
+  try {
+    const record: unknown = JSON.parse(decoded(text))
+    const card = isRecord(record) ? completed(record) : undefined
+    return card && positiveInteger(card.member.uid) ? card : undefined
+  }
+  catch {
+    return undefined
+  }
+}
+
+/** The card that the page below handed over, to work on here. */
+export function useCardCopy() {
+  const record = useCardRecord()
+
+  onLoad(({ Data }) => {
+    const card = readCard(Data)
+    if (card)
+      record.show(card)
+    else
+      core.toast('信息不存在', 'back')
+  })
+
+  return record
+}
