@@ -1,10 +1,13 @@
 import type { NavRow } from '../../src/core/state'
 import type { Routes } from '../routing'
+import { staticUrl } from '../addresses'
 import { siteOf } from '../data/site'
 
 /** Behind the plus button of the home page. */
 const menu: NavRow[] = [
+  { key: 'scan', name: '扫一扫', icon: 'i-ri-qr-scan-2-line', url: 'index/scan' },
   { key: 'setting', name: '设置', icon: 'cuIcon-settings', url: 'member/setting' },
+  { key: 'site', name: '站点活动', icon: 'i-ri-megaphone-line', url: staticUrl('site.html') },
 ]
 
 export const navigationRoutes: Routes = {

@@ -38,9 +38,9 @@ export async function findCodes(picture: ImageData, options?: ReaderOptions): Pr
 
 export const findCameraCodes = (picture: ImageData): Promise<FoundCode[]> => findCodes(picture, cameraOptions)
 
-/** The texts of all codes in a picture; none is an empty list. Rejects when there is no picture. */
-export async function readCodes(source: PictureSource): Promise<string[]> {
+/** The texts of all codes in a picture, or of those kinds; none is an empty list. Rejects when there is no picture. */
+export async function readCodes(source: PictureSource, formats?: ReaderOptions['formats']): Promise<string[]> {
   const context = drawn(await loadPicture(source), 2000)
-  const codes = await findCodes(context.getImageData(0, 0, context.canvas.width, context.canvas.height))
+  const codes = await findCodes(context.getImageData(0, 0, context.canvas.width, context.canvas.height), formats && { formats })
   return codes.map(({ text }) => text)
 }

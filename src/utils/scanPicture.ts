@@ -1,0 +1,18 @@
+import { readCodes } from '@/platform/codes'
+import { download } from '@/platform/files'
+
+/** The message of the error when `scan` finds nothing; a reader that fails may also say why itself. */
+export type ScanQRError = 'IMG_LOAD_FAIL' | 'DOWNLOAD_FAIL' | 'NO_QRCODE' | 'SCAN_FAIL'
+
+const failure = (reason: ScanQRError, cause?: unknown) => new Error(reason, { cause })
+
+/** The text of the QR code in a picture. Shows nothing itself. */
+export async function scan(address: string): Promise<string> {
+  if (!address)
+    throw failure('IMG_LOAD_FAIL')
+  const picture = await download(address).catch((error) => { throw failure('DOWNLOAD_FAIL', error) })
+  const [text] = await readCodes(picture, ['QRCode']).catch((error) => { throw error?.message ? error : failure('SCAN_FAIL', error) })
+  if (!text)
+    throw failure('NO_QRCODE')
+  return text
+}
