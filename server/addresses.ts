@@ -4,7 +4,8 @@
  */
 export const HERE = 'http://here.invalid'
 
-export const staticUrl = (path: string) => `${HERE}/addons/velmora/static/${path}`
+export const staticPath = '/addons/velmora/static/'
+export const staticUrl = (path: string) => `${HERE}${staticPath}${path}`
 export const attachmentUrl = (path: string) => `${HERE}/attachment/${path}`
 
 /** The address under which the sender of a request knows the server. */
@@ -13,6 +14,12 @@ export function originOf(request: Request): string {
   const proxied = request.headers.get('x-forwarded-proto')?.split(',')[0]?.trim()
   const scheme = proxied === 'https' || proxied === 'http' ? proxied : url.protocol.slice(0, -1)
   return `${scheme}://${url.host}`
+}
+
+/** Where a request comes from; a proxy on this machine says for whom it asks. */
+export function senderOf(request: Request, peer = ''): string {
+  const isProxy = /^(?:127\.|::1$|::ffff:127\.)/.test(peer)
+  return (isProxy && request.headers.get('x-forwarded-for')?.split(',').at(-1)?.trim()) || peer
 }
 
 export const toReader = (text: string, origin: string) => text.replaceAll(HERE, origin)

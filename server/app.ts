@@ -9,7 +9,7 @@ import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
-import { fromReader, originOf, toReader } from './addresses'
+import { fromReader, originOf, senderOf, toReader } from './addresses'
 import { Adverts } from './adverts'
 import { Codes } from './codes'
 import { Computers } from './computers'
@@ -17,6 +17,7 @@ import { Data } from './database'
 import { developmentRoutes, Faults } from './development'
 import { Faces } from './faces'
 import { serveFiles } from './files'
+import { Guesses } from './guesses'
 import { Payments } from './payments'
 import { Providers } from './providers'
 import { Repeats } from './repeats'
@@ -37,6 +38,7 @@ export interface OrvaneServer {
   codes: Codes
   computers: Computers
   faces: Faces
+  guesses: Guesses
   sliders: SliderChecks
   payments: Payments
   providers: Providers
@@ -79,11 +81,22 @@ async function readParams(request: Request, origin: string): Promise<Record<stri
   return body as Record<string, unknown>
 }
 
-function identify(data: Data, request: Request, route: string) {
+function sessionOf(data: Data, request: Request) {
   const token = request.headers.get('x-auth-token')
-  if (!token)
+  return token ? findSession(data, { token, sessionId: request.headers.get('x-session-id') ?? '' }) : undefined
+}
+
+/** Only members send films: a visitor who registers needs no more than a portrait. */
+function longestBody(data: Data, request: Request): number {
+  if (!request.headers.get('content-type')?.startsWith('multipart/form-data'))
+    return 2 * MEGABYTE
+  return (memberOf(data, sessionOf(data, request)) ? 300 : 10) * MEGABYTE
+}
+
+function identify(data: Data, request: Request, route: string) {
+  if (!request.headers.get('x-auth-token'))
     return undefined
-  const session = findSession(data, { token, sessionId: request.headers.get('x-session-id') ?? '' })
+  const session = sessionOf(data, request)
   const member = memberOf(data, session)
   if (openToEverybody.test(route))
     return member
@@ -106,7 +119,7 @@ async function settled(route: string, work: () => unknown): Promise<unknown> {
   }
 }
 
-function answer(server: OrvaneServer, request: Request, route: string): Promise<unknown> {
+function answer(server: OrvaneServer, request: Request, address: string, route: string): Promise<unknown> {
   const { data, repeats } = server
   const handler: Handler | undefined = routes.get(route)
 
@@ -116,7 +129,7 @@ function answer(server: OrvaneServer, request: Request, route: string): Promise<
       console.warn(`There is no route "${route}"`)
       throw new Refusal('该功能暂未开放')
     }
-    const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data, server, request }
+    const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data, server, request, address }
     return handler instanceof AsyncFunction ? handler(call) : data.transaction(() => handler(call))
   }
 
@@ -136,6 +149,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     codes: new Codes(),
     computers: new Computers(),
     faces: new Faces(),
+    guesses: new Guesses(),
     sliders: new SliderChecks(),
     payments: new Payments(options.development ? ['wxpay', 'alipay', 'bankcard'] : []),
     providers: new Providers(),
@@ -148,7 +162,7 @@ export function createApp(options: Options = {}): OrvaneServer {
   async function callRoute(c: ApiContext) {
     const route = routeName(c.req.query('r') ?? '')
     const fault = await server.faults.meet(route)
-    const reply = fault?.reply ?? (fault?.broken ? undefined : await answer(server, c.req.raw, route))
+    const reply = fault?.reply ?? (fault?.broken ? undefined : await answer(server, c.req.raw, senderOf(c.req.raw, c.env?.incoming?.socket.remoteAddress), route))
     if (fault?.broken || fault?.lost) {
       c.env?.incoming?.destroy()
       return c.body(null)
@@ -159,7 +173,10 @@ export function createApp(options: Options = {}): OrvaneServer {
 
   // Members are known by headers that only the app can send, so any page may ask.
   const anyOrigin = cors({ origin: '*' })
-  app.use('/api/*', anyOrigin, bodyLimit({ maxSize: 300 * MEGABYTE }), compress())
+  app.use('/api/*', anyOrigin, compress(), (c, next) => bodyLimit({
+    maxSize: longestBody(server.data, c.req.raw),
+    onError: c => c.json(new Refusal('文件过大，请重新选择').toReply(), 413),
+  })(c, next))
   app.use('/addons/*', anyOrigin)
   app.use('/attachment/*', anyOrigin)
   app.get('/api/m/velmora', callRoute)

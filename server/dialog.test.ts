@@ -53,7 +53,8 @@ describe('messages', () => {
     ['a picture that would run a script', '<img src=x onerror=alert(1)>', '&lt;img src=x onerror=alert(1)&gt;'],
     ['an open tag', '<p>a<svg/onload=alert(1) ', '<p>a&lt;svg/onload=alert(1)'],
     ['attributes', '<p style="position:fixed" onclick="x()">a<br></p>', '<p>a<br></p>'],
-    ['a face', '<p>a<img onload="x()" class="layim-chat-face" src="https://a.b/1.gif"></p>', '<p>a<img class="layim-chat-face" src="https://a.b/1.gif"></p>'],
+    ['a face', '<p>a<img onload="x()" class="layim-chat-face" src="/addons/velmora/static/1.gif"></p>', '<p>a<img class="layim-chat-face" src="/addons/velmora/static/1.gif"></p>'],
+    ['a picture that passes for a face', '<img class="layim-chat-face" src="https://a.b/1.gif">', '&lt;img class="layim-chat-face" src="https://a.b/1.gif"&gt;'],
     ['typed signs', '<p>1 &lt; 2 &amp; 3</p>', '<p>1 &lt; 2 &amp; 3</p>'],
   ])('are kept clean: %s', async (_, written, kept) => {
     expect((await say(lin, toChen, written)).message).toBe(kept)
@@ -73,6 +74,17 @@ describe('rights', () => {
     ['to nobody', { cid: 99, dialogtype: 'normal', ...text }],
   ])('refuse to post %s', async (_, message) => {
     expect(await lin.post('dialog.postchat', message)).toMatchObject({ type: 'error' })
+  })
+
+  it('let only managers call everybody', async () => {
+    expect(await chen.post('dialog.postchat', { ...hikers, ...text, at: 'all' })).toMatchObject({ type: 'error' })
+    expect(await lin.post('dialog.postchat', { ...hikers, ...text, at: 'all' })).toMatchObject({ status: 1 })
+  })
+
+  it('let no text hold the others up', async () => {
+    const before = process.cpuUsage()
+    await lin.post('dialog.postchat', { ...toChen, ...text, message: '<'.repeat(50_000) })
+    expect(process.cpuUsage(before).user / 1000).toBeLessThan(200)
   })
 
   it('keep strangers out of a group, whatever they ask', async () => {

@@ -24,8 +24,8 @@ const LONGEST_PREVIEW = 100
 const superface = /^(?:<p>)?\[superface_([a-z]+)\](?:<\/p>)?$/
 
 export const plainText = (html: string) => html
-  .replace(/<\/?(?:p|br|div)\b[^>]*>/gi, ' ')
-  .replace(/<[^>]*>/g, '')
+  .replace(/<\/?(?:p|br|div)\b[^<>]*>/gi, ' ')
+  .replace(/<[^<>]*>/g, '')
   .replace(/&nbsp;/g, ' ')
   .replace(/&lt;/g, '<')
   .replace(/&gt;/g, '>')
@@ -43,7 +43,7 @@ function previewOf({ highmode, message, special }: NewMessage): string {
     return special.simpleContent ?? ''
   if (superface.test(message))
     return '[超级表情]'
-  return plainText(message.replace(/<img[^>]*>/g, '[表情]')).slice(0, LONGEST_PREVIEW)
+  return plainText(message.replace(/<img[^<>]*>/g, '[表情]')).slice(0, LONGEST_PREVIEW)
 }
 
 function specialOf({ special, message, preview }: Message): MessageSpecial {

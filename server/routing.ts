@@ -12,6 +12,8 @@ export interface Call {
   data: Data
   server: OrvaneServer
   request: Request
+  /** where it came from */
+  address: string
 }
 
 /**

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createApp } from './app'
 import { phone } from './testing'
 
@@ -44,4 +44,38 @@ it('lets nobody sign in to an account that is to be closed', async () => {
   await member.post('member.cancellation', { reason: '换号了' })
   expect(await member.get('member.setting')).toMatchObject({ cancellation_pending: true })
   expect(await signIn('orvane123')).toMatchObject({ type: 'error' })
+})
+
+describe('guessing', () => {
+  async function ask<T>(route: string, init?: RequestInit): Promise<T> {
+    return await (await app.fetch(new Request(`http://localhost/api/m/velmora?i=1&r=${route}`, init))).json() as T
+  }
+  const visit = (route: string, body: object) =>
+    ask<{ type: string, message: string }>(route, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) })
+  const signInAs = (username: string, password: string) => visit('auth.login', { username, password })
+
+  it('a password has to wait after a few wrong ones, also when all come at once; others sign in', async () => {
+    const replies = await Promise.all(Array.from({ length: 8 }, () => signInAs('13800000001', 'guess')))
+    expect(replies.filter(({ message }) => message === '账号或密码错误')).toHaveLength(5)
+    expect(await signInAs('linxiaoyu', 'orvane123')).toMatchObject({ type: 'error', message: expect.stringMatching('秒后再试') })
+    expect(await signInAs('13800000002', 'orvane123')).toMatchObject({ type: 'success' })
+  })
+
+  it('the slider gives one try a puzzle, and a pass one code', async () => {
+    const puzzle = (authkey: string) => ask<{ id: string }>(`auth.slider&authkey=${authkey}`)
+    const solve = (id: string, authkey = 'page') => visit('auth.slider', { id, authkey, left: app.sliders.latest() })
+    const { id } = await puzzle('page')
+    expect(await solve(id, 'other')).toMatchObject({ type: 'error' })
+    expect(await solve(id)).toMatchObject({ type: 'error' })
+
+    const next = await puzzle('page')
+    expect(await solve(next.id)).toMatchObject({ type: 'success' })
+    expect([app.sliders.spendPass('page'), app.sliders.spendPass('page')]).toEqual([true, false])
+  })
+})
+
+it('a visitor uploads no more than a portrait', async () => {
+  const headers = { 'content-type': 'multipart/form-data; boundary=x', 'content-length': String(20 * 1024 * 1024) }
+  const reply = await app.fetch(new Request('http://localhost/api/m/velmora?i=1&r=attach.upload', { method: 'POST', headers, body: 'x' }))
+  expect(await reply.json()).toMatchObject({ type: 'error', message: '文件过大，请重新选择' })
 })

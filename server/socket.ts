@@ -1,16 +1,20 @@
 import type { Server as HttpServer, IncomingMessage } from 'node:http'
 import type { WebSocket } from 'ws'
 import type { OrvaneServer } from './app'
+import type { Data } from './database'
 import type { Connection, SocketEvent } from './outbox'
 import { WebSocketServer } from 'ws'
 import { originOf, toReader } from './addresses'
+import { sides } from './data/conversations'
+import { privateKey } from './data/keys'
 import { members } from './data/members'
-import { hasBlocked } from './data/relations'
+import { findFriendship, hasBlocked } from './data/relations'
 import { text, whole } from './routing'
 import { sessionOfSignature } from './sessions'
 
 const HANDSHAKE_MILLISECONDS = 5000
 const PING_MILLISECONDS = 30_000
+const TYPING_MILLISECONDS = 1000
 
 /** Closed for good: the phone doesn't try again, and its next call learns why. */
 const NORMAL_CLOSE = 1000
@@ -40,11 +44,16 @@ function originOfUpgrade(request: IncomingMessage): string {
   return originOf(new Request(`http://${request.headers.host}`, { headers }))
 }
 
+/** Strangers begin with a message, not with a notice that they are typing. */
+const mayDisturb = (data: Data, from: number, peer: number) => !hasBlocked(data, peer, from)
+  && (findFriendship(data, peer, from) ?? data.find(sides, { key: privateKey(from, peer), uid: peer })) !== undefined
+
 /** Speaks with one phone until its socket closes. */
 function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
   const { data } = server
   let connection: Connection | undefined
   let alive = true
+  let lastTyping = 0
 
   const send = (frame: unknown) => socket.send(toReader(JSON.stringify(frame), origin))
 
@@ -72,8 +81,10 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
       return
     const alias = text(aliases[0])
     const peer = alias ? data.find(members, { alias }) : undefined
-    if (peer && !hasBlocked(data, peer.uid, from))
+    if (peer && Date.now() - lastTyping > TYPING_MILLISECONDS && mayDisturb(data, from, peer.uid)) {
+      lastTyping = Date.now()
       data.signal(peer.uid, { type: 'Typing', chatid: from, dialogtype: 'normal', title: '对方正在输入中...' })
+    }
   }
 
   const tooLate = setTimeout(() => connection || socket.close(POLICY_CLOSE, 'handshake'), HANDSHAKE_MILLISECONDS)

@@ -9,13 +9,14 @@ export class Tickets<Value> {
     this.milliseconds = milliseconds
   }
 
-  issue(value: Value): string {
+  /** Under a random key, or under one that is known already. */
+  issue(value: Value, key: string = randomUUID()): string {
     for (const [key, { until }] of this.issued) {
       if (until > Date.now())
         break
       this.issued.delete(key)
     }
-    const key = randomUUID()
+    this.issued.delete(key)
     this.issued.set(key, { value, until: Date.now() + this.milliseconds })
     return key
   }

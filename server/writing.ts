@@ -5,6 +5,8 @@ import type { Call } from './routing'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { kinds } from '../src/core/chat'
+import { staticPath, staticUrl } from './addresses'
+import { isManager } from './data/groups'
 import { plainText } from './messages'
 import { Refusal, text, whole } from './routing'
 import { mediaType } from './uploads'
@@ -26,10 +28,10 @@ const escape = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;'
 /** A text as it was typed, to stand within HTML. */
 export const escapeText = (text: string) => escape(text.replace(/&/g, '&amp;'))
 
-/** A face of the chat: the only picture that stands within a text. */
+/** A face of the chat: the only picture that stands within a text. One from elsewhere would tell its host who reads. */
 function face(tag: string): string | undefined {
-  const source = /\ssrc="((?:https?:\/\/|\/)[^"<>\s]+)"/i.exec(tag)?.[1]
-  return source && /\sclass="[^"]*\blayim-chat-face\b/i.test(tag) ? `<img class="layim-chat-face" src="${source}">` : undefined
+  const source = /\ssrc="([^"<>\s]+)"/i.exec(tag)?.[1]
+  return source && (source.startsWith(staticUrl('')) || source.startsWith(staticPath)) && /\sclass="[^"]*\blayim-chat-face\b/i.test(tag) ? `<img class="layim-chat-face" src="${source}">` : undefined
 }
 
 /**
@@ -107,7 +109,7 @@ function readList(value: unknown): string[] {
 }
 
 /** The message that a member posts; what it lacks stays out. */
-export function readMessage(call: Call, { type }: Place): NewMessage {
+export function readMessage(call: Call, { type, me, group }: Place): NewMessage {
   const { params } = call
   const highmode = params.highmode === undefined ? 0 : Number(params.highmode)
   const family = Number.isInteger(highmode) ? families[highmode] : undefined
@@ -115,6 +117,8 @@ export function readMessage(call: Call, { type }: Place): NewMessage {
     throw new Refusal('不支持的消息类型')
   const quote = text(params.quote).slice(0, LONGEST_QUOTE)
   const at = text(params.at)
+  if (group && at === 'all' && !isManager(call.data, group, me.uid))
+    throw new Refusal('只有群主和管理员可以@所有人')
   return {
     highmode,
     message: family === 'text' ? readText(params.message) : readUpload(call, family),

@@ -4,10 +4,11 @@ import type { Member, ProviderAccount } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { staticUrl } from '../addresses'
 import { accountsOf, bindAccount, changeMember, findOwner, providerAccounts } from '../data/members'
-import { findByMobile, isMobile, maskedMobile, mobileOf, recipient, regcodeOf } from '../numbers'
+import { findByMobile, isMobile, maskedMobile, mobileOf, regcodeOf } from '../numbers'
 import { hashPassword } from '../passwords'
 import { checkedPassword } from '../registration'
 import { isFields, Refusal, signedIn, success, text } from '../routing'
+import { isSentCode } from '../verification'
 
 /** A number that the member may take. */
 export function freeMobile({ params, data }: Call, member: Member): string {
@@ -68,7 +69,7 @@ export const bindRoutes: Routes = {
     if (call.method === 'GET')
       return { title: '绑定手机号', verifycode: true, mobile: maskedMobile(member.mobile), needpassword } satisfies MobileBindingInfo
 
-    const { params, data, server } = call
+    const { params, data } = call
     if (member.mobile && !isOwnMobile(member, text(params.oldmobile)))
       throw new Refusal('原手机号不正确')
     const mobile = freeMobile(call, member)
@@ -76,7 +77,7 @@ export const bindRoutes: Routes = {
     if (needpassword && password !== params.repassword)
       throw new Refusal('两次输入的登录密码不一致')
     const regcode = regcodeOf(params)
-    if (!server.codes.redeem(recipient(mobile, regcode), text(params.verifycode)))
+    if (!isSentCode(call, mobile, regcode, params.verifycode))
       throw new Refusal('验证码错误或已失效')
     changeMember(data, member, { mobile, regcode, ...password && { password: hashPassword(password) } })
     return success('绑定成功')

@@ -1,58 +1,40 @@
 import type { Puzzle } from './puzzle'
+import { Tickets } from '../tickets'
 import { drawPuzzle } from './puzzle'
 
 const SOLVE_MILLISECONDS = 5 * 60_000
 const PASSED_MILLISECONDS = 60 * 60_000
 /** px of the picture by which a finger may miss */
 const TOLERANCE = 10
-const KEPT = 2000
-
-interface Check {
-  /** where the piece belongs; nothing once it has been put there */
-  left?: number
-  until: number
-}
 
 /** Who has shown to be human, by the key of the page that asks. */
 export class SliderChecks {
-  private readonly checks = new Map<string, Check>()
+  private readonly puzzles = new Tickets<{ key: string, left: number }>(SOLVE_MILLISECONDS)
+  private readonly passes = new Tickets<true>(PASSED_MILLISECONDS)
+  private newest?: number
 
-  ask(key: string): Omit<Puzzle, 'left'> {
+  ask(key: string): Omit<Puzzle, 'left'> & { id: string } {
     const { left, ...puzzle } = drawPuzzle()
-    this.keep(key, { left, until: Date.now() + SOLVE_MILLISECONDS })
-    return puzzle
+    this.newest = left
+    return { id: this.puzzles.issue({ key, left }), ...puzzle }
   }
 
   /** One try a puzzle. */
-  solve(key: string, left: number): boolean {
-    const wanted = this.find(key)?.left
-    this.checks.delete(key)
-    if (wanted === undefined || Math.abs(wanted - left) > TOLERANCE)
-      return false
-    this.keep(key, { until: Date.now() + PASSED_MILLISECONDS })
-    return true
+  solve(id: string, key: string, left: number): boolean {
+    const puzzle = this.puzzles.spend(id)
+    const isRight = puzzle?.key === key && Math.abs(puzzle.left - left) <= TOLERANCE
+    if (isRight)
+      this.passes.issue(true, key)
+    return isRight
   }
 
-  hasPassed(key: string): boolean {
-    const check = this.find(key)
-    return check !== undefined && check.left === undefined
+  /** A pass is good for one code. */
+  spendPass(key: string): boolean {
+    return this.passes.spend(key) ?? false
   }
 
   /** Where the piece of the latest puzzle belongs. */
   latest(): number | undefined {
-    return [...this.checks.values()].at(-1)?.left
-  }
-
-  private find(key: string) {
-    const check = this.checks.get(key)
-    return check && check.until > Date.now() ? check : undefined
-  }
-
-  private keep(key: string, check: Check) {
-    this.checks.delete(key)
-    this.checks.set(key, check)
-    const [oldest] = this.checks.keys()
-    if (this.checks.size > KEPT && oldest !== undefined)
-      this.checks.delete(oldest)
+    return this.newest
   }
 }

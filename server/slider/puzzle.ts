@@ -19,11 +19,12 @@ const moods: readonly (readonly Colour[])[] = [
 /** 0 outside, 1 inside, soft at the edge; `distance` is negative inside. */
 const cover = (distance: number) => Math.min(1, Math.max(0, 0.5 - distance))
 
+const blend = (from: number, to: number, share: number) => Math.round(from + (to - from) * share)
+
 function mix(from: Colour, to: Colour, share: number): Colour {
   if (share === 0 || share === 1)
     return share ? to : from
-  const blend = (a: number, b: number) => Math.round(a + (b - a) * share)
-  return [blend(from[0], to[0]), blend(from[1], to[1]), blend(from[2], to[2])]
+  return [blend(from[0], to[0], share), blend(from[1], to[1], share), blend(from[2], to[2], share)]
 }
 
 /** A landscape that looks different each time. */
@@ -36,10 +37,13 @@ function landscape(): (x: number, y: number) => Colour {
     const at = (x: number) => height + 24 * Math.sin((x + shift) / length) + 10 * Math.sin((x + shift) / length * 2.7)
     return { colour, heights: Float64Array.from({ length: WIDTH }, (_, x) => at(x)) }
   })
+  const sky = Array.from({ length: HEIGHT }, (_, y) => mix(above, horizon, Math.min(1, y / 220)))
   return (x, y) => {
-    const sky = mix(above, horizon, Math.min(1, y / 220))
-    const withSun = mix(sky, sun, cover(Math.hypot(x - sunAt.x, y - sunAt.y) - sunAt.radius))
-    return ridges.reduce((under, { colour, heights }) => mix(under, colour, cover((heights[x] ?? 0) - y)), withSun)
+    const [dx, dy] = [x - sunAt.x, y - sunAt.y]
+    let seen = mix(sky[y]!, sun, cover(Math.sqrt(dx * dx + dy * dy) - sunAt.radius))
+    for (const { colour, heights } of ridges)
+      seen = mix(seen, colour, cover((heights[x] ?? 0) - y))
+    return seen
   }
 }
 
@@ -75,9 +79,12 @@ export function drawPuzzle(): Puzzle {
   const edge = (distance: number) => cover(Math.abs(distance) - 1.5)
 
   const picture = drawPng(WIDTH, HEIGHT, (x, y): Pixel => {
-    const distance = outline(x - left, y - top)
-    if (distance > 3)
-      return [...colourAt(x, y), 255]
+    const isNear = x >= left && x < left + PIECE && y >= top && y < top + PIECE
+    const distance = isNear ? outline(x - left, y - top) : PIECE
+    if (distance > 3) {
+      const [red, green, blue] = colourAt(x, y)
+      return [red, green, blue, 255]
+    }
     const hollow = mix(colourAt(x, y), [0, 0, 0], 0.5 * cover(distance))
     return [...mix(hollow, [255, 255, 255], 0.6 * edge(distance)), 255]
   })

@@ -36,8 +36,10 @@ export const authRoutes: Routes = {
       throw new Refusal('参数错误')
     if (call.method === 'GET')
       return call.server.sliders.ask(key) satisfies SliderPuzzle
-    if (!call.server.sliders.solve(key, whole(call.params.left)))
+    const right = call.server.guesses.begin('', call.address)
+    if (!call.server.sliders.solve(text(call.params.id), key, whole(call.params.left)))
       throw new Refusal('没有对准，请再试一次')
+    right()
     return success('验证通过')
   },
 

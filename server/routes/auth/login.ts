@@ -3,10 +3,11 @@ import type { Member } from '../../data/members'
 import type { Data } from '../../database'
 import type { Routes } from '../../routing'
 import { changeMember, members } from '../../data/members'
-import { findByName, recipient, regcodeOf } from '../../numbers'
-import { hashPassword, isPassword } from '../../passwords'
+import { findByName, regcodeOf } from '../../numbers'
+import { hashPassword } from '../../passwords'
 import { Refusal, success, text } from '../../routing'
 import { endSessions, signIn } from '../../sessions'
+import { isPasswordOf, isSentCode } from '../../verification'
 
 /** Whoever signs in by password chooses no country: a number that only one member has will do. */
 function findForPassword(data: Data, name: string, regcode: string): Member | undefined {
@@ -15,29 +16,31 @@ function findForPassword(data: Data, name: string, regcode: string): Member | un
 }
 
 export const authLoginRoutes: Routes = {
-  async 'auth/login'({ params, data, server }): Promise<SignInReply> {
+  async 'auth/login'(call): Promise<SignInReply> {
+    const { params, data } = call
     const regcode = regcodeOf(params)
     const username = text(params.username)
     const byCode = params.mode === 'code'
     const member = (byCode ? findByName : findForPassword)(data, username, regcode)
     if (byCode) {
-      if (!member || !server.codes.redeem(recipient(username, regcode), text(params.verifycode)))
+      if (!member || !isSentCode(call, username, regcode, params.verifycode))
         throw new Refusal('验证码错误或已失效')
     }
-    else if (!member || !await isPassword(String(params.password ?? ''), member.password)) {
+    else if (!await isPasswordOf(call, member, String(params.password ?? '')) || !member) {
       throw new Refusal('账号或密码错误')
     }
     return success('登录成功', { redirect: 'home', member: signIn(data, member) })
   },
 
-  'auth/resetpassword'({ params, data, server }) {
+  'auth/resetpassword'(call) {
+    const { params, data } = call
     const regcode = regcodeOf(params)
     const mobile = text(params.mobile)
     const password = text(params.password)
     if (password.length < 6)
       throw new Refusal('新密码至少6位')
     const member = findByName(data, mobile, regcode)
-    if (!member || !server.codes.redeem(recipient(mobile, regcode), text(params.verifycode)))
+    if (!member || !isSentCode(call, mobile, regcode, params.verifycode))
       throw new Refusal('验证码错误或已失效')
     changeMember(data, member, { password: hashPassword(password) })
     endSessions(data, member.uid, '密码已修改，请重新登录')

@@ -2,12 +2,11 @@ import type { SignInReply } from '../../../src/pages/auth/index/signInConfig'
 import type { ProviderAccount } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { bindAccount, findOwner } from '../../data/members'
-import { findByMobile, findByName, isMobile, MAINLAND, mobileOf, recipient, regcodeOf } from '../../numbers'
-import { isPassword } from '../../passwords'
+import { findByMobile, findByName, isMobile, MAINLAND, mobileOf, regcodeOf } from '../../numbers'
 import { findInviter, register } from '../../registration'
 import { isFields, Refusal, success, text, whole } from '../../routing'
 import { signIn } from '../../sessions'
-import { sendCode } from '../../verification'
+import { isPasswordOf, isSentCode, sendCode } from '../../verification'
 
 /** The number to bind is always one of the mainland, whatever region the sign-in form shows. */
 function freeMobile({ params, data }: Call): string {
@@ -48,7 +47,7 @@ export const authQuickloginRoutes: Routes = {
       return askFor(whole(params.create_new_account) ? 'needBindMobile' : 'needBindAccount', call, key, account)
 
     const member = findByName(data, text(params.bind_username), regcodeOf(params))
-    if (!member || !await isPassword(String(params.bind_password ?? ''), member.password))
+    if (!await isPasswordOf(call, member, String(params.bind_password ?? '')) || !member)
       throw new Refusal('账号或密码错误')
     return data.transaction(() => {
       const session = signIn(data, member)
@@ -71,7 +70,7 @@ export const authQuickloginRoutes: Routes = {
     if (findOwner(data, account))
       throw new Refusal('该账号已绑定其他会员，请重新登录')
     const mobile = freeMobile(call)
-    if (!server.codes.redeem(recipient(mobile, MAINLAND), text(params.verifycode)))
+    if (!isSentCode(call, mobile, MAINLAND, params.verifycode))
       throw new Refusal('验证码错误或已失效')
     server.providers.keys.spend(key)
     const member = register(data, {

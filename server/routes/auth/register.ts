@@ -1,10 +1,11 @@
 import type { SignInConfig, SignInReply } from '../../../src/pages/auth/index/signInConfig'
 import type { Routes } from '../../routing'
-import { findByMobile, isMobile, mobileOf, recipient, regcodeOf } from '../../numbers'
+import { findByMobile, isMobile, mobileOf, regcodeOf } from '../../numbers'
 import { hashPassword } from '../../passwords'
 import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../../registration'
 import { isFields, Refusal, success, text, whole } from '../../routing'
 import { signIn } from '../../sessions'
+import { isSentCode } from '../../verification'
 
 /** What a new member is asked for. */
 export const registration = {
@@ -21,7 +22,8 @@ export const registration = {
 } satisfies Partial<SignInConfig>
 
 export const authRegisterRoutes: Routes = {
-  'auth/register'({ params, data, server }): SignInReply {
+  'auth/register'(call): SignInReply {
+    const { params, data, server } = call
     const regcode = regcodeOf(params)
     const username = text(params.username)
     if (!isMobile(username, regcode))
@@ -34,7 +36,7 @@ export const authRegisterRoutes: Routes = {
     const profile = checkedProfile(params.profile)
     const inviter = findInviter(data, params.fromuid)
     // Last, since a code works once: whoever has to correct something keeps it.
-    if (!server.codes.redeem(recipient(username, regcode), text(params.verifycode)))
+    if (!isSentCode(call, username, regcode, params.verifycode))
       throw new Refusal('验证码错误或已失效')
 
     const gender = isFields(params.profile) ? whole(params.profile.gender) : 0

@@ -1,8 +1,8 @@
 import type { PayPassportState } from '../../../src/page-credit/passport/types'
 import type { Call, Routes } from '../../routing'
-import { recipient } from '../../numbers'
 import { hasPayPassword, openPayPassword, refusePassport, setPayPassword } from '../../payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
+import { isSentCode } from '../../verification'
 
 function state(call: Call): PayPassportState {
   const member = signedIn(call)
@@ -11,7 +11,7 @@ function state(call: Call): PayPassportState {
 
 export const creditPayPassportRoutes: Routes = {
   'credit/payPassport'(call) {
-    const { data, params, server } = call
+    const { data, params } = call
     if (call.method === 'GET')
       return state(call)
 
@@ -21,7 +21,7 @@ export const creditPayPassportRoutes: Routes = {
       return success('支付密码设置成功')
     }
     if (text(params.verifyCode)) {
-      if (!member.mobile || !server.codes.redeem(recipient(member.mobile, member.regcode), text(params.code)))
+      if (!member.mobile || !isSentCode(call, member.mobile, member.regcode, params.code))
         throw new Refusal('验证码错误或已失效')
     }
     else {

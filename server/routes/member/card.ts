@@ -81,13 +81,14 @@ function card(call: Call): MemberProfile {
     userid: 'Orvane号',
     member: {
       uid,
-      userid,
+      // Members sign in with it too.
+      userid: viewer ? userid : '',
       nickname,
       avatar,
       gender,
       bio,
       groupid,
-      wechat_qrcode,
+      wechat_qrcode: viewer ? wechat_qrcode : '',
       status: Number(!banned),
       // Only friends get to know it.
       msn: isFriend || viewer?.uid === uid ? msn : '',

@@ -2,21 +2,22 @@ import type { CodeReply } from '../../../src/page-member/setting/usePassword'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { changeMember } from '../../data/members'
-import { maskedMobile, recipient } from '../../numbers'
-import { hashPassword, isPassword } from '../../passwords'
+import { maskedMobile } from '../../numbers'
+import { hashPassword } from '../../passwords'
 import { checkedPassword } from '../../registration'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { sendCode } from '../../verification'
+import { isPasswordOf, isSentCode, sendCode } from '../../verification'
 
 const LONGEST_REASON = 500
 
 /** Whoever sets a first password has nothing to prove. */
-async function proveIdentity({ params, server }: Call, member: Member) {
+async function proveIdentity(call: Call, member: Member) {
+  const { params } = call
   if (params.verifytype === 'code') {
-    if (!member.mobile || !server.codes.redeem(recipient(member.mobile, member.regcode), text(params.verifycode)))
+    if (!member.mobile || !isSentCode(call, member.mobile, member.regcode, params.verifycode))
       throw new Refusal('验证码错误或已失效')
   }
-  else if (member.password && !await isPassword(text(params.oldpassword), member.password)) {
+  else if (member.password && !await isPasswordOf(call, member, text(params.oldpassword))) {
     throw new Refusal('原密码不正确')
   }
 }

@@ -3,6 +3,7 @@ import { core } from '@/core'
 
 /** Lengths in px of the picture. */
 export interface SliderPuzzle {
+  id: string
   picture: string
   piece: string
   width: number
@@ -42,7 +43,7 @@ export function useSliderPuzzle(authkey: () => string | undefined, succeed: () =
     if (!moved.value || state.value !== 'idle')
       return
     state.value = 'checking'
-    const reply = await core.post('auth/slider', { authkey: authkey(), left: left.value }).catch(() => undefined)
+    const reply = await core.post('auth/slider', { authkey: authkey(), id: puzzle.value?.id, left: left.value }).catch(() => undefined)
     if (!open)
       return
     // Without an answer nobody knows whether it fits, and the member has heard of the network.
