@@ -44,7 +44,7 @@ describe('an order', () => {
     expect(replies.every(({ type }) => type === 'success')).toBe(true)
     expect(held()).toBe(before - 1001)
     expect(findMember(app.data, 2)?.groupid).toBe(2)
-    expect(me.events.filter(({ type }) => type === 'payresult')).toEqual([{ type: 'payresult', tid, redirect: '' }])
+    expect(me.events.filter(({ type }) => type === 'payresult')).toEqual([{ type: 'payresult', tid, redirect: 'back' }])
     expect(await friend.post('credit/pay', { tid, payment: 'balance', passport: friendPassport })).toMatchObject({ message: '该订单已支付' })
     expectLedgerToAddUp()
   })

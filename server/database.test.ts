@@ -67,6 +67,10 @@ it('a transaction that fails changes nothing and tells nobody', () => {
   expect([findMember(data, 1)?.bio, events]).toEqual(['a', [{ type: 'news' }]])
 })
 
+it('rows are found by what their columns hold, in the form of the app', () => {
+  expect(new Data().rows(members, { banned: true }).map(({ uid }) => uid)).toEqual([8])
+})
+
 it('a change needs to know its rows', () => {
   const data = new Data()
   expect(() => data.remove(members, {})).toThrow('Which rows')

@@ -106,5 +106,5 @@ function settle(data: Data, order: Order, payer: number, channel: string) {
   data.change(orders, { tid }, { status: orderStates.paid, payer, channel, paytime: now() })
   kindOf(order).deliver(data, order, order.goods)
   for (const member of new Set([payer, uid]))
-    data.push(member, { type: 'payresult', tid, redirect })
+    data.push(member, { type: 'payresult', tid, redirect: member === uid ? redirect : 'back' })
 }

@@ -57,7 +57,7 @@ export const orders = sqliteTable('orders', {
   summary: text().notNull().default(''),
   cover: text().notNull().default(''),
   /** the page to open after the payment, unless the app knows better */
-  redirect: text().notNull().default(''),
+  redirect: text().notNull().default('back'),
   /** what it is priced in; "credit2" takes money from outside too */
   account: account().default('credit2'),
   cents: integer().notNull(),

@@ -14,7 +14,7 @@ export interface WebShare {
 let preparing = false
 
 /** Prepares a message with the link and opens the choice of conversations for it; false when the server refused. */
-export async function shareIntoChat(share: WebShare, query: { spct?: string, tab?: string } = {}): Promise<boolean> {
+export async function shareIntoChat(share: WebShare, query: { spct?: string, tab?: string, fp?: string } = {}): Promise<boolean> {
   // A second tap would prepare a second message.
   if (preparing)
     return false
@@ -25,7 +25,7 @@ export async function shareIntoChat(share: WebShare, query: { spct?: string, tab
       core.report(reply)
       return false
     }
-    core.navito('dialog/share', { mid: reply.message.id, ...query, fp: 'web' })
+    core.navito('dialog/share', { mid: reply.message.id, fp: 'web', ...query })
     return true
   }
   finally {

@@ -8,6 +8,8 @@ function nothingDue(call: Parameters<typeof signedIn>[0]) {
 }
 
 export const settlementRoutes: Routes = {
+  /** No map service is attached, so everybody is at home in one place. */
+  'areacommission/reverseGeocode': () => ({ data: { province: '浙江省', city: '杭州市', district: '西湖区' } }),
   'areacommission/docommission': nothingDue,
   'areacommission/doCredit1Commission': nothingDue,
   'commission/credit1Commission': nothingDue,

@@ -1,4 +1,4 @@
-import type { CodeReply } from '../../../src/page-member/setting/usePassword'
+import type { CodeReply } from '../../../src/utils/useCodeButton'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { changeMember } from '../../data/members'

@@ -5,6 +5,7 @@ import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import BindNotice from './BindNotice.vue'
 import ImageMessage from './ImageMessage.vue'
 import LocationCard from './LocationCard.vue'
+import ProxyPayCard from './ProxyPayCard.vue'
 import RedpacketCard from './RedpacketCard.vue'
 import TextMessage from './TextMessage.vue'
 import TransferCard from './TransferCard.vue'
@@ -19,6 +20,7 @@ import VoiceMessage from './VoiceMessage.vue'
 /** whatever their special type */
 const ofKind: Record<number, Component> = {
   [kinds.operatorBind]: BindNotice,
+  [kinds.proxyPay]: ProxyPayCard,
 }
 
 const ofPlainKind: Record<number, Component> = {

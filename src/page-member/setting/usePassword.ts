@@ -1,7 +1,6 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
-import { useCodeButton } from '@/utils/useCodeButton'
+import { type CodeReply, useCodeButton } from '@/utils/useCodeButton'
 import type { AccountRecord } from './record'
 import { signOutSoon } from './signingOut'
 import { submit } from './submit'
@@ -9,10 +8,6 @@ import { submit } from './submit'
 const SHORTEST = 6
 
 const emptyFields = () => ({ oldpassword: '', verifycode: '', newpassword: '', confirmpassword: '' })
-
-export interface CodeReply extends ServerReply {
-  message?: { sendtype?: string, account?: string }
-}
 
 /** Changes the login password. What was typed stays until it is saved; `close` puts the form away. */
 export function usePassword(record: Ref<AccountRecord>, close: () => void) {

@@ -1,0 +1,31 @@
+import { reactive, ref } from 'vue'
+import { core } from '@/core'
+import { type CodeReply, useCodeButton } from '@/utils/useCodeButton'
+
+/** A code that proves who the member is; `onSent` hears that one is on its way. */
+export function useIdentityCode(onSent: () => void) {
+  const show = ref(false)
+  const sent = reactive({ type: 'email', account: '', code: '' })
+  const button = useCodeButton(() => true, '重新获取')
+
+  const request = () => button.send(async () => {
+    const reply = await core.post<CodeReply>('member/autosendcode', {}, { mask: true })
+    if (!core.isSuccess(reply)) {
+      core.report(reply, true)
+      return false
+    }
+    const { sendtype = 'email', account = '' } = reply.message ?? {}
+    if (sendtype === 'none') {
+      leaveWithoutWay()
+      return false
+    }
+    Object.assign(sent, { type: sendtype, account, code: '' })
+    show.value = true
+    onSent()
+    return true
+  })
+
+  return { show, sent, button, request }
+}
+
+export const leaveWithoutWay = () => core.toast('暂无可用的验证方式，请联系客服重置密码', 'back')

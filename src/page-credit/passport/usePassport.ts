@@ -1,0 +1,164 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { onLoad, usePage } from '@/platform/pages'
+import { PAY_PASSWORD_LENGTH, payPasswordFault } from '@/utils/payPassword'
+import { useDelay } from '@/utils/useDelay'
+import type { PayPassportState } from './types'
+import { leaveWithoutWay, useIdentityCode } from './useIdentityCode'
+
+interface Keys {
+  open: () => void
+  close: () => void
+}
+
+const REOPEN_MILLISECONDS = 500
+
+/** Sets a pay password. Who has one proves it, or takes a code, before choosing another. */
+export function usePassport(keys: () => Keys | null) {
+  const state = ref<PayPassportState>()
+  const failed = ref(false)
+  const curStep = ref<'passport' | 'confirm' | 'verify' | ''>('passport')
+  /** The digits are those of the present password. */
+  const verifyPassword = ref(false)
+  const numberList = ref<number[]>([])
+  /** the first entry of the new one */
+  const payPassword = ref('')
+  const busy = ref(false)
+  const canSubmit = computed(() => payPassword.value !== '' && numberList.value.join('') === payPassword.value)
+  const reopening = useDelay(() => keys()?.open(), REOPEN_MILLISECONDS)
+  const { setTitle } = usePage()
+
+  const identity = useIdentityCode(() => {
+    curStep.value = 'verify'
+    numberList.value = []
+  })
+
+  const masked = (digits: string) => core.desensitize(digits, String(core.userinfo.uid))
+
+  /** One request at a time; gives the reply if it is a success. */
+  async function submit(fields: Record<string, unknown>) {
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      const reply = await core.post('credit/payPassport', fields, { mask: true })
+      if (core.isSuccess(reply))
+        return reply
+      core.report(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  async function load() {
+    if (!core.userinfo.uid) {
+      core.toast('请先登录', 'login')
+      return
+    }
+    try {
+      const reply = await core.get<PayPassportState>('credit/payPassport')
+      failed.value = false
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      state.value = reply
+      setTitle(reply.title)
+      if (reply.payPassport)
+        curStep.value = 'confirm'
+      else
+        reopening.restart()
+    }
+    catch {
+      failed.value = true
+    }
+  }
+  onLoad(load)
+
+  function press(digit: number) {
+    if (numberList.value.length >= PAY_PASSWORD_LENGTH)
+      return
+    numberList.value = [...numberList.value, digit]
+    if (numberList.value.length === PAY_PASSWORD_LENGTH) {
+      keys()?.close()
+      void take(numberList.value.join(''))
+    }
+  }
+
+  const remove = () => { numberList.value = numberList.value.slice(0, -1) }
+
+  async function take(digits: string) {
+    if (verifyPassword.value)
+      await checkPresent(digits)
+    else if (!payPassword.value)
+      takeFirst(digits)
+    else if (!canSubmit.value)
+      startOver()
+  }
+
+  async function checkPresent(digits: string) {
+    try {
+      if (!await submit({ password: masked(digits), verifyPassport: '1' }))
+        return
+      verifyPassword.value = false
+      reopening.restart()
+    }
+    finally {
+      numberList.value = []
+    }
+  }
+
+  function takeFirst(digits: string) {
+    numberList.value = []
+    const fault = payPasswordFault(digits)
+    if (fault) {
+      core.toast(fault)
+      return
+    }
+    payPassword.value = digits
+    core.toast('请再次输入', undefined, 'success')
+    reopening.restart()
+  }
+
+  function startOver() {
+    core.toast('两次输入的密码不一致')
+    payPassword.value = ''
+    numberList.value = []
+    reopening.restart()
+  }
+
+  async function save() {
+    if (!canSubmit.value)
+      return
+    const reply = await submit({ password: masked(payPassword.value), setPayPasspost: '1' })
+    if (reply)
+      core.toast(String(reply.message ?? ''), 'back', 'success')
+  }
+
+  function remember() {
+    verifyPassword.value = true
+    curStep.value = 'passport'
+    keys()?.open()
+  }
+
+  function forget() {
+    curStep.value = ''
+    if (state.value?.verifyCode)
+      void identity.request()
+    else
+      leaveWithoutWay()
+  }
+
+  async function checkCode() {
+    const { code, type } = identity.sent
+    if (!await submit({ code, codeType: type, verifyCode: '1' }))
+      return
+    curStep.value = 'passport'
+    verifyPassword.value = false
+    identity.show.value = false
+    keys()?.open()
+  }
+
+  return { state, failed, load, curStep, verifyPassword, numberList, payPassword, canSubmit, busy, press, remove, save, remember, forget, identity, checkCode }
+}

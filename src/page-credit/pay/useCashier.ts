@@ -1,0 +1,181 @@
+import { computed, shallowRef } from 'vue'
+import { core } from '@/core'
+import { inPlace } from '@/core/openModes'
+import { useEvent } from '@/platform/events'
+import { onLoad, onPullDownRefresh, onShow, usePage } from '@/platform/pages'
+import { memberArea } from './area'
+import { afterAnswer, afterSocket, readSuccessTo } from './destination'
+import { refusePurchase } from './purchaseBlock'
+import type { CashierData } from './types'
+import { usePayment } from './usePayment'
+import { useSuccess } from './useSuccess'
+import { useWays } from './useWays'
+import { billOf, isCashApp, type CashApp } from './ways'
+import { webAddress } from './webAddress'
+
+const accounts: Record<string, { route: string, settlements: string[] }> = {
+  balance: { route: 'credit/pay', settlements: ['areacommission/docommission', 'teamcommission/docommission'] },
+  credit1: { route: 'credit/credit1Pay', settlements: ['commission/credit1Commission', 'areacommission/doCredit1Commission', 'teamcommission/doCredit1Commission'] },
+  networkpoints: { route: 'credit/networkPointsPay', settlements: [] },
+}
+
+/** `askPassword` opens the keys for the pay password, whose digits come back to `confirm`. */
+export function useCashier(askPassword: () => void) {
+  const tid = shallowRef('')
+  const data = shallowRef<CashierData>()
+  const failed = shallowRef(false)
+  const { setTitle } = usePage()
+  let origin = { fp: '', tp: '', successTo: '' }
+  let area: unknown
+
+  const { way, ways, cashApp, cashApps, renew, choose } = useWays(data)
+  const bill = computed(() => data.value && billOf(data.value, way.value))
+  const paytypeOf = () => (data.value?.payments as Record<string, unknown> | undefined)?.[way.value === 'combined' ? cashApp.value ?? '' : way.value ?? '']
+  const isForTask = () => origin.fp === 'recommend' && origin.successTo !== '' && data.value?.pointsOnly === true && way.value === 'networkpoints'
+
+  const { grant, succeed } = useSuccess()
+  let target: string | undefined
+  const payment = usePayment({
+    tid: () => tid.value,
+    paytype: paytypeOf,
+    isThorough: isForTask,
+    onPaid: () => void succeed(tid.value, target ?? afterAnswer(origin, data.value?.paylog.setting.redirect)),
+  })
+
+  async function load() {
+    if (!tid.value)
+      return
+    try {
+      const reply = await core.get<CashierData>('credit/defray', { tid: tid.value })
+      failed.value = false
+      // It has been paid meanwhile, and the page is about to go.
+      if (payment.paid.value)
+        return
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      data.value = reply
+      setTitle(reply.title)
+      void renew()
+      area = await memberArea().catch(() => undefined)
+    }
+    catch {
+      failed.value = !data.value
+    }
+  }
+
+  onLoad(({ tid: order = '', fp = '', tp = '', success_to }) => {
+    if (!order) {
+      core.toast('无效的订单号', 'back')
+      return
+    }
+    tid.value = order
+    origin = { fp, tp, successTo: readSuccessTo(success_to) }
+  })
+
+  onShow(() => {
+    // Somebody who comes back from WeChat or Alipay has paid, or has given up.
+    if (payment.webPage.value && cashApps.value.some(({ key }) => key === way.value))
+      payment.leaveWebPage()
+    else if (!payment.paid.value)
+      void load()
+  })
+  onPullDownRefresh(load)
+
+  useEvent('SRpayresult', (message) => {
+    const { tid: order, redirect } = message as { tid?: number | string, redirect?: string }
+    if (payment.paid.value || String(order) !== tid.value)
+      return
+    target = afterSocket(origin, redirect)
+    payment.complete()
+  })
+
+  /** The pay button. */
+  function pay() {
+    if (!data.value || refusePurchase(data.value) || payment.paying.value || payment.paid.value)
+      return
+    const chosen = ways.value.find(({ key }) => key === way.value)
+    if (!chosen)
+      core.toast('请选择支付方式')
+    else if (chosen.short)
+      core.toast(`您的${chosen.short}不足`)
+    else if (chosen.key === 'combined' && !cashApp.value)
+      core.toast('请选择微信或支付宝')
+    else if (isCashApp(chosen))
+      void payInCash(chosen.key)
+    else if (chosen.key.startsWith('third:'))
+      void payOnWeb(data.value.thirdPayments.find(({ nid }) => chosen.key === `third:${nid}`)?.url ?? '')
+    else if (data.value.payPassword)
+      askPassword()
+    else
+      void offerPassword()
+  }
+
+  async function offerPassword() {
+    if (await core.confirm('您还未设置支付密码，是否现在设置？', '设置支付密码', { confirmText: '去设置', cancelText: '以后再说' }))
+      core.navito('credit/passport', {}, inPlace)
+  }
+
+  async function payInCash(channel: CashApp) {
+    if (data.value?.payments[channel] === 2)
+      await payOnWeb(core.url(channel, 'unipay'))
+    else
+      await payment.payByApp('credit/submit', channel, { location: area })
+  }
+
+  /** The whole price is due there, also when the member began to pay a part of it in points. */
+  async function payOnWeb(page: string) {
+    if (data.value?.paylog.setting.type === 'upgradevip')
+      await core.post('credit/combinedRelease', { tid: tid.value, location: area })
+    payment.payOnWeb(webAddress(page, tid.value))
+  }
+
+  async function confirm({ value }: { value: number[] }) {
+    if (!data.value || payment.paying.value || payment.paid.value || refusePurchase(data.value))
+      return
+    if (value.length !== 6) {
+      core.toast('请输入正确的支付密码')
+      askPassword()
+      return
+    }
+    const passport = core.desensitize(value.join(''), String(core.userinfo.uid))
+    const reply = await core.post('credit/payPassport', { password: passport, verifyPassport: '1' }, { mask: true })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      askPassword()
+    }
+    else if (way.value === 'combined') {
+      await payCombined(passport)
+    }
+    else {
+      await payFromAccount(passport)
+    }
+  }
+
+  async function payFromAccount(passport: string) {
+    const chosen = way.value ?? ''
+    const account = accounts[chosen]
+    if (!account || !await payment.payFromAccount(account.route, chosen, passport))
+      return
+    for (const route of account.settlements)
+      core.post(route, { tid: tid.value, location: area }, { quiet: true }).catch(() => {})
+  }
+
+  async function payCombined(passport: string) {
+    const channel = cashApp.value
+    if (!channel)
+      return
+    if (data.value?.payments[channel] !== 2) {
+      await payment.payByApp('credit/combinedSubmit', channel, { passport, mode: 'native' })
+      return
+    }
+    const reply = await core.post('credit/combinedSubmit', { tid: tid.value, payment: channel, platform: 'app', passport, mode: 'webview' }, { mask: true })
+    if (core.isSuccess(reply))
+      payment.payOnWeb(webAddress(core.url(channel, 'unipay'), tid.value))
+    else
+      core.report(reply)
+  }
+
+  return { tid, data, failed, load, way, ways, cashApp, cashApps, choose, bill, pay, confirm, payment, grant }
+}

@@ -1,0 +1,61 @@
+import { ref } from 'vue'
+import type { ProxyPayCardPayload } from '@/components/msglist/proxyPay'
+import { core } from '@/core'
+import { kinds } from '@/core/chat'
+import { isRecord } from '@/core/records'
+import { shareIntoChat } from '@/utils/shareIntoChat'
+
+/** Asks a friend to pay: by their number, or with a card that the member sends into chats. */
+export function useFriendPay(tid: () => string) {
+  const mobile = ref('')
+  const sending = ref(false)
+
+  async function once(work: () => Promise<void>) {
+    if (sending.value)
+      return
+    sending.value = true
+    try {
+      await work()
+    }
+    finally {
+      sending.value = false
+    }
+  }
+
+  function invite() {
+    const number = mobile.value.trim()
+    if (!/^1\d{10}$/.test(number)) {
+      core.toast('请输入正确的手机号')
+      return
+    }
+    void once(async () => {
+      const reply = await core.post('credit/proxyInvite', { tid: tid(), mobile: number })
+      if (!core.isSuccess(reply)) {
+        core.report(reply)
+        return
+      }
+      mobile.value = ''
+      core.toast('已发送待付款卡片给好友')
+    })
+  }
+
+  const forward = () => once(async () => {
+    const reply = await core.get<unknown>('credit/proxyCard', { tid: tid() })
+    const card = (isRecord(reply) && reply.message) || reply
+    if (!isRecord(card) || !card.tid) {
+      core.toast('无法获取卡片数据，请稍后重试')
+      return
+    }
+    const { tid: order, title = '', page, cover = '', amount = '0.00' } = card as unknown as ProxyPayCardPayload
+    await shareIntoChat({
+      title: `待付款订单：${title}`,
+      url: page || `page-credit/pay?tid=${order}&proxy=1`,
+      cover,
+      desc: `¥${amount} 点击去付款`,
+      highmode: kinds.proxyPay,
+      message_json: JSON.stringify(card),
+    }, { spct: '[待付款订单]', fp: 'proxypay' })
+  })
+
+  return { mobile, sending, invite, forward }
+}
