@@ -3,7 +3,8 @@ import { beforeEach, expect, it } from 'vitest'
 import { createApp, type OrvaneServer } from './app'
 import { faceDuties } from './data/identities'
 import { uploads } from './data/uploads'
-import { decide } from './identities'
+import { decide, FACE_FEE } from './identities'
+import { receiveCash } from './orders'
 import { phone } from './testing'
 
 let app: OrvaneServer
@@ -51,6 +52,8 @@ it('lets one document stand for three members', async () => {
 it('believes only its own face checks', async () => {
   app.data.add(faceDuties, { uid: 1 })
   const member = phoneWithPhotos(1)
+  const { tid } = await member.post<{ tid: string }>('authentication/getVideoCertifyId', person)
+  receiveCash(app.data, tid, 1, FACE_FEE, 'wxpay')
   const { certifyId } = await member.post<{ certifyId: string }>('authentication/getVideoCertifyId', person)
   const claim = { ...person, video_verify_code: 1000, video_certify_id: certifyId }
   expect(await member.post('authentication/post', claim)).toMatchObject({ type: 'error' })

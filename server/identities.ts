@@ -11,7 +11,12 @@ import { Refusal, text, whole } from './routing'
 export const MOST_ACCOUNTS = 3
 const PASSED = 1
 
-export const mustShowFace = (data: Data, uid: number) => Boolean(data.find(faceDuties, { uid }))
+/** Of a face check, in cents. */
+export const FACE_FEE = 100
+
+export const faceDutyOf = (data: Data, uid: number) => data.find(faceDuties, { uid })
+
+export const mustShowFace = (data: Data, uid: number) => Boolean(faceDutyOf(data, uid))
 
 const timeText = (seconds: number) => seconds ? new Date(seconds * 1000).toLocaleString('zh-CN', { hour12: false }) : ''
 const photoUrl = (path: string) => path && attachmentUrl(path)
@@ -38,7 +43,7 @@ export function realNameInfo(data: Data, uid: number): RealNameInfo {
     need_video_auth: mustShowFace(data, uid),
     edit_realname: identity?.name ?? '',
     edit_idcard: identity?.idcard ?? '',
-    video_auth_fee_paid: 0,
+    video_auth_fee_paid: Number(faceDutyOf(data, uid)?.paid ?? false),
     reverify: identity ? identity.status > PASSED : false,
     verify: identity ? recordOf(identity) : { id: 0 },
   }

@@ -3,6 +3,7 @@ import type { Data } from './database'
 import type { Invitation } from './groups'
 import { move } from './data/credit'
 import { findGroup, findGroupMember } from './data/groups'
+import { faceDuties } from './data/identities'
 import { changeMember, findMember } from './data/members'
 import { isFull, joinGroup } from './groups'
 import { Refusal } from './routing'
@@ -56,6 +57,11 @@ export const orderKinds = {
         move(data, { account: 'credit1', from: group.uid, to: uid, cents: group.gift_credit1 * 100, remark: '进群赠送', tid })
       joinGroup(data, group, member, invitation)
     },
+  }),
+
+  /** the next look at a face that must be seen */
+  facecheck: kind<null>({
+    deliver: (data, { uid }) => void data.change(faceDuties, { uid }, { paid: true }),
   }),
 
   /** a higher group of members */

@@ -24,6 +24,8 @@ export const identities = sqliteTable('identities', {
 /** Members who must show their face before anything else about them counts. */
 export const faceDuties = sqliteTable('face_duties', {
   uid: integer().primaryKey(),
+  /** the fee of the next check */
+  paid: integer({ mode: 'boolean' }).notNull().default(false),
 })
 
 export type Identity = typeof identities.$inferSelect

@@ -1,7 +1,8 @@
 import type { RealNameInfo } from '../../src/pages/authente/index/record'
 import type { Routes } from '../routing'
 import { faceDuties } from '../data/identities'
-import { handIn, mustShowFace, realNameInfo } from '../identities'
+import { FACE_FEE, faceDutyOf, handIn, mustShowFace, realNameInfo } from '../identities'
+import { createOrder } from '../orders'
 import { Refusal, signedIn, success, text } from '../routing'
 
 export const authenticationRoutes: Routes = {
@@ -12,11 +13,18 @@ export const authenticationRoutes: Routes = {
 
   'authentication/getVideoCertifyId'(call) {
     const { uid } = signedIn(call)
+    if (faceDutyOf(call.data, uid)?.paid === false) {
+      const { tid } = createOrder(call.data, { uid, kind: 'facecheck', goods: null, title: '视频实名认证', cents: FACE_FEE })
+      return success('', { pay_required: 1, tid })
+    }
     return success('请完成视频认证', { certifyId: call.server.faces.issue({ uid, passed: false }) })
   },
 
-  /** The ticket has served: the next try takes a new one. */
-  'authentication/videoAuthFail': (call) => { signedIn(call); return success('') },
+  /** Each check has its price. */
+  'authentication/videoAuthFail'(call) {
+    call.data.change(faceDuties, { uid: signedIn(call).uid }, { paid: false })
+    return success('')
+  },
 
   'authentication/post'(call) {
     const { uid } = signedIn(call)

@@ -1,6 +1,7 @@
 import type { Routes } from '../routing'
+import { FACE_FEE } from '../identities'
 
 export const pluginRoutes: Routes = {
   /** What the face check costs, in yuan. */
-  'plugin/authentication/config': () => ({ fee: 0, fee_text: '' }),
+  'plugin/authentication/config': () => ({ fee: FACE_FEE / 100, fee_text: '' }),
 }

@@ -1,7 +1,9 @@
 import type { Ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
+import { useEvent } from '@/platform/events'
 import { faceDetection, type FaceDetectModule, type FaceVerifyResult } from '@/platform/faceDetection'
+import { openCashier } from '@/utils/cashier'
 import type { RealNameInfo } from './record'
 
 interface VideoCertifyReply extends ServerReply {
@@ -52,11 +54,20 @@ export function useFaceCheck(info: Ref<RealNameInfo>, { feeYuan, feeText }: Fee)
   const agreesToFee = () =>
     core.confirm(`需先支付${feeText.value}（优先从钱包扣除）后再进入视频认证，是否继续？`, '实名认证确认', { cancelText: '取消', confirmText: '继续' })
 
+  let order = ''
+
   async function offerCashier(tid: string, message: unknown) {
+    order = tid
     const text = feeYuan.value > 0 ? `请先支付${feeText.value}后再进行视频实名认证` : '即将进入视频实名认证'
     if (await core.confirm(String(message || text), '温馨提示', { cancelText: '取消', confirmText: '去支付' }))
-      core.navito('credit/pay', { tid })
+      openCashier({ tid })
   }
+
+  // Who has just paid isn't asked for the fee again.
+  useEvent('ProxyPayPaid', ({ tid }) => {
+    if (tid === order)
+      info.value = { ...info.value, video_auth_fee_paid: 1 }
+  })
 
   async function show({ verify }: FaceDetectModule, certifyId: string): Promise<FaceProof | undefined> {
     if (!verify) {

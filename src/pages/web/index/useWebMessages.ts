@@ -5,6 +5,7 @@ import { inPlace, onTop, relaunch } from '@/core/openModes'
 import { isRecord } from '@/core/records'
 import { emit } from '@/platform/events'
 import { usePage } from '@/platform/pages'
+import { openCashier } from '@/utils/cashier'
 
 /** What a page of the site asks the app to do. */
 export interface WebPageMessage {
@@ -48,12 +49,12 @@ export function useWebMessages(frame: ShallowRef<HTMLIFrameElement | null>): voi
     velmoraDialog: ({ chatid, chatType }) => core.navito('dialog/index', { cid: chatid, type: chatType || 'normal' }, inPlace),
   }
 
-  async function pay({ tid, redirect }: WebPageData) {
+  async function pay({ tid = '', redirect }: WebPageData) {
     const { iosProductPaymentPolicy: policy } = await core.get<PurchaseReply>('credit/defray', { tid })
     if (policy?.purchaseBlocked === true)
       core.guardIosProductPayment({ message: policy.message, webUrl: policy.webPurchaseUrl })
     else if (isOnTop())
-      core.navito('credit/pay', { tid, tp: redirect }, inPlace)
+      openCashier({ tid, tp: redirect }, inPlace)
   }
 
   function receive({ source, origin, data: message }: MessageEvent<unknown>) {
