@@ -26,6 +26,8 @@ export function useRealName() {
   const iosPaidVideoAuthBlocked = computed(() =>
     Boolean(info.value.need_video_auth) && faceCheck.owesFee() && core.isIosAppProductPaymentDisabled())
   const { setTitle } = usePage()
+  /** what was asked has been handed in */
+  let mayLeave = false
 
   onLoad(() => {
     if (core.system.auditmode?.status) {
@@ -117,8 +119,6 @@ export function useRealName() {
     core.toast(String(reply.message ?? ''), reply.redirect, 'success')
     await load()
   }
-
-  let mayLeave = false
 
   /** Who must show their face first may not use the app without. A page that is covered, or an app in the background, is not left. */
   function signOutOnLeaving() {
