@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Client from 'better-sqlite3'
-import { asc } from 'drizzle-orm'
+import { asc, lt } from 'drizzle-orm'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createApp } from './app'
 import { groups } from './data/groups'
@@ -41,7 +41,7 @@ describe('a database file', () => {
     expect(findMember(data, 2)?.banned).toBe(true)
     expect(settingsOf(data, 1).recommend).toBe(true)
     expect([101, 102].map(id => data.count(groups, { id }))).toEqual([0, 1])
-    expect(data.add(members, { nickname: '新人' }).uid).toBe(10)
+    expect(data.add(members, { nickname: '新人' }).uid).toBe(43)
     data.close()
   })
 })
@@ -83,7 +83,7 @@ it.each([
   [{ page: 3, pagesize: 4 }, { list: [9], page: 3, has_more: 0 }],
   [{ page: -1, pagesize: 9 }, { list: [1, 2, 3, 4, 5, 6, 7, 8, 9], page: 1, has_more: 0 }],
 ])('a list asked for with %j', (params, reply) => {
-  const query = new Data().db.select().from(members).orderBy(asc(members.uid))
+  const query = new Data().db.select().from(members).where(lt(members.uid, 10)).orderBy(asc(members.uid))
   const { list, ...rest } = paged({ params }, query, 4)
   expect({ list: list.map(({ uid }) => uid), ...rest }).toMatchObject(reply)
 })

@@ -1,6 +1,7 @@
 import type { Member } from './data/members'
 import type { Data } from './database'
 import { conversationKey, kinds } from '../src/core/chat'
+import { noteContactChange } from './contacts'
 import { changeSide, enter } from './conversations'
 import { settingsOf } from './data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from './data/relations'
@@ -11,7 +12,7 @@ export type FriendChange = 'friend-add' | 'friend-accept' | 'friend-delete' | 'f
 
 /** Every change of a member's friend list passes here, once for each member whose list shows it. */
 function friendsChanged(data: Data, uid: number, peer: number, reason: FriendChange) {
-  data.push(uid, { type: 'friend.contacts.changed', reason, peer })
+  data.push(uid, { type: 'friend.contacts.changed', reason, revision: noteContactChange(data, uid, peer), peer })
 }
 
 /** Makes two members friends; their conversation begins with a greeting. */

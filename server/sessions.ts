@@ -5,6 +5,7 @@ import type { Data } from './database'
 import { createHash, randomBytes } from 'node:crypto'
 import { and, lt, ne } from 'drizzle-orm'
 import { staticUrl } from './addresses'
+import { befriendCrowd } from './data/crowd'
 import { findMember } from './data/members'
 import { sessions } from './data/sessions'
 import { Refusal } from './routing'
@@ -34,6 +35,7 @@ export function signIn(data: Data, member: Member): SessionUser {
 /** A member has one session: the one before it ends. */
 export function startSession(data: Data, member: Member): SessionUser {
   return data.transaction(() => {
+    befriendCrowd(data, member)
     endSessions(data, member.uid, '您的账号已在其它设备登录，请重新登录')
     // The new phone reads everything afresh.
     data.outbox.forget(member.uid)

@@ -4,6 +4,7 @@ import { staticUrl } from './addresses'
 /** What a member's home page has. */
 export const tabs: NavRow[] = [
   { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
+  { key: 'contacts', name: '通讯录', icon: 'cuIcon-friend', url: '' },
 ]
 
 /** The addresses that members read before they agree. */

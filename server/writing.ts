@@ -108,6 +108,13 @@ function readList(value: unknown): string[] {
   }
 }
 
+/** Somebody to get to know: their page here, or the code of their WeChat account. */
+export function memberCard({ uid, nickname, avatar }: Member, isWechat: boolean, me: Member): NewMessage {
+  const [page, desc, preview] = isWechat ? ['member/qrcode', 'wxcode', '[微信名片]'] : ['member/index', '', '[Orvane名片]']
+  const card = linkCard({ url: `${page}?uid=${uid}`, title: nickname, desc, cover: avatar }, me)
+  return { ...card, special: { ...card.special!, simpleContent: preview } }
+}
+
 /** The message that a member posts; what it lacks stays out. */
 export function readMessage(call: Call, { type, me, group }: Place): NewMessage {
   const { params } = call

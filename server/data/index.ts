@@ -1,9 +1,11 @@
 import { collectionTables } from './collections'
 import { complaintTables } from './complaints'
+import { contactTables } from './contacts'
 import { conversationTables } from './conversations'
 import { creditTables } from './credit'
 import { groupTables } from './groups'
 import { identityTables } from './identities'
+import { labelTables } from './labels'
 import { memberTables } from './members'
 import { momentTables } from './moments'
 import { outboxTables } from './outbox'
@@ -16,10 +18,12 @@ import { uploadTables } from './uploads'
 export const declaredTables = [
   ...collectionTables,
   ...complaintTables,
+  ...contactTables,
   ...conversationTables,
   ...creditTables,
   ...groupTables,
   ...identityTables,
+  ...labelTables,
   ...memberTables,
   ...momentTables,
   ...outboxTables,

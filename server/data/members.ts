@@ -99,6 +99,9 @@ const people = [
   ['初来乍到', 'newcomer9', 0, ''],
 ] as const
 
+/** With a crowd of friends each, see crowd.ts; their uids end their mobile numbers. */
+const sociable = [[40, '方小圆', 'fangxiaoyuan'], [41, '许多朋友', 'xuduopengyou'], [42, '万事通阿珍', 'azhen42']] as const
+
 /** One whose mobile number is still missing: the app asks for it before anything else. */
 const withoutMobile = 9
 
@@ -109,11 +112,12 @@ let password = ''
 function sampleMembers() {
   // Slow on purpose, and the same for each database that a run of tests makes.
   password ||= hashPassword('orvane123')
-  return people.map(([nickname, userid, gender, bio], index) => {
+  const crowded = sociable.map(([uid, nickname, userid]) => ({ uid, userid, password, nickname, mobile: `138000000${uid}`, avatar: staticUrl(`avatars/${uid + 61}.svg`) }))
+  return [...people.map(([nickname, userid, gender, bio], index) => {
     const uid = index + 1
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
-    return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富' }
-  })
+    return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0 }
+  }), ...crowded]
 }
 
 const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]

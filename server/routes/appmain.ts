@@ -22,7 +22,7 @@ export const appmainRoutes: Routes = {
       newfriends: countNewFriends(data, uid),
       groupapplys: countWaitingApplications(data, uid),
       navkey: 'dialogs',
-      switchs: { search: 0, mergeContact: false },
+      switchs: { search: 0, group: true, mergeContact: false },
       userinfo: { avatar, groupid },
       userset: settingsOf(data, uid),
       chatlistNotice: null,

@@ -102,7 +102,8 @@ export const dialogRoutes: Routes = {
     const place = placeOf(call)
     checkWriting(call.data, place)
     const message = say(call.data, place, readMessage(call, place))
-    return { status: 1, message: chatMessages(call.data, place, [message])[0], touid: place.cid }
+    const written = { ...chatMessages(call.data, place, [message])[0], dialogname: titleOf(call.data, place), dialogcover: place.group?.pic ?? place.peer?.avatar }
+    return { status: 1, message: written, touid: place.cid }
   },
 
   /** A link that the member then sends to conversations of their choice. */

@@ -1,39 +1,105 @@
+import type { ContactRow } from '../../src/core/contactsCompact'
 import type { FriendListReply } from '../../src/core/friends'
-import type { Routes } from '../routing'
-import { and, eq } from 'drizzle-orm'
-import { alias } from 'drizzle-orm/sqlite-core'
-import { changeSide, enter } from '../conversations'
-import { members } from '../data/members'
-import { blocks, friendships } from '../data/relations'
-import { signedIn, success, whole } from '../routing'
+import type { FriendNews } from '../../src/pages/friend/news/useNews'
+import type { FriendCardReply } from '../../src/pages/friend/share/record'
+import type { ContactsPageReply } from '../../src/pages/index/index/contacts/useContactsList'
+import type { ContactsSyncReply } from '../../src/store/contacts/copy'
+import type { Data } from '../database'
+import type { Call, Routes } from '../routing'
+import { desc, eq } from 'drizzle-orm'
+import { expandRow, fuidsDigest, groupContactRows } from '../../src/core/contactsCompact'
+import { compactRow, contactsVersion, friendsOf, friendUids } from '../contacts'
+import { changeSide, enter, placeOf } from '../conversations'
+import { findMember, members } from '../data/members'
+import { findFriendship, friendRequests } from '../data/relations'
+import { labelledOf, labelsOf } from '../labels'
+import { say } from '../messages'
+import { Refusal, signedIn, success, text, whole } from '../routing'
+import { memberCard } from '../writing'
+import { checkWriting } from './dialog'
 
-/** Names that don't begin with a Latin letter stand together after Z. */
-function letterOf(name: string): string {
-  const first = name.charAt(0).toUpperCase()
-  return /[A-Z]/.test(first) ? first : '#'
+/** Of the lists that come page by page, the first page is this short; the others are as long as asked for. */
+const firstPage = 50
+const mostNews = 100
+
+const statuses = { waiting: 2, accepted: 1, refused: 0 }
+
+const lettersOf = (rows: { letter: string }[]) => [...new Set(rows.map(({ letter }) => letter))]
+
+function contactRows(data: Data, uid: number): ContactRow[] {
+  return friendsOf(data, uid).map(friend => expandRow(compactRow(friend)))
 }
 
-const order = (letter: string) => letter === '#' ? '[' : letter
-
-const back = alias(blocks, 'back')
+function sendCard(call: Call) {
+  const { data, params } = call
+  const me = signedIn(call)
+  const place = placeOf(call)
+  checkWriting(data, place)
+  const person = findMember(data, whole(params.uid))
+  if (!person || (person.uid !== me.uid && !findFriendship(data, me.uid, person.uid)))
+    throw new Refusal('只能分享好友的名片')
+  const isWechat = text(params.mode) === 'wechat'
+  if (isWechat && !person.wechat_qrcode)
+    throw new Refusal(person.uid === me.uid ? '您还没有上传微信二维码' : '对方未上传微信二维码')
+  say(data, place, memberCard(person, isWechat, me))
+  return success('分享成功', { redirect: 'back' })
+}
 
 export const friendRoutes: Routes = {
   friend(call): FriendListReply {
+    const rows = contactRows(call.data, signedIn(call).uid)
+    return { data: groupContactRows(rows), totals: rows.length }
+  },
+
+  'friend/contacts_sync'(call): ContactsSyncReply {
+    const { data, params } = call
     const { uid } = signedIn(call)
-    const rows = call.data.db
-      .select({ fuid: friendships.fuid, nickname: members.nickname, remark: friendships.remark, avatar: members.avatar, blocked: blocks.uid, blockedMe: back.uid })
-      .from(friendships)
-      .innerJoin(members, eq(members.uid, friendships.fuid))
-      .leftJoin(blocks, and(eq(blocks.uid, uid), eq(blocks.fuid, friendships.fuid)))
-      .leftJoin(back, and(eq(back.uid, friendships.fuid), eq(back.fuid, uid)))
-      .where(eq(friendships.uid, uid))
-      .all()
-      .map(({ blocked, blockedMe, ...row }) => ({ ...row, remark: row.remark || row.nickname, is_blocked: Number(blocked !== null), blocked_me: Number(blockedMe !== null) }))
-    const letters = [...new Set(rows.map(row => letterOf(row.remark)))].sort((a, b) => order(a) < order(b) ? -1 : 1)
+    const ver = contactsVersion(data, uid)
+    const since = whole(params.since)
+    const fuids = friendUids(data, uid)
+    const known = { ok: true, ver, total: fuids.length, digest: fuidsDigest(fuids) }
+    if (text(params.mode) === 'delta' && since === ver && text(params.digest) === known.digest)
+      return { ...known, mode: 'delta', unchanged: true }
+    // A phone that holds this version but other friends needs them all.
+    if (text(params.mode) === 'delta' && since > 0 && since < ver)
+      return { ...known, mode: 'delta', fuids, changed: friendsOf(data, uid, since).map(compactRow) }
+    const friends = friendsOf(data, uid)
+    return { ...known, mode: 'snapshot', letters: lettersOf(friends), rows: friends.map(compactRow) }
+  },
+
+  'friend/contacts_page'(call): ContactsPageReply {
+    const { page, pagesize } = call.params
+    const rows = contactRows(call.data, signedIn(call).uid)
+    const size = Math.min(200, Math.max(1, whole(pagesize) || firstPage))
+    const start = whole(page) > 1 ? firstPage + (whole(page) - 2) * size : 0
+    return { total: rows.length, list: rows.slice(start, start + (start ? size : firstPage)), letters: lettersOf(rows) }
+  },
+
+  /** Looking at the requests counts as having seen them. */
+  'friend/news'(call): FriendNews {
+    const { data } = call
+    const { uid, userid } = signedIn(call)
+    const newfriends = data.db.select({ uid: members.uid, avatar: members.avatar, nickname: members.nickname, note: friendRequests.note, state: friendRequests.state })
+      .from(friendRequests).innerJoin(members, eq(members.uid, friendRequests.uid))
+      .where(eq(friendRequests.fuid, uid)).orderBy(desc(friendRequests.addtime), desc(friendRequests.id)).limit(mostNews).all()
     return {
-      data: letters.map(letter => ({ letter, list: rows.filter(row => letterOf(row.remark) === letter) })),
-      totals: rows.length,
+      title: '新的朋友',
+      newfriends: newfriends.map(({ state, ...row }) => ({ ...row, fstatus: statuses[state] })),
+      showuid: { title: 'Orvane号', id: userid },
+      revote: data.change(friendRequests, { fuid: uid, seen: false }, { seen: true }),
     }
+  },
+
+  'friend/card'(call): unknown {
+    if (call.method === 'POST')
+      return sendCard(call)
+    const { data } = call
+    const me = signedIn(call)
+    const rows = friendsOf(data, me.uid).map(({ fuid, letter, remark, nickname, avatar, wechat_qrcode }) => ({ fuid, letter, remark, nickname, avatar, has_wechat: wechat_qrcode !== '' }))
+    const labels: Record<number, number[]> = {}
+    for (const { fuid, label } of labelledOf(data, me.uid))
+      (labels[fuid] ??= []).push(label)
+    return { title: '分享名片', friends: groupContactRows(rows), labels: labelsOf(data, me), friend_labels_map: labels } satisfies FriendCardReply
   },
 
   'friend/setMuted'(call) {

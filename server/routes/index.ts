@@ -16,14 +16,17 @@ import { authenticationRoutes } from './authentication'
 import { bindRoutes } from './bind'
 import { checkclientRoutes } from './checkclient'
 import { commentRoutes } from './comment'
+import { contactRoutes } from './contact'
 import { creditDefrayRoutes } from './credit/defray'
 import { creditPayRoutes } from './credit/pay'
 import { creditPayPassportRoutes } from './credit/payPassport'
 import { creditProxyRoutes } from './credit/proxy'
 import { settlementRoutes } from './credit/settlement'
 import { dialogRoutes } from './dialog'
+import { massSendingRoutes } from './dialog/massSending'
 import { followRoutes } from './follow'
 import { friendRoutes } from './friend'
+import { friendlabelRoutes } from './friendlabel'
 import { groupRoutes } from './group'
 import { groupJoinRoutes } from './group/join'
 import { groupMembersRoutes } from './group/members'
@@ -71,14 +74,17 @@ export const routes = collect([
   bindRoutes,
   checkclientRoutes,
   commentRoutes,
+  contactRoutes,
   creditDefrayRoutes,
   creditPayRoutes,
   creditPayPassportRoutes,
   creditProxyRoutes,
   settlementRoutes,
   dialogRoutes,
+  massSendingRoutes,
   followRoutes,
   friendRoutes,
+  friendlabelRoutes,
   groupRoutes,
   groupJoinRoutes,
   groupMembersRoutes,

@@ -2,15 +2,13 @@ import { emit } from '@/platform/events'
 import { cacheremove, cacheset } from './cache'
 import { CallFailed } from './callFailed'
 import { get } from './calls'
+import type { ContactRow } from './contactsCompact'
 import { isRecord } from './records'
 import { report, toast } from './replies'
 import { state } from './state'
 
-export interface FriendRow {
+export interface FriendRow extends Partial<ContactRow> {
   fuid: number
-  is_blocked?: number | boolean
-  blocked_me?: number | boolean
-  [field: string]: unknown
 }
 
 export interface FriendGroup {
@@ -36,13 +34,19 @@ export interface FriendListChange {
   reason?: string
   revision?: number | string
   peer?: number
-  storeHandled?: boolean
 }
 
 declare module '@/platform/events' {
   interface AppEvents {
     SyncFriendList: FriendListSnapshot | FriendListChange | undefined
   }
+}
+
+/** Somebody has become a friend, stopped being one or been given another name: no copy of the list is right any more. */
+export function friendsChanged(change: FriendListChange) {
+  cacheremove(`CoreFriends${state.userinfo.uid}`)
+  invalidateFriendRequest()
+  emit('SyncFriendList', change)
 }
 
 interface FriendRequest {

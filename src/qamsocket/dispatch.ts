@@ -1,6 +1,6 @@
 import { cacheremove } from '@/core/cache'
 import { conversationKey } from '@/core/chat'
-import { initFriends } from '@/core/friends'
+import { friendsChanged, initFriends } from '@/core/friends'
 import { page } from '@/core/navigation'
 import { pendingConversationContext, recordPendingConversation } from '@/core/pendingConversations'
 import { state } from '@/core/state'
@@ -50,7 +50,7 @@ function handle(message: AppMessage) {
     case 'updatemessage': return updateContactExchange(message)
     case 'makefriend': return announceFriendRequest(message)
     case 'trtcinvite': return receiveCall(message)
-    case 'friend.contacts.changed': return friendsChanged(message)
+    case 'friend.contacts.changed': return friendsChanged({ reason: message.reason || 'friend.contacts.changed', revision: message.revision || '', peer: message.peer || 0 })
     case 'friend.block.updated':
     case 'friend.block.received':
       dropFriends()
@@ -91,12 +91,6 @@ function updateContactExchange(event: MessageUpdate) {
   refreshFriends()
   emit('ContactStatusUpdated')
   patchConversation(event)
-}
-
-function friendsChanged({ reason, revision, peer }: FriendsChangedEvent) {
-  dropFriends()
-  state.userFriendUids = []
-  emit('SyncFriendList', { reason: reason || 'friend.contacts.changed', revision: revision || '', peer: peer || 0 })
 }
 
 function dropFriends() {

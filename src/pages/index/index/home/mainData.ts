@@ -22,6 +22,9 @@ export interface MainPageData extends HomeRecord {
   /** key of the tab to open first */
   navkey: string
   switchs: {
+    /** the member's groups are offered among the contacts */
+    group?: boolean | number
+    /** the contacts share the conversations' tab */
     mergeContact?: boolean | number
     /** 1: a button in the title bar, 2: a bar above the conversations */
     search?: number

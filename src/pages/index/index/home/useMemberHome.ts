@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { navigateByPushPayload } from '@/core/pushTarget'
 import { useEvent } from '@/platform/events'
 import { onShow, preparePage, usePage } from '@/platform/pages'
+import { useContactsSync } from '../contacts/useContactsSync'
 import { useConversationList } from '../conversations/useConversationList'
 import { useAppSettings } from './useAppSettings'
 import { useConnection } from './useConnection'
@@ -23,6 +24,7 @@ export function useMemberHome(launch: Launch) {
     listShown: computed(() => tabs.navkey.value === 'dialogs'),
     loadMainData: load,
   })
+  useContactsSync(inited, tabs.navkey)
   usePushClient()
   useAppSettings()
 

@@ -7,12 +7,18 @@ import type { MainPageData } from './mainData'
 /** Which tabs the server gives this member, and which one is current. `asked`: the one that the page was opened for. */
 export function useTabs(data: Readonly<Ref<MainPageData>>, asked: string) {
   const navs = computed(() => usableNavs(data.value.mainnavs))
-  const tabs = computed(() => hostedTabs(navs.value))
+  /** The contacts share the conversations' place in the bar, and the title bar switches between the two. */
+  const merged = computed(() => Boolean(Number(data.value.switchs.mergeContact)))
+  const tabs = computed(() => hostedTabs(merged.value ? [...navs.value, { key: 'contacts', name: '通讯录' }] : navs.value))
   const chosen = ref(asked)
   const navkey = computed(() => {
     const wanted = chosen.value || data.value.navkey
     return tabs.value.includes(wanted) ? wanted : tabs.value[0] ?? 'dialogs'
   })
+
+  const isMerged = computed(() => merged.value && ['dialogs', 'contacts'].includes(navkey.value))
+  /** the one that the bar marks */
+  const barKey = computed(() => isMerged.value ? 'dialogs' : navkey.value)
 
   function show(key: string) {
     chosen.value = key
@@ -27,5 +33,5 @@ export function useTabs(data: Readonly<Ref<MainPageData>>, asked: string) {
       show(nav.key)
   })
 
-  return { navs, tabs, navkey, show }
+  return { navs, tabs, navkey, barKey, isMerged, show }
 }

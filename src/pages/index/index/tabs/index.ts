@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import type { FootNav } from '@/components/footbar/footNav'
 import ConversationsTab from './ConversationsTab.vue'
+import { later } from './later'
 
 /**
  * The tabs that the home page can show, from left to right: dialogs, contacts, more, mine, nearby, moment, mall.
@@ -10,6 +11,7 @@ import ConversationsTab from './ConversationsTab.vue'
  */
 export const tabPages: Record<string, Component> = {
   dialogs: ConversationsTab,
+  contacts: later(() => import('./ContactsTab.vue')),
 }
 
 /** Rows with an address are links to pages. */

@@ -1,0 +1,120 @@
+import type { FriendLabelsReply } from '../../src/page-member/friend-labels/record'
+import type { LabelsOfFriend } from '../../src/page-member/friend-label-assign/useAssignment'
+import type { CandidateRow, LabelCandidatesReply } from '../../src/page-member/friend-label-edit/useCandidates'
+import type { Call, Routes } from '../routing'
+import { max } from 'drizzle-orm'
+import { fnv1a32 } from '../../src/core/contactsCompact'
+import { type Friend, friendsOf } from '../contacts'
+import { friendLabels, labelledFriends } from '../data/labels'
+import { findMember } from '../data/members'
+import { findFriendship } from '../data/relations'
+import { findLabel, labelledOf, labelsOf, setLabelled, setLabelsOf } from '../labels'
+import { nameFor } from '../messages'
+import { Refusal, signedIn, success, text, whole } from '../routing'
+
+const longestName = 32
+
+const ids = (value: unknown) => text(value).split(',').map(whole).filter(id => id > 0)
+
+const candidate = ({ fuid, letter, remark, nickname }: Friend): CandidateRow => ({ fuid, letter, remark, nickname })
+
+function namedFriend({ data, params }: Call, uid: number) {
+  const friend = findMember(data, whole(params.fuid))
+  if (!friend || !findFriendship(data, uid, friend.uid))
+    throw new Refusal('对方还不是您的好友', { redirect: 'back' })
+  return friend
+}
+
+function saveLabel(call: Call) {
+  const { data, params } = call
+  const me = signedIn(call)
+  const name = text(params.name)
+  if (!name || name.length > longestName)
+    throw new Refusal('请填写标签名称')
+  const id = whole(params.id)
+  if (id) {
+    findLabel(data, me, id)
+    data.change(friendLabels, { id }, { name })
+    setLabelled(data, me, id, ids(params.fuids))
+  }
+  else {
+    const last = data.db.select({ place: max(friendLabels.place) }).from(friendLabels).get()?.place ?? 0
+    setLabelled(data, me, data.add(friendLabels, { uid: me.uid, name, place: last + 1 }).id, ids(params.fuids))
+  }
+  return success('保存成功')
+}
+
+const actions: Record<string, (call: Call) => unknown> = {
+  save_label: saveLabel,
+
+  delete(call) {
+    const label = findLabel(call.data, signedIn(call), whole(call.params.label_id))
+    if (label.system_key)
+      throw new Refusal('该标签由系统维护，不可删除')
+    call.data.remove(labelledFriends, { label: label.id })
+    call.data.remove(friendLabels, { id: label.id })
+    return success('已删除')
+  },
+
+  reorder(call) {
+    const { uid } = signedIn(call)
+    ids(call.params.order_ids).forEach((id, index) => call.data.change(friendLabels, { id, uid }, { place: index + 1 }))
+    return success('已保存')
+  },
+
+  sync_friend_labels(call) {
+    const me = signedIn(call)
+    setLabelsOf(call.data, me, namedFriend(call, me.uid).uid, ids(call.params.label_ids))
+    return success('已保存')
+  },
+}
+
+export const friendlabelRoutes: Routes = {
+  'friendlabel/main'(call): FriendLabelsReply {
+    return { title: '好友标签', labels: labelsOf(call.data, signedIn(call)) }
+  },
+
+  'friendlabel/detail'(call) {
+    const me = signedIn(call)
+    const { id } = findLabel(call.data, me, whole(call.params.label_id))
+    return { fuids: labelledOf(call.data, me.uid).filter(({ label }) => label === id).map(({ fuid }) => fuid) }
+  },
+
+  'friendlabel/candidates'(call): LabelCandidatesReply {
+    const { data, params } = call
+    const me = signedIn(call)
+    const page = Math.max(1, whole(params.page))
+    const pagesize = Math.min(200, Math.max(1, whole(params.pagesize) || 50))
+    const rows = friendsOf(data, me.uid).map(candidate)
+    const sig = String(fnv1a32(JSON.stringify(rows)))
+    const reply = { total: rows.length, sig, list: rows.slice((page - 1) * pagesize, page * pagesize) }
+    if (page > 1)
+      return reply
+
+    const id = whole(params.label_id)
+    const labelled = labelledOf(data, me.uid)
+    const selected = new Set(labelled.filter(({ label }) => label === id).map(({ fuid }) => fuid))
+    return {
+      ...reply,
+      sig_match: text(params.sig) === sig,
+      label: id ? findLabel(data, me, id) : undefined,
+      selected_fuids: [...selected],
+      labelled_fuids: [...new Set(labelled.map(({ fuid }) => fuid))],
+      selected_rows: rows.filter(({ fuid }) => selected.has(fuid)),
+    }
+  },
+
+  'friendlabel/forfriend'(call): LabelsOfFriend {
+    const me = signedIn(call)
+    const friend = namedFriend(call, me.uid)
+    const selected = labelledOf(call.data, me.uid).filter(({ fuid }) => fuid === friend.uid)
+    return { title: '好友标签', friend_display: nameFor(call.data, me, friend), labels: labelsOf(call.data, me), selected_label_ids: selected.map(({ label }) => label) }
+  },
+
+  'friendlabel/save'(call) {
+    const action = actions[text(call.params.action)]
+    if (!action)
+      throw new Refusal('参数错误')
+    return action(call)
+  },
+}

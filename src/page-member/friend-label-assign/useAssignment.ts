@@ -1,0 +1,72 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import type { ServerReply } from '@/core/replies'
+import { onLoad, usePage } from '@/platform/pages'
+import type { FriendLabel } from '../friend-labels/record'
+
+/** The reply of "friendlabel/forfriend". */
+export interface LabelsOfFriend {
+  title?: string
+  /** the friend's name, or empty */
+  friend_display: string
+  labels: FriendLabel[]
+  selected_label_ids: (number | string)[]
+}
+
+export function useAssignment() {
+  const page = usePage()
+  const data = shallowRef<LabelsOfFriend>()
+  const failed = ref(false)
+  const selected = ref<number[]>([])
+  const saving = ref(false)
+  let friend = 0
+
+  onLoad(({ fuid, uid }) => {
+    friend = positiveInteger(fuid ?? uid)
+    if (friend)
+      void loadData()
+    else
+      core.toast('参数错误', 'back')
+  })
+
+  async function loadData() {
+    failed.value = false
+    try {
+      const reply = await core.get<LabelsOfFriend>('friendlabel/forfriend', { fuid: friend })
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      data.value = reply
+      selected.value = (reply.selected_label_ids ?? []).map(positiveInteger)
+      if (reply.title)
+        page.setTitle(reply.title)
+    }
+    catch {
+      failed.value = true
+    }
+  }
+
+  function toggle(id: number) {
+    selected.value = selected.value.includes(id) ? selected.value.filter(other => other !== id) : [...selected.value, id]
+  }
+
+  async function save() {
+    if (saving.value)
+      return
+    saving.value = true
+    try {
+      const reply = await core.post<ServerReply>('friendlabel/save', { action: 'sync_friend_labels', fuid: friend, label_ids: selected.value.join() })
+      if (core.isSuccess(reply))
+        core.toast(String(reply.message || '已保存'), 'back', 'success')
+      else
+        core.report(reply)
+    }
+    finally {
+      saving.value = false
+    }
+  }
+
+  return { data, failed, selected, saving, loadData, toggle, save }
+}

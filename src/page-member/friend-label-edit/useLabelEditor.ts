@@ -1,0 +1,108 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import type { ServerReply } from '@/core/replies'
+import { onLoad } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { regroupByLetter } from '@/utils/contactLetters'
+import { nameHandOff } from '../friend-labels/record'
+import { type CandidateRow, useCandidates } from './useCandidates'
+
+export const viewModes = [
+  { key: 'ungrouped', name: '隐藏已分组好友' },
+  { key: 'grouped', name: '已分组好友' },
+  { key: 'all', name: '全部好友' },
+] as const
+
+export const displayName = ({ remark, nickname, fuid }: CandidateRow) => remark.trim() || nickname.trim() || `用户${fuid}`
+
+export function useLabelEditor() {
+  const labelId = ref(0)
+  const name = ref('')
+  const systemKey = ref('')
+  const isNameEdited = ref(false)
+  const saving = ref(false)
+  const mode = ref<typeof viewModes[number]['key']>('ungrouped')
+  /** whom "grouped" shows: who is unticked there stays in sight */
+  const groupedSnapshot = shallowRef<Set<number>>()
+  const searchKw = ref('')
+  const keyword = ref('')
+
+  const candidates = useCandidates(() => labelId.value, (label) => {
+    systemKey.value = label.system_key ?? ''
+    if (!isNameEdited.value)
+      name.value = label.name || name.value
+    if (!known.value?.selected.length && mode.value === 'grouped')
+      mode.value = 'ungrouped'
+  })
+  const { rows, total, known, pages, selectedIds, selectedSet } = candidates
+
+  onLoad(({ labelId: given, id }) => {
+    labelId.value = positiveInteger(given ?? id)
+    // Who opens a label sees who is in it.
+    mode.value = labelId.value ? 'grouped' : 'ungrouped'
+    const handedOver = storage.get<string>(nameHandOff)
+    storage.remove(nameHandOff)
+    if (labelId.value && handedOver)
+      name.value = handedOver
+    void candidates.load()
+  })
+
+  const viewMode = computed({
+    get: () => mode.value,
+    set: (chosen) => {
+      mode.value = chosen
+      groupedSnapshot.value = chosen === 'grouped' && known.value ? selectedSet.value : undefined
+    },
+  })
+
+  const shownFriends = computed(() => {
+    const text = keyword.value.toLowerCase()
+    const labelled = known.value?.labelled
+    const grouped = groupedSnapshot.value ?? new Set(known.value?.selected)
+    const shown = rows.value.filter(({ fuid, remark, nickname }) => {
+      const isInView = mode.value === 'all' || (mode.value === 'grouped' ? grouped.has(fuid) : !labelled?.has(fuid))
+      return isInView && (!text || remark.toLowerCase().includes(text) || nickname.toLowerCase().includes(text))
+    })
+    return shown.sort((a, b) => a.fuid - b.fuid)
+  })
+  const displayFriends = computed(() => regroupByLetter([{ letter: '', list: shownFriends.value }]))
+
+  const emptyText = computed(() => {
+    if (!known.value)
+      return '正在加载好友…'
+    if (!total.value)
+      return '暂无好友'
+    if (keyword.value)
+      return '没有匹配的好友'
+    return { ungrouped: '您所有好友都已分组', grouped: '本标签还没有好友', all: '暂无好友' }[mode.value]
+  })
+  const loadProgressText = computed(() => known.value && !pages.finished.value && total.value > rows.value.length
+    ? `已加载 ${rows.value.length}/${total.value} 位好友，正在继续加载…`
+    : '')
+
+  /** A label whose members haven't come yet would lose them. */
+  const canSave = computed(() => !saving.value && name.value.trim() !== '' && (labelId.value === 0 || known.value !== undefined))
+
+  async function save() {
+    if (!canSave.value)
+      return
+    saving.value = true
+    try {
+      const fields = { id: labelId.value, name: name.value.trim(), fuids: selectedIds.value.join() }
+      const reply = await core.post<ServerReply>('friendlabel/save', { action: 'save_label', ...fields })
+      if (core.isSuccess(reply))
+        core.toast(String(reply.message || '保存成功'), 'back', 'success')
+      else
+        core.report(reply)
+    }
+    finally {
+      saving.value = false
+    }
+  }
+
+  const { failed, loadMore } = pages
+  const friends = { known, failed, loadMore, selectedIds, selectedSet, toggleFuid: candidates.toggleFuid }
+  const search = { viewMode, searchKw, keyword, displayFriends, emptyText, loadProgressText }
+  return proxyRefs({ labelId, name, systemKey, isNameEdited, saving, canSave, save, ...friends, ...search })
+}

@@ -1,0 +1,93 @@
+import { computed, ref, shallowRef } from 'vue'
+import { usePictures } from '@/components/PictureGrid/usePictures'
+import { core } from '@/core'
+import { holdMask } from '@/core/loading'
+import { positiveInteger } from '@/core/positiveInteger'
+import { onShow, onUnload } from '@/platform/pages'
+import { showMask } from '@/platform/ui'
+import type { FriendLabel } from './record'
+import { type Broadcast, sendToAll } from './sendToAll'
+
+export const longestText = 1000
+
+/** The reply of "friendlabel/detail". */
+export interface LabelMembers {
+  fuids: unknown[]
+}
+
+/** One message to every friend in a label. A run that has begun goes on, also when the page is left. */
+export function useBroadcast() {
+  const massRemain = ref(0)
+  const label = shallowRef<FriendLabel>()
+  const text = ref('')
+  const pictures = usePictures({ most: 1 })
+  const broadcasting = ref(false)
+  /** gives the screen back to who leaves the page */
+  let unmask: (() => void) | undefined
+
+  const message = computed((): Broadcast => ({ text: text.value.trim(), picture: pictures.stored.value?.[0]?.path }))
+  const canSend = computed(() => !broadcasting.value && pictures.stored.value !== undefined && Boolean(message.value.text || message.value.picture))
+
+  async function checkMassLimit() {
+    massRemain.value = positiveInteger(await core.get('dialog/checkDailyMassSendingLimit'))
+  }
+  onShow(checkMassLimit)
+  onUnload(() => unmask?.())
+
+  function open(chosen: FriendLabel) {
+    if (massRemain.value <= 0) {
+      core.toast('今日群发次数已用完')
+      return
+    }
+    text.value = ''
+    pictures.pictures.value.forEach(({ id }) => pictures.remove(id))
+    label.value = chosen
+  }
+
+  /** During a run the mask lies over everything, so only the phone's back key gets here. */
+  function close() {
+    if (broadcasting.value)
+      core.back()
+    else
+      label.value = undefined
+  }
+
+  async function send() {
+    if (!label.value || !canSend.value)
+      return
+    broadcasting.value = true
+    const release = holdMask('准备发送...')
+    unmask = () => {
+      unmask = undefined
+      release()
+    }
+    try {
+      await run(label.value.id, message.value)
+    }
+    finally {
+      unmask?.()
+      broadcasting.value = false
+    }
+  }
+
+  async function run(label_id: number, broadcast: Broadcast) {
+    const reply = await core.get<LabelMembers>('friendlabel/detail', { label_id })
+    if (core.isServerReply(reply)) {
+      core.report(reply, true)
+      return
+    }
+    const fuids = reply.fuids.map(positiveInteger).filter(Boolean)
+    if (!fuids.length) {
+      core.toast('该分组暂无可群发好友')
+      return
+    }
+    const { reached, missed } = await sendToAll(fuids, broadcast, nth => unmask && showMask(`发送中 ${nth}/${fuids.length}`))
+    await core.get('dialog/useDailyMassSendingLimit', { type: 'normal' }).then(checkMassLimit).catch(() => {})
+    label.value = undefined
+    core.toast(`群发完成：成功${reached}，失败${missed}`, undefined, missed ? 'warning' : 'success')
+  }
+
+  return { massRemain, label, text, pictures, broadcasting, canSend, open, close, send }
+}
+
+export type BroadcastDialog = ReturnType<typeof useBroadcast>

@@ -1,0 +1,85 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { vibrate } from '@/platform/device'
+import { onShow, usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { type FriendLabel, type FriendLabelsReply, isSystemLabel, labelName, nameHandOff } from './record'
+
+const idsOf = (labels: FriendLabel[]) => labels.map(({ id }) => id)
+
+/** The labels in an earlier order; those that have come since stand at the end. */
+export function inOrder(labels: FriendLabel[], ids: number[]): FriendLabel[] {
+  const known = ids.flatMap(id => labels.find(label => label.id === id) ?? [])
+  return [...known, ...labels.filter(({ id }) => !ids.includes(id))]
+}
+
+export function useLabels() {
+  const page = usePage()
+  const labels = shallowRef<FriendLabel[]>([])
+  const loaded = ref(false)
+  const failed = ref(false)
+  const manageMode = ref(false)
+  let orderSnapshot: number[] = []
+
+  async function loadList() {
+    failed.value = false
+    try {
+      const reply = await core.get<FriendLabelsReply>('friendlabel/main')
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      labels.value = reply.labels ?? []
+      loaded.value = true
+      if (reply.title)
+        page.setTitle(reply.title)
+    }
+    catch {
+      failed.value = true
+    }
+  }
+  onShow(loadList)
+
+  function edit(label?: FriendLabel) {
+    manageMode.value = false
+    if (label)
+      storage.set(nameHandOff, label.name)
+    core.navito('member/friend-label-edit', { labelId: label?.id ?? 0 })
+  }
+
+  async function onDelete(label: FriendLabel) {
+    if (isSystemLabel(label)) {
+      core.toast('该标签由系统维护，不可删除')
+      return
+    }
+    if (!await core.confirm(`确定删除「${labelName(label)}」？成员不会被删除。`, '删除标签'))
+      return
+    const reply = await core.post<ServerReply>('friendlabel/save', { action: 'delete', label_id: label.id })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return
+    }
+    core.toast(String(reply.message || '已删除'), undefined, 'success')
+    await loadList()
+  }
+
+  function dragStarted() {
+    orderSnapshot = idsOf(labels.value)
+    vibrate().catch(() => {})
+  }
+
+  async function dragEnded() {
+    const before = orderSnapshot
+    const order = idsOf(labels.value)
+    if (order.join() === before.join())
+      return
+    const reply = await core.post<ServerReply>('friendlabel/save', { action: 'reorder', order_ids: order.join() })
+    if (reply?.type === 'success')
+      return
+    labels.value = inOrder(labels.value, before)
+    core.toast(String(reply?.message || '排序保存失败'), undefined, 'error')
+  }
+
+  return { labels, loaded, failed, manageMode, loadList, edit, onDelete, dragStarted, dragEnded }
+}

@@ -1,0 +1,113 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { positiveInteger } from '@/core/positiveInteger'
+import type { ServerReply } from '@/core/replies'
+import { onLoad, usePage } from '@/platform/pages'
+import { useRootStore } from '@/store/root'
+import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
+
+/** What one member is to another. */
+interface Relation {
+  /** 0 for nothing */
+  id: number
+  /** a request waits to be answered */
+  apply?: number
+  /** 1 when the two are friends */
+  status?: number
+  note?: string
+  remark?: string
+}
+
+/** The reply of "member/makefriend". */
+export interface FriendApplication {
+  title: string
+  member: { uid: number, nickname: string }
+  friend: Relation
+}
+
+type ApplyState = 'idle' | 'sent' | 'friended'
+
+function initialState({ apply, status }: Relation): ApplyState {
+  if (positiveInteger(status) === 1)
+    return 'friended'
+  return positiveInteger(apply) ? 'sent' : 'idle'
+}
+
+/** Who lets everybody in, or has asked too, is a friend at once; only the reply's words tell. */
+function stateAfter({ redirect, message }: ServerReply): ApplyState {
+  const isFriend = redirect?.includes('dialog') || /添加成功|Added successfully/.test(String(message))
+  return isFriend ? 'friended' : 'sent'
+}
+
+export function useApply() {
+  const page = usePage()
+  const title = ref('申请添加好友')
+  const applyState = ref<ApplyState>('idle')
+  const submitting = ref(false)
+  const postdata = reactive({ uid: 0, applyfriend: 'true', note: '申请添加为好友', remark: '' })
+  const loaded = shallowRef(false)
+
+  onLoad(({ uid }) => {
+    postdata.uid = positiveInteger(uid)
+    if (postdata.uid)
+      void load()
+    else
+      core.toast('无效的用户编号', 'back')
+  })
+
+  async function load() {
+    const reply = await core.get<FriendApplication>('member/makefriend', { uid: postdata.uid }).finally(() => loaded.value = true)
+    if (core.isServerReply(reply)) {
+      core.report(reply, true)
+      return
+    }
+    const { member, friend } = reply
+    const hasApplied = friend.id > 0 && positiveInteger(friend.apply) > 0
+    title.value = reply.title
+    page.setTitle(reply.title)
+    postdata.uid = member.uid
+    postdata.note = hasApplied ? friend.note ?? '' : `我是${useRootStore().userName}`
+    postdata.remark = hasApplied ? friend.remark ?? '' : member.nickname
+    applyState.value = initialState(friend)
+  }
+
+  async function domakefriend() {
+    if (submitting.value || applyState.value === 'sent')
+      return
+    if (applyState.value === 'friended') {
+      core.navito('dialog/index', { cid: postdata.uid, type: 'normal' })
+      return
+    }
+    if (!postdata.note) {
+      core.toast('请输入申请理由')
+      return
+    }
+    submitting.value = true
+    try {
+      take(await core.post<ServerReply>('member/makefriend', { ...postdata }, { mask: true, quiet: true }))
+    }
+    catch (error) {
+      if (!(error instanceof CallFailed))
+        throw error
+      if (error.reason !== 'session')
+        core.toast('网络异常，请稍候重试')
+    }
+    finally {
+      submitting.value = false
+    }
+  }
+
+  function take(reply: ServerReply) {
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return
+    }
+    applyState.value = stateAfter(reply)
+    if (applyState.value === 'friended')
+      reconcileContactsAfterServerSuccess('friend-add')
+    core.toast(String(reply.message), undefined, 'success')
+  }
+
+  return { title, loaded, applyState, submitting, postdata, domakefriend }
+}

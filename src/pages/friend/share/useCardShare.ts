@@ -1,0 +1,100 @@
+import { computed, proxyRefs, reactive, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { onLoad, usePage } from '@/platform/pages'
+import { showActionSheet } from '@/platform/ui'
+import { regroupByLetter } from '@/utils/contactLetters'
+import type { CardFriend, FriendCardReply } from './record'
+import { useOperator } from './useOperator'
+
+type CardMode = 'wechat' | 'profile'
+
+export function useCardShare() {
+  const page = usePage()
+  const postdata = reactive({ cid: '', type: 'normal' })
+  const data = shallowRef<FriendCardReply>({ title: '分享名片', friends: [], labels: [], friend_labels_map: {} })
+  const loaded = ref(false)
+  const failed = ref(false)
+  const keyword = ref('')
+  /** 0 for all friends */
+  const selectedLabelId = ref(0)
+  const operator = useOperator(postdata)
+  let sharing = false
+
+  onLoad(({ cid, type }) => {
+    if (!cid) {
+      core.toast('无效的会话标识', 'back')
+      return
+    }
+    Object.assign(postdata, { cid, type: type || 'normal' })
+    if (postdata.type === 'normal')
+      void operator.loadMyOperator()
+    void initData()
+  })
+
+  async function initData() {
+    failed.value = false
+    try {
+      const reply = await core.get<FriendCardReply>('friend/card')
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      data.value = { ...reply, friends: regroupByLetter(reply.friends), labels: reply.labels ?? [], friend_labels_map: reply.friend_labels_map ?? {} }
+      loaded.value = true
+      page.setTitle(reply.title)
+    }
+    catch {
+      failed.value = true
+    }
+  }
+
+  const isFiltered = computed(() => Boolean(keyword.value.trim() || selectedLabelId.value))
+  const displayFriends = computed(() => {
+    const text = keyword.value.trim()
+    const { friends, friend_labels_map: labelsOf } = data.value
+    const matches = ({ fuid, remark, nickname }: CardFriend) =>
+      (!selectedLabelId.value || labelsOf[fuid]?.includes(selectedLabelId.value))
+      && (!text || remark.includes(text) || nickname.includes(text) || String(fuid) === text)
+    return isFiltered.value
+      ? friends.map(({ letter, list }) => ({ letter, list: list.filter(matches) })).filter(({ list }) => list.length)
+      : friends
+  })
+  const selectedLabel = computed(() => data.value.labels.find(({ id }) => id === selectedLabelId.value))
+
+  /** One at a time, also while the choice of cards is open. */
+  async function alone(work: () => Promise<void>) {
+    if (sharing)
+      return
+    sharing = true
+    try {
+      await work()
+    }
+    finally {
+      sharing = false
+    }
+  }
+
+  async function post(uid: number, mode?: CardMode) {
+    const reply = await core.post<ServerReply>('friend/card', { ...postdata, uid, sharecard: 'true', ...mode && { mode } })
+    core.report(reply)
+  }
+
+  const shareFriendCard = ({ fuid, has_wechat }: CardFriend) => alone(async () => {
+    const chosen = await showActionSheet(['微信名片', 'Orvane名片'])
+    if (chosen === 0 && has_wechat !== true)
+      core.toast('对方未上传微信二维码')
+    else if (chosen !== undefined)
+      await post(fuid, chosen === 0 ? 'wechat' : 'profile')
+  })
+
+  const shareOwnCard = (mode?: CardMode) => alone(async () => {
+    if (core.userinfo.uid)
+      await post(core.userinfo.uid, mode)
+    else
+      core.toast('未登录')
+  })
+
+  const search = { keyword, selectedLabelId, selectedLabel, isFiltered, displayFriends }
+  return proxyRefs({ data, loaded, failed, initData, shareFriendCard, shareOwnCard, ...search, ...operator })
+}

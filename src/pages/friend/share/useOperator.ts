@@ -1,0 +1,52 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import type { BoundOperator } from './record'
+
+/** Who isn't bound to an operator has nobody to recommend. */
+function readBinding(reply: ServerReply | null): BoundOperator | undefined {
+  const data = isRecord(reply?.message) ? reply.message.data ?? reply.message : reply?.data
+  if (reply?.type === 'error' || !isRecord(data) || data.has_binding !== true || !isRecord(data.binding) || !isRecord(data.operator))
+    return undefined
+  const { operator_uid, uid, nickname, avatar } = data.operator
+  const operator = positiveInteger(operator_uid || uid)
+  return positiveInteger(data.binding.status) === 1 && operator
+    ? { uid: operator, nickname: String(nickname ?? ''), avatar: String(avatar ?? '') }
+    : undefined
+}
+
+/** Recommends the member's own operator to the other side of a private chat. */
+export function useOperator(chat: { cid: string }) {
+  const myOperator = shallowRef<BoundOperator>()
+  const busy = ref(false)
+
+  async function loadMyOperator() {
+    myOperator.value = readBinding(await core.get<ServerReply | null>('operator.bound'))
+  }
+
+  async function shareMyOperator() {
+    if (busy.value || !myOperator.value)
+      return
+    busy.value = true
+    const { nickname } = myOperator.value
+    const question = nickname
+      ? `将向对方推荐你的专属运营师「${nickname}」，对方接受后即可与该运营师建立绑定。确定推荐吗？`
+      : '将向对方推荐你的专属运营师，对方接受后即可建立绑定。确定推荐吗？'
+    try {
+      if (!await core.confirm(question, '推荐我的运营师'))
+        return
+      const reply = await core.get<ServerReply>('operator.recommendOperator', { target_uid: positiveInteger(chat.cid) }, { mask: true })
+      if (reply?.type === 'success')
+        core.toast(String(reply.message || '已推荐给对方'), 'back', 'success')
+      else
+        core.toast(String(reply?.message || '推荐失败，请重试'), undefined, 'error')
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  return { myOperator, loadMyOperator, shareMyOperator }
+}

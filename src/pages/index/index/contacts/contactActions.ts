@@ -1,0 +1,73 @@
+import { core } from '@/core'
+import type { ContactRow } from '@/core/contactsCompact'
+import { isRecord, toInteger } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { dial } from '@/platform/device'
+
+type ContactKind = 'phone' | 'wechat'
+
+/** A friend with what the server or an earlier tap has told of them. */
+export interface KnownContact extends ContactRow {
+  mobile?: string
+  phone?: string
+  tel?: string
+  wechat_qrcode?: string
+}
+
+/** The one test for an icon's colour and for what its tap does. */
+export function allows({ contact_status: status }: ContactRow, kind: ContactKind): boolean {
+  const flag: unknown = status?.[`${kind}_allowed`]
+  return flag === true || toInteger(flag) === 1
+}
+
+const busy = new Set<string>()
+
+/** What a friend lets be seen is used; anything else is asked for. */
+export async function useContact(row: KnownContact, kind: ContactKind): Promise<void> {
+  const key = `${kind}${row.fuid}`
+  if (busy.has(key))
+    return
+  busy.add(key)
+  try {
+    await (!allows(row, kind) ? requestExchange(row.fuid, kind) : kind === 'phone' ? callFriend(row) : addWechatFriend(row))
+  }
+  finally {
+    busy.delete(key)
+  }
+}
+
+async function callFriend(row: KnownContact) {
+  row.mobile = row.mobile || row.phone || row.tel || await fetchContactInfo(row, 'phone')
+  if (!row.mobile)
+    return core.toast('对方未设置手机号')
+  const number = row.mobile.replace(/(?!^\+)\D/g, '')
+  if (number)
+    dial(number)
+  else
+    core.toast('拨打电话失败')
+}
+
+async function addWechatFriend(row: KnownContact) {
+  row.wechat_qrcode ||= await fetchContactInfo(row, 'wechat')
+  if (row.wechat_qrcode)
+    core.navito('member/qrcode', { uid: row.fuid })
+  else
+    core.toast('对方未设置微信号')
+}
+
+async function fetchContactInfo({ fuid }: ContactRow, kind: ContactKind): Promise<string> {
+  const reply = await core.get<ServerReply>('contact/getContactInfo', { target_uid: fuid, exchange_type: kind })
+  if (reply?.type && reply.type !== 'success') {
+    core.toast(String(reply.message || '获取联系方式失败'))
+    return ''
+  }
+  return String(reply?.contact_info || (isRecord(reply?.data) && reply.data.contact_info) || '')
+}
+
+async function requestExchange(uid: number, kind: ContactKind) {
+  const reply = await core.post('contact/requestExchange', { target_uid: uid, exchange_type: kind })
+  if (core.isSuccess(reply))
+    core.toast('互通请求已发送，请等待对方回复', undefined, 'success')
+  else
+    core.report(reply)
+}

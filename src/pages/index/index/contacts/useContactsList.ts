@@ -1,0 +1,64 @@
+import { computed, watch, watchEffect } from 'vue'
+import { core } from '@/core'
+import { type ContactRow, groupContactRows } from '@/core/contactsCompact'
+import { useContactsStore } from '@/store/contacts'
+import { useAllPages } from '@/utils/useAllPages'
+import { usePagedList } from '@/utils/usePagedList'
+
+/** The first page is small, so that something shows at once. */
+const pageSizes = { first: 50, next: 200 }
+const mostPages = 200
+const pause = 250
+
+export interface ContactsPageReply {
+  total: number
+  list: ContactRow[]
+  letters: string[]
+}
+
+/**
+ * What the contacts show: the whole list, or on a phone that doesn't have it yet, pages of it. Only the first page is
+ * asked for while the whole list is on its way.
+ */
+export function useContactsList(inSight: () => boolean) {
+  const contacts = useContactsStore()
+  let pagedTotal = 0
+  let loaded = 0
+
+  const pages = usePagedList<ContactRow>({
+    async fetch(page) {
+      const reply = await core.get<ContactsPageReply>('friend/contacts_page', { page, pagesize: page === 1 ? pageSizes.first : pageSizes.next }, { quiet: true })
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      pagedTotal = reply.total
+      loaded += reply.list.length
+      return { rows: reply.list, more: page < mostPages && loaded < pagedTotal }
+    },
+    key: row => row.fuid,
+  })
+
+  watchEffect(() => {
+    if (contacts.missing && inSight() && !pages.rows.value.length && !pages.failed.value)
+      void pages.loadMore()
+  })
+  useAllPages(pages, { pause, wanted: () => contacts.missing && contacts.failed && inSight() })
+
+  function retry() {
+    void contacts.refresh()
+    if (contacts.missing)
+      void pages.loadMore()
+  }
+
+  watch(inSight, (isShown) => {
+    if (isShown && failed.value)
+      retry()
+  })
+
+  const groups = computed(() => contacts.known ? contacts.groups : groupContactRows(pages.rows.value))
+  const total = computed(() => contacts.known ? contacts.total : Math.max(pagedTotal, pages.rows.value.length))
+  const allLoaded = computed(() => contacts.known || pages.finished.value)
+  const failed = computed(() => !contacts.known && contacts.failed && pages.failed.value)
+  return { groups, total, loaded: computed(() => pages.rows.value.length), allLoaded, failed, retry }
+}

@@ -1,0 +1,62 @@
+import { type CompactContactRow, fuidsDigest, fuidsOf, mergeCompact, normalizeRows } from '@/core/contactsCompact'
+import { toInteger } from '@/core/records'
+
+/** After that long the whole list is asked for again, whatever the changes said. */
+const lifetime = 6 * 60 * 60_000
+
+/** What the phone holds of the member's friends. */
+export interface ContactsCopy {
+  /** the server's version of the list, 0 for none */
+  ver: number
+  digest: string
+  /** milliseconds; when the whole list came, 0 when a part of it is missing */
+  snapAt: number
+  total: number
+  rows: CompactContactRow[]
+}
+
+/** The reply of "friend/contacts_sync": the whole list, or with the mode "delta" what has changed since a version. */
+export interface ContactsSyncReply {
+  ok: boolean
+  mode?: 'snapshot' | 'delta'
+  ver: number
+  total?: number
+  letters?: string[]
+  digest?: string
+  rows?: CompactContactRow[]
+  /** the list is too long for one reply */
+  truncated?: boolean
+  unchanged?: boolean
+  changed?: CompactContactRow[]
+  /** everybody who is a friend now */
+  fuids?: number[]
+}
+
+export const emptyCopy = (): ContactsCopy => ({ ver: 0, digest: '', snapAt: 0, total: 0, rows: [] })
+
+export function syncQuestion({ ver, digest, snapAt, rows }: ContactsCopy, now = Date.now()) {
+  const isUsable = ver > 0 && rows.length > 0 && snapAt > 0 && now - snapAt <= lifetime
+  return isUsable ? { mode: 'delta', since: ver, digest } : { mode: 'snapshot' }
+}
+
+/** Nothing for a reply that can't be used. The rows stay the very same when none has changed. */
+export function applyContactsSync(copy: ContactsCopy, reply: ContactsSyncReply, now = Date.now()): ContactsCopy | undefined {
+  if (reply?.ok !== true)
+    return undefined
+  const ver = toInteger(reply.ver)
+  const total = toInteger(reply.total)
+
+  if (reply.mode === 'delta') {
+    if (!copy.rows.length)
+      return undefined
+    if (reply.unchanged === true)
+      return { ...copy, ver, digest: reply.digest || copy.digest, total: total || copy.total }
+    const { rows } = mergeCompact(copy.rows, reply.changed ?? [], reply.fuids ?? null)
+    return { ...copy, ver, digest: reply.digest ?? fuidsDigest(fuidsOf(rows)), total: total || rows.length, rows }
+  }
+
+  if (!Array.isArray(reply.rows))
+    return undefined
+  const rows = normalizeRows(reply.rows)
+  return { ver, digest: reply.digest ?? fuidsDigest(fuidsOf(rows)), snapAt: reply.truncated === true ? 0 : now, total: total || rows.length, rows }
+}

@@ -1,0 +1,37 @@
+import { cacheread, cacheremove, cacheset } from '@/core/cache'
+import { normalizeRows } from '@/core/contactsCompact'
+import { isRecord, toInteger } from '@/core/records'
+import type { ContactsCopy } from './copy'
+
+/** bytes; a longer list is fetched anew at each start */
+const longest = 800 * 1024
+const format = 1
+
+const keyOf = (uid: number) => `ContactsSnapV1${uid}`
+
+function fits(text: string) {
+  // No character takes more than three bytes for each of its units.
+  return text.length * 3 <= longest || new Blob([text]).size <= longest
+}
+
+export async function readSnapshot(uid: number): Promise<ContactsCopy | undefined> {
+  const stored = await cacheread(keyOf(uid))
+  if (!isRecord(stored) || stored.v !== format || !Array.isArray(stored.rows))
+    return undefined
+  const rows = normalizeRows(stored.rows)
+  const ver = toInteger(stored.ver)
+  if (!rows.length || ver <= 0)
+    return undefined
+  return { ver, digest: String(stored.digest ?? ''), snapAt: toInteger(stored.snapAt), total: toInteger(stored.total) || rows.length, rows }
+}
+
+export function writeSnapshot(uid: number, copy: ContactsCopy) {
+  if (!copy.rows.length)
+    dropSnapshot(uid)
+  else if (copy.snapAt && fits(JSON.stringify(copy)))
+    void cacheset(keyOf(uid), { v: format, ...copy })
+}
+
+export function dropSnapshot(uid: number) {
+  cacheremove(keyOf(uid))
+}

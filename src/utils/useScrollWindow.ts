@@ -1,0 +1,37 @@
+import { type Ref, shallowRef } from 'vue'
+
+/** px that are drawn beyond either edge of the screen, so that a quick finger doesn't outrun the rows */
+const spare = 864
+/** px by which the drawn part moves on at once */
+const step = 432
+
+type ElementRef = Readonly<Ref<HTMLElement | null>>
+
+/**
+ * The part of a long list that is drawn: what the scroller shows, and a little more, in px from the top of `box`.
+ * The box is as high as all rows.
+ */
+export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
+  const drawn = shallowRef({ from: 0, to: 5 * step })
+
+  /** px from the top of the box to the upper edge of the screen */
+  function hidden() {
+    return scroller.value && box.value
+      ? scroller.value.getBoundingClientRect().top - box.value.getBoundingClientRect().top
+      : 0
+  }
+
+  function scrolled() {
+    const top = Math.max(0, hidden() - spare)
+    const from = top - top % step
+    const to = from + Math.max(5 * step, (scroller.value?.clientHeight ?? 0) + 2 * spare + step)
+    if (from !== drawn.value.from || to !== drawn.value.to)
+      drawn.value = { from, to }
+  }
+
+  function scrollTo(top: number, behavior: ScrollBehavior = 'smooth') {
+    scroller.value?.scrollBy({ top: top - hidden(), behavior })
+  }
+
+  return { drawn, scrolled, scrollTo }
+}
