@@ -10,6 +10,9 @@ const features = readdirSync('src', { withFileTypes: true }).flatMap(({ name }) 
     return readdirSync('src/pages').map(feature => `src/pages/${feature}`)
   return /^(page-|data-center$)/.test(name) ? [`src/${name}`] : []
 })
+/** Properties whose names the pages write as they were given. */
+const givenNames = ['ShowPicker', 'Showconfirm', 'Barborder', 'Search', 'Mode', 'AddUrl', 'Users']
+
 const shared = ['src/components', 'src/theme', 'src/utils']
 const top = ['src/App.vue', 'src/main.ts', 'src/pages.ts']
 
@@ -42,9 +45,8 @@ export default ts.config(
       'vue/component-definition-name-casing': 'off',
       'vue/require-default-prop': 'off',
       'vue/max-attributes-per-line': 'off',
-      // Given names, which the pages write as they are.
-      'vue/prop-name-casing': ['error', 'camelCase', { ignoreProps: ['ShowPicker', 'Showconfirm', 'Barborder'] }],
-      'vue/attribute-hyphenation': ['error', 'always', { ignore: ['ShowPicker', 'Showconfirm', 'Barborder'] }],
+      'vue/prop-name-casing': ['error', 'camelCase', { ignoreProps: givenNames }],
+      'vue/attribute-hyphenation': ['error', 'always', { ignore: givenNames }],
       'vue/singleline-html-element-content-newline': 'off',
       'vue/html-self-closing': ['error', { html: { void: 'any' } }],
       // The one place that draws cleaned HTML switches this off for itself.

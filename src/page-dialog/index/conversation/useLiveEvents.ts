@@ -2,7 +2,7 @@ import { ref, watchEffect } from 'vue'
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
 import { useEvent } from '@/platform/events'
-import { pageStack, usePage } from '@/platform/pages'
+import { onShow, pageStack, usePage } from '@/platform/pages'
 import { withSenderOf } from '@/qamsocket/contactExchange'
 import { readCard } from './cards'
 import { type LiveEvent, isHere } from './liveEvent'
@@ -83,14 +83,19 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
     typingTimer = setTimeout(() => typingTitle.value = '', typingTime)
   }
 
+  let isOver = false
+
   /** The conversation is no more, or no longer this member's. */
   function close({ ctypeid }: LiveEvent) {
-    if (ctypeid !== chat.key)
+    if (ctypeid !== chat.key || isOver)
       return
+    isOver = true
     dropCache()
     if (isOnTop())
       core.back()
   }
+  // It ended below another page.
+  onShow(() => isOver && void core.back())
 
   function obey({ action, data }: PageCommand) {
     if (action === 'showModal')

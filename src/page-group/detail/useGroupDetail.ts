@@ -1,0 +1,97 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { resolveGroupInviteContext } from '@/core/groupInviteContext'
+import type { GroupInfo } from '@/core/groups/records'
+import type { ShareInfo } from '@/core/shareInfo'
+import { useEvent } from '@/platform/events'
+import { onLoad, onShow, usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import type { GroupDetailReply } from './record'
+import { isLoginRequiredResponse } from './texts'
+
+const MOST_AVATARS = 9
+
+/** The group as the viewer sees it, read anew whenever the page shows. */
+export function useGroupDetail() {
+  const page = usePage()
+  const gid = ref(0)
+  const invitation = { invite_uid: 0, invite_source: 'link' }
+  /** "dialog" above the group's own chat */
+  const frompage = ref('')
+  const data = shallowRef<GroupDetailReply>()
+  const needLogin = ref(false)
+  const failed = ref(false)
+  const shareinfo = shallowRef<ShareInfo>(core.initshare('', ''))
+
+  const isMember = computed(() => data.value?.groupmember.status === 1)
+  const isFounder = computed(() => Boolean(core.userinfo.uid) && Number(data.value?.group.uid) === core.userinfo.uid)
+
+  async function initData() {
+    failed.value = false
+    try {
+      const reply = await core.get<GroupDetailReply>('group/detail', { gid: gid.value })
+      if (core.isServerReply(reply)) {
+        needLogin.value = isLoginRequiredResponse(reply)
+        core.report(reply, true)
+        return
+      }
+      needLogin.value = false
+      data.value = reply
+      page.setTitle(reply.title)
+      shareinfo.value = readShareInfo(reply)
+    }
+    catch (error) {
+      failed.value = true
+      throw error
+    }
+  }
+
+  onLoad((query) => {
+    storage.remove('redirect_group_id')
+    const context = resolveGroupInviteContext(query, core.parseMiniProgramScene)
+    if (!context.gid) {
+      core.toast('无效的群组信息', 'back')
+      return
+    }
+    gid.value = context.gid
+    storage.set('redirect_group_id', context.gid)
+    frompage.value = query.fp || (query.cid && query.type === 'group' ? 'dialog' : '')
+
+    invitation.invite_source = context.invite_source
+    invitation.invite_uid = context.invite_uid || context.fromuid
+    storage.set('redirect_group_invite_source', context.invite_source)
+    if (invitation.invite_uid) {
+      core.agentid = invitation.invite_uid
+      storage.set('redirect_fromuid', invitation.invite_uid)
+    }
+  })
+  onShow(() => {
+    if (gid.value)
+      void initData()
+  })
+
+  // A manager has agreed while the applicant waits here.
+  useEvent('SRdialog', ({ dialogtype, dialogid, joinGroup }) => {
+    if (joinGroup && dialogtype === 'group' && Number(dialogid) === gid.value && !isMember.value)
+      void initData()
+  })
+
+  function changeGroup(changes: Partial<GroupInfo>) {
+    if (data.value)
+      data.value = { ...data.value, group: { ...data.value.group, ...changes } }
+  }
+
+  function changeMembership(changes: Partial<GroupDetailReply['groupmember']>) {
+    if (data.value)
+      data.value = { ...data.value, groupmember: { ...data.value.groupmember, ...changes } }
+  }
+
+  return { gid, invitation, frompage, data, needLogin, failed, shareinfo, isMember, isFounder, initData, changeGroup, changeMembership }
+}
+
+export type GroupDetail = ReturnType<typeof useGroupDetail>
+
+function readShareInfo({ shareinfo: { title, url, cover, desc }, members }: GroupDetailReply): ShareInfo {
+  const memberAvatars = members.slice(0, MOST_AVATARS).map(({ avatar, pic }) => avatar || pic || core.system.defaultimg)
+  return { ...core.initshare(title, url, cover, desc), ...memberAvatars.length && { memberAvatars } }
+}

@@ -1,0 +1,53 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { moveToCashier } from '@/utils/cashier'
+import { joinPlace } from '../joinPlace'
+import type { GroupDetail } from './useGroupDetail'
+
+/** The ways into a group: at once, after an application, for money. */
+export function useJoining({ gid, invitation, data, initData }: GroupDetail) {
+  const submiting = ref(false)
+
+  async function doJoinGroup() {
+    const group = data.value?.group
+    if (!group || submiting.value)
+      return
+    const isPaid = group.fee > 0
+    if (isPaid && core.guardIosProductPayment())
+      return
+    const { invite_uid, invite_source } = invitation
+    if (!isPaid && group.joinaudit) {
+      core.navito('group/join', { gid: gid.value, fromuid: invite_uid, invite_uid, invite_source })
+      return
+    }
+    submiting.value = true
+    try {
+      const place = await joinPlace(group.localjoin_mode)
+      if (place)
+        await join(place)
+    }
+    finally {
+      submiting.value = false
+    }
+  }
+
+  async function join(extra: object): Promise<void> {
+    const { message, type, redirect } = await core.post<ServerReply>('group/join', { gid: gid.value, ...invitation, ...extra })
+    if (type === 'overlimit') {
+      if (!core.guardIosProductPayment() && await core.confirm(String(message), '加群提示'))
+        await join({ ...extra, overjoinconfirm: 1 })
+      return
+    }
+    if (type === 'success' && isRecord(message) && message.tid) {
+      moveToCashier({ tid: String(message.tid), fp: 'detail' }, String(message.message ?? ''))
+      return
+    }
+    if (type === 'success' || type === 'info')
+      await initData()
+    core.toast(String(message ?? ''), type === 'success' ? undefined : redirect, type === 'info' ? 'error' : type)
+  }
+
+  return { submiting, doJoinGroup }
+}

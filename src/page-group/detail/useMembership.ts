@@ -1,0 +1,76 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { conversationKey } from '@/core/chat'
+import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
+import type { ServerReply } from '@/core/replies'
+import { emit } from '@/platform/events'
+import type { GroupDetail } from './useGroupDetail'
+
+/** What each member does for themselves: the chat, its sound and its history, and leaving. */
+export function useMembership({ gid, frompage, isFounder, changeMembership }: GroupDetail) {
+  const busy = ref(false)
+  const key = () => conversationKey({ type: 'group', cid: gid.value })
+
+  async function change(fields: object): Promise<ServerReply | undefined> {
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      const reply = await core.post<ServerReply>('group/set', { gid: gid.value, ...fields })
+      if (core.isSuccess(reply))
+        return reply
+      core.report(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  async function setMuted(on: boolean) {
+    const muted = Number(on)
+    const reply = await change({ setMuted: 'true', muted })
+    if (!reply)
+      return
+    changeMembership({ muted })
+    emit('setMuted', { chatId: key(), muted })
+    core.toast(String(reply.message ?? ''), undefined, 'success')
+  }
+
+  async function doExitGroup() {
+    const isSure = isFounder.value
+      ? await core.confirm('解散后所有相关记录和资料都将被删除且无法恢复', '解散群组')
+      : await core.confirm('退出后您将无法看到之前的聊天记录', '退出群聊')
+    const reply = isSure && await change({ exitsubmit: 'true' })
+    if (!reply)
+      return
+    core.toast(String(reply.message ?? ''), undefined, 'success')
+    if (isFounder.value)
+      emit('SRrmdialog', { type: 'rmdialog', ctypeid: key() })
+    // The group's chat lies below and is of no more use.
+    await core.back(frompage.value === 'dialog' ? 2 : 1)
+  }
+
+  /** On this phone only. */
+  async function ClearMsg() {
+    if (!await core.confirm('确定要清空该会话的聊天记录吗？', '清空聊天记录'))
+      return
+    const name = conversationCacheKey('group', gid.value)
+    const cache = await core.cacheread<ConversationCache>(name)
+    if (cache)
+      void core.cacheset(name, { ...cache, message: [] })
+    emit('ClearMessages', { type: 'group', chatid: gid.value })
+    core.toast('已清空', undefined, 'success')
+  }
+
+  function doChatNow(action?: 'viewNotice') {
+    // The chat shows a notice once, unless it forgets that it has.
+    if (action === 'viewNotice')
+      core.cacheremove(`groupnoticeview${gid.value}`)
+    if (frompage.value === 'dialog')
+      void core.back()
+    else
+      core.navito('dialog/index', { cid: gid.value, type: 'group' })
+  }
+
+  return { busy, setMuted, doExitGroup, ClearMsg, doChatNow }
+}

@@ -1,0 +1,67 @@
+import { core } from '@/core'
+import { launchGroupWxapp, openGroupInApp } from '@/core/groupInvitation'
+import { holdMask } from '@/core/loading'
+import { readCodes } from '@/platform/codes'
+import { saveImage } from '@/platform/media'
+import { showActionSheet } from '@/platform/ui'
+import type { GroupCard } from './useGroupCard'
+
+/** What a long press on the code offers. */
+export function useCodeActions({ gid, data, wxaMeta, inviter }: GroupCard) {
+  let pending = false
+
+  async function onQrLongPress() {
+    if (!data.value?.qrcode || pending)
+      return
+    pending = true
+    const choice = await showActionSheet(['保存到相册', '识别图中二维码']).finally(() => pending = false)
+    if (choice === 0)
+      await saveQrImageToAlbum()
+    else if (choice === 1)
+      await recognizeAndPresentActions()
+  }
+
+  async function saveQrImageToAlbum() {
+    const release = holdMask('保存中...')
+    try {
+      await saveImage(data.value!.qrcode)
+      core.toast('已保存到相册', undefined, 'success')
+    }
+    catch {
+      core.toast('下载图片失败')
+    }
+    finally {
+      release()
+    }
+  }
+
+  async function recognizeAndPresentActions() {
+    const release = holdMask('识别中...')
+    const codes = await readCodes(data.value!.qrcode).catch(() => undefined).finally(release)
+    if (!codes?.[0]) {
+      core.toast(codes ? '未在图片中识别到二维码' : '图片加载失败，请重试')
+      return
+    }
+    const way = await showActionSheet(['跳转小程序打开', '直接APP内打开'])
+    if (way === 0)
+      await launchAsMiniProgram()
+    else if (way === 1)
+      openGroupInApp(gid.value, inviter(), wxaMeta.value.scene?.trim(), inviter(), 'scan')
+  }
+
+  async function launchAsMiniProgram() {
+    const { appid = '', ...meta } = wxaMeta.value
+    const launch = appid ? launchGroupWxapp({ appid, ...meta }) : undefined
+    if (launch?.ok)
+      return
+    if (launch?.reason !== 'missing_original_id') {
+      core.toast('暂无法识别此二维码，请稍后重试')
+      return
+    }
+    const hint = '请先「保存到相册」后，在微信中用「扫一扫 → 相册」识别该小程序码进群。'
+    if (await core.confirm(hint, '识别提示', { confirmText: '保存到相册', cancelText: '取消' }))
+      await saveQrImageToAlbum()
+  }
+
+  return { onQrLongPress }
+}

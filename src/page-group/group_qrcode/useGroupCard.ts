@@ -1,0 +1,89 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { GroupWxappLaunchMeta } from '@/core/groupInvitation'
+import { positiveInteger } from '@/core/positiveInteger'
+import { onLoad } from '@/platform/pages'
+import { shareIntoChat } from '@/utils/shareIntoChat'
+import { signedIn } from '@/utils/signedIn'
+import type { GroupDetailReply } from '../detail/record'
+
+const NINE = 9
+const packaged = '/static/default.png'
+
+interface CodeReply extends Partial<GroupWxappLaunchMeta> {
+  qrcode?: string
+  scene?: string
+}
+
+/** The card with which the member invites into the group. */
+export function useGroupCard() {
+  const gid = ref(0)
+  const data = shallowRef<GroupDetailReply>()
+  const failed = ref(false)
+  /** how to open the group as a mini program; empty until it has come */
+  const wxaMeta = shallowRef<CodeReply>({})
+  const inviter = () => positiveInteger(core.userinfo.uid)
+
+  const avatars = computed(() => data.value?.members.map(({ avatar, pic }) => avatar || pic || core.system.defaultimg) ?? [])
+  const nineMembers = computed(() => Array.from({ length: NINE }, (_, index) => avatars.value[index % avatars.value.length] ?? packaged))
+
+  async function initData() {
+    failed.value = false
+    try {
+      const reply = await core.get<GroupDetailReply>('group/detail', { gid: gid.value, fromuid: inviter() })
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      data.value = reply
+    }
+    catch (error) {
+      failed.value = true
+      throw error
+    }
+    await loadWxaSunQrcode()
+  }
+
+  async function loadWxaSunQrcode() {
+    const reply = await core.get<CodeReply>('group/wxaSunQrcode', { gid: gid.value, fromuid: inviter() })
+    if (core.isServerReply(reply)) {
+      core.report(reply)
+      return
+    }
+    wxaMeta.value = reply
+    if (reply.qrcode && data.value)
+      data.value = { ...data.value, qrcode: reply.qrcode }
+  }
+
+  onLoad((query) => {
+    gid.value = positiveInteger(query.gid)
+    if (gid.value)
+      void initData()
+    else
+      core.toast('参数错误', 'back')
+  })
+
+  async function openShareToChat() {
+    if (!data.value || !signedIn('登录后可分享群聊'))
+      return
+    const { shareinfo, group } = data.value
+    if (!shareinfo?.url) {
+      core.toast('暂无可分享的群链接')
+      return
+    }
+    const { title, url, cover, desc } = shareinfo
+    const members = avatars.value.length && { avatars: JSON.stringify(avatars.value.slice(0, NINE)) }
+    await shareIntoChat({ title: title || group.name || '群聊', url, cover, desc: desc || group.description, force_group_card: 1, ...members }, { spct: '[链接]' })
+  }
+
+  function doCopy(entry: string) {
+    if (entry)
+      void core.copy(entry)
+    else
+      core.toast('链接不存在')
+  }
+
+  return { gid, data, failed, wxaMeta, nineMembers, inviter, initData, openShareToChat, doCopy }
+}
+
+export type GroupCard = ReturnType<typeof useGroupCard>

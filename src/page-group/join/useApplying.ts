@@ -1,0 +1,70 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { resolveGroupInviteContext } from '@/core/groupInviteContext'
+import type { ServerReply } from '@/core/replies'
+import { onLoad, usePage } from '@/platform/pages'
+import { joinPlace } from '../joinPlace'
+import type { GroupJoinFormData } from './record'
+
+/** An application to join, with the invitation that led to it. */
+export function useApplying() {
+  const page = usePage()
+  const data = ref<GroupJoinFormData>({
+    title: '申请进群',
+    group: { id: 0, name: '', fee: 0, localjoin_mode: 0 },
+    applyinfo: { id: 0, content: '', status: 0, remark: '' },
+  })
+  const failed = ref(false)
+  const submiting = ref(false)
+  let request = {}
+
+  async function initData() {
+    failed.value = false
+    try {
+      const reply = await core.get<GroupJoinFormData>('group/join', request)
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      data.value = reply
+      page.setTitle(reply.title)
+    }
+    catch (error) {
+      failed.value = true
+      throw error
+    }
+  }
+
+  onLoad((query) => {
+    const { gid, fromuid, invite_uid, invite_source } = resolveGroupInviteContext(query, core.parseMiniProgramScene)
+    if (!gid) {
+      core.toast('无效的群组信息', 'back')
+      return
+    }
+    request = { gid, invite_uid: invite_uid || fromuid, invite_source }
+    void initData()
+  })
+
+  async function doApplyJoin() {
+    const { group, applyinfo: { content } } = data.value
+    if (submiting.value || (group.fee > 0 && core.guardIosProductPayment()))
+      return
+    if (!content) {
+      core.toast('请认真填写进群申请')
+      return
+    }
+    submiting.value = true
+    try {
+      const place = await joinPlace(group.localjoin_mode)
+      if (!place)
+        return
+      const { message, type, redirect } = await core.post<ServerReply>('group/join', { ...request, gid: group.id, applyjoin: 'true', data: { content }, ...place })
+      core.toast(String(message ?? ''), type === 'success' ? 'back' : redirect, type)
+    }
+    finally {
+      submiting.value = false
+    }
+  }
+
+  return { data, failed, submiting, initData, doApplyJoin }
+}

@@ -1,0 +1,141 @@
+import { reactive, ref, watch } from 'vue'
+import type { MemberActionChoice } from '@/components/MemberActionsModal.vue'
+import type { ManagedAction } from '@/components/userpicker/ManagedRow.vue'
+import { core } from '@/core'
+import { buildMemberActions, type MemberAction } from '@/core/groups/memberRules'
+import type { GroupMember } from '@/core/groups/records'
+import type { ServerReply } from '@/core/replies'
+import { emit } from '@/platform/events'
+import type { MemberList } from './useMemberList'
+
+const nobody: GroupMember = { uid: 0, nickname: '', avatar: '', status: 0, ismanager: 0, notalking: 0 }
+
+/** What managers do to members. Each action rests on how the member stands at that moment, not on the row. */
+export function useMemberActions({ gid, data, invalidateMembersCache, resetAndReload, removeMemberRow, fetchMemberInfo }: MemberList) {
+  const edititem = reactive({ user: nobody, clearchat: false, reject: false })
+  const showmodal = ref<'' | 'memberactions' | 'kickout'>('')
+  const memberActionsInitialStep = ref<'actions' | 'mute'>('actions')
+  const busy = ref(false)
+
+  function doEditCancel() {
+    Object.assign(edititem, { user: nobody, clearchat: false, reject: false })
+    showmodal.value = ''
+  }
+
+  watch(() => Boolean(data.value.group.ismanager), (isManager) => {
+    if (!isManager)
+      doEditCancel()
+  })
+
+  const mayDo = (member: GroupMember, action: MemberAction) =>
+    buildMemberActions({ userId: core.userinfo.uid }, member, data.value.group).includes(action)
+  const refuse = () => core.toast('您无权操作该成员')
+
+  function openMember(uid: number, fg?: number) {
+    core.navito('member/index', { uid, fg })
+  }
+
+  const doTouch = ({ uid, cid }: GroupMember) => openMember(uid, cid)
+
+  async function doEdit({ uid }: GroupMember) {
+    if (!data.value.group.ismanager)
+      return openMember(uid, gid.value)
+    const member = await fetchMemberInfo(uid)
+    if (member)
+      open(member, 'remove', 'actions')
+  }
+
+  /** The sheet or the question for an action, if the viewer may do it. */
+  function open(member: GroupMember, action: MemberAction, step?: 'actions' | 'mute') {
+    if (!mayDo(member, action))
+      return refuse()
+    edititem.user = member
+    memberActionsInitialStep.value = step ?? 'actions'
+    showmodal.value = step ? 'memberactions' : 'kickout'
+  }
+
+  async function onListAction({ user: { uid }, op }: { user: GroupMember, op: ManagedAction }) {
+    const member = await fetchMemberInfo(uid)
+    if (!member)
+      return
+    if (op === 'remove' || op === 'mute')
+      return open(member, op, op === 'mute' ? 'mute' : undefined)
+    edititem.user = member
+    await doSetManager(op === 'set_admin' ? 1 : 0)
+  }
+
+  async function onModalAction(choice: MemberActionChoice<unknown>) {
+    switch (choice.op) {
+      case 'remove': showmodal.value = 'kickout'; break
+      case 'mute': return doForbidden(choice.forbiddenIndex)
+      case 'mention': return doMention()
+      default: return doSetManager(choice.op === 'set_admin' ? 1 : 0)
+    }
+  }
+
+  /** One at a time; the reply when it was a success. */
+  async function change(fields: object): Promise<ServerReply | undefined> {
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      const reply = await core.post<ServerReply>('group/members', { gid: data.value.group.id, ...fields })
+      if (!core.isSuccess(reply)) {
+        core.report(reply)
+        return
+      }
+      invalidateMembersCache()
+      return reply
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  const tell = ({ message }: ServerReply) => core.toast(String(message ?? ''), undefined, 'success')
+
+  async function doSetManager(ismanager: 0 | 1) {
+    const { user } = edititem
+    if (!data.value.group.isfounder)
+      return refuse()
+    if (Number(user.ismanager > 0) === ismanager) {
+      doEditCancel()
+      return core.toast('设置成功！', undefined, 'success')
+    }
+    const reply = await change({ op: 'setmanager', ismanager, uid: user.uid })
+    if (!reply)
+      return
+    doEditCancel()
+    tell(reply)
+    await resetAndReload()
+  }
+
+  async function doForbidden(forbidden: number) {
+    const { uid } = edititem.user
+    const reply = await change({ op: 'setforbidden', forbidden, uid })
+    if (!reply)
+      return
+    doEditCancel()
+    tell(reply)
+    await fetchMemberInfo(uid)
+  }
+
+  async function doRemove() {
+    const { user: { uid }, clearchat, reject } = edititem
+    const reply = await change({ uid, auditsubmit: 'true', remove: 1, clearchat: Number(clearchat), reject: Number(reject) })
+    if (!reply)
+      return
+    doEditCancel()
+    removeMemberRow(uid)
+    tell(reply)
+  }
+
+  /** The group's chat comes to the top and takes it from there. */
+  function doMention() {
+    const { uid, nickname } = edititem.user
+    doEditCancel()
+    emit('DialogPageEmit', { action: 'atUser', data: { uid, nickname } })
+  }
+
+  return { edititem, showmodal, memberActionsInitialStep, busy, doEditCancel, doTouch, doEdit, onListAction, onModalAction, doRemove }
+}

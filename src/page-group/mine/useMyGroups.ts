@@ -1,0 +1,50 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { isRecord } from '@/core/records'
+import { onLoad, onShow, usePage } from '@/platform/pages'
+import { usePagedList } from '@/utils/usePagedList'
+import type { GroupListItem, MyGroupsReply } from './record'
+import { uniqueGroupsById } from './uniqueGroups'
+
+function normalizeGroupListResponse(reply: unknown): MyGroupsReply {
+  const { title, groups } = isRecord(reply) ? reply : {}
+  return { title: String(title || '群组'), groups: uniqueGroupsById(groups as GroupListItem[]) }
+}
+
+/** The groups of the last time at once, then those of the server. */
+export function useMyGroups() {
+  const page = usePage()
+  const title = ref('群组')
+  const cacheName = `CoreGroups${core.userinfo.uid}`
+  let stored: MyGroupsReply | undefined
+
+  const list = usePagedList({
+    async fetch() {
+      const copy = stored
+      stored = undefined
+      const reply = copy ?? await core.get('group/mine', {}, { quiet: list.rows.value.length > 0 })
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      const { groups, ...rest } = normalizeGroupListResponse(reply)
+      if (!copy)
+        void core.cacheset(cacheName, { ...rest, groups })
+      title.value = rest.title
+      page.setTitle(rest.title)
+      return { rows: groups, more: false }
+    },
+    key: group => group.id,
+  })
+
+  onLoad(async () => {
+    stored = await core.cacheread<MyGroupsReply>(cacheName)
+    if (stored)
+      await list.refresh()
+    await list.refresh()
+  })
+  // A group may have been founded or left on a page above.
+  onShow(() => list.finished.value && void list.refresh())
+
+  return { title, list }
+}
