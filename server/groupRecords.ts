@@ -34,8 +34,8 @@ export function groupsOf(data: Data, uid: number) {
 }
 
 const marks = {
-  founder: { title: '群主', extra: 'text-orange', badge: 'cuIcon-vipcard' },
-  manager: { title: '管理员', extra: 'text-blue', badge: 'cuIcon-myfill' },
+  founder: { title: '群主', extra: 'text-orange', badge: 'bg-orange' },
+  manager: { title: '管理员', extra: 'text-blue', badge: 'bg-blue' },
   member: { title: '', extra: '', badge: '' },
 }
 

@@ -27,7 +27,8 @@ const miniProgram = (gid: number, fromuid: number) => ({
 
 function detail(call: Call): GroupDetailReply {
   const { data } = call
-  const { uid } = signedIn(call)
+  const me = signedIn(call)
+  const { uid } = me
   const group = namedGroup(call)
   const { id, name, pic, description } = group
   const membership = findGroupMember(data, id, uid)
@@ -39,8 +40,8 @@ function detail(call: Call): GroupDetailReply {
       id: membership?.id ?? 0,
       uid,
       status: Number(membership !== undefined),
-      nickname: membership?.nickname ?? '',
-      muted: membership ? Number(enter(data, signedIn(call), 'group', id).side.muted) : 0,
+      nickname: membership?.nickname || me.nickname,
+      muted: membership ? Number(enter(data, me, 'group', id).side.muted) : 0,
     },
     ismanager: isManager(data, group, uid),
     applys: waitingApplications(data, uid).get(id) ?? 0,

@@ -51,9 +51,9 @@ export interface GroupMember {
   style?: string
   /** a tag beside the name */
   title?: string
-  /** class of that tag, and of the badge */
+  /** class of that tag */
   extra?: string
-  /** class of a badge on the picture */
+  /** class of the same text on the picture, which has none without it */
   badge?: string
 }
 
