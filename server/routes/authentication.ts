@@ -1,5 +1,6 @@
 import type { RealNameInfo } from '../../src/pages/authente/index/record'
 import type { Routes } from '../routing'
+import { staticUrl } from '../addresses'
 import { faceDuties } from '../data/identities'
 import { FACE_FEE, faceDutyOf, handIn, mustShowFace, realNameInfo } from '../identities'
 import { createOrder } from '../orders'
@@ -14,7 +15,7 @@ export const authenticationRoutes: Routes = {
   'authentication/getVideoCertifyId'(call) {
     const { uid } = signedIn(call)
     if (faceDutyOf(call.data, uid)?.paid === false) {
-      const { tid } = createOrder(call.data, { uid, kind: 'facecheck', goods: null, title: '视频实名认证', cents: FACE_FEE })
+      const { tid } = createOrder(call.data, { uid, kind: 'facecheck', goods: null, title: '视频实名认证', cover: staticUrl('logo.svg'), cents: FACE_FEE })
       return success('', { pay_required: 1, tid })
     }
     return success('请完成视频认证', { certifyId: call.server.faces.issue({ uid, passed: false }) })
