@@ -9,7 +9,7 @@ export const uploads = sqliteTable('uploads', {
   uid: integer().notNull(),
   /** the name in the folder of uploads, or the address of a sample */
   path: text().notNull(),
-  /** of a video: the address of the picture that stands for it */
+  /** path of the picture that stands for a video */
   poster: text().notNull().default(''),
 })
 

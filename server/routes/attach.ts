@@ -14,7 +14,7 @@ export const attachRoutes: Routes = {
     if (!(params.file instanceof File))
       throw new Refusal('请选择要上传的文件')
     const path = await keepUpload(server.uploads, params.file, kind)
-    const poster = kind === 'video' && isUploadedPicture(server.uploads, text(params.poster)) ? attachmentUrl(text(params.poster)) : ''
+    const poster = kind === 'video' && isUploadedPicture(server.uploads, text(params.poster)) ? text(params.poster) : ''
     const { id } = data.add(uploads, { path, poster, uid: member?.uid ?? 0 })
     return success({ path, url: attachmentUrl(path), ...(kind === 'video' && { vid: id }) } satisfies UploadResult)
   },

@@ -1,5 +1,6 @@
 import type { Handler, Routes } from '../routing'
 import { routeName } from '../routing'
+import { advertiserRoutes } from './advertiser'
 import { advsRoutes } from './advs'
 import { albumRoutes } from './album'
 import { albumCategoriesRoutes } from './album/categories'
@@ -58,6 +59,7 @@ export function collect(families: Routes[]): Map<string, Handler> {
 }
 
 export const routes = collect([
+  advertiserRoutes,
   advsRoutes,
   albumRoutes,
   albumCategoriesRoutes,

@@ -16,6 +16,7 @@ export interface ModalOptions {
   showCancel?: boolean
   editable?: boolean
   placeholder?: string
+  maxlength?: number
 }
 
 export interface ModalResult {

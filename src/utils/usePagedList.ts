@@ -60,11 +60,23 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
       failed.value = true
       return
     }
-    rows.value = merged(page === 1 ? [] : rows.value, reply.rows)
+    show(page, reply)
+  }
+
+  function show(page: number, { rows: shown, more }: ListPage<Row>) {
+    rows.value = merged(page === 1 ? [] : rows.value, shown)
     // A page without rows is the last one, whatever the server says.
-    finished.value = !reply.more || !reply.rows.length
+    finished.value = !more || !shown.length
     current = page
     shifted = false
+  }
+
+  /** With a first page that came along with something else. */
+  function start(first: ListPage<Row>) {
+    question++
+    loading.value = false
+    failed.value = false
+    show(1, first)
   }
 
   function merged(known: Row[], added: Row[]) {
@@ -108,7 +120,7 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     onScopeDispose(() => question++)
 
   const empty = computed(() => finished.value && !rows.value.length)
-  return { key, rows, loading, failed, finished, empty, refresh, loadMore, reset, update, remove }
+  return { key, rows, loading, failed, finished, empty, start, refresh, loadMore, reset, update, remove }
 }
 
 export type PagedRows<Row> = ReturnType<typeof usePagedList<Row>>

@@ -86,7 +86,7 @@ function save(call: Call) {
     content,
     pics,
     vid,
-    poster: video?.poster,
+    poster: video?.poster && attachmentUrl(video.poster),
     position: readPlace(params.position),
     tags: insquare ? text(draft.tags).split('|').filter(tag => topics.includes(tag)).slice(0, MOST_TOPICS).join('|') : '',
     insquare,

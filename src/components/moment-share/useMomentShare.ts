@@ -5,6 +5,7 @@ import type { Moment } from '@/components/moment/record'
 import type { ShareItem } from '@/components/share/ShareSheet.vue'
 import { shareWithSystem } from '@/components/share/systemShare'
 import { core } from '@/core'
+import { emit } from '@/platform/events'
 import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 
@@ -13,11 +14,11 @@ export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () 
   let reposting = false
 
   const items = computed((): ShareItem[] => [
-    { label: '私聊', icon: 'i-ri-user-3-fill text-limegreen', share: () => shareInto('friend') },
-    { label: '群聊', icon: 'i-ri-group-fill text-blue', share: () => shareInto('group') },
-    { label: '朋友圈', icon: 'i-ri-camera-lens-fill text-purple', share: repost },
-    { label: '更多分享', icon: 'i-ri-share-forward-fill text-orange', share: shareOutside },
-    ...(props.shareinfo.url ? [{ label: '复制链接', icon: 'i-ri-link text-grey', share: copyLink }] : []),
+    { label: '私聊', share: () => shareInto('friend') },
+    { label: '群聊', share: () => shareInto('group') },
+    { label: '朋友圈', share: repost },
+    { label: '更多分享', share: shareOutside },
+    ...(props.shareinfo.url ? [{ label: '复制链接', share: copyLink }] : []),
   ])
 
   async function shareInto(tab: 'friend' | 'group') {
@@ -47,6 +48,7 @@ export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () 
         return
       }
       close()
+      emit('MomentPosted')
       core.toast(String(reply.message || '已转发到朋友圈'), undefined, 'success')
     }
     finally {

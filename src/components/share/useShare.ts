@@ -19,10 +19,10 @@ export interface ShareProps {
 const mostAvatars = 9
 
 const outsideApps = [
-  { label: '微信好友', icon: 'i-ri-wechat-fill text-limegreen', provider: 'weixin' },
-  { label: '朋友圈', icon: 'i-ri-camera-lens-fill text-purple', provider: 'weixin', isTimeline: true },
-  { label: 'QQ好友', icon: 'i-ri-qq-fill text-blue', provider: 'qq' },
-  { label: '微博', icon: 'i-ri-weibo-fill text-red', provider: 'sinaweibo' },
+  { label: '微信好友', provider: 'weixin' },
+  { label: '朋友圈', provider: 'weixin', isTimeline: true },
+  { label: 'QQ好友', provider: 'qq' },
+  { label: '微博', provider: 'sinaweibo' },
 ]
 
 type OutsideApp = typeof outsideApps[number]
@@ -40,8 +40,8 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
     const inside = { label: '会话', picture: core.system.logo, share: shareInside }
     const outside = [
       ...outsideApps.filter(({ provider }) => offered.value.includes(provider)).map(app => ({ ...app, share: () => shareWith(app) })),
-      { label: '更多分享', icon: 'i-ri-share-forward-fill text-orange', share: shareWithPhone },
-      ...(shareinfo.url && sharecopy ? [{ label: '复制链接', icon: 'i-ri-link text-grey', share: copyLink }] : []),
+      { label: '更多分享', share: shareWithPhone },
+      ...(shareinfo.url && sharecopy ? [{ label: '复制链接', share: copyLink }] : []),
     ]
     return [...(shareinner ? [inside] : []), ...(core.system.outershare ? outside : [])]
   })

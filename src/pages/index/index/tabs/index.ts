@@ -12,6 +12,7 @@ import { later } from './later'
 export const tabPages: Record<string, Component> = {
   dialogs: ConversationsTab,
   contacts: later(() => import('./ContactsTab.vue')),
+  moment: later(() => import('./MomentsTab.vue')),
 }
 
 /** Rows with an address are links to pages. */

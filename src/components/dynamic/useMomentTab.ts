@@ -1,0 +1,117 @@
+import { nextTick, ref, shallowRef, watch } from 'vue'
+import { withPraise } from '@/components/moment/actions'
+import { useMomentChanges } from '@/components/moment/changes'
+import type { MomentResult } from '@/components/moment.vue'
+import type { Moment } from '@/components/moment/record'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { usePagedList } from '@/utils/usePagedList'
+import type { GroupRow, MomentList, MomentLists, MomentTabData, MomentTabNav } from './record'
+
+const cacheKey = 'zud_velmora_moments'
+
+/** The views of the tab. Every change of `refresh` asks the server again. */
+export function useMomentTab(refresh: () => number) {
+  const navs = shallowRef<MomentTabNav[]>([])
+  /** the id of the view that shows, empty for none */
+  const cur = ref('')
+  const loading = ref(false)
+  const loaded = ref(false)
+  const failed = ref(false)
+  const tags = shallowRef<string[]>([])
+  const hasLocation = ref(false)
+  /** the square's topic, empty for all */
+  const tag = ref('')
+
+  const byId = ({ id }: { id: number }) => id
+  const square = usePagedList<Moment>({ fetch: page => fetchPage('square', page), key: byId })
+  const albums = usePagedList<Moment>({ fetch: page => fetchPage('albums', page), key: byId })
+  const groups = usePagedList<GroupRow>({ fetch: page => fetchPage('groups', page), key: byId })
+  useMomentChanges(square)
+  useMomentChanges(albums)
+
+  async function fetchPage<Name extends keyof MomentLists>(name: Name, page: number) {
+    const reply = await core.post<MomentLists[Name] | ServerReply>('moment/fetch', { tag: tag.value, cid: name, page })
+    if ('type' in reply) {
+      core.report(reply)
+      return
+    }
+    return pageOf(reply as MomentList<MomentLists[Name]['list'][number]>)
+  }
+
+  const pageOf = <Row>({ list, loadmore }: MomentList<Row>) => ({ rows: list, more: loadmore })
+
+  function apply({ navs: found, data }: MomentTabData) {
+    navs.value = found
+    tag.value = ''
+    tags.value = data.square.tags
+    hasLocation.value = data.square.location
+    square.start(pageOf(data.square))
+    albums.start(pageOf(data.albums))
+    groups.start(pageOf(data.groups))
+    loaded.value = true
+    if (!cur.value && found[0])
+      select(found[0].id)
+  }
+
+  /** What the phone has kept does until a reload is asked for. */
+  async function init() {
+    const kept = await core.cacheread<MomentTabData>(cacheKey)
+    if (kept && !loaded.value)
+      apply(kept)
+    else if (!kept)
+      await reload()
+  }
+
+  async function reload() {
+    if (loading.value)
+      return
+    loading.value = true
+    failed.value = false
+    try {
+      const reply = await core.get<MomentTabData | ServerReply>('moment')
+      if ('type' in reply) {
+        failed.value = !loaded.value
+        core.report(reply)
+        return
+      }
+      apply(reply as MomentTabData)
+      void core.cacheset(cacheKey, reply)
+    }
+    catch (error) {
+      failed.value = !loaded.value
+      throw error
+    }
+    finally {
+      loading.value = false
+    }
+  }
+
+  function select(id: string) {
+    const before = cur.value
+    cur.value = id
+    const url = navs.value.find(nav => nav.id === id)?.url
+    if (url) {
+      core.navito(url)
+      // The row of tabs has moved its mark already, and takes it back only with a change.
+      void nextTick(() => cur.value = before)
+    }
+  }
+
+  function selectTag(chosen: string) {
+    tag.value = chosen
+    return square.reset()
+  }
+
+  function onResult(result: MomentResult) {
+    const list = result.extra === 'square' ? square : albums
+    const moment = list.rows.value.find(({ id }) => id === result.id)
+    if (moment)
+      list.update(withPraise(moment, result))
+  }
+
+  void init()
+  watch(refresh, reload)
+
+  return { navs, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, reload, select, selectTag, onResult }
+}

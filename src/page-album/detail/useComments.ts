@@ -1,0 +1,105 @@
+import { nextTick, reactive, ref, type Ref } from 'vue'
+import { displayMomentNick } from '@/components/moment/names'
+import type { MomentComment, MomentReply } from '@/components/moment/record'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { signedIn } from '@/utils/signedIn'
+import type { MomentDetail } from './record'
+
+interface CommentPraise extends ServerReply {
+  data?: { action: string, text: string }
+}
+
+/** Writing below a moment. `focus` puts the cursor into the field. */
+export function useComments(detail: Ref<MomentDetail | undefined>, load: () => Promise<void>, focus: () => void) {
+  /** `cid`: the comment that is answered, 0 for none */
+  const comment = reactive({ cid: 0, content: '' })
+  /** who is answered */
+  const commentname = ref('')
+  const busy = ref(false)
+  /** what stands in the field before the member has written anything */
+  let beginning = ''
+
+  function begin(cid: number, name: string, text: string) {
+    if (!signedIn('需要先登录才能发表评论') || !detail.value?.commentable)
+      return
+    Object.assign(comment, { cid, content: text })
+    commentname.value = name
+    beginning = text
+    void nextTick(focus)
+  }
+
+  const start = () => begin(0, '', comment.cid ? '' : comment.content)
+  const answer = ({ id, nickname, uid }: MomentComment) => begin(id, displayMomentNick(nickname, uid), '')
+
+  /** Answers stand one below the other, so the text says whom it is for. */
+  function answerReply({ id }: MomentComment, { nickname, uid }: MomentReply) {
+    const name = displayMomentNick(nickname, uid)
+    begin(id, name, `回复 ${name}：`)
+  }
+
+  /** What has been written keeps its addressee. */
+  function leave() {
+    if (comment.content === beginning)
+      clear()
+  }
+
+  function clear() {
+    Object.assign(comment, { cid: 0, content: '' })
+    commentname.value = ''
+    beginning = ''
+  }
+
+  async function post() {
+    if (busy.value || !signedIn('需要先登录才能发表评论') || !detail.value?.commentable)
+      return
+    if (!comment.content.trim()) {
+      core.toast('先说点什么吧~')
+      return
+    }
+    busy.value = true
+    try {
+      const reply = await core.post<ServerReply>('comment/post', { data: { aid: detail.value.album.id, ...comment, type: 'album' } })
+      if (reply.type === 'success')
+        clear()
+      await settle(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  async function remove({ id }: MomentReply) {
+    if (!id) {
+      core.toast('参数错误')
+      return
+    }
+    if (!await core.confirm('删除后该评论下的所有点赞和回复将被清理且不可恢复，是否确定要删除？', '删除评论'))
+      return
+    await settle(await core.get<ServerReply>('comment/delete', { cid: id }))
+  }
+
+  async function settle({ type, message, redirect }: ServerReply) {
+    const isDone = type === 'success'
+    core.toast(String(message ?? ''), isDone ? undefined : redirect, type)
+    if (isDone)
+      await load()
+  }
+
+  async function praise({ id }: MomentComment) {
+    if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
+      return
+    const reply = await core.get<CommentPraise>('comment/praise', { cid: id })
+    const { data } = reply
+    if (reply.type !== 'success' || !data) {
+      core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
+      return
+    }
+    if (detail.value) {
+      const comments = detail.value.comments.map(row => row.id === id ? { ...row, praised: data.action !== 'cancel', praise: data.text } : row)
+      detail.value = { ...detail.value, comments }
+    }
+  }
+
+  return { comment, commentname, busy, start, answer, answerReply, leave, post, remove, praise }
+}

@@ -1,0 +1,127 @@
+import { ref, shallowRef } from 'vue'
+import { mayForward, praiseMoment, withPraise } from '@/components/moment/actions'
+import { announceMoment } from '@/components/moment/changes'
+import type { Moment } from '@/components/moment/record'
+import { shareCardOf, shareInfoOf } from '@/components/moment/shareInfo'
+import { core } from '@/core'
+import { toInteger } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { decoded } from '@/platform/decoded'
+import { emit } from '@/platform/events'
+import { onLoad, usePage } from '@/platform/pages'
+import { htmlToPlainText } from '@/utils/chat/chatText'
+import { shareIntoChat } from '@/utils/shareIntoChat'
+import { signedIn } from '@/utils/signedIn'
+import type { MomentDetail } from './record'
+
+/** One moment, and what may be done with it. */
+export function useDetail() {
+  const page = usePage()
+  const detail = shallowRef<MomentDetail>()
+  const failed = ref(false)
+  /** the comment that the member came for */
+  const commentId = ref(0)
+  let aid = 0
+  let asked = 0
+
+  onLoad((query) => {
+    aid = toInteger(query.aid ?? core.urlParams(decoded(query.q ?? ''), 'aid'))
+    commentId.value = toInteger(query.cid)
+    if (aid)
+      void load()
+    else
+      core.toast('找不到该动态', 'back')
+  })
+
+  async function load() {
+    const mine = ++asked
+    failed.value = false
+    try {
+      const reply = await core.get<MomentDetail | ServerReply>('album/detail', { aid })
+      if (mine !== asked)
+        return
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      detail.value = reply as MomentDetail
+      page.setTitle(detail.value.title)
+      announceMoment(detail.value.album)
+    }
+    catch (error) {
+      failed.value = !detail.value
+      throw error
+    }
+  }
+
+  function change(changes: Partial<Moment>) {
+    if (!detail.value)
+      return
+    detail.value = { ...detail.value, album: { ...detail.value.album, ...changes } }
+    announceMoment(detail.value.album)
+  }
+
+  async function praise() {
+    const reply = detail.value && await praiseMoment(detail.value.album)
+    if (reply && detail.value)
+      change(withPraise(detail.value.album, reply))
+  }
+
+  async function collect() {
+    if (!signedIn('需要登录才能添加到收藏夹'))
+      return
+    if (detail.value?.album.collected) {
+      core.toast('请勿重复收藏')
+      return
+    }
+    const reply = await core.post<ServerReply>('album/collect', { docollect: 'true', aid })
+    const isKept = reply.type === 'success'
+    if (isKept)
+      change({ collected: true })
+    core.toast(String(reply.message ?? ''), isKept ? undefined : reply.redirect, reply.type)
+  }
+
+  /** Publishes a moment to the square (1) or among friends (0), or takes it down. */
+  async function audit(status: 0 | 1, insquare: 0 | 1 = 0) {
+    if (!signedIn(''))
+      return
+    if (!detail.value?.ismanager) {
+      core.toast('您无权作此操作')
+      return
+    }
+    const question = detail.value.album.status === 0
+      ? `审核通过后将出现在${insquare ? '广场' : '朋友圈'}，是否确定要通过？`
+      : '下架后将无法在广场/朋友圈显示，是否确定要下架？'
+    if (!await core.confirm(question, '审核动态'))
+      return
+    const reply = await core.post('album/audit', { aid, status, ...(status === 1 && { insquare }) })
+    if (core.isSuccess(reply))
+      change({ status })
+    core.report(reply)
+  }
+
+  async function remove() {
+    if (!detail.value?.album.ismanager && !detail.value?.ismanager) {
+      core.toast('您无权作此操作')
+      return
+    }
+    if (!await core.confirm('删除后该动态下的所有评论等数据都将被清理且不可恢复', '删除动态'))
+      return
+    const reply = await core.get<ServerReply>('album/delete', { aid })
+    const isGone = reply.type === 'success'
+    if (isGone)
+      emit('MomentRemoved', { id: aid })
+    core.toast(String(reply.message ?? ''), isGone ? 'back' : reply.redirect, reply.type)
+  }
+
+  async function forward() {
+    if (!detail.value || !mayForward(detail.value.album, '请先登录后再转发'))
+      return
+    const { album, shareinfo } = detail.value
+    const card = shareCardOf(shareInfoOf(album))
+    const title = htmlToPlainText(album.content) ? card.title : shareinfo.title
+    await shareIntoChat({ ...card, title, url: shareinfo.url, cover: card.cover || shareinfo.cover }, { spct: '[动态]' })
+  }
+
+  return { detail, failed, commentId, load, praise, collect, audit, remove, forward }
+}

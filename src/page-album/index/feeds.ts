@@ -1,0 +1,23 @@
+import { toInteger } from '@/core/records'
+
+export type FeedMode = 'album' | 'friends' | 'timeline'
+
+export interface Feed {
+  mode: FeedMode
+  /** the server's route */
+  route: string
+  /** whose feed; 0 for everybody's or the viewer's own */
+  uid: number
+  /** where the phone keeps its first page */
+  cacheKey: string
+}
+
+/** Which feed a page's query asks for. */
+export function feedOf(query: Record<string, string>, viewer: number): Feed {
+  const asked = toInteger(query.uid)
+  if ('friend' in query)
+    return { mode: 'friends', route: 'album/friends', uid: asked, cacheKey: `Albumsalbumfriends${viewer}` }
+  const mode = query.myself ? 'timeline' : 'album'
+  const uid = asked || (mode === 'timeline' ? viewer : 0)
+  return { mode, route: 'album', uid, cacheKey: `Albumsalbum${uid || viewer}` }
+}

@@ -1,0 +1,26 @@
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { chooseImages } from '@/platform/media'
+import { showActionSheet } from '@/platform/ui'
+import type { MomentFeed } from './useFeed'
+
+/** The picture above a feed, which its owner may change. */
+export function useCover(feed: MomentFeed) {
+  const isOwn = () => core.userinfo.uid > 0 && feed.data.member.uid === core.userinfo.uid
+
+  async function doChangeBg(question: string) {
+    if (!isOwn() || await showActionSheet([question]) !== 0)
+      return
+    const [chosen] = await chooseImages({ compressed: true }) ?? []
+    if (!chosen)
+      return
+    const { path, url } = await core.upload(chosen.file, { fields: { resfrom: 'album' } })
+    const reply = await core.post<ServerReply>('member/setting', { setkey: 'albumbgurl', setvalue: path, savespset: 'true' })
+    const isSaved = reply.type === 'success'
+    if (isSaved)
+      feed.showCover(url)
+    core.toast(isSaved ? '更换成功' : String(reply.message ?? ''), isSaved ? undefined : reply.redirect, reply.type)
+  }
+
+  return { isOwn, doChangeBg }
+}

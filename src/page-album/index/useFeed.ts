@@ -1,0 +1,136 @@
+import { proxyRefs, reactive, ref, shallowRef } from 'vue'
+import { praiseMoment, withPraise, type PraiseReply } from '@/components/moment/actions'
+import { useMomentChanges } from '@/components/moment/changes'
+import type { MomentCategory } from '@/components/moment/record'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { onLoad, onShow, usePage } from '@/platform/pages'
+import { useRootStore } from '@/store/root'
+import { usePagedList } from '@/utils/usePagedList'
+import { feedOf, type FeedMode } from './feeds'
+import type { AlbumFeed, FeedMoment } from './record'
+
+/** Fewer in a reply mean that they are the last ones. */
+const pageSize = 15
+
+type Kept = Partial<AlbumFeed> & { mode: FeedMode }
+
+const emptyFeed = (): AlbumFeed => ({
+  title: '',
+  uid: 0,
+  albumbgurl: core.static('bg_album.jpg?v=1'),
+  member: { uid: 0, nickname: '', avatar: core.system.logo },
+  albums: [],
+  allowpost: false,
+  location: true,
+  tags: [],
+  advsindex: 0,
+})
+
+/** Everything that a feed shows and does, whichever way it is drawn. */
+export function useFeed() {
+  const page = usePage()
+  const store = useRootStore()
+  const feed = shallowRef(feedOf({}, 0))
+  const data = shallowRef(emptyFeed())
+  const filter = reactive({ tag: '', city: '', cid: 0 })
+  const categoryList = shallowRef<MomentCategory[]>([])
+  const loaded = ref(false)
+  const list = usePagedList<FeedMoment>({ fetch, key: ({ id }) => id })
+  useMomentChanges(list)
+
+  onLoad((query) => {
+    feed.value = feedOf(query, store.userId)
+    restore()
+    void loadCategories()
+  })
+
+  // The first showing loads the feed. Later ones look for news, unless the member has read on.
+  onShow(() => {
+    if (!loaded.value || (data.value.uid > 0 && list.rows.value.length <= pageSize))
+      void list.refresh()
+  })
+
+  /** What was there the last time shows until the server has answered. */
+  function restore() {
+    const { mode, uid, cacheKey } = feed.value
+    const title = mode === 'friends' ? '朋友圈' : ''
+    const owner = uid || store.userId
+    const member = owner === store.userId
+      ? { uid: owner, nickname: store.userName, avatar: core.userinfo.avatar }
+      : { uid: owner, nickname: '加载中...', avatar: core.system.logo }
+    const kept = core.cachereadsync<Kept>(cacheKey)
+    data.value = { ...emptyFeed(), title, member }
+    // Two kinds of feed share a key.
+    if (kept?.mode === mode) {
+      data.value = { ...data.value, ...kept }
+      list.rows.value = kept.albums ?? []
+    }
+  }
+
+  async function fetch(number: number) {
+    const { mode, route, uid, cacheKey } = feed.value
+    const asked = JSON.stringify(filter)
+    const reply = await core.get<AlbumFeed | ServerReply>(route, { page: number, uid, ...filter, myself: mode === 'timeline' })
+    if (asked !== JSON.stringify(filter))
+      return
+    if (core.isServerReply(reply)) {
+      core.report(reply, true)
+      return
+    }
+    const { albums } = reply as AlbumFeed
+    if (number === 1) {
+      data.value = reply as AlbumFeed
+      loaded.value = true
+      page.setTitle(data.value.title)
+      if (!filter.tag && !filter.city && !filter.cid)
+        void core.cacheset(cacheKey, { ...reply, mode })
+    }
+    return { rows: albums, more: albums.length >= pageSize }
+  }
+
+  async function loadCategories() {
+    const reply = await core.get<{ data?: MomentCategory[] }>('album/categorieslist', { uid: feed.value.uid })
+    categoryList.value = (Array.isArray(reply?.data) ? reply.data : []).map(({ id, name }) => ({ id, name }))
+  }
+
+  function narrow(changes: Partial<typeof filter>) {
+    Object.assign(filter, changes)
+    return list.reset()
+  }
+
+  function show(id: number, reply: PraiseReply) {
+    const moment = list.rows.value.find(row => row.id === id)
+    if (moment)
+      list.update(withPraise(moment, reply))
+  }
+
+  async function doPraise(moment: FeedMoment) {
+    const reply = await praiseMoment(moment)
+    if (reply)
+      show(moment.id, reply)
+  }
+
+  /** Pulling the page down also ends the choice of a tag. */
+  function refresh() {
+    filter.tag = ''
+    return list.refresh()
+  }
+
+  return proxyRefs({
+    feed,
+    data,
+    filter,
+    categoryList,
+    loaded,
+    list: { ...list, refresh },
+    doPraise,
+    onResult: (result: PraiseReply & { id: number }) => show(result.id, result),
+    doTaptag: (tag: string) => narrow({ tag }),
+    doTapCategory: (cid: number) => narrow({ cid }),
+    doChangeCity: (city: string) => city === filter.city ? undefined : narrow({ city }),
+    showCover: (albumbgurl: string) => { data.value = { ...data.value, albumbgurl } },
+  })
+}
+
+export type MomentFeed = ReturnType<typeof useFeed>

@@ -1,0 +1,22 @@
+import { core } from '@/core'
+import { onHide, onShow, onUnload } from '@/platform/pages'
+
+const shortest = 3
+const longest = 7200
+
+/** Tells the server how long the member stayed on a page. */
+export function useStay(type: string) {
+  /** milliseconds; 0 while the page is out of sight */
+  let since = 0
+
+  function report() {
+    const seconds = since && Math.floor((Date.now() - since) / 1000)
+    since = 0
+    if (core.userinfo.uid && seconds >= shortest)
+      core.get('signin/reportActivity', { type, seconds: Math.min(seconds, longest) }, { quiet: true }).catch(() => {})
+  }
+
+  onShow(() => since = Date.now())
+  onHide(report)
+  onUnload(report)
+}

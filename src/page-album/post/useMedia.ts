@@ -1,0 +1,70 @@
+import { computed, watch } from 'vue'
+import { usePictures } from '@/components/PictureGrid/usePictures'
+import { core } from '@/core'
+import { chooseVideo, type ChosenFile } from '@/platform/media'
+import { previewVideo, showActionSheet } from '@/platform/ui'
+import { videoInfo } from '@/platform/videos'
+import { uploadVideo } from '@/utils/uploadVideo'
+
+const confirmRemoval = () => core.confirm('删除后不可恢复', '确定要删除？')
+
+/** Up to nine pictures or one video. Both are on their way while the member still writes. */
+export function useMedia() {
+  let chosenVideo: ChosenFile | undefined
+  let poster: ChosenFile | undefined
+
+  const pictures = usePictures({ upload: (file, options) => core.upload(file, { ...options, fields: { resfrom: 'album' } }) })
+  const video = usePictures({ most: 1, upload: (file, options) => uploadVideo(file, poster, options) })
+  const hasVideo = computed(() => video.pictures.value.length > 0)
+  const isEmpty = computed(() => !hasVideo.value && !pictures.pictures.value.length)
+  const all = computed(() => [...pictures.pictures.value, ...video.pictures.value])
+
+  async function choose() {
+    const choice = await showActionSheet(['图片', '视频'])
+    if (choice === 0)
+      await pictures.choose()
+    else if (choice === 1)
+      await chooseFilm()
+  }
+
+  async function chooseFilm() {
+    const known = pictures.pictures.value
+    if (known.length && !await core.confirm(`切换为视频将清空已选的 ${known.length} 张图片`, '确定切换为视频？'))
+      return
+    chosenVideo = await chooseVideo()
+    if (!chosenVideo)
+      return
+    known.forEach(({ id }) => pictures.remove(id))
+    const info = await videoInfo(chosenVideo.path).catch(() => undefined)
+    poster = info?.poster
+    video.add([{ path: poster?.path ?? '', file: chosenVideo.file }])
+  }
+
+  const removable = (list: typeof pictures) => async (id: number) => {
+    if (await confirmRemoval())
+      list.remove(id)
+  }
+
+  /** True once everything has arrived; false when something didn't. */
+  function settled(): Promise<boolean> {
+    return new Promise((resolve) => {
+      const isUnderWay = () => all.value.some(({ state }) => state === 'waiting' || state === 'sending')
+      const stop = watch(isUnderWay, (waits) => {
+        if (waits)
+          return
+        queueMicrotask(() => stop())
+        resolve(all.value.every(({ state }) => state === 'done'))
+      }, { immediate: true })
+    })
+  }
+
+  return {
+    pictures: { ...pictures, choose, remove: removable(pictures) },
+    video: { ...video, remove: removable(video), open: () => void previewVideo(chosenVideo!.path, poster?.path) },
+    hasVideo,
+    isEmpty,
+    settled,
+    paths: () => pictures.stored.value?.map(({ path }) => path) ?? [],
+    vid: () => Number(video.stored.value?.[0]?.vid ?? 0),
+  }
+}

@@ -1,0 +1,30 @@
+import { shallowRef } from 'vue'
+import { core } from '@/core'
+import type { Place } from '@/platform/location'
+import { useRootStore } from '@/store/root'
+
+/** Where the member is while writing. */
+export function usePlace() {
+  const store = useRootStore()
+  const place = shallowRef<Place>()
+
+  async function ChoosePosition() {
+    const question = '需要打开定位权限才能获取当前位置信息发表动态，请授予应用获取定位权限'
+    if (store.permissions.location !== 'authorized' && !await core.confirm(question, '获取位置权限'))
+      return
+    try {
+      place.value = await core.chooseLocation() ?? place.value
+    }
+    catch (error) {
+      console.error('No place was chosen:', error)
+      core.toast('位置信息获取失败')
+    }
+  }
+
+  return {
+    place,
+    ChoosePosition,
+    /** as the server takes it */
+    position: () => place.value ? { ...place.value, status: 1 } : { status: 0 },
+  }
+}
