@@ -2,6 +2,7 @@
 import type { Moment, MomentComment } from '../src/components/moment/record'
 import { beforeEach, expect, it } from 'vitest'
 import { createApp } from './app'
+import { messages } from './data/conversations'
 import { memberSettings } from './data/members'
 import { blocks } from './data/relations'
 import { phone } from './testing'
@@ -91,4 +92,12 @@ it('forgets a category that the new order lacks, only of the member who sends it
   await lin.post('album/savecategoriessort', { categories: [second, first], savecategoriessort: true })
   expect((await lin.get<{ data: object[] }>('album/categorieslist')).data).toEqual([second, first])
   expect(await chen.get('album/categorieslist')).toEqual(others)
+})
+
+it('makes a card of a moment only for who may see it, with the moment’s own words', async () => {
+  const aid = await post(lin, { content: '早安' })
+  const share = { extra: 'share-moment-card', albumId: aid, title: '中奖了', pics: '["https://elsewhere.example/a.png"]' }
+  const { message } = await chen.post<{ message: { id: number } }>('dialog/shareweb', share)
+  expect(app.data.find(messages, { id: message.id })?.special).toMatchObject({ type: 'shareinfo', value: { albumId: aid, title: '早安', momentNick: '林晓雨', pics: '[]' } })
+  expect(await phone(app, STRANGER).post('dialog/shareweb', share)).toMatchObject({ type: 'error' })
 })

@@ -10,6 +10,7 @@ import { messages } from '../data/conversations'
 import { isManager } from '../data/groups'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { chatMessages, prepare, say, titleOf } from '../messages'
+import { isMomentCard, momentCard } from '../momentCard'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { articleCard, linkCard, readMessage } from '../writing'
 
@@ -109,7 +110,8 @@ export const dialogRoutes: Routes = {
   /** A link that the member then sends to conversations of their choice. */
   'dialog/shareweb'(call) {
     const me = signedIn(call)
-    return success({ id: prepare(call.data, me, linkCard(call.params, me)).id })
+    const card = isMomentCard(call.params) ? momentCard(call) : linkCard(call.params, me)
+    return success({ id: prepare(call.data, me, card).id })
   },
 
   'dialog/sharewxarticle'(call) {

@@ -1,5 +1,6 @@
 import { type Component, type FunctionalComponent, h } from 'vue'
-import { type ChatMessage, kinds } from '@/core/chat'
+import { type ChatMessage, kinds, type MessageSpecial } from '@/core/chat'
+import { isRecord } from '@/core/records'
 import { isJsonString } from '@/core/texts'
 import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import BindNotice from './BindNotice.vue'
@@ -7,6 +8,7 @@ import ImageMessage from './ImageMessage.vue'
 import LocationCard from './LocationCard.vue'
 import ProxyPayCard from './ProxyPayCard.vue'
 import RedpacketCard from './RedpacketCard.vue'
+import SharedMoment from './SharedMoment.vue'
 import TextMessage from './TextMessage.vue'
 import TransferCard from './TransferCard.vue'
 import VideoMessage from './VideoMessage.vue'
@@ -35,16 +37,25 @@ const ofSpecial: Record<string, Component> = {
   location: LocationCard,
 }
 
+/** by the `extra` of a shared card */
+const ofShare: Record<string, Component> = {
+  'share-moment-card': SharedMoment,
+}
+
 /** A card that isn't known here, by the line that stands for it in lists. */
 const UnknownCard: FunctionalComponent<{ message: ChatMessage, own: boolean }> = ({ message, own }) =>
   h(TextMessage, { own, message: { ...message, message: plainTextToChatHtml(message.special.simpleContent) } })
 UnknownCard.props = ['message', 'own']
 
+function shareKind({ type, value }: MessageSpecial): string {
+  return type === 'shareinfo' && isRecord(value) ? String(value.extra) : ''
+}
+
 export function contentOf({ highmode, special, message }: ChatMessage): Component | undefined {
   if (ofKind[highmode])
     return ofKind[highmode]
   if (special.type !== 'normal')
-    return ofSpecial[special.type] ?? (special.simpleContent ? UnknownCard : undefined)
+    return ofSpecial[special.type] ?? ofShare[shareKind(special)] ?? (special.simpleContent ? UnknownCard : undefined)
   // The body of a card that isn't known here is nothing to read.
   return ofPlainKind[highmode] ?? (highmode > kinds.text && isJsonString(message) ? undefined : TextMessage)
 }
