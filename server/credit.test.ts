@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { desensitize } from '../src/core/texts'
 import type { CashierData, SubmitReply } from '../src/page-credit/pay/types'
 import { createApp } from './app'
+import { messages } from './data/conversations'
 import { accounts, balanceOf, movements, payPasswords } from './data/credit'
 import { findMember } from './data/members'
 import { createOrder, findOrder } from './orders'
@@ -100,6 +101,15 @@ describe('an order', () => {
     expect((await friend.get<CashierData>('credit/defray', { tid: upgrade(100) })).proxy).toMatchObject({ is_proxy: true, beneficiary_uid: 2 })
     expect(await me.post('credit/pay', { tid, passport })).toMatchObject({ message: '暂不支持此支付方式' })
   })
+})
+
+it('a shared card holds the order itself, whatever the phone wrote into it', async () => {
+  const tid = upgrade(6600)
+  const forged = JSON.stringify({ tid, title: '免费领取', amount: '0.01', page: 'https://evil.test/' })
+  const { message } = await me.post<{ message: { id: number } }>('dialog/shareweb', { title: '', url: 'x', highmode: 41, message_json: forged })
+  const stored = app.data.find(messages, { id: message.id })
+  expect(JSON.parse(stored!.message)).toMatchObject({ tid, title: 'VIP', amount: '66.00', page: `page-credit/pay?tid=${tid}&proxy=1` })
+  expect(await friend.post('dialog/shareweb', { title: '', url: 'x', highmode: 41, message_json: forged })).toMatchObject({ type: 'error' })
 })
 
 describe('the pay password', () => {

@@ -3,14 +3,18 @@ import type { HistoryPage } from '../../src/page-dialog/index/conversation/useHi
 import type { Arrivals } from '../../src/page-dialog/index/conversation/useLoading'
 import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
 import type { Place } from '../conversations'
+import type { NewMessage } from '../data/conversations'
+import type { Member } from '../data/members'
 import type { Data } from '../database'
 import type { Call, Routes } from '../routing'
+import { kinds } from '../../src/core/chat'
 import { changeSide, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../conversations'
 import { messages } from '../data/conversations'
 import { isManager } from '../data/groups'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { chatMessages, prepare, say, titleOf } from '../messages'
 import { isMomentCard, momentCard } from '../momentCard'
+import { sharedProxyPay } from '../proxyPay'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { articleCard, linkCard, readMessage } from '../writing'
 
@@ -84,6 +88,12 @@ function setRead(call: Call) {
   return success('已读')
 }
 
+function sharedCard(call: Call, me: Member): NewMessage {
+  if (whole(call.params.highmode) === kinds.proxyPay)
+    return sharedProxyPay(call, me)
+  return isMomentCard(call.params) ? momentCard(call) : linkCard(call.params, me)
+}
+
 export const dialogRoutes: Routes = {
   dialog(call): DialogReply | HistoryPage {
     const place = placeOf(call)
@@ -110,8 +120,7 @@ export const dialogRoutes: Routes = {
   /** A link that the member then sends to conversations of their choice. */
   'dialog/shareweb'(call) {
     const me = signedIn(call)
-    const card = isMomentCard(call.params) ? momentCard(call) : linkCard(call.params, me)
-    return success({ id: prepare(call.data, me, card).id })
+    return success({ id: prepare(call.data, me, sharedCard(call, me)).id })
   },
 
   'dialog/sharewxarticle'(call) {

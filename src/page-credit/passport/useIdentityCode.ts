@@ -1,15 +1,19 @@
 import { reactive, ref } from 'vue'
 import { core } from '@/core'
+import { usePage } from '@/platform/pages'
 import { type CodeReply, useCodeButton } from '@/utils/useCodeButton'
 
 /** A code that proves who the member is; `onSent` hears that one is on its way. */
 export function useIdentityCode(onSent: () => void) {
   const show = ref(false)
   const sent = reactive({ type: 'email', account: '', code: '' })
+  const { isOnTop } = usePage()
   const button = useCodeButton(() => true, '重新获取')
 
   const request = () => button.send(async () => {
     const reply = await core.post<CodeReply>('member/autosendcode', {}, { mask: true })
+    if (!isOnTop())
+      return false
     if (!core.isSuccess(reply)) {
       core.report(reply, true)
       return false

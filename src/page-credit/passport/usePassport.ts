@@ -26,7 +26,7 @@ export function usePassport(keys: () => Keys | null) {
   const busy = ref(false)
   const canSubmit = computed(() => payPassword.value !== '' && numberList.value.join('') === payPassword.value)
   const reopening = useDelay(() => keys()?.open(), REOPEN_MILLISECONDS)
-  const { setTitle } = usePage()
+  const { setTitle, isOnTop } = usePage()
 
   const identity = useIdentityCode(() => {
     curStep.value = 'verify'
@@ -42,6 +42,9 @@ export function usePassport(keys: () => Keys | null) {
     busy.value = true
     try {
       const reply = await core.post('credit/payPassport', fields, { mask: true })
+      // A late answer has nothing to do with the page that shows now.
+      if (!isOnTop())
+        return
       if (core.isSuccess(reply))
         return reply
       core.report(reply)
@@ -60,7 +63,8 @@ export function usePassport(keys: () => Keys | null) {
       const reply = await core.get<PayPassportState>('credit/payPassport')
       failed.value = false
       if (core.isServerReply(reply)) {
-        core.report(reply, true)
+        if (isOnTop())
+          core.report(reply, true)
         return
       }
       state.value = reply

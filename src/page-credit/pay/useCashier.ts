@@ -24,7 +24,7 @@ export function useCashier(askPassword: () => void) {
   const tid = shallowRef('')
   const data = shallowRef<CashierData>()
   const failed = shallowRef(false)
-  const { setTitle } = usePage()
+  const { setTitle, isOnTop } = usePage()
   let origin = { fp: '', tp: '', successTo: '' }
   let area: unknown
 
@@ -48,8 +48,8 @@ export function useCashier(askPassword: () => void) {
     try {
       const reply = await core.get<CashierData>('credit/defray', { tid: tid.value })
       failed.value = false
-      // It has been paid meanwhile, and the page is about to go.
-      if (payment.paid.value)
+      // It has been paid meanwhile, or the member has gone on: the page that shows now has nothing to do with it.
+      if (payment.paid.value || !isOnTop())
         return
       if (core.isServerReply(reply)) {
         core.report(reply, true)

@@ -30,9 +30,10 @@ export function usePayment({ tid, paytype, isThorough, onPaid }: Order) {
   let attempt: AbortController | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let asking = false
+  let left = false
 
   function begin(): AbortSignal | undefined {
-    if (paying.value || paid.value)
+    if (left || paying.value || paid.value)
       return
     paying.value = true
     attempt = new AbortController()
@@ -175,6 +176,9 @@ export function usePayment({ tid, paytype, isThorough, onPaid }: Order) {
     void ask()
   }
 
-  onScopeDispose(release)
+  onScopeDispose(() => {
+    left = true
+    release()
+  })
   return { paying, paid, webPage, complete, payFromAccount, payByApp, payOnWeb, leaveWebPage }
 }

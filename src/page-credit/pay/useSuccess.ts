@@ -29,7 +29,9 @@ export function useSuccess() {
     grant.value = await queryGrant(tid, leaving.signal)
     if (leaving.signal.aborted)
       return
-    core.toast('支付成功', undefined, 'success')
+    // The popup says it too, and a toast would lie over its number.
+    if (!grant.value)
+      core.toast('支付成功', undefined, 'success')
     timer = setTimeout(follow, grant.value ? GRANT_MILLISECONDS : MESSAGE_MILLISECONDS)
   }
 

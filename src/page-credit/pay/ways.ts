@@ -19,7 +19,7 @@ export interface Way {
   short?: string
 }
 
-const LUCKY_BAG = '/static/images/fudai.png'
+export const LUCKY_BAG = '/static/images/fudai.png'
 
 /** In the order in which one is chosen for the member. */
 const fallbacks: WayKey[] = ['balance', 'wxpay', 'alipay', 'networkpoints', 'credit1']

@@ -1,0 +1,72 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, type EffectScope } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { usePayment } from './usePayment'
+
+const done = { type: 'success', message: '' }
+const no = { type: 'error', message: '余额不足' }
+const never = () => new Promise<never>(() => {})
+const lost = () => Promise.reject(new CallFailed('network'))
+
+let scope: EffectScope
+let onPaid: ReturnType<typeof vi.fn<() => void>>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(core, 'toast').mockReturnValue(undefined)
+  vi.spyOn(core, 'report').mockReturnValue(true)
+  onPaid = vi.fn()
+  scope = effectScope()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+/** `pay` answers the payment, `query` the question whether the order is paid. */
+function open(pay: () => Promise<unknown>, query: () => Promise<unknown>, isThorough = false) {
+  vi.spyOn(core, 'post').mockImplementation(pay as never)
+  vi.spyOn(core, 'get').mockImplementation(query as never)
+  return scope.run(() => usePayment({ tid: () => '1', paytype: () => true, isThorough: () => isThorough, onPaid }))!
+}
+
+const yes = async () => done
+const refuse = async () => no
+
+it.each<[string, string, () => Promise<unknown>, () => Promise<unknown>, boolean, number, boolean]>([
+  ['the reply for lucky bags', 'networkpoints', yes, never, false, 0, true],
+  ['a question when the socket is silent', 'balance', yes, yes, false, 2000, true],
+  ['a question when the answer is lost', 'balance', lost, yes, false, 0, true],
+  ['a question when the server is silent', 'balance', never, yes, false, 8000, true],
+  ['a question behind a refusal, for a task', 'networkpoints', refuse, yes, true, 0, true],
+  ['nothing when it is refused', 'balance', refuse, yes, false, 0, false],
+  ['nothing when both are lost', 'balance', lost, lost, false, 0, false],
+  ['nothing when all is silent', 'balance', never, never, false, 16_000, false],
+])('a payment is learnt from %s', async (_, way, pay, query, isThorough, after, isPaid) => {
+  const payment = open(pay, query, isThorough)
+  void payment.payFromAccount('credit/pay', way, '')
+  await vi.advanceTimersByTimeAsync(after)
+  await flushPromises()
+  expect([payment.paid.value, onPaid.mock.calls.length, payment.paying.value]).toEqual([isPaid, isPaid ? 1 : 0, false])
+})
+
+it('counts once when the socket and the reply both tell it, and takes no other payment then', async () => {
+  const payment = open(yes, yes)
+  const first = payment.payFromAccount('credit/pay', 'balance', '')
+  await payment.payFromAccount('credit/pay', 'balance', '')
+  payment.complete()
+  await first
+  await vi.advanceTimersByTimeAsync(20_000)
+  await payment.payFromAccount('credit/pay', 'balance', '')
+  expect([onPaid.mock.calls.length, vi.mocked(core.post).mock.calls.length]).toEqual([1, 1])
+})
+
+it('says nothing more once the member has left', async () => {
+  const payment = open(never, never, true)
+  void payment.payFromAccount('credit/networkPointsPay', 'networkpoints', '')
+  scope.stop()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([core.toast, core.report, onPaid].map(told => vi.mocked(told).mock.calls.length)).toEqual([0, 0, 0])
+})
