@@ -1,6 +1,7 @@
 import type { Member } from './members'
 import type { Data } from '../database'
 import { staticUrl } from '../addresses'
+import { gatherCrowd } from './groups/crowded'
 import { members } from './members'
 import { friendships } from './relations'
 
@@ -43,4 +44,5 @@ export function befriendCrowd(data: Data, { uid }: Member) {
       return [{ uid, fuid }, { uid: fuid, fuid: uid }]
     })).run()
   }
+  gatherCrowd(data, uid, firstUid)
 }

@@ -1,0 +1,51 @@
+import type { Page } from '@playwright/test'
+import { findGroupMember } from '../server/data/groups'
+import { expect, test } from './fixtures'
+
+const top = (page: Page) => page.locator('.page-top')
+
+/** The page of a group, from the address that an invitation holds. */
+const groupLink = (gid: number, inviter: number) => `/?fromuid=${inviter}#/page-group/detail?gid=${gid}&fromuid=${inviter}&invite_uid=${inviter}`
+
+async function confirm(page: Page) {
+  await page.getByRole('button', { name: '确定', exact: true }).last().tap()
+}
+
+test('a manager lets an applicant in, mutes and removes them: their phone follows at once', async ({ member }) => {
+  const [hu, amy] = await Promise.all([member(6), member(3)])
+  await hu.goto(groupLink(104, 4))
+  await top(hu).getByText('申请加入群聊').tap()
+  await top(hu).getByPlaceholder('请输入您的进群申请理由').fill('喝手冲三年了')
+  await top(hu).getByText('提交申请').tap()
+
+  await amy.goto(groupLink(104, 3))
+  await top(amy).getByText('(有新申请)').tap()
+  await top(amy).getByText('喝手冲三年了').tap()
+  await amy.getByText('同 意').tap()
+  await confirm(amy)
+  await top(hu).getByText('开始聊天').tap()
+  await expect(top(hu).getByText('老胡修车 加入了群聊')).toBeVisible()
+
+  const act = (name: string) => top(amy).locator('.managed', { hasText: '老胡修车' }).getByRole('button', { name }).tap()
+  await top(amy).getByText('管理员设置').tap()
+  await act('禁言')
+  await amy.getByRole('button', { name: '1小时' }).tap()
+  await confirm(amy)
+  await expect(top(hu).getByText(/当前禁言至 .*剩余/)).toBeVisible()
+
+  await act('移除')
+  await confirm(amy)
+  await expect(top(hu).getByText('申请加入群聊')).toBeVisible()
+})
+
+test('an invitation survives the sign-in, and its sender is credited', async ({ phone, site }) => {
+  const visitor = await phone(groupLink(103, 4))
+  await visitor.getByText('其他方式登录').tap()
+  await visitor.getByPlaceholder(/手机号/).fill('13800000007')
+  await visitor.getByPlaceholder(/密码/).fill('orvane123')
+  await top(visitor).getByRole('checkbox').tap()
+  await visitor.getByRole('button', { name: '登录', exact: true }).tap()
+  await top(visitor).getByText('申请加入群聊').tap()
+  await expect(top(visitor).getByText('开始聊天')).toBeVisible()
+  expect(findGroupMember(site.data, 103, 7)).toMatchObject({ inviter: 4 })
+})

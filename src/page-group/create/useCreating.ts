@@ -1,0 +1,103 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { inPlace } from '@/core/openModes'
+import type { FriendListSnapshot } from '@/core/friends'
+import type { ServerReply } from '@/core/replies'
+import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
+import { regroupByLetter } from '@/utils/contactLetters'
+import type { GroupCreateData } from './record'
+
+export const MOST_CHOSEN = 50
+
+/** A new group of friends, ticked in a list. */
+export function useCreating() {
+  const page = usePage()
+  const data = shallowRef<GroupCreateData>({ title: '创建群组', pricetext: '', agreement: '', getpos: false })
+  const friends = shallowRef<FriendListSnapshot>()
+  const failed = ref(false)
+  /** in the order of ticking */
+  const uids = ref<number[]>([])
+  const creating = ref(false)
+  let position = ''
+
+  const groups = computed(() => regroupByLetter((friends.value?.list ?? []).map(({ letter = '', list }) => ({
+    letter,
+    list: list.filter(friend => !friend.is_blocked && !friend.blocked_me),
+  }))))
+
+  async function loadFriends() {
+    failed.value = false
+    // Without an answer the member has been told why, and keeps the list that is there.
+    friends.value = await core.initFriends() ?? friends.value
+    failed.value = !friends.value
+  }
+
+  async function initData() {
+    const reply = await core.get<GroupCreateData>('group/save', { mode: 'friend' })
+    if (core.isServerReply(reply)) {
+      core.report(reply, true)
+      return
+    }
+    data.value = reply
+    page.setTitle(reply.title)
+    // A group that costs something is made with its full profile.
+    if (reply.pricetext)
+      core.navito('group/post')
+    else if (reply.getpos)
+      await locate()
+  }
+
+  async function locate() {
+    const place = await core.getpos()
+    position = place ? `${place.lat},${place.lng}` : ''
+  }
+
+  onLoad(() => {
+    if (!core.userinfo.uid) {
+      core.toast('请先登录', 'login')
+      return
+    }
+    core.cacheremove(`CoreFriends${core.userinfo.uid}`)
+    void loadFriends()
+    void initData()
+  })
+  onPullDownRefresh(loadFriends)
+
+  function doGroupCatch(uid: number) {
+    if (uids.value.includes(uid))
+      uids.value = uids.value.filter(other => other !== uid)
+    else if (uids.value.length < MOST_CHOSEN)
+      uids.value = [...uids.value, uid]
+    else
+      core.toast(`创建时最多可选${MOST_CHOSEN}人`)
+  }
+
+  async function doCreateGroup() {
+    const [first, ...more] = uids.value
+    if (creating.value)
+      return
+    if (!first) {
+      core.toast('请选择要群聊的好友')
+      return
+    }
+    if (!more.length) {
+      core.navito('dialog/index', { type: 'normal', cid: first }, inPlace)
+      return
+    }
+    creating.value = true
+    try {
+      const { message, redirect, type } = await core.post<ServerReply>('group/createByUids', { createsubmit: 'true', uids: uids.value, position }, { mask: true })
+      core.toast(String(message ?? ''), redirect, type)
+      // The new group takes this page's place in a moment; until then a tap would make a second one.
+      if (type === 'success' && redirect)
+        return
+      creating.value = false
+    }
+    catch (error) {
+      creating.value = false
+      throw error
+    }
+  }
+
+  return { data, friends, groups, failed, uids, creating, loadFriends, doGroupCatch, doCreateGroup }
+}
