@@ -22,6 +22,8 @@ function background(name: string) {
 const names = Colors.join('|')
 
 export default defineConfig({
+  // Tables of rows name their icons in plain scripts.
+  content: { pipeline: { include: [/\.vue($|\?)/, /\/src\/.*(?<!\.test)\.ts($|\?)/, /\.html($|\?)/] } },
   presets: [
     presetWind3(),
     presetIcons({ extraProperties: { display: 'inline-block', 'vertical-align': '-0.125em', 'flex-shrink': '0' } }),

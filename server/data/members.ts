@@ -2,6 +2,7 @@ import type { Data } from '../database'
 import { randomUUID } from 'node:crypto'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../addresses'
+import { codeUrl } from '../memberCard'
 import { hashPassword } from '../passwords'
 import { declare } from './declared'
 
@@ -116,7 +117,8 @@ function sampleMembers() {
   return [...people.map(([nickname, userid, gender, bio], index) => {
     const uid = index + 1
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
-    return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0 }
+    const wechat = uid === 2 && { msn: 'chenmo-wx', wechat_qrcode: codeUrl(uid) }
+    return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, ...wechat }
   }), ...crowded]
 }
 

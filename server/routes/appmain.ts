@@ -13,7 +13,7 @@ export const appmainRoutes: Routes = {
   appmain(call): MainReply {
     const { data } = call
     const member = signedIn(call)
-    const { uid, avatar, groupid } = member
+    const { uid, nickname, avatar, userid, groupid, wechat_qrcode } = member
     return {
       title: 'Orvane',
       redirect: pendingStep(member),
@@ -22,8 +22,10 @@ export const appmainRoutes: Routes = {
       newfriends: countNewFriends(data, uid),
       groupapplys: countWaitingApplications(data, uid),
       navkey: 'dialogs',
-      switchs: { search: 0, group: true, mergeContact: false },
-      userinfo: { avatar, groupid },
+      switchs: { search: 0, group: true, mergeContact: false, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
+      userid: 'Orvane号',
+      upgradevip: 1,
+      userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: '普通会员', wechat_qrcode },
       userset: settingsOf(data, uid),
       chatlistNotice: null,
       releasedate: siteOf(data).releasedate,

@@ -23,6 +23,7 @@ import { creditPayRoutes } from './credit/pay'
 import { creditPayPassportRoutes } from './credit/payPassport'
 import { creditProxyRoutes } from './credit/proxy'
 import { settlementRoutes } from './credit/settlement'
+import { commissionRoutes } from './commission'
 import { dialogRoutes } from './dialog'
 import { massSendingRoutes } from './dialog/massSending'
 import { followRoutes } from './follow'
@@ -42,6 +43,7 @@ import { memberScancodeRoutes } from './member/scancode'
 import { memberSettingRoutes } from './member/setting'
 import { momentRoutes } from './moment'
 import { navigationRoutes } from './navigation'
+import { operatorRoutes } from './operator'
 import { pluginRoutes } from './plugin'
 import { reportRoutes } from './report'
 import { sessionpingRoutes } from './sessionping'
@@ -82,6 +84,7 @@ export const routes = collect([
   creditPayPassportRoutes,
   creditProxyRoutes,
   settlementRoutes,
+  commissionRoutes,
   dialogRoutes,
   massSendingRoutes,
   followRoutes,
@@ -101,6 +104,7 @@ export const routes = collect([
   memberSettingRoutes,
   momentRoutes,
   navigationRoutes,
+  operatorRoutes,
   pluginRoutes,
   reportRoutes,
   sessionpingRoutes,

@@ -142,4 +142,7 @@ async function offerUpgrade({ client }: SystemConfig) {
     navito(client.upgradeurl)
 }
 
+/** The member asks for it. */
+export const checkUpgrade = () => offerUpgrade(state.system)
+
 on('ReleaseSeen', reloadForRelease)

@@ -6,7 +6,7 @@ import { cachecloud } from './cachecloud'
 import { get, post, request, serve } from './calls'
 import { handleMiniProgramCodePayload, scanResult } from './codeHandling'
 import { parseMiniProgramScene } from './codes/scene'
-import { init, initpage, initsys } from './configuration'
+import { checkUpgrade, init, initpage, initsys } from './configuration'
 import { isValidSystemSession } from './configurationApply'
 import {
   chooseLocation,
@@ -80,6 +80,7 @@ export const core = Object.assign(state, {
   init,
   initpage,
   initsys,
+  checkUpgrade,
   isValidSystemSession,
   restoreSystemStorage,
   cacheclear,

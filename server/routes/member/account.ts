@@ -2,15 +2,18 @@ import type { AccountProfile } from '../../../src/page-member/account/record'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { and, eq, ne, sql } from 'drizzle-orm'
+import { attachmentUrl } from '../../addresses'
 import { changeMember, findMember, members } from '../../data/members'
 import { codeUrl } from '../../memberCard'
 import { maskedMobile } from '../../numbers'
 import { isRegion } from '../../regions'
 import { checkedAvatar, checkedNickname } from '../../registration'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
+import { isUploadedPicture } from '../../uploads'
 
 const LONGEST_BIO = 300
 const LONGEST_EMAIL = 100
+const LONGEST_MSN = 40
 
 /** The circles that members count themselves to. */
 const crowds = ['企业主', '个体商户', '职场人士', '自由职业', '全职家长', '在校学生', '退休人员'].map((name, index) => ({ id: index + 1, name }))
@@ -43,6 +46,7 @@ function accountPage({ data }: Call, member: Member): AccountProfile {
       ...inviter ? [{ title: '邀请人', value: inviter.nickname, url: '', extra: '' }] : [],
     ],
     verifycode: true,
+    creditswitch: true,
     crowd_category_id: crowd,
     crowd_category_name: crowds.find(({ id }) => id === crowd)?.name ?? '',
     crowd_categories: crowds,
@@ -67,6 +71,15 @@ function checkedEmail(value: unknown): string {
   if (email.length > LONGEST_EMAIL || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))
     throw new Refusal('邮箱号格式不正确')
   return email
+}
+
+/** The address of an upload, which is kept as it is. */
+function checkedPicture(value: unknown, uploads: string): string {
+  const address = text(value)
+  const folder = attachmentUrl('')
+  if (!address.startsWith(folder) || !isUploadedPicture(uploads, address.slice(folder.length)))
+    throw new Refusal('图片无效，请重新上传')
+  return address
 }
 
 function checkedBio(value: unknown): string {
@@ -103,6 +116,8 @@ const fields: Record<string, (value: unknown, member: Member, call: Call) => Par
   avatar: (value, _, { server }) => checkedAvatar(server, value),
   userid: (value, member, call) => ({ userid: checkedUserid(value, call, member) }),
   email: value => ({ email: checkedEmail(value) }),
+  msn: value => ({ msn: text(value).slice(0, LONGEST_MSN) }),
+  wechat_qrcode: (value, _, { server }) => ({ wechat_qrcode: checkedPicture(value, server.uploads) }),
   bio: value => ({ bio: checkedBio(value) }),
   gender: value => ({ gender: checkedChoice(value, [0, 1, 2]) }),
   crowd_category_id: value => ({ crowd: checkedChoice(value, crowds.map(({ id }) => id)) }),

@@ -42,6 +42,8 @@ export interface AccountProfile {
   profiles: ExtraRow[]
   /** A new mobile number needs a code. */
   verifycode: boolean
+  /** Member groups can be bought. */
+  creditswitch: boolean
   /** 0 for none */
   crowd_category_id: number
   crowd_category_name: string
@@ -75,6 +77,7 @@ export function completed(reply: Partial<AccountProfile> = {}): AccountProfile {
     userid: '',
     cutenumber: '',
     verifycode: true,
+    creditswitch: false,
     ...reply,
     userinfo: { ...nobody, ...reply.userinfo },
     profiles: reply.profiles ?? [],

@@ -1,8 +1,9 @@
-import { ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
+import { onQrUpdated, type WechatQrNotice } from '@/utils/wechatQrNotice'
 import { useCardRecord } from './useCardRecord'
 
 /** Whose card a page was opened for, and from where. */
@@ -19,6 +20,7 @@ export function cardTarget(query: Record<string, string>) {
 
 export function useMemberCard() {
   const record = useCardRecord()
+  const { card } = record
   const target = ref(cardTarget({}))
 
   function open() {
@@ -33,6 +35,11 @@ export function useMemberCard() {
     else
       core.toast('无效的用户编号', 'back')
   })
+
+  onScopeDispose(onQrUpdated(({ url }: WechatQrNotice) => {
+    if (card.value.member.uid === core.userinfo.uid)
+      card.value = { ...card.value, member: { ...card.value.member, wechat_qrcode: url } }
+  }))
 
   return { ...record, target, open }
 }

@@ -6,7 +6,7 @@ export interface LinkRow {
   /** Without one there is no page yet. */
   route?: string
   /** what stands beside the text */
-  tag: (record: AccountRecord) => string
+  tag?: (record: AccountRecord) => string
   isShown?: (record: AccountRecord) => boolean
 }
 
@@ -22,6 +22,15 @@ export const linkGroups: { title: string, rows: LinkRow[] }[] = [
       { text: '手机号', route: 'bind/mobile', tag: ({ account }) => account.mobile || unbound },
       { text: '微信', route: 'bind/account', tag: ({ account }) => account.weixin || unbound, isShown: usesProviders },
       { text: 'QQ', tag: ({ account }) => account.qq || unbound, isShown: usesProviders },
+      { text: '青少年模式', route: 'member/teenager', tag: () => Number(core.userset.teenager) ? '已保护' : '' },
+    ],
+  },
+  {
+    title: '服务与支持',
+    rows: [
+      { text: '服务商申请', route: 'provider/apply' },
+      { text: '商务推广申请', route: 'commission/team-apply' },
+      { text: '服务中心申请', route: 'commission/area-apply' },
     ],
   },
 ]

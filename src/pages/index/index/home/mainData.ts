@@ -28,9 +28,31 @@ export interface MainPageData extends HomeRecord {
     mergeContact?: boolean | number
     /** 1: a button in the title bar, 2: a bar above the conversations */
     search?: number
+    /** the wallet */
+    credit?: boolean | number
+    /** the AI assistant */
+    botSub?: boolean | number
+    signin?: boolean | number
+    advert?: boolean | number
+    wechatQrUpload?: boolean | number
   }
+  /** label of the account number: "ID" shows the uid, an empty one nothing */
+  userid?: string
+  /** 0: no member groups for sale, 1: the member has none yet, more: a higher one */
+  upgradevip?: number
   chatlistNotice?: ChatlistNotice | null
-  userinfo?: { avatar?: string, groupid?: number }
+  userinfo?: {
+    uid?: number
+    nickname?: string
+    avatar?: string
+    /** the account number */
+    userid?: string
+    groupid?: number
+    grouptitle?: string
+    wechat_qrcode?: string
+    /** 1 for a provider */
+    is_s?: number
+  }
   userset?: Partial<UserSettings>
   releasedate?: number | string
 }

@@ -1,0 +1,71 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { chooseImages } from '@/platform/media'
+import { onLoad } from '@/platform/pages'
+import { uploadScreenshotsSerially } from '@/utils/serialUpload'
+import { type AddRewardState, readReward } from './reward'
+
+/** The reward for making friends with an advertiser in WeChat: claim it, then prove it. */
+export function useAddReward() {
+  let target_uid = 0
+  const state = shallowRef<AddRewardState>()
+  const claiming = ref(false)
+  const uploading = ref(false)
+
+  async function load() {
+    const reply = await core.get<ServerReply>('advertiser.addRewardState', { target_uid })
+    if (core.isSuccess(reply) && isRecord(reply.redirect))
+      state.value = readReward(reply.redirect)
+  }
+
+  async function submit(action: string, fields: object, failure: string) {
+    const reply = await core.post<ServerReply>(`advertiser.${action}`, { target_uid, ...fields })
+    core.toast(String(reply.message || failure))
+    void load()
+  }
+
+  async function claim() {
+    if (claiming.value)
+      return
+    claiming.value = true
+    try {
+      await submit('addRewardClaim', {}, '领取失败，请重试')
+    }
+    finally {
+      claiming.value = false
+    }
+  }
+
+  async function uploadProof() {
+    if (uploading.value || !state.value)
+      return
+    const { proofs } = state.value
+    const chosen = await chooseImages({ count: proofs })
+    if (!chosen)
+      return
+    if (chosen.length < proofs) {
+      core.toast(`请一次选择 ${proofs} 张截图`)
+      return
+    }
+    uploading.value = true
+    try {
+      const [screenshot, screenshot2 = ''] = await uploadScreenshotsSerially(chosen.map(({ path }) => path)) ?? []
+      if (screenshot)
+        await submit('addRewardUpload', { screenshot, screenshot2 }, '提交失败，请重试')
+    }
+    finally {
+      uploading.value = false
+    }
+  }
+
+  onLoad(({ uid }) => {
+    target_uid = positiveInteger(uid)
+    if (target_uid)
+      void load()
+  })
+
+  return { state, claiming, uploading, claim, uploadProof }
+}

@@ -1,0 +1,37 @@
+export interface FollowCounts {
+  moments_count: number
+  following_count: number
+  fans_count: number
+  /** fans across the whole network */
+  global_fans_count: number
+  activity_score: number
+  behavior_activity_score: number
+  /** new fans since the member last looked at them */
+  fans_growth: number
+}
+
+type Given = Partial<Record<keyof FollowCounts, unknown>>
+
+const whole = (value: unknown) => Number.parseInt(String(value), 10) || 0
+
+/** Some figures come late to the server, whose 0 then says nothing: what was known before stands. */
+export function normalizeFollowCounts(reply: Given = {}, previous: Given = {}): FollowCounts {
+  const kept = (key: keyof FollowCounts) => whole(reply[key]) || whole(previous[key])
+  const score = [reply, previous].map(record => Number.parseFloat(String(record.behavior_activity_score))).find(score => score >= 0)
+  return {
+    moments_count: kept('moments_count'),
+    following_count: whole(reply.following_count),
+    fans_count: whole(reply.fans_count),
+    global_fans_count: kept('global_fans_count'),
+    activity_score: kept('activity_score'),
+    behavior_activity_score: score ?? 0,
+    fans_growth: whole(reply.fans_growth),
+  }
+}
+
+export function activityDisplay({ activity_score, behavior_activity_score }: FollowCounts): string {
+  const hundredths = [activity_score, behavior_activity_score].map(score => Math.round(Number((Number(score) * 100).toFixed(6))) || 0)
+  return (hundredths.reduce((sum, score) => sum + score) / 100).toFixed(2)
+}
+
+export const fansGrowthBadge = ({ fans_growth }: FollowCounts) => fans_growth > 0 ? `+${Math.min(99, fans_growth)}` : ''

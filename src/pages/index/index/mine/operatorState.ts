@@ -1,0 +1,42 @@
+import type { MineRow } from './rows'
+
+export interface OperatorMineState {
+  /** An operator looks after the member. */
+  has_active_binding: boolean
+  /** the own application: 0 none, 1 in review, 2 certified, 3 rejected, 4 revoked */
+  apply_status: number
+  show_mine_quick_icons: boolean
+  show_mine_operator_entry: boolean
+  /** Operators take nobody new. */
+  intake_paused: boolean
+}
+
+const isOff = (value: unknown) => value === false || value === 0 || value === '0'
+const isOn = (value: unknown) => value === true || value === 1 || value === '1'
+
+export function readOperatorState(data: Record<string, unknown> = {}): OperatorMineState {
+  return {
+    has_active_binding: Boolean(data.has_active_binding),
+    apply_status: Number.parseInt(String(data.apply_status), 10) || 0,
+    show_mine_quick_icons: !isOff(data.show_mine_quick_icons),
+    show_mine_operator_entry: !isOff(data.show_mine_operator_entry),
+    intake_paused: isOn(data.intake_paused),
+  }
+}
+
+const training = { text: '报名运营师培训', icon: 'i-ri-graduation-cap-line', url: 'operator/apply' }
+
+/** By the state of the application. */
+const applications: Record<number, MineRow> = {
+  1: { ...training, tag: '审核中' },
+  2: { text: '运营师管理中心', icon: 'i-ri-shield-star-line', tag: '已持证', url: 'operator/center' },
+  3: { ...training, tag: '已驳回' },
+  4: { text: '运营师资格已吊销', icon: 'i-ri-shield-cross-line', tag: '已吊销' },
+}
+
+export function operatorRows({ show_mine_operator_entry, has_active_binding: isBound, intake_paused, apply_status }: OperatorMineState): MineRow[] {
+  if (!show_mine_operator_entry)
+    return []
+  const own = { text: isBound ? '我的专属运营师' : '申请运营师陪跑', icon: 'i-ri-customer-service-2-line', tag: isBound ? '已绑定' : '未绑定', url: 'operator/home' }
+  return [...intake_paused && !isBound ? [] : [own], applications[apply_status] ?? training]
+}

@@ -1,0 +1,49 @@
+import { shallowRef } from 'vue'
+import { core } from '@/core'
+import { isRecord, parseRecord } from '@/core/records'
+import { useEvent } from '@/platform/events'
+import { onHide } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { useDelay } from '@/utils/useDelay'
+import { normalizeFollowCounts } from './followCounts'
+
+/** Joins what asks for the figures at the same time. */
+const PAUSE = 120
+
+/** How many follow the member, and whom the member follows. */
+export function useFollowCounts() {
+  const key = `velmora_follow_counts${core.userinfo.uid}`
+  const followCounts = shallowRef(normalizeFollowCounts(parseRecord(storage.get(key))))
+
+  function take(counts: typeof followCounts.value) {
+    followCounts.value = counts
+    try {
+      storage.set(key, counts)
+    }
+    catch {
+      // The server has them.
+    }
+  }
+
+  async function fetchFollowCounts() {
+    const reply = await core.get<Record<string, unknown>>('follow/counts', {}, { quiet: true }).catch(() => undefined)
+    if (reply && reply.type !== 'error')
+      take(normalizeFollowCounts(isRecord(reply.message) ? reply.message : reply, followCounts.value))
+  }
+
+  const fetching = useDelay(fetchFollowCounts, PAUSE)
+  onHide(fetching.cancel)
+  useEvent('social-relation-change', fetchFollowCounts)
+  useEvent('SRfollow', fetchFollowCounts)
+
+  /** 0 fans of the whole network, 1 followed, 2 fans, who are no news any more then */
+  function naviToFollow(tab: 0 | 1 | 2) {
+    if (tab === 2) {
+      take({ ...followCounts.value, fans_growth: 0 })
+      core.post('follow/markFansSeen', {}, { quiet: true }).catch(() => {})
+    }
+    core.navito('member/follow/index', { tab })
+  }
+
+  return { followCounts, refresh: fetching.restart, naviToFollow }
+}
