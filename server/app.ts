@@ -16,7 +16,7 @@ import { Computers } from './computers'
 import { Data } from './database'
 import { developmentRoutes, Faults } from './development'
 import { Faces } from './faces'
-import { serveFiles } from './files'
+import { protection, serveFiles } from './files'
 import { Guesses } from './guesses'
 import { Payments } from './payments'
 import { Providers } from './providers'
@@ -173,6 +173,7 @@ export function createApp(options: Options = {}): OrvaneServer {
 
   // Members are known by headers that only the app can send, so any page may ask.
   const anyOrigin = cors({ origin: '*' })
+  app.use('/*', protection)
   app.use('/api/*', anyOrigin, compress(), (c, next) => bodyLimit({
     maxSize: longestBody(server.data, c.req.raw),
     onError: c => c.json(new Refusal('文件过大，请重新选择').toReply(), 413),

@@ -1,12 +1,16 @@
 import type { DialogRow } from '../src/core/chat'
 import type { Member } from './data/members'
 import type { Data } from './database'
-import { and, desc, eq, gt, sql, sum } from 'drizzle-orm'
+import { setImmediate as othersFirst } from 'node:timers/promises'
+import { and, desc, eq, gt, inArray, sql, sum } from 'drizzle-orm'
 import { messages, sides } from './data/conversations'
 import { groups } from './data/groups'
 import { findMember, members } from './data/members'
 import { friendships } from './data/relations'
 import { nameFor } from './messages'
+
+/** A member may have thousands of conversations. */
+const PIECE = 300
 
 const isListed = (uid: number) => and(eq(sides.uid, uid), gt(sides.last, sides.removed))
 
@@ -16,8 +20,21 @@ export function countUnread(data: Data, uid: number): number {
   return total?.unread ?? 0
 }
 
-/** The member's conversations, pinned ones first, then by their newest message. */
-export function dialogRows(data: Data, me: Member): DialogRow[] {
+const order = [desc(sides.pinned), desc(sides.last)]
+
+/** The member's conversations, pinned ones first, then by their newest message. Others are answered between the pieces. */
+export async function dialogRows(data: Data, me: Member): Promise<DialogRow[]> {
+  const keys = data.db.select({ key: sides.key }).from(sides).where(isListed(me.uid)).orderBy(...order).all().map(({ key }) => key)
+  const rows: DialogRow[] = []
+  for (let at = 0; at < keys.length; at += PIECE) {
+    rows.push(...readRows(data, me, keys.slice(at, at + PIECE)))
+    if (at + PIECE < keys.length)
+      await othersFirst()
+  }
+  return rows
+}
+
+function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
   return data.db
     .select({
       cid: sides.cid,
@@ -38,21 +55,28 @@ export function dialogRows(data: Data, me: Member): DialogRow[] {
     .leftJoin(groups, and(eq(sides.type, 'group'), eq(groups.id, sides.cid)))
     .leftJoin(members, and(eq(sides.type, 'normal'), eq(members.uid, sides.cid)))
     .leftJoin(friendships, and(eq(sides.type, 'normal'), eq(friendships.uid, me.uid), eq(friendships.fuid, sides.cid)))
-    .where(isListed(me.uid))
-    .orderBy(desc(sides.pinned), desc(sides.last))
+    .where(and(isListed(me.uid), inArray(sides.key, keys)))
+    .orderBy(...order)
     .all()
-    .map(({ last, pinned, muted, sender, preview, ...row }) => ({
-      ...row,
-      muted: Number(muted),
-      istop: Number(pinned),
-      nicknametext: row.type === 'group' ? groupSender(data, me, sender, row.cid) : '',
-      message: preview,
+    // Field by field: spreading thousands of rows takes longer than reading them.
+    .map(row => ({
+      cid: row.cid,
+      type: row.type,
+      title: row.title,
+      avatar: row.avatar,
+      tags: row.tags,
+      noread: row.noread,
+      muted: Number(row.muted),
+      istop: Number(row.pinned),
+      nicknametext: row.type === 'group' ? groupSender(data, me, row.sender, row.cid) : '',
+      message: row.preview,
+      addtime: row.addtime,
       is_s: 0,
       is_operator: 0,
       dateline: row.addtime,
       datetime: '',
       url: `dialog/index?cid=${row.cid}&type=${row.type}`,
-      last_message_id: last,
+      last_message_id: row.last,
     }))
 }
 

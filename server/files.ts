@@ -14,7 +14,7 @@ import { mediaType } from './uploads'
 const staticFolder = fileURLToPath(new URL('./static', import.meta.url))
 
 /** Scripts come from here only. Pictures, films and embedded pages may come from anywhere that members link to. */
-const protection = secureHeaders({
+export const protection = secureHeaders({
   contentSecurityPolicy: {
     defaultSrc: ['\'self\''],
     // The reader of codes is WebAssembly.
@@ -66,7 +66,6 @@ function decodeTarget(target: string): string {
 }
 
 export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploads: string, dist?: string) {
-  app.use('/*', protection)
   app.get('/app/m/velmora/mobile', openWebPage)
 
   app.get('/addons/velmora/static/address.json', compress(), c => c.json(regions))

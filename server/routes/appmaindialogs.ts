@@ -4,8 +4,8 @@ import { countUnread, dialogRows } from '../dialogs'
 import { signedIn } from '../routing'
 
 export const appmaindialogsRoutes: Routes = {
-  appmaindialogs(call): DialogsReply {
+  async appmaindialogs(call): Promise<DialogsReply> {
     const member = signedIn(call)
-    return { dialogs: dialogRows(call.data, member), noreads: countUnread(call.data, member.uid) }
+    return { dialogs: await dialogRows(call.data, member), noreads: countUnread(call.data, member.uid) }
   },
 }

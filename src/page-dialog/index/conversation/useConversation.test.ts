@@ -179,6 +179,7 @@ it('marks what did not get through, and sends it again once', async () => {
   conversation.resend(id)
   conversation.resend(id)
   await flushPromises()
+  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 1, messages: [] } })
   expect(waiting('dialog/postchat')).toHaveLength(1)
   expect(waiting('dialog/postchat')[0]!.data).toMatchObject({ message: '<p>hello</p>', highmode: 1, cid: 2, dialogtype: 'normal' })
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'hello', 1) })

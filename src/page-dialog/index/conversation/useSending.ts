@@ -92,12 +92,14 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     const shown = findMessage(id)
     if (!shown)
       return { limited: false }
+    // The answer may have been lost and not the message.
+    const tried = isUnsent(shown) && !shown.unsent.refused
     const after = isUnsent(shown) ? shown.unsent.after : chat.inited ? chat.data.lastid : undefined
     const row: UnsentMessage = { ...shown, unsent: { route, body, after } }
     changeRows(rows => rows.map(other => other.id === id ? row : other))
     DialogCache()
     void GotoLastmsg(true)
-    const reply = await send(row)
+    const reply = await send(row, tried)
     return { reply, limited: !!reply && !storedMessage(reply) && refuse(reply) }
   }
 
