@@ -70,8 +70,10 @@ export const useContactsStore = defineStore('contacts', () => {
     failed.value = !applied
     if (applied)
       take(applied)
-    if (!isCurrent.value)
+    if (!isCurrent.value) {
+      invalidate()
       return sync(mine)
+    }
     isCurrent.value = Boolean(applied)
   }
 

@@ -1,6 +1,6 @@
 import { ref, shallowRef, type Ref } from 'vue'
 import { core } from '@/core'
-import { webLink } from '@/core/addresses'
+import { wechatCardShare } from '@/utils/wechatCardShare'
 import { type MemberProfile, nameOf } from './record'
 
 /** Sends the member's card, or the WeChat card, to others. */
@@ -20,8 +20,7 @@ export function useSharing(card: Ref<MemberProfile>) {
       core.toast('未上传微信二维码，无法分享微信名片')
       return
     }
-    // The summary tells chats which kind of card it is.
-    shareinfo.value = core.initshare(nameOf(card.value), webLink(core.page('member/qrcode', { uid })), avatar, 'wxcode')
+    shareinfo.value = wechatCardShare(nameOf(card.value), uid, avatar)
     showshare.value = true
   }
 

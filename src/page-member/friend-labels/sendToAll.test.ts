@@ -1,0 +1,24 @@
+import { expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { on } from '@/platform/events'
+import { sendToAll } from './sendToAll'
+
+it('sends everything to one friend after the other, and counts who got all of it', async () => {
+  const post = vi.spyOn(core, 'post').mockImplementation(async (_, data) => {
+    if (data?.cid === 2 && data.highmode === 4)
+      return { type: 'error', message: '不行' }
+    if (data?.cid === 3 && data.highmode === 0)
+      throw new CallFailed('timeout')
+    return { status: 1, message: { dialogname: `friend ${data?.cid}`, dialogcover: 'x.png' } }
+  })
+  const previews: string[] = []
+  const stop = on('DialogPost', ({ cid, spct, title }) => previews.push(`${cid} ${spct} ${title}`))
+  const progress = vi.fn()
+
+  expect(await sendToAll([1, 2, 3], { text: 'a  <b>\nc', picture: 'p.png' }, progress)).toEqual({ reached: 1, missed: 2 })
+  stop()
+  expect(post.mock.calls.map(([, data]) => [data?.cid, data?.message])).toEqual([1, 2, 3].flatMap(cid => [[cid, 'a &nbsp;&lt;b&gt;<br>c'], [cid, 'p.png']]))
+  expect(previews).toEqual(['1 a  <b>\nc friend 1', '1 [图片] friend 1', '2 a  <b>\nc friend 2', '3 [图片] friend 3'])
+  expect(progress.mock.calls.flat()).toEqual([1, 2, 3])
+})
