@@ -1,0 +1,72 @@
+import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { openTestPage } from '@/platform/testing'
+import { ui } from '@/platform/ui'
+import { useApplications } from './useApplications'
+import { useMemberActions } from './useMemberActions'
+import { useMemberList } from './useMemberList'
+
+enableAutoUnmount(afterEach)
+
+const person = (uid: number, fields = {}) => ({ uid, nickname: `成员${uid}`, avatar: '', status: 1, ismanager: 0, notalking: 0, ...fields })
+const apply = (uid: number) => ({ ...person(uid), id: uid, content: '想加入', datetime: '', status: 0, remark: '' })
+
+const group = { id: 5, uid: 9, ismanager: true, isfounder: false }
+let reply = {}
+let info = {}
+
+beforeEach(() => {
+  core.userinfo = { ...core.userinfo, uid: 1 }
+  reply = { title: '群成员', groupname: '合唱团', group, members: [person(9), person(1, { ismanager: 1 }), person(2), person(3)], newapplys: [apply(7), apply(8)], total: 4, display_total: 4, has_more: 0, pagesize: 50 }
+  vi.spyOn(core, 'get').mockImplementation(async (_, data) => data?.op === 'memberinfo' ? info : reply)
+  vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: '好' })
+  vi.spyOn(core, 'toast').mockReturnValue(undefined)
+  vi.spyOn(core, 'confirm').mockResolvedValue(true)
+})
+
+async function openMembers() {
+  let page!: ReturnType<typeof useMemberList> & ReturnType<typeof useMemberActions> & ReturnType<typeof useApplications>
+  await openTestPage({ setup: () => {
+    const list = useMemberList()
+    page = { ...list, ...useMemberActions(list), ...useApplications(list) }
+    return () => undefined
+  } }, { gid: '5' }, { path: 'page-group/members' })
+  await flushPromises()
+  return page
+}
+
+const uids = (rows: { uid: number }[]) => rows.map(({ uid }) => uid)
+
+it('shows the members of the last time at once, and the present ones when they have come', async () => {
+  await openMembers()
+  let answer = (_: unknown) => {}
+  vi.mocked(core.get).mockImplementation(() => new Promise(resolve => answer = resolve))
+  const { list, data, memberTitleText } = await openMembers()
+  expect([uids(list.rows.value), memberTitleText.value]).toEqual([[9, 1, 2, 3], '群成员（4）'])
+  answer({ ...reply, members: [person(9)], newapplys: [apply(6)], total: 1, display_total: '' })
+  await flushPromises()
+  expect([uids(list.rows.value), uids(data.value.newapplys), memberTitleText.value]).toEqual([[9], [6], '群成员（1）'])
+})
+
+it('lets in who was tapped, though the applications have changed meanwhile', async () => {
+  const { doAudit, data, list } = await openMembers()
+  const audit = doAudit(8)
+  data.value = { ...data.value, newapplys: [apply(6), apply(7), apply(8)] }
+  ui.sheet!.settle(0)
+  await audit
+  expect(vi.mocked(core.post).mock.calls).toMatchObject([['group/members', { uid: 8, status: 1 }, {}]])
+  expect([uids(data.value.newapplys), uids(list.rows.value).at(-1)]).toEqual([[6, 7], 8])
+})
+
+it.each([
+  ['who became a manager', { member: person(2, { ismanager: 1 }) }, '您无权操作该成员', true],
+  ['who has left', { not_member: 1 }, '该成员已不在群内', false],
+])('does nothing to somebody %s since the list was drawn', async (_, answer, text, stays) => {
+  info = answer
+  const { onListAction, showmodal, list } = await openMembers()
+  await onListAction({ user: person(2), op: 'remove' })
+  expect(vi.mocked(core.toast).mock.calls.at(-1)?.[0]).toBe(text)
+  expect([showmodal.value, uids(list.rows.value).includes(2)]).toEqual(['', stays])
+  expect(core.post).not.toHaveBeenCalled()
+})
