@@ -55,6 +55,7 @@ export function useCardRecord() {
   }
 
   useEvent('SRdialog', ({ fromPage, fromUid }) => fromPage === 'makeFriend' && follow(fromUid))
+  useEvent('SRmakefriend', event => follow((event as { uid?: number }).uid))
   useEvent('SRfriend.contacts.changed', event => follow((event as { peer?: number }).peer))
   useEvent('SRfollow', ({ uid }) => follow(uid))
 

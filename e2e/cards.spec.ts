@@ -1,0 +1,31 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const top = (phone: Page) => phone.locator('.page-top')
+
+async function openCard(phone: Page, uid: number) {
+  await phone.evaluate(uid => location.hash = `#/page-member/index?uid=${uid}`, uid)
+  await top(phone).getByText('互动率').waitFor()
+}
+
+test('a stranger becomes a friend, and both follow each other', async ({ member }) => {
+  const [lin, hu] = await Promise.all([member(1), member(6)])
+  await openCard(hu, 1)
+  await openCard(lin, 6)
+  await top(hu).getByRole('button', { name: '添加到通讯录' }).click()
+  await top(hu).getByRole('button', { name: '申请添加对方为好友' }).click()
+  await expect(top(hu).getByText('申请已发送，等待对方验证')).toBeVisible()
+  await hu.goBack()
+
+  await top(lin).getByRole('button', { name: '通过验证' }).click()
+  for (const phone of [lin, hu]) {
+    await expect(top(phone).getByText('更多', { exact: true })).toBeVisible()
+    await expect(top(phone).getByRole('button', { name: '添加到通讯录' })).toBeHidden()
+    await expect(top(phone).getByRole('button', { name: '互相关注' })).toBeVisible()
+  }
+
+  await top(lin).getByRole('button', { name: '互相关注' }).click()
+  await expect(top(hu).getByRole('button', { name: '已关注' })).toBeVisible()
+  await top(lin).getByRole('button', { name: '回关' }).click()
+  await expect(top(hu).getByRole('button', { name: '互相关注' })).toBeVisible()
+})
