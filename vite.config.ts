@@ -30,11 +30,20 @@ function startSize(): Plugin {
   }
 }
 
+/** The icons' font lies within their style sheet. The other copy, on a foreign host, would tell it who opens the app. */
+function ownFonts(): Plugin {
+  return {
+    name: 'own-fonts',
+    enforce: 'pre',
+    transform: (code, id) => id.includes('vant/es/icon/index.css') ? code.replace(/,\s*url\(\/\/[^)]+\)\s*format\("woff"\)/, '') : undefined,
+  }
+}
+
 /** The name of a shared file lists all pages that need it. */
 const shortName = (name: string) => name.replace(/(?:~.*|\.\w+)$/, '')
 
 export default defineConfig({
-  plugins: [vue(), unocss(), startSize()],
+  plugins: [vue(), unocss(), ownFonts(), startSize()],
   resolve: {
     alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
   },

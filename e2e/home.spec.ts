@@ -4,7 +4,7 @@ import { expect, signIn, test, trouble, write } from './fixtures'
 
 const home = (page: Page) => page.locator('.page[data-path="pages/index/index"]')
 const rows = (page: Page) => home(page).locator('[data-key]')
-const badge = (page: Page) => home(page).getByRole('navigation').locator('.van-badge')
+const badge = (page: Page) => home(page).getByRole('navigation').getByRole('button', { name: '消息' }).locator('.van-badge')
 const editor = (page: Page) => page.locator('.page-top').getByRole('textbox', { name: '输入消息' })
 
 test('a message moves its row up and counts until it is read', async ({ member, site }) => {

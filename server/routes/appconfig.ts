@@ -1,4 +1,4 @@
-import type { AppConfigReply, NavRow, SessionUser, StyleConfig, SystemConfig } from '../../src/core/state'
+import type { AppConfigReply, SessionUser, StyleConfig, SystemConfig } from '../../src/core/state'
 import type { Call, Routes } from '../routing'
 import { HERE, originOf, staticUrl } from '../addresses'
 import { findMember, settingsOf } from '../data/members'
@@ -6,12 +6,6 @@ import { siteOf } from '../data/site'
 import { text } from '../routing'
 import { sessionUser, signIn } from '../sessions'
 import { documents, tabs } from '../site'
-
-/** Below what visitors can scroll through; both ask a visitor to sign in. */
-const visitorTabs: NavRow[] = [
-  ...tabs,
-  { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
-]
 
 const style: StyleConfig = {
   navbg: 'bg-white',
@@ -46,7 +40,7 @@ function system({ data, request }: Call): SystemConfig {
     runshow: {
       type: welcome,
       data: [1, 2, 3].map(number => staticUrl(`welcome/${number}.svg`)),
-      tabbar: visitorTabs,
+      tabbar: tabs,
       button: { text: '立即体验', url: 'auth/index', style: 'round bg-limegreen' },
     },
     auditmode: { status: false },

@@ -111,7 +111,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
   })
 
   useEvent('updateRemark', ({ uid, remark }) => {
-    list.change(() => list.update(`normal${uid}`, { title: String(remark) }))
+    list.change(() => list.update(conversationKey({ type: 'normal', cid: uid }), { title: String(remark) }))
   })
 
   function count(field: 'newfriends' | 'groupapplys', step: number) {
