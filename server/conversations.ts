@@ -3,9 +3,9 @@ import type { Group } from './data/groups'
 import type { Member } from './data/members'
 import type { Data } from './database'
 import type { Call } from './routing'
-import { and, count, desc, eq, gt, lt, lte, ne } from 'drizzle-orm'
+import { and, count, desc, eq, gt, lt, lte, ne, sql } from 'drizzle-orm'
 import { formatMuteUntilText } from '../src/core/groups/mutes'
-import { messages, sides } from './data/conversations'
+import { deletions, messages, sides } from './data/conversations'
 import { findGroup, findGroupMember } from './data/groups'
 import { groupKey, privateKey } from './data/keys'
 import { findMember, settingsOf } from './data/members'
@@ -60,8 +60,10 @@ export function changeSide(data: Data, { me: { uid }, type, cid, key }: Spot, ch
   data.db.insert(sides).values({ key, uid, type, cid, ...changes }).onConflictDoUpdate({ target: [sides.key, sides.uid], set: changes }).run()
 }
 
+const isLeftTo = (uid: number) => sql`NOT EXISTS (SELECT 1 FROM ${deletions} WHERE ${deletions.uid} = ${uid} AND ${deletions.mid} = ${messages.id})`
+
 /** What the member has deleted stays away. */
-const after = ({ key, side }: Place, id: number) => and(eq(messages.key, key), gt(messages.id, Math.max(id, side.cleared)))
+const after = ({ key, side, me }: Place, id: number) => and(eq(messages.key, key), gt(messages.id, Math.max(id, side.cleared)), isLeftTo(me.uid))
 
 /** What came after a message, oldest first. */
 export function messagesAfter(data: Data, place: Place, id: number): Message[] {

@@ -144,7 +144,8 @@ export class Data {
       const columns: Record<string, SQLiteColumn> = getTableColumns(table)
       const where = matching(table, names, name => sql.param(sql.placeholder(name), columns[name]))
       const query = kind === 'count' ? this.db.select({ count: count() }).from(table) : this.db.select().from(table)
-      lookup = (kind === 'find' ? query.where(where).limit(1) : query.where(where)).prepare()
+      const found = query.where(where)
+      lookup = { find: () => found.limit(1), rows: () => found.orderBy(sql`rowid`), count: () => found }[kind]().prepare()
       this.lookups.set(key, lookup)
     }
     const columns: Record<string, SQLiteColumn> = getTableColumns(table)

@@ -1,5 +1,7 @@
 // @vitest-environment node
 import type { ChatMessage, DialogRow } from '../src/core/chat'
+import type { UploadResult } from '../src/core/uploads'
+import sharp from 'sharp'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { createApp } from './app'
 import { messages } from './data/conversations'
@@ -151,4 +153,46 @@ describe('the list', () => {
     expect(chen.events).toEqual([{ type: 'rmdialog', ctypeid: 'group101' }])
     expect(await row(chen, 101)).toBeUndefined()
   })
+})
+
+describe('taking back', () => {
+  const texts = async (of: typeof lin, where: Record<string, unknown>) => (await of.get<Page>('dialog', where)).messages.map(({ message }) => message)
+
+  it('puts a line in the place of a fresh message, for everybody', async () => {
+    const { id } = await say(lin, toChen, '<p>说错了</p>')
+    chen.events.length = 0
+    expect(await lin.get('dialog.cancelchat', { mid: id, recall: 1 })).toMatchObject({ type: 'success' })
+    expect(chen.events).toEqual([{ type: 'canclechat', dialogtype: 'normal', dialogid: 1, mid: id, spct: '林晓雨 撤回了一条消息' }])
+    expect((await texts(chen, toLin)).at(-1)).toBe('林晓雨 撤回了一条消息')
+    expect(JSON.stringify(app.data.rows(messages, { id: Number(id) }))).not.toContain('说错了')
+  })
+
+  it('deletes what is too old, or another\'s, for the member alone', async () => {
+    const { id } = await say(chen, toLin, '<p>别删</p>')
+    expect(await lin.get('dialog.cancelchat', { mid: id, recall: 1 })).toMatchObject({ type: 'error' })
+    expect(await lin.get('dialog.cancelchat', { mid: id })).toMatchObject({ type: 'success' })
+    expect(await texts(lin, toChen)).not.toContain('<p>别删</p>')
+    expect(await texts(chen, toLin)).toContain('<p>别删</p>')
+    expect(await phone(app, 5).get('dialog.cancelchat', { mid: id })).toMatchObject({ type: 'error' })
+  })
+})
+
+describe('files', () => {
+  it('go out with their size, their poster and small copies for lists', async () => {
+    const picture = await sharp({ create: { width: 300, height: 600, channels: 3, background: 'red' } }).png().toBuffer()
+    const stored = await lin.upload<{ message: UploadResult }>('attach.upload', picture, { type: 'image' })
+    const { path, url } = stored.message
+    const { message } = await lin.post<{ message: ChatMessage }>('dialog.postchat', { ...toChen, highmode: 4, message: path })
+    expect(message).toMatchObject({ message: url, special: { width: 300, height: 600, simpleContent: '[图片]' } })
+
+    const small = await app.fetch(new Request(`${url}?imageMogr2/thumbnail/100x100`))
+    expect(await sharp(await small.arrayBuffer()).metadata()).toMatchObject({ width: 50, height: 100 })
+  })
+})
+
+it('a place is a card with its name, and no place is none', async () => {
+  const data = { name: '北山', address: '停车场', latitude: 30.2, longitude: 120.1 }
+  expect(await lin.post('dialog.location', { ...toChen, data })).toMatchObject({ type: 'success', message: { highmode: 7, special: { type: 'location', value: data } } })
+  expect(await lin.post('dialog.location', { ...toChen, data: { ...data, latitude: 'x' } })).toMatchObject({ type: 'error' })
+  expect(await row(chen, 1)).toMatchObject({ message: '[位置]北山' })
 })

@@ -8,6 +8,7 @@ import { html } from 'hono/html'
 import { secureHeaders } from 'hono/secure-headers'
 import { originOf } from './addresses'
 import { drawCode, drawGroupCode } from './memberCard'
+import { thumbnails } from './pictures'
 import { regions } from './regions'
 import { mediaType } from './uploads'
 
@@ -78,13 +79,13 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
     const picture = await drawGroupCode(gid, inviter, originOf(c.req.raw))
     return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
   })
-  app.get('/addons/velmora/static/*', serveStatic({
+  app.get('/addons/velmora/static/*', thumbnails(staticFolder, '/addons/velmora/static'), serveStatic({
     root: staticFolder,
     rewriteRequestPath: path => path.replace('/addons/velmora/static', ''),
   }))
 
   mkdirSync(uploads, { recursive: true, mode: 0o700 })
-  app.get('/attachment/*', serveStatic({
+  app.get('/attachment/*', thumbnails(uploads, '/attachment'), serveStatic({
     root: uploads,
     rewriteRequestPath: path => path.replace('/attachment', ''),
     onFound(path, c) {

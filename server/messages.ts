@@ -6,7 +6,7 @@ import type { Group } from './data/groups'
 import type { Member } from './data/members'
 import type { Data } from './database'
 import { and, eq, ne, sql } from 'drizzle-orm'
-import { kinds } from '../src/core/chat'
+import { kinds, voiceStates } from '../src/core/chat'
 import { attachmentUrl, staticUrl } from './addresses'
 import { messages, sides } from './data/conversations'
 import { findGroupMember } from './data/groups'
@@ -46,9 +46,11 @@ function previewOf({ highmode, message, special }: NewMessage): string {
   return plainText(message.replace(/<img[^<>]*>/g, '[表情]')).slice(0, LONGEST_PREVIEW)
 }
 
-function specialOf({ special, message, preview }: Message): MessageSpecial {
+function specialOf({ special, highmode, message, preview, uid }: Message, viewer: number): MessageSpecial {
   if (special)
-    return special
+    return { simpleContent: preview, ...special }
+  if (highmode === kinds.voice)
+    return { type: 'normal', value: uid === viewer ? voiceStates.played : voiceStates.unread, simpleContent: preview }
   const face = superface.exec(message)?.[1]
   return { type: face ? 'superface' : 'normal', value: face ?? '', simpleContent: preview }
 }
@@ -82,14 +84,15 @@ function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'type' | '
     highmode: message.highmode,
     message: message.highmode in media ? attachmentUrl(message.message) : message.message,
     vid: message.vid,
-    poster: '',
+    poster: message.poster && attachmentUrl(message.poster),
     yuyintime: message.yuyintime,
     at: message.at ? 1 : 0,
     quote: message.quote,
+    quotemid: message.quotemid,
     status: 1,
     isread: readers,
     url: '',
-    special: specialOf(message),
+    special: specialOf(message, uid),
   }
 }
 

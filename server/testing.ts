@@ -15,13 +15,21 @@ export function phone(app: OrvaneServer, uid: number) {
     const url = new URL(`http://localhost/api/m/velmora?i=1&r=${route}`)
     for (const [name, value] of Object.entries(query))
       url.searchParams.set(name, String(value))
-    const headers = { 'content-type': 'application/json', 'x-auth-token': session.token, 'x-session-id': session.session_id! }
-    return await (await app.fetch(new Request(url, { ...init, headers }))).json() as T
+    const request = new Request(url, init)
+    request.headers.set('x-auth-token', session.token)
+    request.headers.set('x-session-id', session.session_id!)
+    return await (await app.fetch(request)).json() as T
   }
 
   return {
     events,
     get: <T = Fields>(route: string, query?: Fields) => call<T>(route, {}, query),
-    post: <T = Fields>(route: string, body: Fields) => call<T>(route, { method: 'POST', body: JSON.stringify(body) }),
+    post: <T = Fields>(route: string, body: Fields) => call<T>(route, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),
+    upload<T = Fields>(route: string, file: BlobPart, fields: Record<string, string> = {}) {
+      const form = new FormData()
+      Object.entries(fields).forEach(([name, value]) => form.set(name, value))
+      form.set('file', new File([file], 'file'))
+      return call<T>(route, { method: 'POST', body: form })
+    },
   }
 }

@@ -2,19 +2,19 @@ import type { Place } from './conversations'
 import type { NewMessage } from './data/conversations'
 import type { Member } from './data/members'
 import type { Call } from './routing'
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
 import { kinds } from '../src/core/chat'
 import { staticPath, staticUrl } from './addresses'
 import { isManager } from './data/groups'
+import { uploads } from './data/uploads'
 import { plainText } from './messages'
-import { Refusal, text, whole } from './routing'
+import { isFields, Refusal, text, whole } from './routing'
 import { mediaType } from './uploads'
 
 const LONGEST_TEXT = 5000
 const LONGEST_HTML = 50_000
 const LONGEST_QUOTE = 500
 const LONGEST_VOICE = 180
+const LONGEST_NAME = 200
 
 const articleLink = /^https?:\/\/mp\.weixin\.qq\.com\/s[/?][^\s"'<>]{1,2048}$/i
 
@@ -61,11 +61,28 @@ function readText(value: unknown): string {
   return message
 }
 
-function readUpload({ params, server }: Call, family: string): string {
-  const path = text(params.message)
-  if (!/^[\w-]+\.\w+$/.test(path) || !mediaType(path).startsWith(family) || !existsSync(join(server.uploads, path)))
+function readUpload({ params, data }: Call, family: string) {
+  const upload = data.find(uploads, { path: text(params.message) })
+  if (!upload || !mediaType(upload.path).startsWith(family))
     throw new Refusal('文件不存在，请重新上传')
-  return path
+  const { id, path, poster, width, height } = upload
+  return {
+    message: path,
+    poster,
+    ...family === 'video/' && { vid: id },
+    ...width && { special: { type: 'normal', value: '', width, height } },
+  }
+}
+
+/** A place that a member has chosen on the map. */
+export function readPlace({ params }: Call): NewMessage {
+  const given = isFields(params.data) ? params.data : {}
+  const [latitude, longitude] = [given.latitude, given.longitude].map(Number)
+  const [name, address] = [given.name, given.address].map(value => text(value).slice(0, LONGEST_NAME))
+  if (!name || !(Math.abs(latitude!) <= 90) || !(Math.abs(longitude!) <= 180))
+    throw new Refusal('获取位置失败')
+  const value = { name, address, latitude, longitude, cover: staticUrl('images/img_location.jpg') }
+  return { highmode: kinds.location, message: '', special: { type: 'location', value, simpleContent: `[位置]${name}` } }
 }
 
 /** An article of an official account as a card. The server doesn't look into it, so the card has no title of its own. */
@@ -128,10 +145,9 @@ export function readMessage(call: Call, { type, me, group }: Place): NewMessage 
     throw new Refusal('只有群主和管理员可以@所有人')
   return {
     highmode,
-    message: family === 'text' ? readText(params.message) : readUpload(call, family),
-    ...quote && { quote },
+    ...family === 'text' ? { message: readText(params.message) } : readUpload(call, family),
+    ...quote && { quote, quotemid: whole(params.quotemid) },
     ...type === 'group' && /^(?:all|\d+(?:,\d+)*)$/.test(at) && { at },
-    ...highmode === kinds.video && { vid: whole(params.vid) },
     ...highmode === kinds.voice && { yuyintime: Math.min(LONGEST_VOICE, Math.max(0, Math.floor(whole(params.yuyintime) / 1000))) },
   }
 }

@@ -5,7 +5,7 @@ import { declare } from './declared'
 export const collections = sqliteTable('collections', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
-  type: text().$type<'album'>().notNull(),
+  type: text().$type<'album' | 'message'>().notNull(),
   /** of what was kept */
   aid: integer().notNull(),
   /** seconds */

@@ -19,7 +19,11 @@ export const messages = sqliteTable('messages', {
   /** mentioned uids joined by ",", or "all" */
   at: text().notNull().default(''),
   quote: text().notNull().default(''),
+  /** the quoted message */
+  quotemid: integer().notNull().default(0),
   vid: integer().notNull().default(0),
+  /** path of a video's picture */
+  poster: text().notNull().default(''),
   /** seconds */
   yuyintime: integer().notNull().default(0),
   /** what a card shows */
@@ -30,6 +34,12 @@ export const messages = sqliteTable('messages', {
   index('messages_key').on(table.key),
   index('messages_key_uid').on(table.key, table.uid),
 ])
+
+/** Messages that a member has deleted for himself; the others still have them. */
+export const deletions = sqliteTable('deletions', {
+  uid: integer().notNull(),
+  mid: integer().notNull(),
+}, table => [primaryKey({ columns: [table.uid, table.mid] })])
 
 /**
  * One member's side of a conversation. Everybody who takes part has one from the first message on, or from joining
@@ -65,6 +75,7 @@ export type Side = typeof sides.$inferSelect
 export type NewMessage = Omit<typeof messages.$inferInsert, 'id' | 'key' | 'uid' | 'addtime' | 'preview'>
 
 export const conversationTables = [
+  declare(deletions),
   declare(messages, () => sampleHistory().messages),
   declare(sides, () => sampleHistory().sides),
 ]

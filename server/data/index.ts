@@ -3,6 +3,7 @@ import { complaintTables } from './complaints'
 import { contactTables } from './contacts'
 import { conversationTables } from './conversations'
 import { creditTables } from './credit'
+import { faceTables } from './faces'
 import { groupTables } from './groups'
 import { identityTables } from './identities'
 import { labelTables } from './labels'
@@ -21,6 +22,7 @@ export const declaredTables = [
   ...contactTables,
   ...conversationTables,
   ...creditTables,
+  ...faceTables,
   ...groupTables,
   ...identityTables,
   ...labelTables,

@@ -1,4 +1,4 @@
-import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from './declared'
 import { sampleVideos } from './samples'
 
@@ -9,9 +9,12 @@ export const uploads = sqliteTable('uploads', {
   uid: integer().notNull(),
   /** the name in the folder of uploads, or the address of a sample */
   path: text().notNull(),
+  /** of a picture or a video, in pixels */
+  width: integer().notNull().default(0),
+  height: integer().notNull().default(0),
   /** path of the picture that stands for a video */
   poster: text().notNull().default(''),
-})
+}, table => [index('uploads_path').on(table.path)])
 
 const samples = () => sampleVideos.map(({ file, poster }, index) => ({ id: index + 1, uid: index % 7 + 1, path: file, poster }))
 

@@ -1,21 +1,29 @@
 import type { UploadResult } from '../../src/core/uploads'
-import type { Routes } from '../routing'
+import type { Call, Routes } from '../routing'
+import { join } from 'node:path'
 import { attachmentUrl } from '../addresses'
 import { uploads } from '../data/uploads'
+import { pictureSize } from '../pictures'
 import { Refusal, success, text } from '../routing'
-import { isUploadedPicture, keepUpload } from '../uploads'
+import { keepUpload } from '../uploads'
+
+/** Keeps the file of a call, with its size; that of a video is told by the picture that was uploaded for it. */
+export async function takeUpload({ params, member, data, server }: Call, kind: string) {
+  if (!(params.file instanceof File))
+    throw new Refusal('请选择要上传的文件')
+  const path = await keepUpload(server.uploads, params.file, kind)
+  const picture = kind === 'video' ? data.find(uploads, { path: text(params.poster), uid: member?.uid ?? 0 }) : undefined
+  const { width, height } = picture ?? (kind === 'image' ? await pictureSize(join(server.uploads, path)) : undefined) ?? { width: 0, height: 0 }
+  return data.add(uploads, { path, uid: member?.uid ?? 0, width, height, poster: picture?.path })
+}
 
 export const attachRoutes: Routes = {
-  async 'attach/upload'({ params, member, data, server }) {
-    const kind = text(params.type) || 'image'
+  async 'attach/upload'(call) {
+    const kind = text(call.params.type) || 'image'
     // Somebody who registers sends an avatar before there is a member.
-    if (!member && kind !== 'image')
+    if (!call.member && kind !== 'image')
       throw new Refusal('请先登录', { redirect: 'login' })
-    if (!(params.file instanceof File))
-      throw new Refusal('请选择要上传的文件')
-    const path = await keepUpload(server.uploads, params.file, kind)
-    const poster = kind === 'video' && isUploadedPicture(server.uploads, text(params.poster)) ? text(params.poster) : ''
-    const { id } = data.add(uploads, { path, poster, uid: member?.uid ?? 0 })
+    const { id, path } = await takeUpload(call, kind)
     return success({ path, url: attachmentUrl(path), ...(kind === 'video' && { vid: id }) } satisfies UploadResult)
   },
 }

@@ -69,7 +69,7 @@ function conversation(data: Data, place: Place, lastid: number): DialogReply {
     customMenus: [],
     imgcompress: 0,
     disableShare: [3, 5, 6],
-    isreport: false,
+    isreport: true,
     ...place.type === 'group' ? groupFields(data, place) : peerFields(data, place),
   }
 }

@@ -26,6 +26,8 @@ import { settlementRoutes } from './credit/settlement'
 import { commissionRoutes } from './commission'
 import { dialogRoutes } from './dialog'
 import { massSendingRoutes } from './dialog/massSending'
+import { oneMessageRoutes } from './dialog/oneMessage'
+import { faceRoutes } from './face'
 import { followRoutes } from './follow'
 import { friendRoutes } from './friend'
 import { friendlabelRoutes } from './friendlabel'
@@ -87,6 +89,8 @@ export const routes = collect([
   commissionRoutes,
   dialogRoutes,
   massSendingRoutes,
+  oneMessageRoutes,
+  faceRoutes,
   followRoutes,
   friendRoutes,
   friendlabelRoutes,

@@ -1,4 +1,5 @@
 import type { NavRow } from '../../src/core/state'
+import type { ToolRow } from '../../src/page-dialog/index/screen/tools'
 import type { Routes } from '../routing'
 import { staticUrl } from '../addresses'
 import { siteOf } from '../data/site'
@@ -10,6 +11,13 @@ const menu: NavRow[] = [
   { key: 'site', name: '站点活动', icon: 'i-ri-megaphone-line', url: staticUrl('site.html') },
 ]
 
+/** Below the line in which members write. */
+const tools: ToolRow[] = [
+  { name: '图片', icon: 'cuIcon-pic', url: 'choose/image' },
+  { name: '视频', icon: 'cuIcon-video', url: 'choose/video' },
+  { name: '位置', icon: 'cuIcon-location', url: 'choose/location' },
+]
+
 export const navigationRoutes: Routes = {
-  navigation: ({ data }) => ({ more: [], popup: menu, dialog: [], releasedate: siteOf(data).releasedate }),
+  navigation: ({ data }) => ({ more: [], popup: menu, dialog: tools, releasedate: siteOf(data).releasedate }),
 }

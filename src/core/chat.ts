@@ -33,10 +33,13 @@ export interface MessageSpecial {
   /** "normal" for plain kinds */
   type: string
   value: unknown
-  /** the drawn text of a red packet */
+  /** the line that stands for the message in lists and quotes */
   simpleContent?: string
-  /** upload progress of a video in percent */
+  /** how much of a file has been uploaded, in percent */
   progress?: number
+  /** of a picture or a video, in pixels: its row has its height before it loads */
+  width?: number
+  height?: number
 }
 
 export interface ChatMessage {
@@ -70,6 +73,8 @@ export interface ChatMessage {
   at: number | string
   /** the quoted line: name, "：" and text */
   quote?: string
+  /** the quoted message */
+  quotemid?: number
   subtitle?: string
   /** 1 sent, 0 sending, -1 failed */
   status: number
@@ -82,6 +87,28 @@ export interface ChatMessage {
   warned?: number
   uniacid?: number
   special: MessageSpecial
+}
+
+/** Seconds in which members may take back what they wrote. */
+export const recallWindow = 120
+
+const recallable: number[] = [kinds.plain, kinds.text, kinds.video, kinds.image, kinds.voice, kinds.location, kinds.linkCard, kinds.forwardBundle]
+
+/** "admin": as a manager of the group, whoever wrote it and however long ago */
+export type RecallMode = 'self' | 'admin'
+
+/** Whether a member may take a message back for everybody, and as what. */
+export function canRecall(
+  { uid, highmode, addtime }: Pick<ChatMessage, 'uid' | 'highmode' | 'addtime'>,
+  viewer: { userId: number, isManager?: boolean },
+  now = Math.floor(Date.now() / 1000),
+): RecallMode | undefined {
+  if (!Number(uid) || highmode === kinds.system)
+    return undefined
+  if (viewer.isManager)
+    return 'admin'
+  const isFresh = addtime > 0 && now - addtime <= recallWindow
+  return Number(uid) === viewer.userId && recallable.includes(highmode) && isFresh ? 'self' : undefined
 }
 
 /** One row of the conversation list. */

@@ -94,11 +94,11 @@ export async function reverseGeocode(lng: number, lat: number): Promise<[string,
   return [province, city || province, district]
 }
 
-export function navitoLocation(lat: number | string, lng: number | string) {
+export function navitoLocation(lat: number | string, lng: number | string, place: { name?: string, address?: string } = {}) {
   const latitude = Number.parseFloat(String(lat))
   const longitude = Number.parseFloat(String(lng))
   if (Number.isFinite(latitude) && Number.isFinite(longitude))
-    openLocation({ latitude, longitude, scale: 15 })
+    openLocation({ ...place, latitude, longitude, scale: 15 })
 }
 
 /** Opens the customer-service link of the site. */

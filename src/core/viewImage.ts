@@ -5,15 +5,18 @@ import { handleMiniProgramCodePayload, scanResult } from './codeHandling'
 import { navito } from './navigation'
 import { toast } from './replies'
 
-/** Shows a picture large, among others. A long press saves it, reads a code in it, or shares what `shareAddress` leads to. */
-export async function viewImage(current: string, pictures: string[] = [], shareAddress = '', shareLabel = ''): Promise<void> {
+/**
+ * Shows a picture large, among others. A long press saves it, reads a code in it, or shares what `shareAddress` leads
+ * to: one address for all, or the one of the picture that the member has come to.
+ */
+export async function viewImage(current: string, pictures: string[] = [], shareAddress: string | ((picture: string) => string) = '', shareLabel = ''): Promise<void> {
   const urls = pictures.includes(current) ? pictures : [...pictures, current]
   const actions = ['保存到相册', '识别图中二维码', ...(shareAddress ? [shareLabel || '分享到...'] : [])]
   const choice = await previewImages(urls, urls.indexOf(current), actions)
   const picture = choice && urls[choice.index]
   if (!picture)
     return
-  await [save, recognise, () => navito(shareAddress)][choice.action]?.(picture)
+  await [save, recognise, () => navito(typeof shareAddress === 'string' ? shareAddress : shareAddress(picture))][choice.action]?.(picture)
 }
 
 async function save(picture: string) {

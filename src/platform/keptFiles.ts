@@ -12,9 +12,9 @@ let opened: UseStore | undefined
 const store = () => opened ??= createStore('app-files', 'files')
 
 /** Rejects when the phone is full. */
-export function keepFile(id: string, file: Blob, name = ''): Promise<void> {
-  return set(id, { file, name, createdAt: Date.now() } satisfies KeptFile, store())
+export async function keepFile(id: string, file: Blob, name = ''): Promise<void> {
+  await set(id, { file, name, createdAt: Date.now() } satisfies KeptFile, store())
 }
 
-export const keptFile = (id: string): Promise<KeptFile | undefined> => get(id, store())
-export const removeKeptFile = (id: string): Promise<void> => del(id, store())
+export const keptFile = async (id: string): Promise<KeptFile | undefined> => get(id, store())
+export const removeKeptFile = async (id: string): Promise<void> => del(id, store())

@@ -45,6 +45,7 @@ export const namedIcons: Record<string, string> = {
   'cuIcon-settings': 'i-ri-settings-3-line',
   'cuIcon-shop': 'i-ri-store-2-line',
   'cuIcon-shopfill': 'i-ri-store-2-fill',
+  'cuIcon-video': 'i-ri-video-line',
   'cuIcon-videofill': 'i-ri-video-fill',
   'cuIcon-vipcard': 'i-ri-vip-crown-2-line',
   'cuIcon-warnfill': 'i-ri-error-warning-fill',

@@ -9,6 +9,7 @@ import LocationCard from './LocationCard.vue'
 import ProxyPayCard from './ProxyPayCard.vue'
 import RedpacketCard from './RedpacketCard.vue'
 import SharedMoment from './SharedMoment.vue'
+import SuperfaceMessage from './SuperfaceMessage.vue'
 import TextMessage from './TextMessage.vue'
 import TransferCard from './TransferCard.vue'
 import VideoMessage from './VideoMessage.vue'
@@ -35,6 +36,7 @@ const ofSpecial: Record<string, Component> = {
   transfer: TransferCard,
   redpacket: RedpacketCard,
   location: LocationCard,
+  superface: SuperfaceMessage,
 }
 
 /** by the `extra` of a shared card */

@@ -1,8 +1,15 @@
+import type { ChatMessage } from '@/core/chat'
+
 /** Height by width of the pictures seen so far: their rows have the right height before they load again. */
 const shapes = new Map<string, number>()
 
 export function shapeOf(address: string): number | undefined {
   return shapes.get(address)
+}
+
+/** Of a message's picture: as the server tells it, or as it was when it was seen last. */
+export function shapeIn({ special: { width, height } }: ChatMessage, address: string): number | undefined {
+  return width && height ? height / width : shapeOf(address)
 }
 
 export function keepShape(address: string, event: Event): number | undefined {

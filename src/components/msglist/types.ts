@@ -47,6 +47,8 @@ export interface MsglistProps {
   highlightMid?: number | string
   /** all pictures of the host's list, for the viewer; add to the same list rather than passing a new one */
   chatimages?: string[]
+  /** the message of one of them */
+  midOfImage?: (address: string) => ChatMessage['id'] | undefined
   isShowTime?: boolean
 }
 
@@ -58,6 +60,8 @@ export interface MsglistEvents {
   'avatar-longpress': [press: AvatarPress]
   /** a long press on the content asks for the message's menu */
   lotap: [request: MenuRequest]
+  /** a tap on the quoted line, with the quoted message */
+  quotetap: [mid: number]
   /** a tap on the failure mark */
   resend: [id: ChatMessage['id']]
 }
@@ -95,4 +99,6 @@ export interface MenuRequest {
   bottom: number
   /** "popup": below the row instead of above it */
   extra: '' | 'popup'
+  /** where the message stands on the screen */
+  rect: Rect
 }

@@ -9,6 +9,7 @@ import { isCutOff } from '@/utils/connection'
 import { type PostPlace, announcePost, previewText } from './previews'
 import { type UnsentMessage, failMessage, isSending, isStoredAs, settleMessage, storedId } from './rows'
 import { SocketSend } from './socketFrames'
+import { dropMedium, uploadMedium } from './uploads'
 
 /** A message that the server doesn't hold yet. */
 export interface Letter {
@@ -45,6 +46,8 @@ export interface MessageOutcome {
 declare module '@/platform/events' {
   interface AppEvents {
     ChatMessageOutcome: MessageOutcome
+    /** The file of a message is with the server; what is left to send is this body. */
+    ChatMediumStored: { id: ChatMessage['id'], body: Record<string, unknown> }
   }
 }
 
@@ -56,6 +59,8 @@ interface Waiting extends Letter {
 
 /** In the order in which they were written. They go on when their page is closed. */
 let letters: Waiting[] = []
+/** Messages whose files are still on their way, with their conversations. */
+const parcels = new Map<ChatMessage['id'], string>()
 /** Conversations with a letter on its way: one after the other, or the server might store them in another order. */
 const busy = new Set<string>()
 /** Messages that the server has confirmed to this phone: none of them is an earlier letter's. */
@@ -75,12 +80,50 @@ export function sendLetter(letter: Letter): Promise<PostReply | undefined> {
   })
 }
 
-/** The message is known to be stored, or is sent in another way. */
-export function withdraw(id: ChatMessage['id']) {
-  letters = letters.filter(letter => letter.row.id !== id)
+/**
+ * Messages with files, of one pick: the files travel side by side, the messages leave in their order. Texts that are
+ * written meanwhile don't wait for them.
+ */
+export function sendParcels(pick: Letter[]): Promise<PostReply | undefined>[] {
+  let before: Promise<unknown> = Promise.resolve()
+  return pick.map((parcel) => {
+    const packing = pack(parcel)
+    const handed = before.then(async () => {
+      const letter = await packing
+      // In a record: the next one waits until this one is on its way, not until it has arrived.
+      return { reply: letter && parcels.has(letter.row.id) ? sendLetter(letter) : undefined }
+    })
+    before = handed
+    return handed.then(({ reply }) => reply)
+  })
 }
 
-const isWaiting = (id: ChatMessage['id']) => letters.some(({ row }) => row.id === id)
+/** The letter that names the uploaded file; nothing when there won't be one. */
+async function pack(parcel: Letter): Promise<Letter | undefined> {
+  const { place, row } = parcel
+  const { medium, ...unsent } = row.unsent
+  withdraw(row.id)
+  parcels.set(row.id, conversationKey(place))
+  const file = medium && await uploadMedium(row.id, medium)
+  if (!parcels.has(row.id))
+    return undefined
+  if (!file) {
+    withdraw(row.id)
+    arrive({ ...place, id: row.id })
+    return undefined
+  }
+  const body = { ...unsent.body, message: file.path, vid: Number(file.vid) || 0 }
+  emitInTabs('ChatMediumStored', { id: row.id, body })
+  return { ...parcel, row: { ...row, unsent: { ...unsent, body } } }
+}
+
+/** The message is known to be stored, is sent in another way or isn't wanted any more. */
+export function withdraw(id: ChatMessage['id']) {
+  letters = letters.filter(letter => letter.row.id !== id)
+  parcels.delete(id)
+}
+
+const isWaiting = (id: ChatMessage['id']) => parcels.has(id) || letters.some(({ row }) => row.id === id)
 
 async function work(key: string) {
   if (busy.has(key))
@@ -121,8 +164,34 @@ async function deliver(letter: Waiting): Promise<boolean> {
   arrive({ ...place, id: row.id, stored, refused: isRecord(reply) && !stored })
   if (stored)
     afterStored(letter, reply!, stored)
+  else if (isLimit(reply))
+    giveUp(place)
   done(isRecord(reply) ? reply : undefined)
   return true
+}
+
+const limits = ['最多发言', '超出群发言次数', '发言次数已达上限']
+
+/** What the server says to a refused message. */
+export function refusalText({ message }: PostReply): string {
+  const text = isRecord(message) ? message.message : message
+  return typeof text === 'string' ? text : ''
+}
+
+/** The member has used up the messages of the day. */
+export const isLimit = (reply: PostReply | undefined) => isRecord(reply) && limits.some(limit => refusalText(reply).includes(limit))
+
+/** The server would refuse everything else that waits for this conversation, too. */
+function giveUp(place: PostPlace) {
+  const key = conversationKey(place)
+  const waiting = [
+    ...letters.filter(letter => conversationKey(letter.place) === key).map(({ row }) => row.id),
+    ...[...parcels].filter(([, conversation]) => conversation === key).map(([id]) => id),
+  ]
+  for (const id of waiting) {
+    withdraw(id)
+    arrive({ ...place, id, refused: true })
+  }
 }
 
 /** The stored message, when the server took it. */
@@ -147,6 +216,8 @@ async function findStored({ uid, place: { type, cid }, row }: Letter): Promise<P
 function afterStored({ place, row }: Letter, reply: PostReply, stored: ChatMessage) {
   const { type, cid } = place
   confirmed.add(storedId(stored))
+  if (row.highmode > kinds.text)
+    dropMedium(row.id)
   const { message, highmode } = row.unsent.body
   if (message)
     announcePost(place, previewText({ highmode: Number(highmode) || kinds.plain, message: String(message) }))
@@ -179,7 +250,7 @@ export function withInterrupted(rows: ChatMessage[]): ChatMessage[] {
 
 /** What an earlier run of the app has left unsent. */
 export function leftBehind(rows: ChatMessage[]): UnsentMessage[] {
-  return rows.filter((row): row is UnsentMessage => 'unsent' in row && !(row as UnsentMessage).unsent.refused && !isWaiting(row.id))
+  return rows.filter((row): row is UnsentMessage => 'unsent' in row && !(row as UnsentMessage).unsent.refused && !(row as UnsentMessage).unsent.medium && !isWaiting(row.id))
 }
 
 function sendWaiting() {

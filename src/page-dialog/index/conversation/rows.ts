@@ -1,12 +1,15 @@
-import { type ChatMessage, kinds } from '@/core/chat'
+import { type ChatMessage, kinds, voiceStates } from '@/core/chat'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import type { PostApi } from './types'
+import type { Medium } from './uploads'
 
 /** A message that the server doesn't hold yet, with all that is needed to send it (again). */
 export interface UnsentMessage extends ChatMessage {
   unsent: {
     route: keyof PostApi
     body: Record<string, unknown>
+    /** the file that has to be with the server before; its path then is the message */
+    medium?: Medium
     /** the newest stored message when it was written; absent when that wasn't known yet */
     after?: number
     /** the server has answered, and doesn't want it */
@@ -35,7 +38,7 @@ export function placeMessages(held: ChatMessage[], messages: ChatMessage[]): Cha
   const rows = held.map((row) => {
     const message = news.get(String(row.id))
     news.delete(String(row.id))
-    return message ? withKeyOf(row, message) : row
+    return message ? renewed(row, message) : row
   })
   for (const message of news.values())
     rows.splice(placeOf(rows, message), 0, message)
@@ -53,8 +56,16 @@ function placeOf(rows: ChatMessage[], message: ChatMessage): number {
   return rows.findLastIndex(row => !isSending(row)) + 1
 }
 
-function withKeyOf({ key }: KeyedMessage, message: ChatMessage): KeyedMessage {
-  return key ? { ...message, key } : message
+/** A newer copy of a row, with what only this phone knows of it: a text taken back, a voice heard. */
+function renewed(row: KeyedMessage, message: ChatMessage): KeyedMessage {
+  if (row.highmode === kinds.system && message.highmode === kinds.system && row.special?.type === 'revoked')
+    return row
+  const isHeard = message.highmode === kinds.voice && Number(row.special?.value) !== voiceStates.unread
+  return {
+    ...message,
+    ...isHeard && { special: { ...message.special, value: row.special.value } },
+    ...row.key && { key: row.key },
+  }
 }
 
 /** The stored message takes the place of the row that was shown while it was sent. */
@@ -71,6 +82,14 @@ export function failMessage(rows: ChatMessage[], id: ChatMessage['id'], refused 
       return row
     return { ...row, status: -1, ...isUnsent(row) && { unsent: { ...row.unsent, refused } } }
   })
+}
+
+/** A voice that was playing when the phone kept its row isn't any more. */
+export function withSilentVoices(rows: ChatMessage[]): ChatMessage[] {
+  const sounding: unknown[] = [voiceStates.playing, voiceStates.paused]
+  return rows.map(row => row.highmode === kinds.voice && sounding.includes(row.special?.value)
+    ? { ...row, special: { ...row.special, value: voiceStates.played } }
+    : row)
 }
 
 const faces = /<img[^>]*>/gi

@@ -88,6 +88,8 @@ export interface PostData {
   exkey: string
   /** the quoted member, "：" and the quoted text */
   quote: string
+  /** the quoted message */
+  quotemid?: number
   cid: number
 }
 
@@ -123,7 +125,7 @@ export interface ConversationRecord {
   locateRedpacketRid: number
   /** the message that is drawn highlighted */
   highlightMid: number
-  /** every picture shown so far, for the picture viewer */
+  /** every picture that is loaded, oldest first, for the viewer */
   chatimages: string[]
   /** the held message with its menu */
   pressed?: MenuRequest

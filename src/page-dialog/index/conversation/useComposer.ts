@@ -112,8 +112,15 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
       editor.value?.insertText(`${postdata.message ? ' ' : ''}@${nickname} `)
   }
 
+  /** What the next message answers, whatever kind it is. */
+  function takeQuote() {
+    const { quote, quotemid } = postdata
+    Object.assign(postdata, { quote: '', quotemid: undefined })
+    return { quote, quotemid }
+  }
+
   function clear() {
-    Object.assign(postdata, { message: '', at: '', quote: '' })
+    Object.assign(postdata, { message: '', at: '', quote: '', quotemid: undefined })
     toldTyping = false
     lastText = ''
     chosen.clear()
@@ -127,8 +134,8 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     if (link)
       return shareArticle(link)
     const at = mentions()
-    const { quote } = postdata
-    const sent = postchat({ message, highmode: kinds.text, at, quote })
+    const { quote, quotemid } = postdata
+    const sent = postchat({ message, highmode: kinds.text, at, quote, quotemid })
     if (message)
       clear()
     await sent
@@ -149,5 +156,5 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     void sendText()
   }
 
-  return { editor, write, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser }
+  return { editor, write, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser, takeQuote }
 }

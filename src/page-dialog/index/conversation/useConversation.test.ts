@@ -2,11 +2,13 @@ import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { cachereadsync, cachesetsync } from '@/core/cache'
+import { CallFailed } from '@/core/callFailed'
 import { get, post } from '@/core/calls'
 import type { ChatMessage } from '@/core/chat'
 import type { ConversationCache } from '@/core/conversationCache'
 import { isKeptOnReload } from '@/core/keptKeys'
 import { initialState, state } from '@/core/state'
+import { type UploadResult, upload } from '@/core/uploads'
 import { emit } from '@/platform/events'
 import { goBack, openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -14,8 +16,11 @@ import { openTestPage } from '@/platform/testing'
 import { qamsocket } from '@/qamsocket'
 import type { EditorContents } from '../screen/editor'
 import type { DialogReply } from './types'
+import { cancelMessage } from './recalling'
 import { useConversation, type Conversation } from './useConversation'
 
+vi.mock('@/platform/keptFiles', () => ({ keepFile: async () => {}, keptFile: async () => {}, removeKeptFile: async () => {} }))
+vi.mock('@/core/uploads', () => ({ upload: vi.fn() }))
 vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 interface Call { route: string, data: Record<string, unknown>, answer: (reply: unknown) => void, fail: () => void }
@@ -249,6 +254,58 @@ it('sets the kept copy right when a message arrives after its page has closed', 
   await openPage('/page-dialog/index', 'relaunch', { cid: 3 })
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'late', 1) })
   expect(cached()?.message.map(({ id }) => id)).toEqual([1, 2])
+})
+
+it('sends pictures in the order in which they were picked, and a failed one again', async () => {
+  const uploads: { done: (path: string) => Promise<unknown>, fail: () => Promise<unknown> }[] = []
+  vi.mocked(upload).mockReset().mockImplementation(() => new Promise<UploadResult>((resolve, reject) => uploads.push({
+    done: path => (resolve({ path, url: path }), flushPromises()),
+    fail: () => (reject(new CallFailed('network')), flushPromises()),
+  })))
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  const posted = () => waiting('dialog/postchat').map(({ data }) => data.message)
+  const pick = (preview: string) => ({ highmode: 4, preview, file: new Blob(), medium: { type: 'image' as const } })
+  void conversation.postmedia(['a', 'b', 'c', 'd'].map(pick))
+  await flushPromises()
+  attachEditor().send('meanwhile')
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'meanwhile', 1) })
+
+  await uploads[2]!.done('c.jpg')
+  expect([texts(), posted()]).toEqual([['1', 'meanwhile', 'a', 'b', 'c', 'd'], []])
+  await uploads[1]!.fail()
+  await uploads[0]!.done('a.jpg')
+  expect(posted()).toEqual(['a.jpg'])
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(3, 'a.jpg', 1) })
+  expect(posted()).toEqual(['c.jpg'])
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(4, 'c.jpg', 1) })
+  await uploads[3]!.done('d.jpg')
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(5, 'd.jpg', 1) })
+
+  const failed = conversation.chat.data.messages.find(({ status }) => status === -1)!
+  expect(failed.message).toBe('b')
+  conversation.resend(failed.id)
+  await flushPromises()
+  await uploads[4]!.done('b.jpg')
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(6, 'b.jpg', 1) })
+  expect([texts(), statuses()]).toEqual([['1', 'meanwhile', 'a.jpg', 'c.jpg', 'd.jpg', 'b.jpg'], [1, 1, 1, 1, 1, 1]])
+})
+
+it('shows a message again that could not be taken back', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1), row(2, 'wrong', 1), row(3)))
+  const cancel = (mode?: 'self') => void cancelMessage(conversation, conversation.findMessage(2)!, mode)
+  cancel('self')
+  expect(texts()).toEqual(['1', '你撤回了一条消息', '3'])
+  await answer(waiting('dialog/cancelchat')[0])
+  expect(conversation.findMessage(2)).toMatchObject({ message: 'wrong', highmode: 1 })
+  cancel()
+  expect(texts()).toEqual(['1', '3'])
+  await answer(waiting('dialog/cancelchat')[0], { type: 'error', message: 'no' })
+  expect(texts()).toEqual(['1', 'wrong', '3'])
+  cancel('self')
+  await answer(waiting('dialog/cancelchat')[0], { type: 'error', message: '找不到该消息' })
+  expect(conversation.findMessage(2)?.special).toEqual({ type: 'revoked', value: 'wrong' })
 })
 
 it('leaves what is being typed alone when a picture goes out', async () => {

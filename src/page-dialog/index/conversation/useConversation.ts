@@ -1,3 +1,4 @@
+import { useVoicePlayback } from '../voice/useVoicePlayback'
 import { useComposer } from './useComposer'
 import { useDraft } from './useDraft'
 import { useHistory } from './useHistory'
@@ -13,7 +14,6 @@ import { useSending } from './useSending'
 const features: ((conversation: Conversation) => void)[] = [
   useDraft,
   useLiveEvents,
-  useLocating,
   useReadReceipts,
 ]
 
@@ -21,7 +21,7 @@ const features: ((conversation: Conversation) => void)[] = [
 export function useConversation() {
   const messages = useMessages()
   const talk = { ...messages, ...useHistory(messages), ...useLoading(messages), ...useSending(messages) }
-  const conversation = { ...talk, ...useComposer(talk) }
+  const conversation = { ...talk, ...useComposer(talk), ...useLocating(talk), ...useVoicePlayback(talk) }
   features.forEach(join => join(conversation))
   useOpening(conversation)
   return conversation

@@ -10,7 +10,7 @@ import { besidePage } from './loadedRows'
 import { temporaryId, withInterrupted } from './outbox'
 import { emitDialogPostPreview } from './previews'
 import { emptyReply } from './record'
-import { newestId, receiveMessages } from './rows'
+import { newestId, receiveMessages, withSilentVoices } from './rows'
 import type { DialogReply, PostApi } from './types'
 import type { Messages } from './useMessages'
 
@@ -34,7 +34,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     chat.data.title = cache.title || chat.data.title
     if (cache.message.some(mayBeOutdated))
       return
-    chat.data.messages = withInterrupted(cache.message)
+    chat.data.messages = withSilentVoices(withInterrupted(cache.message))
     chat.data.lastid = Number(cache.lastid) || 0
     chat.data.firstid = Number(cache.firstid) || 0
     chat.chatHasRemain = !!cache.hasRemain

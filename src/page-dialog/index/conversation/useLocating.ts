@@ -3,27 +3,40 @@ import { core } from '@/core'
 import { type ChatMessage, kinds } from '@/core/chat'
 import { isRecord } from '@/core/records'
 import { placeMessages, sameId, storedId } from './rows'
-import type { Conversation } from './useConversation'
+import type { History } from './useHistory'
+import type { Messages } from './useMessages'
 
 const highlightTime = 1300
 /** Further back, the message is shown without those between. */
 const mostPages = 20
 
-/** Shows the one message that the page was opened for, by its id or by the red packet in it. */
-export function useLocating({ chat, findMessage, changeRows, showMessage, onScrolltoUpper }: Conversation) {
+/** Leads to one message: the one that the page was opened for, by its id or by the red packet in it, or a quoted one. */
+export function useLocating({ chat, findMessage, changeRows, showMessage, onScrolltoUpper }: Messages & History) {
   async function locateTargetRedpacket() {
     const { locateRedpacketMid: mid, locateRedpacketRid: rid } = chat
     if (mid <= 0 && rid <= 0)
       return
     const held = mid > 0 ? mid : findByRedpacket(rid)
-    if (!held || !(findMessage(held) || await fetchMessage(held)))
-      return openRedpacket(rid)
-    await showMessage(held)
-    chat.highlightMid = held
+    if (!held || !await locateMessage(held))
+      openRedpacket(rid)
+  }
+
+  /** Scrolls to a message and flashes it; false when there is none any more. */
+  async function locateMessage(mid: number): Promise<boolean> {
+    if (!(findMessage(mid) || await fetchMessage(mid)))
+      return false
+    await showMessage(mid)
+    chat.highlightMid = mid
     setTimeout(() => {
-      if (chat.highlightMid === held)
+      if (chat.highlightMid === mid)
         chat.highlightMid = 0
     }, highlightTime)
+    return true
+  }
+
+  async function showQuoted(mid: number) {
+    if (!await locateMessage(mid))
+      core.toast('找不到该消息')
   }
 
   function findByRedpacket(rid: number): number {
@@ -60,4 +73,6 @@ export function useLocating({ chat, findMessage, changeRows, showMessage, onScro
   }
 
   watch(() => chat.inited, locateTargetRedpacket, { once: true })
+
+  return { showQuoted }
 }

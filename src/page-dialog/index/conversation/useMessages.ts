@@ -1,6 +1,6 @@
-import { reactive, toRaw } from 'vue'
+import { reactive, toRaw, watch } from 'vue'
 import { core } from '@/core'
-import { type ChatMessage, isNotice } from '@/core/chat'
+import { type ChatMessage, isNotice, kinds } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import { readCard } from './cards'
 import { newConversation } from './record'
@@ -51,11 +51,14 @@ export function useMessages() {
     }
   }
 
-  /** A picture is drawn: the viewer goes through all of them. */
-  function getChatimage(address: string) {
-    if (!chat.chatimages.includes(address))
-      chat.chatimages.push(address)
-  }
+  const pictures = () => toRaw(chat.data.messages).filter(({ highmode }) => highmode === kinds.image)
+  /** For the viewer, which shows them among others. */
+  const midOfImage = (address: string) => pictures().findLast(({ message }) => message === address)?.id
+
+  // The same list with other contents, so that no row is drawn again for it.
+  watch(() => chat.data.messages, () => {
+    chat.chatimages.splice(0, chat.chatimages.length, ...new Set(pictures().map(({ message }) => message)))
+  })
 
   /** Keeps the newest rows on the phone. Notices aren't kept, and nothing is for a member who has left. */
   function DialogCache() {
@@ -83,7 +86,7 @@ export function useMessages() {
     changeRows,
     addMessages,
     countReader,
-    getChatimage,
+    midOfImage,
     /** Call it after a change of rows that should outlive the page. */
     DialogCache,
     /** At once, so that the page is drawn with the messages that it showed last. */

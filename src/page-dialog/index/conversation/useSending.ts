@@ -4,20 +4,31 @@ import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/cor
 import { isRecord } from '@/core/records'
 import { useEvent } from '@/platform/events'
 import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
-import { type PostReply, applyOutcome, leftBehind, sendLetter, storedMessage, temporaryId } from './outbox'
+import { type Letter, type PostReply, applyOutcome, isLimit, leftBehind, refusalText, sendLetter, sendParcels, storedMessage, temporaryId } from './outbox'
 import { postPlace, superfaceOf } from './previews'
 import { type UnsentMessage, isUnsent, newestId } from './rows'
 import type { PostApi, PostData } from './types'
+import { type Medium, holdMedium } from './uploads'
 import type { Messages } from './useMessages'
 
 /** What a member says: a text, or a medium that is uploaded already. */
-export interface Outgoing extends Partial<Pick<PostData, 'at' | 'quote' | 'vid' | 'yuyintime'>> {
+export interface Outgoing extends Partial<Pick<PostData, 'at' | 'quote' | 'quotemid' | 'vid' | 'yuyintime'>> {
   /** HTML text, or the stored path of the medium */
   message: string
   highmode: number
   /** the picture or recording that shows while the message is sent */
   preview?: string
   special?: MessageSpecial
+  /** the picture of a video */
+  poster?: string
+}
+
+/** A picture, video or recording of this phone. */
+export interface OutgoingMedium extends Omit<Outgoing, 'message'> {
+  file: Blob
+  /** the file's address on this phone */
+  preview: string
+  medium: Medium
 }
 
 export interface SendResult {
@@ -25,8 +36,6 @@ export interface SendResult {
   /** the member has used up the messages of the day */
   limited: boolean
 }
-
-const limits = ['最多发言', '超出群发言次数', '发言次数已达上限']
 
 function specialOf({ highmode, message, special }: Outgoing): MessageSpecial {
   if (special)
@@ -43,7 +52,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
   function posttemp(content: Outgoing): ChatMessage {
     const { chatid, type, data } = chat
     const { uid, nickname = '', avatar } = core.userinfo
-    const { highmode, message, preview, quote = '', vid = 0, yuyintime = 0 } = content
+    const { highmode, message, preview, quote = '', quotemid, vid = 0, yuyintime = 0, poster = '/static/images/poster.jpg' } = content
     const recording = preview?.startsWith('wxvoice:') ? preview.slice('wxvoice:'.length) : ''
     const row: ChatMessage = {
       id: temporaryId(),
@@ -59,9 +68,10 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
       special: specialOf(content),
       at: content.at ?? '',
       quote,
+      quotemid,
       vid,
       yuyintime: clampVoiceSecondsFromMs(yuyintime),
-      poster: '/static/images/poster.jpg',
+      poster,
       status: 0,
       datetime: '刚刚',
       // The time of now: the row keeps its place below the last time line when the server has answered.
@@ -74,44 +84,69 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     return row
   }
 
+  function bodyOf({ message, at = '', quote = '', quotemid, vid = 0, highmode, yuyintime = 0 }: Outgoing): PostData {
+    const { dialogtype, exkey, cid } = chat.postdata
+    return { message, at, vid, highmode, yuyintime, dialogtype, exkey, quote, quotemid, cid }
+  }
+
   /** Sends a message; `row` is the one that shows it already, if there is one. */
   async function postchat(content: Outgoing, row?: ChatMessage): Promise<SendResult> {
-    const { message, at = '', quote = '', vid = 0, highmode, yuyintime = 0 } = content
-    if (!message) {
+    if (!content.message) {
       core.toast(core.langs.msg_send_empty || '不能发送空白消息')
       return { limited: false }
     }
-    const { dialogtype, exkey, cid } = chat.postdata
-    const body: PostData = { message, at, vid, highmode, yuyintime, dialogtype, exkey, quote, cid }
     const { id } = row ?? posttemp(content)
-    return postrow(id, 'message', { ...body })
+    return postrow(id, 'message', { ...bodyOf(content) })
+  }
+
+  /** Shows what the member has picked or recorded, and sends it in this order. */
+  async function postmedia(media: OutgoingMedium[]): Promise<SendResult[]> {
+    const rows = media.flatMap((content) => {
+      const { id } = posttemp({ ...content, message: '' })
+      holdMedium(id, content.file)
+      return pack(id, { route: 'message', body: { ...bodyOf({ ...content, message: '' }) }, medium: content.medium }) ?? []
+    })
+    return sendAll(rows)
   }
 
   /** Brings a row that is shown already to one of the conversation's routes. */
-  async function postrow(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>): Promise<SendResult> {
+  async function postrow(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>, medium?: Medium): Promise<SendResult> {
     const shown = findMessage(id)
-    if (!shown)
-      return { limited: false }
     // The answer may have been lost and not the message.
-    const tried = isUnsent(shown) && !shown.unsent.refused
-    const after = isUnsent(shown) ? shown.unsent.after : chat.inited ? chat.data.lastid : undefined
-    const row: UnsentMessage = { ...shown, unsent: { route, body, after } }
-    changeRows(rows => rows.map(other => other.id === id ? row : other))
-    DialogCache()
-    void GotoLastmsg(true)
-    const reply = await send(row, tried)
-    return { reply, limited: !!reply && !storedMessage(reply) && refuse(reply) }
+    const tried = !medium && !!shown && isUnsent(shown) && !shown.unsent.refused
+    const row = pack(id, { route, body, medium })
+    return (row && (await sendAll([row], tried))[0]) ?? { limited: false }
   }
 
-  const send = (row: UnsentMessage, tried = false) =>
-    sendLetter({ uid: chat.owner, place: postPlace(chat), row, route: chat.postApi[row.unsent.route], tried })
+  /** Puts into a row what is needed to send it, now or later. */
+  function pack(id: ChatMessage['id'], unsent: UnsentMessage['unsent']): UnsentMessage | undefined {
+    const shown = findMessage(id)
+    if (!shown)
+      return undefined
+    const after = isUnsent(shown) ? shown.unsent.after : chat.inited ? chat.data.lastid : undefined
+    const row: UnsentMessage = { ...shown, unsent: { ...unsent, after } }
+    changeRows(rows => rows.map(other => other.id === id ? row : other))
+    return row
+  }
+
+  function sendAll(rows: UnsentMessage[], tried = false): Promise<SendResult[]> {
+    DialogCache()
+    void GotoLastmsg(true)
+    const sent = rows[0]?.unsent.medium ? sendParcels(rows.map(letterOf)) : rows.map(row => sendLetter({ ...letterOf(row), tried }))
+    return Promise.all(sent.map(async (answer) => {
+      const reply = await answer
+      return { reply, limited: !!reply && !storedMessage(reply) && refuse(reply) }
+    }))
+  }
+
+  const letterOf = (row: UnsentMessage): Letter =>
+    ({ uid: chat.owner, place: postPlace(chat), row, route: chat.postApi[row.unsent.route] })
 
   /** True when the member has reached a limit. */
-  function refuse({ message }: PostReply): boolean {
-    const details = isRecord(message) ? message : { message }
-    const reason = typeof details.message === 'string' ? details.message : ''
-    const limited = limits.some(limit => reason.includes(limit))
-    if (limited || String(details.canpost) === '0') {
+  function refuse(reply: PostReply): boolean {
+    const reason = refusalText(reply)
+    const limited = isLimit(reply)
+    if (limited || (isRecord(reply.message) && String(reply.message.canpost) === '0')) {
       chat.data.canpost = false
       chat.data.cantpostText = reason
     }
@@ -124,13 +159,24 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     const row = findMessage(id)
     if (!row || !isUnsent(row) || row.status !== -1)
       return
-    const { route, body } = row.unsent
+    const { route, body, medium } = row.unsent
     const again = { ...row, status: 0, addtime: Math.floor(Date.now() / 1000) }
     changeRows(rows => [...rows.filter(other => other.id !== id), again])
-    void postrow(id, route, body)
+    void postrow(id, route, body, medium)
   }
 
-  watch(() => chat.inited, () => leftBehind(chat.data.messages).forEach(row => void send(row, true)))
+  watch(() => chat.inited, () => leftBehind(chat.data.messages).forEach(row => void sendLetter({ ...letterOf(row), tried: true })))
+
+  useEvent('ChatUploadProgress', ({ id, percent }) => {
+    const row = findMessage(id)
+    if (row?.special)
+      row.special.progress = percent
+  })
+  useEvent('ChatMediumStored', ({ id, body }) => {
+    const row = findMessage(id)
+    if (row && isUnsent(row))
+      row.unsent = { ...row.unsent, body, medium: undefined }
+  })
 
   useEvent('ChatMessageOutcome', (outcome) => {
     if (outcome.type !== chat.type || outcome.cid !== chat.chatid)
@@ -140,7 +186,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     DialogCache()
   })
 
-  return { posttemp, postchat, postrow, resend }
+  return { posttemp, postchat, postmedia, postrow, resend }
 }
 
 export type Sending = ReturnType<typeof useSending>

@@ -1,6 +1,7 @@
 import type { Component, FunctionalComponent } from 'vue'
 import SystemLine from '@/components/msglist/SystemLine.vue'
 import { type ChatMessage, kinds } from '@/core/chat'
+import RecalledLine from './RecalledLine.vue'
 
 interface Line {
   fits: (message: ChatMessage) => boolean
@@ -13,6 +14,7 @@ nothing.props = ['message']
 
 /** Messages that aren't bubbles: the first row that fits draws them. */
 const lines: Line[] = [
+  { fits: ({ highmode, special }) => highmode === kinds.system && special?.type === 'revoked', component: RecalledLine },
   { fits: ({ uid, highmode }) => highmode !== kinds.taskNotice && (!uid || highmode === kinds.system), component: SystemLine },
   { fits: ({ highmode }) => highmode === kinds.walletNotice, component: nothing },
 ]

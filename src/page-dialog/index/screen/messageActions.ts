@@ -1,26 +1,65 @@
 // @unocss-include: the icons are named here only
 import { core } from '@/core'
 import { type ChatMessage, kinds } from '@/core/chat'
+import type { ServerReply } from '@/core/replies'
 import { htmlToPlainText } from '@/utils/chat/chatText'
-import type { Conversation } from '../conversation/useConversation'
 import { previewText } from '../conversation/previews'
+import { cancelMessage, recallModeOf } from '../conversation/recalling'
+import { storedId } from '../conversation/rows'
+import type { Conversation } from '../conversation/useConversation'
 
 interface MessageAction {
   name: string
   icon: string
   /** absent for what every message offers */
   fits?: (message: ChatMessage, conversation: Conversation) => boolean
+  /** the menu stays open */
+  stays?: boolean
   run: (message: ChatMessage, conversation: Conversation) => unknown
 }
 
-const isText = ({ highmode, special }: ChatMessage) =>
-  (highmode === kinds.plain || highmode === kinds.text) && special.type === 'normal'
+const hasText = ({ highmode, special, message }: ChatMessage) =>
+  (highmode === kinds.plain || highmode === kinds.text) && special.type === 'normal' && htmlToPlainText(message) !== ''
+const isStored = (message: ChatMessage) => storedId(message) > 0
+const isRecallable = (message: ChatMessage, { chat }: Conversation) => !!recallModeOf(message, chat)
 
 /** The menu of a held message, in this order. */
 export const messageActions: MessageAction[] = [
-  { name: '复制', icon: 'i-ri-file-copy-line', fits: isText, run: ({ message }) => core.copy(htmlToPlainText(message)) },
+  { name: '复制', icon: 'i-ri-file-copy-line', fits: hasText, stays: true, run: ({ message }) => core.copy(htmlToPlainText(message)) },
+  { name: '撤回', icon: 'i-ri-arrow-go-back-line', fits: isRecallable, run: recall },
+  { name: '删除', icon: 'i-ri-delete-bin-line', fits: (message, conversation) => !isRecallable(message, conversation), run: remove },
+  {
+    name: '转发',
+    icon: 'i-ri-share-forward-line',
+    fits: (message, { chat }) => isStored(message) && !chat.data.disableShare.includes(message.highmode),
+    run: ({ id, special }) => core.navito('dialog/share', { mid: id, spct: special.simpleContent || '聊天记录' }),
+  },
+  { name: '收藏', icon: 'i-ri-star-line', fits: isStored, run: collect },
   { name: '回复', icon: 'i-ri-reply-line', run: reply },
+  {
+    name: '投诉',
+    icon: 'i-ri-alarm-warning-line',
+    fits: (message, { chat }) => isStored(message) && message.uid !== chat.owner && !!chat.data.isreport,
+    run: ({ id }) => core.navito('report/index', { id, type: 'message' }),
+  },
 ]
+
+async function recall(message: ChatMessage, conversation: Conversation) {
+  // The time for it may run out over the open menu: then the server says so.
+  const mode = recallModeOf(message, conversation.chat) ?? 'self'
+  if (await core.confirm('确定从当前会话撤回该消息？', '撤回消息'))
+    await cancelMessage(conversation, message, mode)
+}
+
+async function remove(message: ChatMessage, conversation: Conversation) {
+  if (await core.confirm('确定从当前会话删除该消息？', '删除消息'))
+    await cancelMessage(conversation, message)
+}
+
+async function collect({ id }: ChatMessage) {
+  const { message, redirect, type } = await core.post<ServerReply>('dialog/collect', { docollect: 'true', mid: id, name: '' })
+  core.toast(String(message ?? ''), redirect, type)
+}
 
 function reply(message: ChatMessage, { chat, editor, doAtUser, GotoLastmsg }: Conversation) {
   if (message.status !== 1) {
@@ -29,6 +68,7 @@ function reply(message: ChatMessage, { chat, editor, doAtUser, GotoLastmsg }: Co
   }
   const { nickname, special } = message
   chat.postdata.quote = `${nickname}：${(special.simpleContent || previewText(message)).replace(/[\r\n]+/g, '')}`
+  chat.postdata.quotemid = storedId(message)
   editor.value?.focus()
   doAtUser(message)
   void GotoLastmsg(true)

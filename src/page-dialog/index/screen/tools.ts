@@ -2,6 +2,9 @@ import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { ConversationRecord } from '../conversation/types'
 import type { Conversation } from '../conversation/useConversation'
+import { chooseImage } from '../media/sendPictures'
+import { doChooseLocation } from '../media/sendPlace'
+import { chooseVideo } from '../media/sendVideo'
 
 /** One entry of the grid below the composer, as the server lists it. */
 export interface ToolRow {
@@ -19,7 +22,11 @@ export interface ToolRow {
 }
 
 /** What a tool starts in the conversation itself, by the row's address. */
-export const toolActions: Record<string, (conversation: Conversation) => unknown> = {}
+export const toolActions: Record<string, (conversation: Conversation) => unknown> = {
+  'choose/image': chooseImage,
+  'choose/location': doChooseLocation,
+  'choose/video': chooseVideo,
+}
 
 const pageSize = 8
 

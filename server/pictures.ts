@@ -1,0 +1,35 @@
+import type { Context, Next } from 'hono'
+import { stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import sharp from 'sharp'
+
+const thumbnail = /^\?imageMogr2\/thumbnail\/(\d{2,4})x(\d{2,4})$/
+const still = /^(?:\/[\w-]+)+\.(?:jpg|png|webp)$/
+
+/** In pixels, as it is seen: phones store pictures lying on their side. Nothing for what is no picture. */
+export async function pictureSize(file: string): Promise<{ width: number, height: number } | undefined> {
+  try {
+    const { autoOrient } = await sharp(file).metadata()
+    return autoOrient
+  }
+  catch {
+    return undefined
+  }
+}
+
+/** Lists ask for small copies of pictures by a query; everything else goes out as it is. */
+export function thumbnails(folder: string, prefix: string) {
+  return async (c: Context, next: Next) => {
+    const [, width, height] = thumbnail.exec(new URL(c.req.url).search) ?? []
+    const path = c.req.path.replace(prefix, '')
+    const file = join(folder, path)
+    if (!width || !height || !still.test(path) || !await stat(file).catch(() => undefined))
+      return next()
+    const picture = await sharp(file)
+      .rotate()
+      .resize(Number(width), Number(height), { fit: 'inside', withoutEnlargement: true })
+      .webp({ quality: 80 })
+      .toBuffer()
+    return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/webp', 'cache-control': 'public, max-age=31536000, immutable' })
+  }
+}

@@ -1,0 +1,45 @@
+import type { Call, Routes } from '../../routing'
+import { enter, placeOf } from '../../conversations'
+import { collections } from '../../data/collections'
+import { messages, sides } from '../../data/conversations'
+import { chatMessages, say } from '../../messages'
+import { hide, mayRecall, recall } from '../../recalls'
+import { Refusal, signedIn, success, text, whole } from '../../routing'
+import { readPlace } from '../../writing'
+import { checkWriting } from '../dialog'
+
+/** The message that a call names, in the conversation in which the member has it. */
+function messageOf(call: Call) {
+  const me = signedIn(call)
+  const message = call.data.find(messages, { id: whole(call.params.mid) })
+  const side = message && call.data.find(sides, { key: message.key, uid: me.uid })
+  if (!side)
+    throw new Refusal('找不到该消息')
+  return { message, place: enter(call.data, me, side.type, side.cid) }
+}
+
+export const oneMessageRoutes: Routes = {
+  'dialog/location'(call) {
+    const place = placeOf(call)
+    checkWriting(call.data, place)
+    return success(chatMessages(call.data, place, [say(call.data, place, readPlace(call))])[0])
+  },
+
+  /** For everybody while the member may take it back, else for the member alone; `recall` asks for nothing less. */
+  'dialog/cancelchat'(call) {
+    const { message, place } = messageOf(call)
+    if (mayRecall(call.data, place, message))
+      recall(call.data, place, message)
+    else if (text(call.params.recall))
+      throw new Refusal('消息已超过可撤回的时间')
+    else
+      hide(call.data, place, message)
+    return success('操作成功')
+  },
+
+  'dialog/collect'(call) {
+    const { message, place } = messageOf(call)
+    call.data.db.insert(collections).values({ uid: place.me.uid, type: 'message', aid: message.id, addtime: Math.floor(Date.now() / 1000) }).onConflictDoNothing().run()
+    return success('收藏成功')
+  },
+}

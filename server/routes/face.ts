@@ -1,0 +1,35 @@
+import type { FaceSets, MyFace } from '../../src/page-dialog/index/faces/types'
+import type { Routes } from '../routing'
+import { attachmentUrl, staticUrl } from '../addresses'
+import { faces } from '../data/faces'
+import manifest from '../static/samples/manifest.json' with { type: 'json' }
+import { Refusal, signedIn, success, whole } from '../routing'
+import { takeUpload } from './attach'
+
+const normal = manifest.faces.map(({ file, name }) => ({ pic: staticUrl(file), name }))
+const superfaces = ['like', 'love', 'haha', 'yay', 'wow', 'sad', 'angry']
+const MOST_FACES = 200
+
+const myFace = ({ id, path }: typeof faces.$inferSelect): MyFace => ({ id, attach: path, resource: attachmentUrl(path) })
+
+export const faceRoutes: Routes = {
+  'face/getface'(call): FaceSets {
+    const { uid } = signedIn(call)
+    return { normal, super: superfaces, myface: call.data.rows(faces, { uid }).map(myFace).reverse() }
+  },
+
+  async 'face/upload'(call) {
+    const { uid } = signedIn(call)
+    if (call.data.count(faces, { uid }) >= MOST_FACES)
+      throw new Refusal(`最多添加${MOST_FACES}个表情`)
+    const { path } = await takeUpload(call, 'image')
+    return success(myFace(call.data.add(faces, { uid, path })))
+  },
+
+  'face/delete'(call) {
+    const { uid } = signedIn(call)
+    if (!call.data.remove(faces, { id: whole(call.params.fid), uid }))
+      throw new Refusal('表情不存在')
+    return success('已删除')
+  },
+}

@@ -1,0 +1,50 @@
+import { toRaw } from 'vue'
+import { core } from '@/core'
+import { type ChatMessage, type RecallMode, canRecall, kinds } from '@/core/chat'
+import { resolveSelfRole } from '@/core/groups/memberRules'
+import { withdraw } from './outbox'
+import { isUnsent, placeMessages, sameId } from './rows'
+import type { ConversationRecord } from './types'
+import { dropMedium } from './uploads'
+import type { Messages } from './useMessages'
+
+/** As what the member may take a message back; nothing when it can only be deleted. */
+export function recallModeOf(message: ChatMessage, { owner, type, data }: ConversationRecord): RecallMode | undefined {
+  const { isManager } = resolveSelfRole(type === 'group' ? { uid: data.group.uid, ismanager: data.ismanager } : undefined, { userId: owner })
+  return isUnsent(message) ? undefined : canRecall(message, { userId: owner, isManager })
+}
+
+/** The line in the place of a message that was taken back. Only an own text can be written anew. */
+function placeholder(message: ChatMessage, mode: RecallMode): ChatMessage {
+  const isText = mode === 'self' && (message.highmode === kinds.plain || message.highmode === kinds.text)
+  return {
+    ...message,
+    highmode: kinds.system,
+    message: mode === 'self' ? '你撤回了一条消息' : `${core.userinfo.nickname || '管理员'} 撤回了一条消息`,
+    special: isText ? { type: 'revoked', value: message.message } : { type: 'revoked_by_admin', value: '' },
+  }
+}
+
+/** Takes a message back, or deletes it. The list shows it at once, and the message again when the server hasn't done it. */
+export async function cancelMessage({ changeRows, DialogCache }: Messages, message: ChatMessage, mode?: RecallMode): Promise<boolean> {
+  const held = { ...toRaw(message) }
+  const { id } = held
+  const replace = (change: (rows: ChatMessage[]) => ChatMessage[]) => {
+    changeRows(change)
+    DialogCache()
+  }
+
+  replace(rows => rows.flatMap(row => !sameId(row.id, id) ? row : mode ? placeholder(row, mode) : []))
+  if (isUnsent(held)) {
+    withdraw(id)
+    dropMedium(id)
+    return true
+  }
+  const reply = await core.get('dialog/cancelchat', { mid: id, recall: mode && 1 }).catch(() => undefined)
+  if (core.isSuccess(reply) || (core.isServerReply(reply) && reply.message === '找不到该消息'))
+    return true
+  replace(rows => placeMessages(rows.filter(row => !sameId(row.id, id)), [held]))
+  if (core.isServerReply(reply))
+    core.toast(typeof reply.message === 'string' && reply.message ? reply.message : '操作失败', reply.redirect, reply.type)
+  return false
+}

@@ -1,0 +1,73 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { kinds } from '@/core/chat'
+import { chooseImages } from '@/platform/media'
+import { compressPicture } from '@/platform/pictures'
+import type { Conversation } from '../conversation/useConversation'
+import type { FaceSets, MyFace } from './types'
+
+const face = /<img[^>]*\blayim-chat-face\b[^>]*>/g
+
+/** The faces that a member can say something with. */
+export function useFaces({ chat, editor, write, postchat, takeQuote }: Conversation) {
+  const sets = shallowRef<FaceSets>()
+  const failed = ref(false)
+  const key = `_zud_velmora_face_${core.userinfo.uid}`
+
+  function keep(faces: FaceSets) {
+    sets.value = faces
+    void core.cacheset(key, faces)
+  }
+
+  async function faceInit() {
+    failed.value = false
+    sets.value ??= core.cachereadsync<FaceSets>(key) ?? undefined
+    if (sets.value)
+      return
+    const reply = await core.get<FaceSets>('face.getface', {}, { quiet: true }).catch(() => undefined)
+    if (reply && !core.isServerReply(reply))
+      return keep(reply)
+    failed.value = true
+    core.report(reply, true)
+  }
+
+  /** The last face of the text goes; the words stay. */
+  function facecancel() {
+    const html = chat.postdata.message
+    const last = [...html.matchAll(face)].at(-1)
+    if (last)
+      write(html.slice(0, last.index) + html.slice(last.index + last[0].length))
+  }
+
+  const sendSuperface = (name: string) => postchat({ message: `[superface_${name}]`, highmode: kinds.text, ...takeQuote() })
+  const sendMyface = ({ attach, resource }: MyFace) => postchat({ message: attach, preview: resource, highmode: kinds.image, ...takeQuote() })
+
+  async function myfaceadd() {
+    const [chosen] = await chooseImages() ?? []
+    if (!chosen)
+      return
+    const { imgcompress } = chat.data
+    const file = imgcompress ? await compressPicture(chosen.file, { quality: imgcompress }) : chosen.file
+    URL.revokeObjectURL(chosen.path)
+    const added = await core.upload(file, { route: 'face/upload' }).catch(() => undefined) as MyFace | undefined
+    if (!added || !sets.value)
+      return
+    keep({ ...sets.value, myface: [added, ...sets.value.myface] })
+    if (sets.value.myface.length === 1)
+      core.toast('长按可删除表情')
+  }
+
+  async function myfacerm({ id: fid }: MyFace) {
+    if (!await core.confirm('删除后不可恢复，是否确定要删除？', '删除表情'))
+      return
+    const reply = await core.get('face/delete', { fid })
+    if (!core.isSuccess(reply))
+      core.report(reply)
+    else if (sets.value)
+      keep({ ...sets.value, myface: sets.value.myface.filter(({ id }) => id !== fid) })
+  }
+
+  void faceInit()
+
+  return { sets, failed, faceInit, faceTochat: (src: string) => editor.value?.insertFace(src), facecancel, sendSuperface, sendMyface, myfaceadd, myfacerm }
+}

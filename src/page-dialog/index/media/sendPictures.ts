@@ -1,0 +1,41 @@
+import { kinds } from '@/core/chat'
+import { type ChosenFile, chooseImages } from '@/platform/media'
+import { type CompressOptions, pictureSize } from '@/platform/pictures'
+import { openSurface } from '@/platform/ui'
+import type { Conversation } from '../conversation/useConversation'
+
+const most = 9
+
+/** The site may want smaller files than the member; a picture that goes as it is then only keeps its size. */
+function compression(original: boolean, quality: number): CompressOptions | undefined {
+  if (!original)
+    return quality ? { quality } : {}
+  return quality ? { quality, maxSide: Infinity } : undefined
+}
+
+export async function chooseImage({ chat, postmedia, takeQuote }: Conversation) {
+  const picked = await chooseImages({ count: most })
+  if (!picked)
+    return
+  const choice = await openSurface<{ pictures: ChosenFile[], original: boolean }>(() => import('./PictureReview.vue'), { pictures: picked })
+  const sent = choice?.pictures ?? []
+  picked.filter(picture => !sent.includes(picture)).forEach(({ path }) => URL.revokeObjectURL(path))
+  if (!choice)
+    return
+
+  const medium = { type: 'image' as const, fields: { resfrom: uploadSource(chat.type) }, compress: compression(choice.original, chat.data.imgcompress) }
+  const sizes = await Promise.all(sent.map(({ file }) => pictureSize(file).catch(() => undefined)))
+  const quoted = takeQuote()
+  await postmedia(sent.map(({ file, path }, index) => ({
+    highmode: kinds.image,
+    file,
+    preview: path,
+    medium,
+    special: { type: 'normal', value: '', progress: 0, ...sizes[index] },
+    // One answer is enough.
+    ...index ? {} : quoted,
+  })))
+}
+
+/** How the server files what is uploaded for a conversation. */
+export const uploadSource = (type: string) => type === 'group' ? 'group-message' : 'single-message'

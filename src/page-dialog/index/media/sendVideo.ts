@@ -1,0 +1,23 @@
+import { kinds } from '@/core/chat'
+import { chooseVideo as pickVideo } from '@/platform/media'
+import { videoInfo } from '@/platform/videos'
+import type { Conversation } from '../conversation/useConversation'
+import { uploadSource } from './sendPictures'
+
+export async function chooseVideo({ chat, postmedia, takeQuote }: Conversation) {
+  const picked = await pickVideo()
+  if (!picked)
+    return
+  // What this phone can't play, others may.
+  const info = await videoInfo(picked.path).catch(() => undefined)
+  const poster = info?.poster?.path
+  await postmedia([{
+    highmode: kinds.video,
+    file: picked.file,
+    preview: picked.path,
+    poster,
+    medium: { type: 'video', fields: { resfrom: uploadSource(chat.type) }, poster },
+    special: { type: 'normal', value: '', progress: 0, width: info?.width, height: info?.height },
+    ...takeQuote(),
+  }])
+}

@@ -1,0 +1,34 @@
+import type { ChatMessage } from '@/core/chat'
+import { kinds } from '@/core/chat'
+
+/** "refresh": the server has to name the recording anew before it can play. */
+export type VoiceSource = { kind: 'inner', address: string } | { kind: 'refresh' } | { kind: 'error', reason: string }
+
+const playable = /^(?:https?:\/\/|(?:blob|file|wxfile|content):|data:audio\/|_(?:doc|downloads|www)\/|\/(?:static|storage|sdcard|data)\/)/i
+const otherScheme = /^(?:[a-z][a-z\d+.-]*:|\/\/)/i
+const unclean = /[\\\s\u0000-\u001F<>"'`(){};]/
+
+/** "folder/name.mp3", as servers store it: nothing that leads elsewhere. */
+function isCleanPath(path: string): boolean {
+  const parts = path.split(/[?#]/, 1)[0]!.split('/')
+  return path.indexOf('/') > 0 && !path.endsWith('/') && !unclean.test(path) && parts.every(part => part && part !== '..')
+}
+
+/** A message that the server holds. */
+export const isDurableId = (id: ChatMessage['id']) => /^[1-9]\d*$/.test(String(id).trim())
+
+/** From where a voice message plays. */
+export function resolveVoicePlaybackSource({ id, highmode, message }: Pick<ChatMessage, 'id' | 'highmode' | 'message'>): VoiceSource {
+  const address = message.trim()
+  if (highmode !== kinds.voice)
+    return { kind: 'error', reason: 'invalid_voice' }
+  if (!address)
+    return { kind: 'error', reason: 'empty_source' }
+  if (playable.test(address))
+    return { kind: 'inner', address }
+  if (otherScheme.test(address))
+    return { kind: 'error', reason: 'unsupported_scheme' }
+  if (!isCleanPath(address))
+    return { kind: 'error', reason: 'invalid_relative_source' }
+  return isDurableId(id) ? { kind: 'refresh' } : { kind: 'error', reason: 'relative_source_without_id' }
+}
