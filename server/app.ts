@@ -18,6 +18,7 @@ import { developmentRoutes, Faults } from './development'
 import { Faces } from './faces'
 import { protection, serveFiles } from './files'
 import { Guesses } from './guesses'
+import { PayCodes } from './payCodes'
 import { Payments } from './payments'
 import { Providers } from './providers'
 import { Repeats } from './repeats'
@@ -40,6 +41,7 @@ export interface OrvaneServer {
   faces: Faces
   guesses: Guesses
   sliders: SliderChecks
+  payCodes: PayCodes
   payments: Payments
   providers: Providers
   /** Members by the tokens that sign them in once, at the start of an app. */
@@ -151,6 +153,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     faces: new Faces(),
     guesses: new Guesses(),
     sliders: new SliderChecks(),
+    payCodes: new PayCodes(),
     payments: new Payments(options.development ? ['wxpay', 'alipay', 'bankcard'] : []),
     providers: new Providers(),
     handOvers: new Tickets(HAND_OVER_MILLISECONDS),

@@ -17,6 +17,9 @@ export function timeText(seconds: number, now = Date.now()): string {
   return time.getFullYear() === new Date(now).getFullYear() ? day : `${time.getFullYear()}年${day}`
 }
 
+/** Day and time in full. Takes seconds. */
+export const fullTime = (seconds: number) => new Date(seconds * 1000).toLocaleString('zh-CN', { hour12: false })
+
 export function timelineDay(seconds: number, now = Date.now()) {
   const time = new Date(seconds * 1000)
   return {

@@ -14,6 +14,7 @@ import { notificationRoutes } from './notifications'
 import { paymentRoutes } from './payments'
 import { providerRoutes } from './providers'
 import { routeName, text, whole } from './routing'
+import { withdrawalRoutes } from './withdrawals'
 
 interface Fault {
   /** milliseconds before the route answers */
@@ -77,6 +78,7 @@ export function developmentRoutes(server: OrvaneServer) {
   app.route('/payments', paymentRoutes(server.payments))
   app.route('/face', faceRoutes(server.faces))
   app.route('/identity', identityRoutes(data))
+  app.route('/withdrawal', withdrawalRoutes(data))
   app.route('/pc', computerRoutes(server.computers))
   app.route('/providers', providerRoutes(server.providers))
   app.get('/codes', c => c.json(codes.latest()))

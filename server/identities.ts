@@ -6,6 +6,7 @@ import { Hono } from 'hono'
 import { attachmentUrl } from './addresses'
 import { faceDuties, identities } from './data/identities'
 import { uploads } from './data/uploads'
+import { fullTime } from './dates'
 import { Refusal, text, whole } from './routing'
 
 export const MOST_ACCOUNTS = 3
@@ -18,7 +19,7 @@ export const faceDutyOf = (data: Data, uid: number) => data.find(faceDuties, { u
 
 export const mustShowFace = (data: Data, uid: number) => Boolean(faceDutyOf(data, uid))
 
-const timeText = (seconds: number) => seconds ? new Date(seconds * 1000).toLocaleString('zh-CN', { hour12: false }) : ''
+const timeText = (seconds: number) => seconds ? fullTime(seconds) : ''
 const photoUrl = (path: string) => path && attachmentUrl(path)
 
 function recordOf({ uid, checktime, addtime, ...identity }: Identity): RealNameRecord {

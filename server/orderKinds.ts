@@ -1,12 +1,14 @@
 import type { Order } from './data/credit'
 import type { Data } from './database'
 import type { Invitation } from './groups'
+import type { Gift } from './transfers'
 import { move } from './data/credit'
 import { findGroup, findGroupMember } from './data/groups'
 import { faceDuties } from './data/identities'
 import { changeMember, findMember } from './data/members'
 import { isFull, joinGroup } from './groups'
 import { Refusal } from './routing'
+import { deliverGift } from './transfers'
 
 export interface OrderKind<Goods> {
   /**
@@ -35,9 +37,7 @@ export const orderKinds = {
   }),
 
   /** a gift, in the account that the order is priced in; what it costs more is the fee */
-  transfer: kind<{ to: number, cents: number, remark: string }>({
-    deliver: (data, { account, tid }, gift) => move(data, { account, tid, ...gift }),
-  }),
+  transfer: kind<Gift>({ deliver: deliverGift }),
 
   /** a place in a group; its founder gets the money and gives flow tickets */
   joingroup: kind<{ gid: number, invitation: Invitation }>({

@@ -24,7 +24,7 @@ type Given<Name extends KindName> = Pick<Order, 'uid' | 'title' | 'cents'>
 const now = () => Math.floor(Date.now() / 1000)
 
 /** The day for those who read it, the rest so that nobody guesses it. */
-const newTid = () => new Date().toISOString().slice(0, 10).replaceAll('-', '') + String(randomInt(1e12)).padStart(12, '0')
+export const newTid = () => new Date().toISOString().slice(0, 10).replaceAll('-', '') + String(randomInt(1e12)).padStart(12, '0')
 
 export function createOrder<Name extends KindName>(data: Data, given: Given<Name>): Order {
   if (!Number.isSafeInteger(given.cents) || given.cents <= 0)
@@ -52,13 +52,16 @@ export function combinedPart(data: Data, order: Order): number {
 /** What the owner agreed to add in lucky-bag points; a friend pays the whole price. */
 export const agreedPart = (order: Order, payer: number) => payer === order.uid ? order.combined : 0
 
+/** Nobody has paid it in time. */
+export const isExpired = ({ status, expires }: Pick<Order, 'status' | 'expires'>) => status === orderStates.unpaid && expires > 0 && expires < now()
+
 /** Throws when an order can't be paid any more. */
 export function checkPayable({ status, expires }: Order) {
   if (status === orderStates.paid)
     throw new Refusal('该订单已支付', { redirect: '' })
   if (status === orderStates.cancelled)
     throw new Refusal('该订单已取消', { redirect: '' })
-  if (expires && expires < now())
+  if (isExpired({ status, expires }))
     throw new Refusal('该订单已失效', { redirect: '' })
 }
 

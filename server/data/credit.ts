@@ -39,7 +39,7 @@ export const movements = sqliteTable('movements', {
   /** below zero for what left the account */
   cents: integer().notNull(),
   remark: text().notNull(),
-  /** the order that it belongs to, if any */
+  /** the order or the withdrawal that it belongs to, if any */
   tid: text().notNull().default(''),
   /** seconds */
   addtime: integer().notNull(),
@@ -89,6 +89,14 @@ export const payPasswords = sqliteTable('pay_passwords', {
   lockedUntil: integer().notNull().default(0),
   /** The member has proved who it is and may set another one; seconds. */
   openUntil: integer().notNull().default(0),
+})
+
+/** Prepaid cards. */
+export const passcodes = sqliteTable('passcodes', {
+  code: text().primaryKey(),
+  cents: integer().notNull(),
+  /** the member whose balance it has become */
+  usedBy: integer().notNull().default(0),
 })
 
 /** Flow tickets that an order earned. */
@@ -159,6 +167,7 @@ export const creditTables = [
   declare(orders, sampleOrders),
   declare(payPasswords, samplePayPasswords),
   declare(ticketGrants),
+  declare(passcodes, () => [10, 50, 100].map(yuan => ({ code: `ORVANE-${String(yuan).padStart(4, '0')}`, cents: yuan * 100 }))),
 ]
 
 export const balanceOf = (data: Data, uid: number, account: Account): number => data.find(accounts, { uid, account })?.cents ?? 0

@@ -14,6 +14,7 @@ import { relationTables } from './relations'
 import { sessionTables } from './sessions'
 import { siteTables } from './site'
 import { uploadTables } from './uploads'
+import { withdrawalTables } from './withdrawals'
 
 /** One line for each subsystem. The database makes what it lacks of these tables when the server starts. */
 export const declaredTables = [
@@ -33,4 +34,5 @@ export const declaredTables = [
   ...sessionTables,
   ...siteTables,
   ...uploadTables,
+  ...withdrawalTables,
 ]

@@ -19,11 +19,17 @@ import { checkclientRoutes } from './checkclient'
 import { commentRoutes } from './comment'
 import { contactRoutes } from './contact'
 import { creditDefrayRoutes } from './credit/defray'
+import { creditOrderRoutes } from './credit/orders'
 import { creditPayRoutes } from './credit/pay'
+import { creditPaymentRoutes } from './credit/payment'
 import { creditPayPassportRoutes } from './credit/payPassport'
 import { creditProxyRoutes } from './credit/proxy'
+import { creditRechargeRoutes } from './credit/recharge'
 import { settlementRoutes } from './credit/settlement'
 import { commissionRoutes } from './commission'
+import { creditTransferRoutes } from './credit/transfer'
+import { creditWalletRoutes } from './credit/wallet'
+import { creditWithdrawalRoutes } from './credit/withdrawals'
 import { dialogRoutes } from './dialog'
 import { massSendingRoutes } from './dialog/massSending'
 import { oneMessageRoutes } from './dialog/oneMessage'
@@ -82,11 +88,17 @@ export const routes = collect([
   commentRoutes,
   contactRoutes,
   creditDefrayRoutes,
+  creditOrderRoutes,
   creditPayRoutes,
+  creditPaymentRoutes,
   creditPayPassportRoutes,
   creditProxyRoutes,
+  creditRechargeRoutes,
   settlementRoutes,
   commissionRoutes,
+  creditTransferRoutes,
+  creditWalletRoutes,
+  creditWithdrawalRoutes,
   dialogRoutes,
   massSendingRoutes,
   oneMessageRoutes,

@@ -7,6 +7,7 @@ import { siteOf } from '../data/site'
 /** Behind the plus button of the home page. */
 const menu: NavRow[] = [
   { key: 'scan', name: '扫一扫', icon: 'i-ri-qr-scan-2-line', url: 'index/scan' },
+  { key: 'payment', name: '收付款', icon: 'i-ri-qr-code-line', url: 'credit/payment' },
   { key: 'setting', name: '设置', icon: 'cuIcon-settings', url: 'member/setting' },
   { key: 'site', name: '站点活动', icon: 'i-ri-megaphone-line', url: staticUrl('site.html') },
 ]
@@ -16,6 +17,7 @@ const tools: ToolRow[] = [
   { name: '图片', icon: 'cuIcon-pic', url: 'choose/image' },
   { name: '视频', icon: 'cuIcon-video', url: 'choose/video' },
   { name: '位置', icon: 'cuIcon-location', url: 'choose/location' },
+  { name: '转账', url: 'credit/transfer', icon: 'i-ri-exchange-cny-line', dialog: 1 },
 ]
 
 export const navigationRoutes: Routes = {

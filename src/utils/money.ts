@@ -12,3 +12,6 @@ export function centsText(cents: number): string {
   const whole = Math.abs(Math.round(cents))
   return `${cents < 0 ? '-' : ''}${Math.trunc(whole / 100)}.${String(whole % 100).padStart(2, '0')}`
 }
+
+/** What so many percent of an amount cost; less than a cent costs nothing. */
+export const feeOf = (cents: number, percent: number) => Math.floor(cents * percent / 100)

@@ -1,8 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
-import { inPlace } from '@/core/openModes'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow, usePage } from '@/platform/pages'
+import { checkPassport, offerPassport } from '../passportCheck'
 import { memberArea } from './area'
 import { afterAnswer, afterSocket, readSuccessTo } from './destination'
 import { refusePurchase } from './purchaseBlock'
@@ -109,12 +109,7 @@ export function useCashier(askPassword: () => void) {
     else if (data.value.payPassword)
       askPassword()
     else
-      void offerPassword()
-  }
-
-  async function offerPassword() {
-    if (await core.confirm('您还未设置支付密码，是否现在设置？', '设置支付密码', { confirmText: '去设置', cancelText: '以后再说' }))
-      core.navito('credit/passport', {}, inPlace)
+      void offerPassport()
   }
 
   async function payInCash(channel: CashApp) {
@@ -134,23 +129,13 @@ export function useCashier(askPassword: () => void) {
   async function confirm({ value }: { value: number[] }) {
     if (!data.value || payment.paying.value || payment.paid.value || refusePurchase(data.value))
       return
-    if (value.length !== 6) {
-      core.toast('请输入正确的支付密码')
-      askPassword()
+    const passport = await checkPassport(value, askPassword)
+    if (!passport)
       return
-    }
-    const passport = core.desensitize(value.join(''), String(core.userinfo.uid))
-    const reply = await core.post('credit/payPassport', { password: passport, verifyPassport: '1' }, { mask: true })
-    if (!core.isSuccess(reply)) {
-      core.report(reply)
-      askPassword()
-    }
-    else if (way.value === 'combined') {
+    if (way.value === 'combined')
       await payCombined(passport)
-    }
-    else {
+    else
       await payFromAccount(passport)
-    }
   }
 
   async function payFromAccount(passport: string) {

@@ -1,0 +1,57 @@
+import type { PaymentCodeData } from '../../../src/page-credit/payment/types'
+import type { Member } from '../../data/members'
+import type { Call, Routes } from '../../routing'
+import { centsText, toCents } from '../../../src/utils/money'
+import { originOf } from '../../addresses'
+import { balanceOf, move } from '../../data/credit'
+import { findMember } from '../../data/members'
+import { drawPaymentCode } from '../../payCodes'
+import { Refusal, signedIn, success, text } from '../../routing'
+
+const LONGEST_REMARK = 100
+/** cents */
+const LEAST = 100
+
+const nobody = { uid: 0, nickname: '', avatar: '', paytoken: '' }
+
+async function ownCodes({ data, server, request }: Call, { uid }: Member): Promise<PaymentCodeData> {
+  const origin = originOf(request)
+  const [paycode, receivecode] = await Promise.all([
+    drawPaymentCode(origin, `payment?act=receive&ps=${server.payCodes.renew(uid)}`),
+    drawPaymentCode(origin, `transfer?uid=${uid}`),
+  ])
+  return { title: '收付款', paycode, receivecode, balance: centsText(balanceOf(data, uid, 'credit2')), member: nobody }
+}
+
+function payerPage({ data, server, params }: Call, { uid: reader }: Member): PaymentCodeData {
+  const paytoken = text(params.paysecret)
+  const payer = findMember(data, server.payCodes.open(paytoken, reader) ?? 0)
+  if (!payer)
+    throw new Refusal('付款码已失效，请让对方刷新后重试', { redirect: '' })
+  if (payer.uid === reader)
+    throw new Refusal('不能向自己收款', { redirect: '' })
+  const { uid, nickname, avatar } = payer
+  return { title: '收款', paycode: '', receivecode: '', balance: centsText(balanceOf(data, reader, 'credit2')), member: { uid, nickname, avatar, paytoken } }
+}
+
+function collect({ data, server, params }: Call, { uid, nickname }: Member) {
+  const cents = toCents(text(params.amount)) ?? 0
+  if (cents < LEAST)
+    throw new Refusal('请输入正确的收款金额')
+  const payer = findMember(data, server.payCodes.spend(text(params.paytoken), uid) ?? 0)
+  if (!payer)
+    throw new Refusal('付款码已失效，请让对方刷新后重试')
+  const remark = text(params.remark).slice(0, LONGEST_REMARK)
+  const said = remark && `：${remark}`
+  move(data, { account: 'credit2', from: payer.uid, to: uid, cents, remark: `付款给${nickname}${said}`, received: `向${payer.nickname}收款${said}` })
+  return success('收款成功')
+}
+
+export const creditPaymentRoutes: Routes = {
+  async 'credit/payment'(call) {
+    const member = signedIn(call)
+    if (call.method === 'POST')
+      return call.data.transaction(() => collect(call, member))
+    return text(call.params.act) === 'receive' ? payerPage(call, member) : ownCodes(call, member)
+  },
+}

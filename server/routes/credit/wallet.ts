@@ -1,0 +1,102 @@
+import type { WalletData } from '../../../src/page-credit/index/types'
+import type { FundsLog } from '../../../src/page-credit/record/types'
+import type { Account } from '../../data/credit'
+import type { Call, Routes } from '../../routing'
+import { and, desc, eq, getTableColumns, lt } from 'drizzle-orm'
+import { centsText, toCents } from '../../../src/utils/money'
+import { accountNames, balanceOf, move, movements } from '../../data/credit'
+import { withdrawals } from '../../data/withdrawals'
+import { fullTime } from '../../dates'
+import { paged } from '../../paging'
+import { hasPayPassword } from '../../payPassword'
+import { Refusal, signedIn, success, text } from '../../routing'
+import { balanceTerms, commissionTerms } from '../../withdrawals'
+
+const PAGE_SIZE = 15
+
+/** What one yuan of balance buys. */
+const proportions = { credit1: 10, network_points: 1 }
+
+const ledgerOf = (account: Account) => `credit/record?op=${account}`
+
+function wallet(call: Call): WalletData {
+  const { data } = call
+  const member = signedIn(call)
+  const { uid, nickname, avatar, groupid } = member
+  const held = (account: Account) => centsText(balanceOf(data, uid, account))
+  const isVip = groupid > 1
+  return {
+    title: '我的钱包',
+    credit: { switch: true, name: accountNames.credit1, proportion: proportions.credit1 },
+    networkPoints: { switch: true, name: accountNames.network_points, url: ledgerOf('network_points'), proportion: proportions.network_points },
+    switchs: {
+      recharge: true,
+      cash: true,
+      commission: true,
+      exchange: true,
+      exchangeNetworkPoints: true,
+      vip: true,
+      minCash: balanceTerms.min / 100,
+      minCommission: commissionTerms.min / 100,
+    },
+    texts: { recharge: '余额充值', cash: '余额提现', exchange: '兑换', exchangeNetworkPoints: `兑换${accountNames.network_points}`, balance: accountNames.credit2, commission: '佣金提现' },
+    leveltext: isVip ? '尊享会员权益' : '升级会员，享更多权益',
+    payPassword: hasPayPassword(data, member),
+    urls: { recharge: 'credit/recharge', credit2: ledgerOf('credit2'), credit1: ledgerOf('credit1') },
+    userinfo: {
+      uid,
+      nickname,
+      avatar,
+      group: { title: isVip ? 'VIP会员' : '普通会员' },
+      credit1: held('credit1'),
+      credit2: held('credit2'),
+      credit3: held('credit3'),
+      network_points: held('network_points'),
+      close_withdrawal: 0,
+    },
+  }
+}
+
+const exchangeInto = (account: keyof typeof proportions) => (call: Call) => {
+  const { data, params } = call
+  const { uid } = signedIn(call)
+  const cents = toCents(text(params.amount)) ?? 0
+  if (cents <= 0)
+    throw new Refusal('请输入正确的金额')
+  const name = accountNames[account]
+  move(data, { account: 'credit2', from: uid, cents, remark: `兑换${name}` })
+  move(data, { account, to: uid, cents: cents * proportions[account], remark: '余额兑换' })
+  return success('兑换成功')
+}
+
+const isAccount = (name: string): name is Account => Object.hasOwn(accountNames, name)
+
+function ledger(call: Call): FundsLog {
+  const { uid } = signedIn(call)
+  const op = text(call.params.op) || 'credit2'
+  if (!isAccount(op))
+    throw new Refusal('账户不存在')
+  // Money that comes back is no withdrawal.
+  const asked = and(eq(withdrawals.tid, movements.tid), lt(movements.cents, 0))
+  const { list } = paged(call, call.data.db.select({ ...getTableColumns(movements), status: withdrawals.status, note: withdrawals.note })
+    .from(movements).leftJoin(withdrawals, asked).where(and(eq(movements.uid, uid), eq(movements.account, op))).orderBy(desc(movements.id)), PAGE_SIZE)
+  return {
+    title: '资金明细',
+    op,
+    ops: accountNames,
+    logs: list.map(({ id, remark, cents, addtime, status, note }) => ({
+      id,
+      remark,
+      num: centsText(cents),
+      createdate: fullTime(addtime),
+      ...status && { status_enum: status, audit_remark: note ?? '' },
+    })),
+  }
+}
+
+export const creditWalletRoutes: Routes = {
+  credit: wallet,
+  'credit/exchange': exchangeInto('credit1'),
+  'credit/exchangeNetworkPoints': exchangeInto('network_points'),
+  'credit/record': ledger,
+}

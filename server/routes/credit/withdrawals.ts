@@ -1,0 +1,35 @@
+import type { WithdrawalLog } from '../../../src/page-credit/cashlogs/types'
+import type { Routes } from '../../routing'
+import { and, desc, eq } from 'drizzle-orm'
+import { centsText } from '../../../src/utils/money'
+import { withdrawals } from '../../data/withdrawals'
+import { fullTime } from '../../dates'
+import { paged } from '../../paging'
+import { signedIn } from '../../routing'
+import { balanceTerms, commissionTerms, withdraw, withdrawalPage } from '../../withdrawals'
+
+const PAGE_SIZE = 15
+
+export const creditWithdrawalRoutes: Routes = {
+  'credit/cash': call => call.method === 'GET' ? withdrawalPage(call, balanceTerms) : withdraw(call, balanceTerms),
+  'credit/commission': call => call.method === 'GET' ? withdrawalPage(call, commissionTerms) : withdraw(call, commissionTerms),
+
+  'credit/cashlogs'(call): WithdrawalLog {
+    const own = and(eq(withdrawals.uid, signedIn(call).uid), eq(withdrawals.account, 'credit2'))
+    const { list } = paged(call, call.data.db.select().from(withdrawals).where(own).orderBy(desc(withdrawals.id)), PAGE_SIZE)
+    return {
+      title: '我的提现记录',
+      pageSize: PAGE_SIZE,
+      logs: list.map(({ id, cents, actual, method, remark, note, status, addtime }) => ({
+        id,
+        amount: centsText(cents),
+        actual: centsText(actual),
+        method,
+        user_remark: remark,
+        audit_remark: note,
+        status_enum: status,
+        createtime: fullTime(addtime),
+      })),
+    }
+  },
+}

@@ -1,0 +1,69 @@
+import { core } from '@/core'
+import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
+import { offerPassport } from '../passportCheck'
+import { exchange } from './exchange'
+import type { WalletData } from './types'
+
+export function useWallet() {
+  const { data: wallet, failed, load } = usePageData(() => core.get<WalletData>('credit'))
+  /** "exchange": the page was opened to buy points */
+  let operate = ''
+
+  onLoad(({ op = '' }) => { operate = op })
+  onShow(refresh)
+  onPullDownRefresh(load)
+
+  async function refresh() {
+    const shown = await load()
+    if (!shown)
+      return
+    if (operate === 'exchange')
+      void doExchange()
+    if (shown.payPassword === false)
+      void offerPassport()
+  }
+
+  async function doExchange() {
+    if (!wallet.value || core.guardIosProductPayment())
+      return
+    operate = ''
+    if (await exchange('credit/exchange', wallet.value.credit, wallet.value.userinfo.credit2))
+      await load()
+  }
+
+  async function doExchangeNetworkPoints() {
+    if (!wallet.value?.networkPoints || core.guardIosProductPayment())
+      return
+    operate = ''
+    if (await exchange('credit/exchangeNetworkPoints', wallet.value.networkPoints, wallet.value.userinfo.credit2))
+      await load()
+  }
+
+  const tell = (text: string, title: string) => core.confirm(text, title, { showCancel: false })
+
+  /** Opens a page for withdrawals, if there is enough to withdraw. */
+  function withdraw(route: string, least: number, available: string) {
+    if (least > 0 && Number(available) < least)
+      void tell(`最低提现金额为${least}元`, '可提现金额不足')
+    else
+      core.navito(route)
+  }
+
+  function doCash() {
+    if (!wallet.value)
+      return
+    const { switchs, userinfo } = wallet.value
+    if (Number(userinfo.close_withdrawal) === 1)
+      void tell('请完成名片池的任务再进行操作', '提现功能关闭')
+    else
+      withdraw('credit/cash', switchs.minCash, userinfo.credit2)
+  }
+
+  function doCommission() {
+    if (wallet.value)
+      withdraw('credit/commission', wallet.value.switchs.minCommission, wallet.value.userinfo.credit3)
+  }
+
+  return { wallet, failed, load, doExchange, doExchangeNetworkPoints, doCash, doCommission }
+}

@@ -1,0 +1,73 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { onShow, usePage } from '@/platform/pages'
+import { usePagedList } from '@/utils/usePagedList'
+import { pageRows } from '../pageRows'
+import type { CashierData } from '../pay/types'
+import type { ListedOrder, OrderList } from './types'
+
+export const isUnpaid = ({ status }: ListedOrder) => Number(status) === 0
+export const isCancelled = ({ status }: ListedOrder) => Number(status) === 2
+
+export function useOrders() {
+  const { setTitle } = usePage()
+  const title = ref('我的订单')
+
+  const list = usePagedList({
+    async fetch(page) {
+      const reply = await core.get<OrderList>('credit/orders', { page })
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      if (page === 1) {
+        title.value = reply.title
+        setTitle(reply.title)
+      }
+      return pageRows(reply.list.map(order => ({ ...order, id: order.tid })), page)
+    },
+    key: order => order.tid,
+  })
+
+  // An order may have been paid on a page above.
+  onShow(list.refresh)
+
+  async function openOrder(order: ListedOrder) {
+    if (!order.url)
+      return
+    if (isUnpaid(order) && core.isIosAppProductPaymentDisabled()) {
+      const reply = await core.get<Partial<CashierData>>('credit/defray', { tid: order.tid })
+      const { purchaseBlocked, message = '', webPurchaseUrl: webUrl = '' } = reply.iosProductPaymentPolicy ?? {}
+      if (purchaseBlocked === true) {
+        core.guardIosProductPayment({ message, webUrl })
+        return
+      }
+    }
+    core.navito(order.url)
+  }
+
+  /** True when the member wants it and the server has done it. */
+  async function change(tid: string, action: 'cancelorder' | 'deleteorder', question: string, title: string): Promise<boolean> {
+    if (!await core.confirm(question, title))
+      return false
+    const reply = await core.post('credit/orders', { tid, [action]: 'true' }, { mask: true })
+    if (!core.isSuccess(reply))
+      core.report(reply)
+    return core.isSuccess(reply)
+  }
+
+  async function cancelOrder({ tid }: ListedOrder) {
+    if (!await change(tid, 'cancelorder', '取消订单后可能无法享受此优惠价格，是否确定要取消？', '取消订单'))
+      return
+    const order = list.rows.value.find(order => order.tid === tid)
+    if (order)
+      list.update({ ...order, status: 2, state: '已取消' })
+  }
+
+  async function deleteOrder({ tid }: ListedOrder) {
+    if (await change(tid, 'deleteorder', '删除后将无法恢复该订单记录，是否继续？', '删除订单'))
+      list.remove(tid)
+  }
+
+  return { title, list, openOrder, cancelOrder, deleteOrder }
+}

@@ -1,0 +1,10 @@
+export interface PaymentCodeData {
+  title: string
+  /** addresses of the pictures */
+  paycode: string
+  receivecode: string
+  /** in yuan */
+  balance: number | string
+  /** whose pay code was read */
+  member: { uid: number, nickname: string, avatar: string, paytoken: string }
+}

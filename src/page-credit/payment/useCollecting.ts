@@ -1,0 +1,31 @@
+import { reactive, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import type { PaymentCodeData } from './types'
+
+/** Takes money from the member whose pay code was read. */
+export function useCollecting(payer: () => PaymentCodeData['member']) {
+  const receivedata = reactive({ amount: '', remark: '' })
+  const busy = ref(false)
+
+  async function receivePayment() {
+    if (busy.value)
+      return
+    // Less than a yuan can't be collected.
+    if (!(Math.floor(Number(receivedata.amount)) > 0)) {
+      core.toast('请输入正确的收款金额')
+      return
+    }
+    busy.value = true
+    try {
+      const { paytoken, uid } = payer()
+      const { message, redirect, type } = await core.post<ServerReply>('credit/payment', { ...receivedata, paytoken, uid, receivepayment: 'true' })
+      core.toast(String(message ?? ''), type === 'success' ? 'back' : redirect, type)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  return { receivedata, busy, receivePayment }
+}

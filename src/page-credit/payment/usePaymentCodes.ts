@@ -1,0 +1,44 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { decoded } from '@/platform/decoded'
+import { onLoad } from '@/platform/pages'
+import { useDelay } from '@/utils/useDelay'
+import { usePageData } from '@/utils/usePageData'
+import type { PaymentCodeData } from './types'
+
+const CODE_MILLISECONDS = 60_000
+
+/** The member's own codes, which renew themselves while the page is open, or the payer behind a code that was read. */
+export function usePaymentCodes() {
+  const { data, failed, load } = usePageData((fields: Record<string, unknown> = {}) => core.get<PaymentCodeData>('credit/payment', fields))
+  const action = ref('show')
+  let paysecret = ''
+  const renewal = useDelay(reloadCode, CODE_MILLISECONDS)
+
+  onLoad(({ act, ps, q }) => {
+    action.value = act || 'show'
+    paysecret = ps || ''
+    // A scanned address may arrive as a whole.
+    const link = decoded(q ?? '')
+    const secret = core.urlParams(link, 'ps')
+    if (secret) {
+      paysecret = secret
+      action.value = core.urlParams(link, 'act') ?? ''
+    }
+    void open()
+  })
+
+  async function open() {
+    if (await load({ act: action.value, paysecret }) && action.value === 'show')
+      reloadCode()
+  }
+
+  function reloadCode() {
+    renewal.restart()
+    void load()
+  }
+
+  const refresh = () => load({ refresh: 1 })
+
+  return { data, failed, open, action, refresh }
+}

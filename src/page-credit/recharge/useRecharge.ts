@@ -1,0 +1,68 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { onLoad } from '@/platform/pages'
+import { moveToCashier } from '@/utils/cashier'
+import { usePageData } from '@/utils/usePageData'
+import type { RechargeData, RechargeReply, RechargeView } from './types'
+
+const usualAmounts = [5, 10, 20, 50, 100]
+
+export function useRecharge() {
+  const { data, failed, load } = usePageData(() => core.get<RechargeData>('credit/recharge'))
+  const view = ref<RechargeView>('recharge')
+  const amount = ref('')
+  const passcode = ref('')
+  const busy = ref(false)
+
+  const amounts = computed(() => {
+    const offered = data.value?.recharge_amounts
+    return Array.isArray(offered) && offered.length ? offered : usualAmounts
+  })
+
+  async function open() {
+    view.value = (await load())?.curview ?? view.value
+  }
+  onLoad(open)
+
+  /** One request at a time. */
+  async function submit<Reply>(route: string, fields: Record<string, unknown>): Promise<Reply | undefined> {
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      return await core.post<Reply>(route, { dorecharge: 'true', ...fields })
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  async function doRecharge() {
+    const yuan = Number.parseFloat(amount.value)
+    if (!(yuan > 0)) {
+      core.toast('请输入正确的充值金额')
+      return
+    }
+    const reply = await submit<RechargeReply>('credit/recharge', { amount: yuan })
+    if (!reply)
+      return
+    if (!core.isSuccess(reply))
+      core.report(reply)
+    else if (reply.redirect)
+      core.toast('即将进入支付...', reply.redirect, 'success')
+    else
+      moveToCashier({ tid: String(reply.message?.tid ?? '') })
+  }
+
+  async function doPasscode() {
+    if (!passcode.value) {
+      core.toast('请输入您的卡密串')
+      return
+    }
+    const reply = await submit('passcode/recharge', { passcode: passcode.value })
+    if (reply)
+      core.report(core.isSuccess(reply) ? { ...reply, redirect: 'back' } : reply)
+  }
+
+  return { data, failed, open, view, amount, amounts, passcode, busy, doRecharge, doPasscode }
+}

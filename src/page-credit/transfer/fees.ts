@@ -1,0 +1,31 @@
+import { centsText, feeOf } from '@/utils/money'
+
+/** What a transfer costs and brings. The receiver gets what was typed, and the fee comes on top. */
+export interface Breakdown {
+  deducted: string
+  fee: string
+  received: string
+}
+
+const percentOf = (fee: unknown) => Math.min(100, Math.max(0, Number.parseFloat(String(fee)) || 0))
+
+const short = (amount: number) => String(Number(amount.toFixed(2)))
+
+/** Points are whole; without a fee there is nothing to tell. */
+export function credit1Breakdown(entry: string, fee: unknown): Breakdown | undefined {
+  const amount = Number.parseInt(entry, 10)
+  const percent = percentOf(fee)
+  if (!(amount > 0) || !percent)
+    return
+  const cost = amount * percent / 100
+  return { deducted: short(amount + cost), fee: short(cost), received: short(amount) }
+}
+
+export function netpointsBreakdown(entry: string, fee: unknown): Breakdown | undefined {
+  const amount = Number.parseFloat(entry)
+  if (!(amount > 0))
+    return
+  const cents = Math.round(amount * 100)
+  const cost = feeOf(cents, percentOf(fee))
+  return { deducted: centsText(cents + cost), fee: centsText(cost), received: centsText(cents) }
+}

@@ -1,0 +1,110 @@
+import { computed, reactive, ref } from 'vue'
+import { core } from '@/core'
+import { isRecord } from '@/core/records'
+import { decoded } from '@/platform/decoded'
+import { onLoad, onShow, usePage } from '@/platform/pages'
+import { moveToCashier } from '@/utils/cashier'
+import { useDelay } from '@/utils/useDelay'
+import { usePageData } from '@/utils/usePageData'
+import { credit1Breakdown, netpointsBreakdown } from './fees'
+import { quotaFault } from './quota'
+import type { TransferData, TransferMode, TransferReply } from './types'
+
+const VERIFY_MILLISECONDS = 800
+
+/** A gift is called so wherever the server still speaks of a transfer. */
+const titleOf = (title?: string) => title?.replaceAll('转账', '转赠') || '转赠'
+
+export function useTransfer() {
+  const { isOnTop } = usePage()
+  const receiver = ref(0)
+  let fp = ''
+  const { data, failed, load } = usePageData(async () => {
+    const reply = await core.get<TransferData>('credit/transfer', { uid: receiver.value })
+    return core.isServerReply(reply) ? reply : { ...reply, title: titleOf(reply.title) }
+  })
+  const busy = ref(false)
+  const postdata = reactive({
+    amount: '',
+    remark: '',
+    mode: 'credit2' as TransferMode,
+    /** what a tick box sends: the list of what is ticked */
+    makefriend: 1 as 1 | string[],
+  })
+
+  const modes = computed(() => {
+    const { transfer1, creditname, netpointsTransfer, netpointsname } = data.value ?? {}
+    return [
+      { key: 'credit2' as const, name: '余额' },
+      ...transfer1 ? [{ key: 'credit1' as const, name: creditname ?? '' }] : [],
+      ...netpointsTransfer ? [{ key: 'netpoints' as const, name: netpointsname ?? '' }] : [],
+    ]
+  })
+  const needRealname = computed(() => Boolean(data.value?.transferRequireRealname && !data.value.realnameVerified))
+  const breakdown = computed(() => {
+    const { amount, mode } = postdata
+    if (mode === 'credit1')
+      return credit1Breakdown(amount, data.value?.credit1transfercashfee)
+    return mode === 'netpoints' ? netpointsBreakdown(amount, data.value?.netpointsTransferCashfee) : undefined
+  })
+  const makesFriend = computed({
+    get: () => postdata.makefriend === 1 || postdata.makefriend.includes('1'),
+    set: (on) => { postdata.makefriend = on ? ['1'] : [] },
+  })
+
+  onLoad(({ uid, cid, type, q, fp: from = '' }) => {
+    fp = from
+    if (cid && type !== 'normal') {
+      core.toast('仅支持向个人转赠', 'back')
+      return
+    }
+    receiver.value = Number(core.urlParams(decoded(q ?? ''), 'uid') || cid || uid) || 0
+    if (receiver.value)
+      void load()
+    else
+      core.toast('无效的用户信息', 'back')
+  })
+  // The member may come back from proving their name.
+  onShow(() => {
+    if (needRealname.value)
+      void load()
+  })
+
+  const verifying = useDelay(() => {
+    if (isOnTop())
+      core.navito('authente/index')
+  }, VERIFY_MILLISECONDS)
+
+  async function saveTransfer() {
+    if (!data.value || busy.value)
+      return
+    if (needRealname.value) {
+      core.toast('请先完成实名认证后再转赠')
+      verifying.restart()
+      return
+    }
+    const fault = postdata.mode === 'credit1' && quotaFault(data.value, postdata.amount)
+    if (fault) {
+      core.toast(fault)
+      return
+    }
+    busy.value = true
+    try {
+      const reply = await core.post<TransferReply>('credit/transfer', { ...postdata, uid: data.value.member.uid, savetransfer: 'true' })
+      if (isOnTop())
+        follow(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  function follow({ message, redirect, type }: TransferReply) {
+    if (type === 'success' && !redirect && isRecord(message))
+      moveToCashier({ tid: String(message.tid), fp, tp: 'dialog' }, String(message.message ?? ''))
+    else
+      core.toast(String(message ?? ''), redirect, type)
+  }
+
+  return { data, failed, load, postdata, modes, needRealname, breakdown, makesFriend, busy, saveTransfer }
+}

@@ -1,0 +1,30 @@
+import type { DetailedMethod, WithdrawalData } from './types'
+
+interface Detail {
+  key: string
+  title: string
+  placeholder: string
+}
+
+/** What each method has to know. */
+export const methodDetails: Record<DetailedMethod, Detail[]> = {
+  bank: [
+    { key: 'name', title: '开户银行', placeholder: '请输入开户银行名称' },
+    { key: 'branch', title: '所属支行', placeholder: '请输入开户支行的网点名称' },
+    { key: 'realname', title: '真实姓名', placeholder: '请输入银行卡开户姓名' },
+    { key: 'account', title: '银行账号', placeholder: '请输入您的银行卡号' },
+  ],
+  alipay: [
+    { key: 'account', title: '支付宝', placeholder: '请输入支付宝账号' },
+    { key: 'realname', title: '真实姓名', placeholder: '请输入支付宝认证姓名' },
+  ],
+  wechat_transfer: [{ key: 'account', title: '微信号', placeholder: '请输入您的微信号' }],
+}
+
+export const isDetailed = (method?: string): method is DetailedMethod => method !== undefined && Object.hasOwn(methodDetails, method)
+
+/** A record for each method, that of the one used last filled in. */
+export function savedDetails({ method, ...saved }: WithdrawalData['userset'] = {}): Record<string, Record<string, string>> {
+  return Object.fromEntries(Object.entries(methodDetails).map(([name, details]) =>
+    [name, Object.fromEntries(details.map(({ key }) => [key, name === method ? saved[key] ?? '' : '']))]))
+}

@@ -1,0 +1,86 @@
+import { computed, reactive, ref } from 'vue'
+import { core } from '@/core'
+import { onLoad, usePage } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
+import { checkPassport, offerPassport } from '../passportCheck'
+import type { WithdrawalKind } from './kinds'
+import { savedDetails } from './methods'
+import type { WithdrawalData } from './types'
+
+/** `askPassword` opens the keys for the pay password, whose digits come back to `confirm`. */
+export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassword: () => void) {
+  const { data, failed, load } = usePageData(() => core.get<WithdrawalData>(route))
+  const { isOnTop } = usePage()
+  const cashmethod = ref('')
+  const details = ref(savedDetails())
+  const form = reactive({ amount: '', remark: '' })
+  const busy = ref(false)
+
+  const methods = computed(() => Object.entries(data.value?.setting.method ?? {}).map(([key, name]) => ({ key, name })))
+  const actual = computed(() => data.value ? arrival(form.amount, data.value.setting) : '0')
+
+  async function open() {
+    const shown = await load()
+    if (!shown)
+      return
+    details.value = savedDetails(shown.userset)
+    cashmethod.value = shown.cashmethod || methods.value[0]?.key || ''
+    if (!cashmethod.value)
+      core.toast('暂无可用的提现方式', 'back')
+  }
+  onLoad(open)
+
+  const method = computed({
+    get: () => cashmethod.value,
+    set(key) {
+      if (key === 'wechat' && !data.value?.hasfocus)
+        core.toast('请先关注微信公众号', 'bind/account', 'error')
+      else
+        cashmethod.value = key
+    },
+  })
+
+  /** Tells the member what is wrong; true when the request may go out. */
+  function check({ balance, setting: { min } }: WithdrawalData): boolean {
+    const amount = Number.parseFloat(form.amount)
+    if (!(amount > 0))
+      core.toast('请输入正确的提现金额')
+    else if (step && amount % step !== 0)
+      core.toast(`提现金额需为${step}的倍数`)
+    else if (min > 0 && Number(balance) < min)
+      void core.confirm(`最低提现金额为${min}元，当前可提现金额为${balance}元`, '您的可提现金额不足', { showCancel: false })
+    else
+      return true
+    return false
+  }
+
+  function submit() {
+    if (!data.value || busy.value || !check(data.value))
+      return
+    if (data.value.payPassword)
+      askPassword()
+    else
+      void offerPassport()
+  }
+
+  async function confirm({ value }: { value: number[] }) {
+    if (!data.value || busy.value)
+      return
+    busy.value = true
+    try {
+      const passport = await checkPassport(value, askPassword)
+      if (!passport || !check(data.value))
+        return
+      const key = cashmethod.value
+      const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
+      const reply = await core.post(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
+      if (isOnTop())
+        core.report(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  return { data, failed, open, methods, method, details, form, actual, busy, submit, confirm }
+}

@@ -1,0 +1,44 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/replies'
+import { usePage } from '@/platform/pages'
+
+/**
+ * What a page shows, when one reply brings it. A refusal is told and ends the page, unless it leads elsewhere; a
+ * failed call leaves what is there, and `failed` is for a page that has nothing yet.
+ */
+export function usePageData<Data extends { title?: string }, Args extends unknown[] = []>(fetch: (...args: Args) => Promise<Data | ServerReply>) {
+  const data = shallowRef<Data>()
+  const failed = ref(false)
+  const { setTitle, isOnTop } = usePage()
+  /** replies to an earlier question than this are late */
+  let question = 0
+  onScopeDispose(() => question++)
+
+  /** Gives what has arrived, unless it was refused, failed or came too late. */
+  async function load(...args: Args): Promise<Data | undefined> {
+    const mine = ++question
+    const reply = await fetch(...args).catch((error: unknown) => {
+      // The core has shown a failed call already.
+      if (!(error instanceof CallFailed))
+        console.error('A page could not be read:', error)
+    })
+    if (mine !== question)
+      return
+    failed.value = !reply && !data.value
+    if (!reply)
+      return
+    if (core.isServerReply(reply)) {
+      if (isOnTop())
+        core.report(reply, true)
+      return
+    }
+    data.value = reply as Data
+    if (data.value.title)
+      setTitle(data.value.title)
+    return data.value
+  }
+
+  return { data, failed, load }
+}
