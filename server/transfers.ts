@@ -3,9 +3,8 @@ import type { Member } from './data/members'
 import type { Data } from './database'
 import { and, eq, sql, sum } from 'drizzle-orm'
 import { kinds } from '../src/core/chat'
-import { centsText } from '../src/utils/money'
 import { enter, silence } from './conversations'
-import { accountNames, move, orders, orderStates } from './data/credit'
+import { accountNames, amountText, move, orders, orderStates } from './data/credit'
 import { findMember } from './data/members'
 import { findFriendship, hasBlocked } from './data/relations'
 import { say } from './messages'
@@ -32,7 +31,10 @@ export function pointsLeft(data: Data, { uid, groupid }: Member): number | undef
   return MOST_POINTS - (given?.cents ?? 0)
 }
 
-export const giftText = (account: Account, cents: number) => account === 'credit2' ? `￥${centsText(cents)}` : `${centsText(cents)}${accountNames[account]}`
+export function giftText(account: Account, cents: number): string {
+  const amount = amountText(account, cents)
+  return account === 'credit2' ? `￥${amount}` : `${amount}${accountNames[account]}`
+}
 
 /** Of several orders that were made within the limit, not all may still be. */
 export function checkLimit(left = 0) {

@@ -3,7 +3,7 @@ import type { Call } from './routing'
 import type { Data } from './database'
 import { Hono } from 'hono'
 import type { WithdrawalData } from '../src/page-credit/withdrawal/types'
-import { feeOf, toCents } from '../src/utils/money'
+import { centsText, feeOf, toCents } from '../src/utils/money'
 import { balanceOf, move } from './data/credit'
 import { accountsOf } from './data/members'
 import { latestWithdrawal, withdrawals } from './data/withdrawals'
@@ -68,7 +68,7 @@ export function withdrawalPage(call: Call, { account, title, method, fee, perFee
   const isOffered = last !== undefined && Object.hasOwn(method, last.method)
   return {
     title,
-    balance: balanceOf(data, member.uid, account) / 100,
+    balance: centsText(balanceOf(data, member.uid, account)),
     cashmethod: isOffered ? last.method : '',
     hasfocus: followsAccount(data, member.uid),
     payPassword: hasPayPassword(data, member),

@@ -1,6 +1,7 @@
 import type { Data } from '../database'
 import { sql } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { centsText } from '../../src/utils/money'
 import { staticUrl } from '../addresses'
 import { hashPassword } from '../passwords'
 import { Refusal } from '../routing'
@@ -169,6 +170,9 @@ export const creditTables = [
   declare(ticketGrants),
   declare(passcodes, () => [10, 50, 100].map(yuan => ({ code: `ORVANE-${String(yuan).padStart(4, '0')}`, cents: yuan * 100 }))),
 ]
+
+/** Points are a count, everything else has two decimals. */
+export const amountText = (account: Account, cents: number) => account === 'credit1' ? String(cents / 100) : centsText(cents)
 
 export const balanceOf = (data: Data, uid: number, account: Account): number => data.find(accounts, { uid, account })?.cents ?? 0
 

@@ -3,8 +3,8 @@ import type { FundsLog } from '../../../src/page-credit/record/types'
 import type { Account } from '../../data/credit'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, getTableColumns, lt } from 'drizzle-orm'
-import { centsText, toCents } from '../../../src/utils/money'
-import { accountNames, balanceOf, move, movements } from '../../data/credit'
+import { toCents } from '../../../src/utils/money'
+import { accountNames, amountText, balanceOf, move, movements } from '../../data/credit'
 import { withdrawals } from '../../data/withdrawals'
 import { fullTime } from '../../dates'
 import { paged } from '../../paging'
@@ -23,7 +23,7 @@ function wallet(call: Call): WalletData {
   const { data } = call
   const member = signedIn(call)
   const { uid, nickname, avatar, groupid } = member
-  const held = (account: Account) => centsText(balanceOf(data, uid, account))
+  const held = (account: Account) => amountText(account, balanceOf(data, uid, account))
   const isVip = groupid > 1
   return {
     title: '我的钱包',
@@ -87,7 +87,7 @@ function ledger(call: Call): FundsLog {
     logs: list.map(({ id, remark, cents, addtime, status, note }) => ({
       id,
       remark,
-      num: centsText(cents),
+      num: amountText(op, cents),
       createdate: fullTime(addtime),
       ...status && { status_enum: status, audit_remark: note ?? '' },
     })),
