@@ -6,6 +6,11 @@ const chat = (page: Page) => page.locator('.page-top').getByRole('log')
 
 const open = (page: Page, address: string) => page.evaluate((to) => { location.hash = to }, `#/${address}`)
 
+async function enterPayPassword(page: Page) {
+  for (const digit of '135246')
+    await page.getByRole('dialog', { name: '请输入支付密码' }).getByRole('button', { name: digit, exact: true }).tap()
+}
+
 test('a friend pays, and the cards of both say so', async ({ member, site }) => {
   const { tid } = createOrder(site.data, { uid: 2, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', cents: 6600 })
   const [chen, bei] = await Promise.all([member(2), member(4)])
@@ -21,9 +26,26 @@ test('a friend pays, and the cards of both say so', async ({ member, site }) => 
   await chat(bei).getByText('去付款', { exact: true }).tap()
   await expect(bei.getByText('您正在为 陈默 代付')).toBeVisible()
   await bei.getByRole('button', { name: '立即支付' }).tap()
-  for (const digit of '135246')
-    await bei.getByRole('dialog', { name: '请输入支付密码' }).getByRole('button', { name: digit, exact: true }).tap()
+  await enterPayPassword(bei)
 
   await expect(chat(bei).getByText('已付款')).toBeVisible()
   await expect(chat(chen).getByText('已付款')).toBeVisible()
+})
+
+test('who gets lucky-bag points out of a chat sees them there at once', async ({ member }) => {
+  const [chen, amy] = await Promise.all([member(2), member(3)])
+  await amy.getByText('陈默', { exact: true }).tap()
+  await chen.getByText('Amy 周', { exact: true }).tap()
+  await chen.getByRole('button', { name: '更多功能' }).tap()
+  await chen.getByText('转账', { exact: true }).tap()
+
+  await chen.getByRole('button', { name: '人气福袋' }).tap()
+  await chen.getByLabel('转赠金额').fill('1.23')
+  await expect(chen.getByText('你共扣 1.29人气福袋，手续费 0.06人气福袋，对方实收 1.23人气福袋')).toBeVisible()
+  await chen.getByRole('button', { name: '立即转赠' }).tap()
+  await chen.locator('.page-top[data-path="page-credit/pay"]').getByRole('button', { name: '立即转赠' }).tap()
+  await enterPayPassword(chen)
+
+  await expect(chat(amy).getByText('1.23人气福袋')).toBeVisible()
+  await expect(chat(chen).getByText('1.23人气福袋')).toBeVisible()
 })

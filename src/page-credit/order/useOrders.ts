@@ -1,32 +1,18 @@
-import { ref } from 'vue'
 import { core } from '@/core'
-import { onShow, usePage } from '@/platform/pages'
-import { usePagedList } from '@/utils/usePagedList'
-import { pageRows } from '../pageRows'
+import { onShow } from '@/platform/pages'
 import type { CashierData } from '../pay/types'
+import { useTitledList } from '../useTitledList'
 import type { ListedOrder, OrderList } from './types'
 
 export const isUnpaid = ({ status }: ListedOrder) => Number(status) === 0
 export const isCancelled = ({ status }: ListedOrder) => Number(status) === 2
 
 export function useOrders() {
-  const { setTitle } = usePage()
-  const title = ref('我的订单')
-
-  const list = usePagedList({
-    async fetch(page) {
-      const reply = await core.get<OrderList>('credit/orders', { page })
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      if (page === 1) {
-        title.value = reply.title
-        setTitle(reply.title)
-      }
-      return pageRows(reply.list.map(order => ({ ...order, id: order.tid })), page)
-    },
-    key: order => order.tid,
+  const { title, list } = useTitledList({
+    title: '我的订单',
+    fetch: page => core.get<OrderList>('credit/orders', { page }),
+    rows: ({ list }) => list.map(order => ({ ...order, id: order.tid })),
+    ends: () => true,
   })
 
   // An order may have been paid on a page above.

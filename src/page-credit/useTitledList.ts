@@ -1,0 +1,50 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { usePage } from '@/platform/pages'
+import { usePagedList } from '@/utils/usePagedList'
+
+const FULL_PAGE = 15
+
+interface TitledListOptions<Reply, Row> {
+  /** until the server gives one */
+  title: string
+  fetch: (page: number) => Promise<Reply | ServerReply>
+  rows: (reply: Reply) => Row[]
+  /** of replies that say how many rows a page has */
+  fullPage?: (reply: Reply) => number
+  /** whether the page ends when the server refuses this part of the list */
+  ends?: (page: number) => boolean
+}
+
+/** The list of a page that its replies also name. They don't say whether there is more: a full page promises it. */
+export function useTitledList<Reply extends { title?: string }, Row extends { id?: number | string }>(
+  { title: first, fetch, rows, fullPage, ends }: TitledListOptions<Reply, Row>,
+) {
+  const { setTitle } = usePage()
+  const title = ref(first)
+
+  const list = usePagedList({
+    async fetch(page) {
+      const answer = await fetch(page)
+      if (core.isServerReply(answer)) {
+        core.report(answer, ends?.(page))
+        return
+      }
+      const reply = answer as Reply
+      if (page === 1 && reply.title) {
+        title.value = reply.title
+        setTitle(reply.title)
+      }
+      const shown = rows(reply)
+      return {
+        // Rows that come without an id are known by their place.
+        rows: shown.map((row, index) => ({ ...row, id: row.id ?? `${page}.${index}` })),
+        more: shown.length >= (fullPage?.(reply) || FULL_PAGE),
+      }
+    },
+    key: row => row.id,
+  })
+
+  return { title, list }
+}
