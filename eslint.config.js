@@ -74,7 +74,7 @@ export default ts.config(
     files: ['server/**/*.ts'],
     rules: {
       '@typescript-eslint/no-restricted-imports': ['error', {
-        patterns: [{ regex: '^(?:vue$|@/|.*/src/(?!core/(?:(?:chat|contactsCompact|texts)$|groups/)|utils/(?:money|payPassword)$))', allowTypeImports: true, message: 'The server shares types, the words of the chat and a few plain rules with the app, nothing else.' }],
+        patterns: [{ regex: '^(?:vue$|@/|.*/src/(?!core/(?:(?:chat|contactsCompact|forwardRules|texts)$|groups/)|utils/(?:money|payPassword)$))', allowTypeImports: true, message: 'The server shares types, the words of the chat and a few plain rules with the app, nothing else.' }],
       }],
     },
   },

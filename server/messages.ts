@@ -72,7 +72,7 @@ interface Sender {
 const nobody: Sender = { nickname: '', avatar: staticUrl('avatars/default.svg') }
 
 /** A message as the member gets it whose side of the conversation this is. */
-function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'type' | 'cid' | 'uid'>, sender: Sender, readers: number): ChatMessage {
+export function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'type' | 'cid' | 'uid'>, sender: Sender, readers: number): ChatMessage {
   return {
     id: message.id,
     uid: message.uid,

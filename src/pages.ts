@@ -152,7 +152,7 @@ const rows: Row[] = [
   ['page-ranking/selector', '选择标签'],
 
   ['page-dialog/index', '会话', { titleBar: 'platform', titleBarColor: '#ECEDF1', menuButton: true, fixed: true }],
-  ['page-dialog/share', '分享'],
+  ['page-dialog/share', '分享', { pullDownRefresh: true }],
   ['page-dialog/forward-bundle', '聊天记录'],
 
   ['page-player/index', '浏览', { lightStatusBar: true }],

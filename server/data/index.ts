@@ -4,6 +4,7 @@ import { contactTables } from './contacts'
 import { conversationTables } from './conversations'
 import { creditTables } from './credit'
 import { faceTables } from './faces'
+import { forwardTables } from './forwards'
 import { groupTables } from './groups'
 import { identityTables } from './identities'
 import { labelTables } from './labels'
@@ -24,6 +25,7 @@ export const declaredTables = [
   ...conversationTables,
   ...creditTables,
   ...faceTables,
+  ...forwardTables,
   ...groupTables,
   ...identityTables,
   ...labelTables,

@@ -31,6 +31,7 @@ import { creditTransferRoutes } from './credit/transfer'
 import { creditWalletRoutes } from './credit/wallet'
 import { creditWithdrawalRoutes } from './credit/withdrawals'
 import { dialogRoutes } from './dialog'
+import { forwardRoutes } from './dialog/forward'
 import { massSendingRoutes } from './dialog/massSending'
 import { oneMessageRoutes } from './dialog/oneMessage'
 import { faceRoutes } from './face'
@@ -100,6 +101,7 @@ export const routes = collect([
   creditWalletRoutes,
   creditWithdrawalRoutes,
   dialogRoutes,
+  forwardRoutes,
   massSendingRoutes,
   oneMessageRoutes,
   faceRoutes,

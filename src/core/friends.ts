@@ -9,6 +9,8 @@ import { state } from './state'
 
 export interface FriendRow extends Partial<ContactRow> {
   fuid: number
+  /** the friend's own name */
+  nickname?: string
 }
 
 export interface FriendGroup {

@@ -3,3 +3,6 @@ export const configurationKey = '_zud_velmora_system_session_'
 
 /** What the member chose for this phone only. */
 export const clientSettingsKey = '_system_client_session_'
+
+/** What the home page showed last, with the first of its conversations. */
+export const homeSnapshotKey = (uid: number) => `velmora_main_page${uid}`

@@ -1,10 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { usePictures } from '@/components/PictureGrid/usePictures'
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
 import { positiveInteger } from '@/core/positiveInteger'
-import { onShow, onUnload } from '@/platform/pages'
-import { showMask } from '@/platform/ui'
+import { onShow } from '@/platform/pages'
+import { useProgressMask } from '@/utils/useProgressMask'
 import type { FriendLabel } from './record'
 import { type Broadcast, sendToAll } from './sendToAll'
 
@@ -22,8 +21,7 @@ export function useBroadcast() {
   const text = ref('')
   const pictures = usePictures({ most: 1 })
   const broadcasting = ref(false)
-  /** gives the screen back to who leaves the page */
-  let unmask: (() => void) | undefined
+  const masked = useProgressMask()
 
   const message = computed((): Broadcast => ({ text: text.value.trim(), picture: pictures.stored.value?.[0]?.path }))
   const canSend = computed(() => !broadcasting.value && pictures.stored.value !== undefined && Boolean(message.value.text || message.value.picture))
@@ -32,7 +30,6 @@ export function useBroadcast() {
     massRemain.value = positiveInteger(await core.get('dialog/checkDailyMassSendingLimit'))
   }
   onShow(checkMassLimit)
-  onUnload(() => unmask?.())
 
   function open(chosen: FriendLabel) {
     if (massRemain.value <= 0) {
@@ -56,21 +53,16 @@ export function useBroadcast() {
     if (!label.value || !canSend.value)
       return
     broadcasting.value = true
-    const release = holdMask('准备发送...')
-    unmask = () => {
-      unmask = undefined
-      release()
-    }
+    const { id } = label.value
     try {
-      await run(label.value.id, message.value)
+      await masked('准备发送...', tell => run(id, message.value, tell))
     }
     finally {
-      unmask?.()
       broadcasting.value = false
     }
   }
 
-  async function run(label_id: number, broadcast: Broadcast) {
+  async function run(label_id: number, broadcast: Broadcast, tell: (text: string) => void) {
     const reply = await core.get<LabelMembers>('friendlabel/detail', { label_id })
     if (core.isServerReply(reply)) {
       core.report(reply, true)
@@ -81,7 +73,7 @@ export function useBroadcast() {
       core.toast('该分组暂无可群发好友')
       return
     }
-    const { reached, missed } = await sendToAll(fuids, broadcast, nth => unmask && showMask(`发送中 ${nth}/${fuids.length}`))
+    const { reached, missed } = await sendToAll(fuids, broadcast, nth => tell(`发送中 ${nth}/${fuids.length}`))
     await core.get('dialog/useDailyMassSendingLimit', { type: 'normal' }).then(checkMassLimit).catch(() => {})
     label.value = undefined
     core.toast(`群发完成：成功${reached}，失败${missed}`, undefined, missed ? 'warning' : 'success')

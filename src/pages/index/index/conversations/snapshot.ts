@@ -1,12 +1,11 @@
 import { type DialogRow, isNotice } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
+import { homeSnapshotKey } from '@/core/storedKeys'
 import { storage } from '@/platform/storage'
 import type { DialogsSnapshot, HomeRecord } from './types'
 
 const mostRows = 200
 const previewLength = 80
-
-const snapshotKey = (uid: number) => `velmora_main_page${uid}`
 
 function compactRow(row: DialogRow): DialogRow {
   return {
@@ -38,12 +37,12 @@ export function buildSnapshot<T extends HomeRecord>(record: T, rows: DialogRow[]
 }
 
 export function readSnapshot<T extends HomeRecord>(uid: number): DialogsSnapshot<T> | undefined {
-  return storage.get<DialogsSnapshot<T>>(snapshotKey(uid))
+  return storage.get<DialogsSnapshot<T>>(homeSnapshotKey(uid))
 }
 
 /** A full phone gets one more try with half of the rows. */
 export async function storeSnapshot(uid: number, snapshot: DialogsSnapshot): Promise<boolean> {
-  const key = snapshotKey(uid)
+  const key = homeSnapshotKey(uid)
   const half = snapshot.dialogs.slice(0, Math.max(1, Math.floor(snapshot.dialogs.length / 2)))
   const isStored = () => true
   const isFull = () => false

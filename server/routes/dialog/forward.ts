@@ -1,0 +1,68 @@
+import type { ShareReply } from '../../../src/page-dialog/share/record'
+import type { ForwardBundle } from '../../../src/utils/chat/forwardBundle'
+import type { Call, Routes } from '../../routing'
+import { kinds } from '../../../src/core/chat'
+import { cutComment, FORWARD_MAX_BATCH } from '../../../src/core/forwardRules'
+import { placeOf } from '../../conversations'
+import { messages } from '../../data/conversations'
+import { forwardRecords } from '../../data/forwards'
+import { dialogRows } from '../../dialogs'
+import { copyOf, forwardable, isFirstRequest, mergedRecord, readable } from '../../forwarding'
+import { say, titleOf } from '../../messages'
+import { Refusal, signedIn, success, text, whole } from '../../routing'
+import { escapeText } from '../../writing'
+import { checkWriting } from '../dialog'
+
+/** Sends one message to one conversation. */
+function shareMessage(call: Call) {
+  const place = placeOf(call)
+  const [message] = forwardable(call.data, place.me, [whole(call.params.mid)], 'each')
+  checkWriting(call.data, place)
+  say(call.data, place, copyOf(message!))
+  return success({ dialogname: titleOf(call.data, place), dialogcover: place.group?.pic ?? place.peer?.avatar })
+}
+
+export const forwardRoutes: Routes = {
+  /** The conversations to choose from, and the choice itself. */
+  async 'dialog/share'(call) {
+    if (call.method === 'POST')
+      return call.data.transaction(() => shareMessage(call))
+    return { title: '分享到...', dialogs: await dialogRows(call.data, signedIn(call)), groupAvailable: true } satisfies ShareReply
+  },
+
+  /** A message that was prepared for sharing is no longer needed. */
+  'dialog/clearmsg'(call) {
+    const { uid } = signedIn(call)
+    call.data.remove(messages, { id: whole(call.params.mid), key: '', uid })
+    return success('已清理')
+  },
+
+  'dialog/forward'(call) {
+    const { data, params } = call
+    const place = placeOf(call)
+    const request = text(params.request_id)
+    const ids = text(params.mids).split(',').map(whole)
+    if (!request || request.length > 64 || ids.includes(0) || ids.length > FORWARD_MAX_BATCH)
+      throw new Refusal('参数错误')
+    if (!isFirstRequest(data, place.me, request))
+      return success('已转发')
+    checkWriting(data, place)
+    const mode = params.mode === 'merge' ? 'merge' : 'each'
+    const chosen = forwardable(data, place.me, ids, mode)
+    const copies = mode === 'merge' ? [mergedRecord(data, place.me, chosen)] : chosen.map(copyOf)
+    copies.forEach(copy => say(data, place, copy))
+    const comment = cutComment(text(params.comment))
+    if (comment)
+      say(data, place, { highmode: kinds.text, message: `<p>${escapeText(comment)}</p>` })
+    return success('已转发')
+  },
+
+  'dialog/forwardbundle'(call) {
+    const { highmode, message } = readable(call.data, signedIn(call), whole(call.params.mid))
+    if (highmode !== kinds.forwardBundle)
+      throw new Refusal('聊天记录不存在')
+    const head = JSON.parse(message) as ForwardBundle
+    const record = call.data.find(forwardRecords, { id: head.record })!
+    return success({ ...head, snapshot: record.snapshot })
+  },
+}

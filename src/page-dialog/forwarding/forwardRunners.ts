@@ -1,0 +1,57 @@
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { ForwardMode } from '@/core/forwardRules'
+import type { ServerReply } from '@/core/replies'
+import { newId } from '@/platform/newId'
+import type { ForwardTarget } from '@/store/multiForward'
+import { type PoolOptions, runPool } from '@/utils/runPool'
+
+interface ForwardOptions extends PoolOptions {
+  mids: number[]
+  targets: ForwardTarget[]
+  mode: ForwardMode
+  comment: string
+}
+
+export interface ForwardTargetResult {
+  ok: boolean
+  target: ForwardTarget
+  /** why not */
+  message: string
+}
+
+/** After the session's end nothing may be done in its name, so that ends the whole run. */
+export async function replyOf(call: Promise<ServerReply>): Promise<ServerReply | undefined> {
+  try {
+    return await call
+  }
+  catch (error) {
+    if (error instanceof CallFailed && error.reason !== 'session')
+      return undefined
+    throw error
+  }
+}
+
+/** In the form that servers know ids in. */
+const requestId = () => newId().replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
+
+function split<Result extends { ok: boolean }>(results: Result[]) {
+  return { ok: results.filter(({ ok }) => ok), fail: results.filter(({ ok }) => !ok) }
+}
+
+const wordsOf = (reply?: ServerReply) => String(reply?.message ?? '')
+
+/** Sends messages to several conversations. What a server refuses is a result, not an error. */
+export async function multiForwardChat({ mids, targets, mode, comment, ...pool }: ForwardOptions) {
+  async function forward(target: ForwardTarget): Promise<ForwardTargetResult> {
+    const { cid, type } = target
+    const body = { mids: mids.join(','), mode, comment, cid, type, request_id: requestId() }
+    const post = () => replyOf(core.post<ServerReply>('dialog/forward', body, { quiet: true }))
+    let reply = await post()
+    // The server may have done it although its answer was lost; under the same id it doesn't do it twice.
+    if (reply?.type !== 'success' && /^$|timeout|超时|网络/.test(wordsOf(reply)))
+      reply = await post()
+    return { ok: core.isSuccess(reply), target, message: wordsOf(reply) || '发送失败' }
+  }
+  return split(await runPool(targets, forward, pool))
+}

@@ -1,0 +1,9 @@
+import type { DialogRow } from '@/core/chat'
+
+/** The reply of "dialog/share". */
+export interface ShareReply {
+  title: string
+  dialogs: DialogRow[]
+  /** groups can be chosen too */
+  groupAvailable: boolean | number
+}

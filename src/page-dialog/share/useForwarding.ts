@@ -1,0 +1,69 @@
+import { core } from '@/core'
+import { onBackPress, usePage } from '@/platform/pages'
+import { useMultiForwardStore } from '@/store/multiForward'
+import { useDelay } from '@/utils/useDelay'
+import { useProgressMask } from '@/utils/useProgressMask'
+import { multiForwardChat } from '../forwarding/forwardRunners'
+import { announcePost } from '../index/conversation/previews'
+import type { Target } from './useTargets'
+
+/** Until the member has seen that everything went out. */
+const CLOSING_PAUSE = 600
+
+/** The messages that were chosen in a chat go to all chosen conversations together. */
+export function useForwarding() {
+  const forward = useMultiForwardStore()
+  const { isOnTop } = usePage()
+  const masked = useProgressMask()
+
+  const close = useDelay(() => {
+    forward.reset()
+    if (isOnTop())
+      core.back()
+  }, CLOSING_PAUSE)
+
+  const choose = ({ cid, type, title, avatar }: Target) => forward.toggleTarget({ cid, type, name: title, avatar })
+
+  async function confirmForward() {
+    if (!forward.canSend)
+      return
+    const { selectedMids: mids, targets, comment } = forward
+    const mode = forward.mode || 'each'
+    forward.status = 'sending'
+    forward.progress = { done: 0, total: targets.length }
+    try {
+      const { ok, fail } = await masked(`发送中 0/${targets.length}`, tell => multiForwardChat({
+        mids,
+        targets,
+        mode,
+        comment,
+        onProgress(done, total) {
+          forward.progress = { done, total }
+          tell(`发送中 ${done}/${total}`)
+        },
+      }))
+      ok.forEach(({ target }) => announcePost({ ...target, title: target.name }, mode === 'merge' ? '[聊天记录]' : '[已转发]'))
+      forward.status = fail.length ? 'failed' : 'success'
+      // Those who have it don't get it twice.
+      forward.targets = fail.map(({ target }) => target)
+      if (!fail.length) {
+        core.toast(`已转发 ${ok.length} 个会话`, undefined, 'success')
+        close.restart()
+      }
+      else if (ok.length) {
+        core.toast(`成功 ${ok.length} 个，失败 ${fail.length} 个`)
+      }
+      else {
+        core.toast(fail[0]!.message, undefined, 'error')
+      }
+    }
+    catch {
+      forward.status = 'failed'
+      core.toast('发送失败，请重试', undefined, 'error')
+    }
+  }
+
+  onBackPress(() => forward.status === 'sending')
+
+  return { forward, choose, confirmForward }
+}

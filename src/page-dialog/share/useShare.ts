@@ -1,0 +1,47 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import { onLoad } from '@/platform/pages'
+import { useForwarding } from './useForwarding'
+import { useSingleShare } from './useSingleShare'
+import { type Target, type TargetView, useTargets } from './useTargets'
+
+const views: Record<string, TargetView> = { friend: 'friend', group: 'group' }
+
+/** Sends one message with a tap, or several that a chat has chosen to several conversations together. */
+export function useShare() {
+  const mid = ref(0)
+  const isForward = ref(false)
+  const targets = useTargets(() => mid.value)
+  const single = useSingleShare(targets)
+  const { forward, choose, confirmForward } = useForwarding()
+
+  onLoad((query) => {
+    if (!core.userinfo.uid) {
+      core.toast('请先登录', 'login')
+      return
+    }
+    isForward.value = ['each', 'merge'].includes(query.mode ?? '') || (!query.mid && forward.isActive)
+    mid.value = isForward.value ? forward.selectedMids[0] ?? 0 : positiveInteger(query.mid)
+    if (!mid.value) {
+      core.toast(isForward.value ? '未选择消息' : '无效的消息内容', 'back')
+      return
+    }
+    const isKnown = targets.showKnown()
+    if (!isKnown && isForward.value)
+      targets.showDialogs([])
+    else if (!isKnown)
+      void targets.load('dialog')
+    if (!isForward.value)
+      void single.start({ mid: mid.value, spct: query.spct || '分享内容', isOwn: query.fp === 'web' })
+    targets.view = views[query.tab ?? ''] ?? 'dialog'
+  })
+
+  const title = computed(() => isForward.value ? '转发到...' : targets.title)
+  /** what the buttons of the rows say and do */
+  const row = computed(() => isForward.value
+    ? { isDone: (target: Target) => forward.isTarget(target), name: (done: boolean) => done ? '已选' : '选择', tap: choose }
+    : { isDone: single.isShared, name: () => '分享', tap: single.doShare })
+
+  return { isForward, title, targets, single, row, confirmForward }
+}

@@ -1,0 +1,124 @@
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import { type DialogRow, isNotice } from '@/core/chat'
+import type { FriendRow } from '@/core/friends'
+import type { GroupInfo } from '@/core/groups/records'
+import { homeSnapshotKey } from '@/core/storedKeys'
+import { onPullDownRefresh } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import type { PostPlace } from '../index/conversation/previews'
+import { regroupByLetter } from '@/utils/contactLetters'
+import type { ShareReply } from './record'
+
+type GroupRow = Pick<GroupInfo, 'id' | 'name' | 'pic'> & Partial<GroupInfo>
+interface MyGroups { groups: GroupRow[] }
+
+export type TargetView = 'dialog' | 'friend' | 'group'
+
+/** Somewhere to send to, with the texts that a search looks through. */
+export interface Target extends PostPlace {
+  words: string
+}
+
+const ofDialog = (row: DialogRow): Target => {
+  const { cid, title, avatar, message } = row
+  return { cid, type: row.type as Target['type'], title, avatar, words: `${message}${title}` }
+}
+
+const ofFriend = ({ fuid, remark = '', nickname = '', avatar = '' }: FriendRow): Target =>
+  ({ cid: fuid, type: 'normal', title: remark || nickname, avatar, words: `${remark}${nickname}` })
+
+const ofGroup = ({ id, name, pic, description = '', notice = '', province = '', city = '', dist = '' }: GroupRow): Target =>
+  ({ cid: id, type: 'group', title: name, avatar: pic, words: [name, description, notice, province, city, dist].join('') })
+
+/** Everywhere that a message can be sent to: recent conversations, friends and groups. */
+export function useTargets(mid: () => number) {
+  const view = ref<TargetView>('dialog')
+  const keyword = ref('')
+  const title = ref('分享到...')
+  const groupAvailable = ref(true)
+  const dialogs = shallowRef<Target[]>()
+  const friends = shallowRef<{ letter: string, list: Target[] }[]>()
+  const groups = shallowRef<Target[]>()
+  /** the shown list didn't come, and there is none of before */
+  const failed = ref(false)
+
+  function showDialogs(rows: DialogRow[]) {
+    // The system's own conversations take nothing.
+    dialogs.value = rows.filter(row => !isNotice(row)).map(ofDialog)
+  }
+
+  /** The home page has them already. */
+  function showKnown(): boolean {
+    const known = storage.get<{ dialogs?: DialogRow[], switchs?: { group?: unknown } }>(homeSnapshotKey(core.userinfo.uid))
+    if (!known?.dialogs)
+      return false
+    showDialogs(known.dialogs)
+    groupAvailable.value = Boolean(Number(known.switchs?.group))
+    return true
+  }
+
+  async function loadDialogs() {
+    const reply = await core.get<ShareReply>('dialog/share', { mid: mid() })
+    if (core.isServerReply(reply)) {
+      core.report(reply, true)
+      return
+    }
+    showDialogs(reply.dialogs ?? [])
+    title.value = reply.title || title.value
+    groupAvailable.value = Boolean(Number(reply.groupAvailable ?? groupAvailable.value))
+  }
+
+  async function loadFriends() {
+    core.cacheremove(`CoreFriends${core.userinfo.uid}`)
+    const known = await core.initFriends()
+    if (!known)
+      return
+    const reachable = known.list.map(({ letter = '', list }) => ({ letter, list: list.filter(friend => !friend.is_blocked && !friend.blocked_me) }))
+    friends.value = regroupByLetter(reachable).map(({ letter, list }) => ({ letter, list: list.map(ofFriend) }))
+  }
+
+  async function loadGroups(fresh = true) {
+    const key = `CoreGroups${core.userinfo.uid}`
+    const known = fresh ? undefined : await core.cacheread<MyGroups>(key)
+    const reply = known ?? await core.get<MyGroups>('group/mine')
+    if (core.isServerReply(reply)) {
+      core.report(reply)
+      return
+    }
+    groups.value = reply.groups.map(ofGroup)
+    if (!known)
+      void core.cacheset(key, reply)
+  }
+
+  const lists = { dialog: dialogs, friend: friends, group: groups }
+  const loaders = { dialog: loadDialogs, friend: loadFriends, group: loadGroups }
+
+  async function load(of: TargetView, fresh?: boolean) {
+    failed.value = false
+    try {
+      await loaders[of](fresh)
+    }
+    finally {
+      if (of === view.value)
+        failed.value = !lists[of].value
+    }
+  }
+
+  /** Each list comes when it is first shown. */
+  watch(view, (now) => {
+    failed.value = false
+    if (!lists[now].value)
+      void load(now, false)
+  })
+  onPullDownRefresh(() => load(view.value))
+
+  const matches = ({ words, cid, type }: Target) =>
+    words.includes(keyword.value) || (view.value === 'friend' && type === 'normal' && String(cid) === keyword.value)
+  const shown = computed(() => (view.value === 'group' ? groups : dialogs).value?.filter(matches))
+  const shownFriends = computed(() => friends.value?.map(({ letter, list }) => ({ letter, list: list.filter(matches) })).filter(({ list }) => list.length))
+
+  return proxyRefs({ view, keyword, title, groupAvailable, failed, dialogs, friends, shown, shownFriends, showKnown, showDialogs, load })
+}
+
+export type Targets = ReturnType<typeof useTargets>
