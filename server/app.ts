@@ -18,6 +18,7 @@ import { developmentRoutes, Faults } from './development'
 import { Faces } from './faces'
 import { protection, serveFiles } from './files'
 import { Guesses } from './guesses'
+import { Joinings } from './joinings'
 import { PayCodes } from './payCodes'
 import { Payments } from './payments'
 import { Providers } from './providers'
@@ -40,6 +41,7 @@ export interface OrvaneServer {
   computers: Computers
   faces: Faces
   guesses: Guesses
+  joinings: Joinings
   sliders: SliderChecks
   payCodes: PayCodes
   payments: Payments
@@ -152,6 +154,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     computers: new Computers(),
     faces: new Faces(),
     guesses: new Guesses(),
+    joinings: new Joinings(),
     sliders: new SliderChecks(),
     payCodes: new PayCodes(),
     payments: new Payments(options.development ? ['wxpay', 'alipay', 'bankcard'] : []),

@@ -3,10 +3,11 @@ import type { Group } from './data/groups'
 import type { Member } from './data/members'
 import type { Data } from './database'
 import type { Call } from './routing'
-import { and, count, desc, eq, gt, lt, lte, ne, sql } from 'drizzle-orm'
+import { and, count, desc, eq, gt, gte, lt, lte, ne, sql } from 'drizzle-orm'
+import { buildMuteText, isWithinSchedule } from '../src/core/groups/muteSchedule'
 import { formatMuteUntilText } from '../src/core/groups/mutes'
 import { deletions, messages, sides } from './data/conversations'
-import { findGroup, findGroupMember } from './data/groups'
+import { findGroup, findGroupMember, isKeptApart, isManager } from './data/groups'
 import { groupKey, privateKey } from './data/keys'
 import { findMember, settingsOf } from './data/members'
 import { findFriendship, hasBlocked } from './data/relations'
@@ -91,12 +92,33 @@ export function markRead(data: Data, place: Place, lastmid: number) {
     data.signal(uid, { type: 'setread', chatid: type === 'group' ? cid : me.uid, dialogtype: type, mid: id })
 }
 
+/** What keeps everybody from writing but the founder and the managers. */
+function groupSilence(data: Data, group: Group, uid: number): string {
+  const { id, allowpost, mute_schedule_enabled, mute_schedule_start: start, mute_schedule_end: end, normal_user_post_limit: most } = group
+  if (isManager(data, group, uid))
+    return ''
+  if (!allowpost)
+    return '全体禁言中'
+  if (mute_schedule_enabled && isWithinSchedule(start, end))
+    return start === end ? '全天全体禁言中' : buildMuteText(start, end)
+  if (!most)
+    return ''
+  const today = Math.floor(new Date().setHours(0, 0, 0, 0) / 1000)
+  const written = data.db.select({ count: count() }).from(messages)
+    .where(and(eq(messages.key, groupKey(id)), eq(messages.uid, uid), gte(messages.addtime, today))).get()
+  return written && written.count >= most ? `今日发言次数已达上限（${most}次）` : ''
+}
+
 /** Why the member may not write here; empty when nothing is in the way. */
-export function silence(data: Data, { type, me, cid, peer, key }: Place): string {
+export function silence(data: Data, { type, me, cid, peer, key, group }: Place): string {
   if (type === 'group')
-    return formatMuteUntilText(findGroupMember(data, cid, me.uid)?.notalking)
+    return formatMuteUntilText(findGroupMember(data, cid, me.uid)?.notalking) || groupSilence(data, group, me.uid)
   if (hasBlocked(data, me.uid, peer.uid))
     return '您已屏蔽对方，解除后才能发送消息'
-  const isInvited = findFriendship(data, peer.uid, me.uid) || settingsOf(data, peer.uid).talk_private || data.find(messages, { key, uid: peer.uid })
+  if (findFriendship(data, peer.uid, me.uid))
+    return ''
+  if (isKeptApart(data, me.uid, peer.uid))
+    return '该群禁止成员私聊及互加好友'
+  const isInvited = settingsOf(data, peer.uid).talk_private || data.find(messages, { key, uid: peer.uid })
   return isInvited ? '' : '对方只接收好友的消息'
 }

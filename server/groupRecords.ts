@@ -8,9 +8,24 @@ import { friendships } from './data/relations'
 
 /** As everybody may see it. */
 export function groupInfo(data: Data, group: Group): GroupInfo {
-  const { allowjoin, joinaudit, fee, ...rest } = group
+  const { id, uid, name, pic, description, notice, noticedate, tags, members_max, province, city, dist, address, position, localjoin_mode, allowjoin, joinaudit, fee, gift_credit1 } = group
   return {
-    ...rest,
+    id,
+    uid,
+    name,
+    pic,
+    description,
+    notice,
+    noticedate,
+    tags,
+    members_max,
+    province,
+    city,
+    dist,
+    address,
+    position,
+    localjoin_mode,
+    gift_credit1,
     nickname: findMember(data, group.uid)?.nickname ?? '',
     members: data.count(groupMembers, { gid: group.id }),
     upgradevip: false,

@@ -50,13 +50,13 @@ describe('joining', () => {
     expect((await groupsOf(lin)).includes(gid)).toBe(outcome.type !== 'error')
   })
 
-  it('for money: once it is paid, the founder has it and the member the gift', async () => {
+  it('for money: once it is paid, the founder and the inviter share it and the member has the gift', async () => {
     const { message } = await lin.post<{ message: { tid: string } }>('group/join', { gid: 105, invite_uid: 7 })
     expect(await groupsOf(lin)).not.toContain(105)
-    const purses = () => [balanceOf(app.data, 6, 'credit2'), balanceOf(app.data, 1, 'credit1')]
+    const purses = () => [balanceOf(app.data, 6, 'credit2'), balanceOf(app.data, 7, 'credit3'), balanceOf(app.data, 1, 'credit1')]
     const before = purses()
     payFromAccount(app.data, findOrder(app.data, message.tid)!, 1, 'credit2')
-    expect(purses()).toEqual([before[0]! + 990, before[1]! + 1000])
+    expect(purses()).toEqual([before[0]! + 891, before[1]! + 99, before[2]! + 1000])
     expect(findGroupMember(app.data, 105, 1)).toMatchObject({ inviter: 7 })
   })
 

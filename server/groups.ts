@@ -8,9 +8,9 @@ import { and, eq, ne } from 'drizzle-orm'
 import { kinds } from '../src/core/chat'
 import { buildMemberActions } from '../src/core/groups/memberRules'
 import { mutedUntil } from '../src/core/groups/mutes'
-import { staticUrl } from './addresses'
+import { HERE, staticUrl } from './addresses'
 import { messages, sides } from './data/conversations'
-import { findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groups, isFounder, isManager, managersOf } from './data/groups'
+import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groups, isFounder, isManager, managersOf } from './data/groups'
 import { groupKey } from './data/keys'
 import { findMember } from './data/members'
 import { findFriendship, hasBlocked } from './data/relations'
@@ -60,6 +60,9 @@ export function readInvitation({ data, params }: Call, me: Member): Invitation {
   }
 }
 
+/** Leads to the group and tells who sent the visitor. */
+export const invitationLink = (gid: number, uid: number) => `${HERE}/?fromuid=${uid}#/page-group/detail?gid=${gid}&fromuid=${uid}&invite_uid=${uid}`
+
 const MOST_CHOSEN = 50
 const LONGEST_NAME = 30
 
@@ -82,6 +85,37 @@ export function joinGroup(data: Data, group: Group, { uid, nickname }: Member, i
   data.add(groupMembers, { gid: group.id, uid, ...invitation })
   data.change(groupApplications, { gid: group.id, uid }, { status: 1 })
   tellGroup(data, group, `${escapeText(nickname)} 加入了群聊`, { joinGroup: true })
+  welcome(data, group)
+}
+
+/** Friends whom somebody brings in together; the group hears of them once. */
+export function bringIn(data: Data, group: Group, me: Member, friends: Member[]) {
+  for (const { uid } of friends) {
+    data.add(groupMembers, { gid: group.id, uid, inviter: me.uid, invite_source: 'friend' })
+    data.change(groupApplications, { gid: group.id, uid }, { status: 1 })
+  }
+  const names = friends.slice(0, 3).map(({ nickname }) => nickname).join('、')
+  tellGroup(data, group, escapeText(`${me.nickname} 邀请 ${names}${friends.length > 3 ? ` 等${friends.length}人` : ''} 加入了群聊`), { joinGroup: true })
+  welcome(data, group)
+}
+
+/** When many come at once, one welcome serves them all. */
+function welcome(data: Data, { id }: Group) {
+  const group = findGroup(data, id)
+  const now = Math.floor(Date.now() / 1000)
+  if (!group?.welcome || now < group.welcomed + group.welcome_interval * 60)
+    return
+  changeGroup(data, group, { welcomed: now })
+  tellGroup(data, group, escapeText(group.welcome))
+}
+
+/** The members see the new notice at once, whoever wrote it has it already. */
+export function changeNotice(data: Data, group: Group, notice: string, writer: number) {
+  changeGroup(data, group, { notice, noticedate: Date.now() })
+  for (const { uid } of data.rows(groupMembers, { gid: group.id })) {
+    if (uid !== writer)
+      data.push(uid, { type: 'changeNotice', groupId: group.id, noticeText: notice })
+  }
 }
 
 export function applyToGroup(data: Data, group: Group, { uid }: Member, content: string, invitation: Invitation) {

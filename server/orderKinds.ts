@@ -28,6 +28,9 @@ export interface OrderKind<Goods> {
 
 const kind = <Goods>(kind: OrderKind<Goods>) => kind
 
+/** What an inviter gets of a fee unless the group says otherwise, in percent. */
+const COMMISSION = 10
+
 /** What can be bought, one entry a kind. The app knows the kind as `setting.type` of the order. */
 export const orderKinds = {
   /** money for the own balance */
@@ -39,7 +42,7 @@ export const orderKinds = {
   /** a gift, in the account that the order is priced in; what it costs more is the fee */
   transfer: kind<Gift>({ deliver: deliverGift }),
 
-  /** a place in a group; its founder gets the money and gives flow tickets */
+  /** a place in a group; its founder gets the money, without the inviter's share, and gives flow tickets */
   joingroup: kind<{ gid: number, invitation: Invitation }>({
     byFriend: true,
     byLuckyBag: true,
@@ -52,7 +55,11 @@ export const orderKinds = {
         throw new Refusal('您已是该群成员')
       if (isFull(data, group))
         throw new Refusal('该群人数已满')
-      move(data, { account: 'credit2', to: group.uid, cents, remark: title, tid })
+      const share = invitation.inviter ? Math.floor(cents * (group.commission_rate ?? COMMISSION) / 100) : 0
+      if (share)
+        move(data, { account: 'credit3', to: invitation.inviter, cents: share, remark: '邀请进群分佣', tid })
+      if (cents > share)
+        move(data, { account: 'credit2', to: group.uid, cents: cents - share, remark: title, tid })
       if (group.gift_credit1)
         move(data, { account: 'credit1', from: group.uid, to: uid, cents: group.gift_credit1 * 100, remark: '进群赠送', tid })
       joinGroup(data, group, member, invitation)

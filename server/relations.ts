@@ -3,6 +3,7 @@ import type { Data } from './database'
 import { conversationKey, kinds } from '../src/core/chat'
 import { noteContactChange } from './contacts'
 import { changeSide, enter } from './conversations'
+import { isKeptApart } from './data/groups'
 import { settingsOf } from './data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from './data/relations'
 import { say } from './messages'
@@ -38,6 +39,8 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     throw new Refusal('您已拉黑对方，请先取消拉黑')
   if (hasBlocked(data, peer.uid, me.uid))
     throw new Refusal('对方暂不接受您的好友申请')
+  if (isKeptApart(data, me.uid, peer.uid))
+    throw new Refusal('该群禁止成员私聊及互加好友')
 
   const before = findRequest(data, me.uid, peer.uid)
   const request = { note, remark: remark === peer.nickname ? '' : remark, state: 'waiting', addtime: Math.floor(Date.now() / 1000) } as const

@@ -123,6 +123,7 @@ const owned: Record<number, Partial<Record<Account, number>>> = {
   3: { credit2: 6600, credit1: 3000, network_points: 50 },
   4: { credit2: 1_200_000, credit3: 51_250 },
   6: { credit1: 50_000 },
+  41: { credit1: 12_000 },
 }
 
 const sampleMovements = () => Object.entries(owned).flatMap(([uid, purse]) => (Object.keys(purse) as Account[]).flatMap((account) => {

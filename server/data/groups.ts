@@ -1,7 +1,9 @@
+import type { GroupFloatIcon } from '../../src/core/groups/floatIcon'
 import type { Data } from '../database'
 import { and, count, eq, or } from 'drizzle-orm'
-import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import { index, integer, primaryKey, real, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { declare } from './declared'
+import { directoryGroups, directoryMembers } from './groups/directory'
 import { sampleGroupApplications, sampleGroupMembers, sampleGroups } from './groups/samples'
 
 export const groups = sqliteTable('groups', {
@@ -32,7 +34,40 @@ export const groups = sqliteTable('groups', {
   fee: integer().notNull().default(0),
   /** flow tickets that the founder gives each who pays to join */
   gift_credit1: integer().notNull().default(0),
+  /** the inviter's percent of the fee, nothing for the site's own rule */
+  commission_rate: real(),
+  /** an address, like `pic` */
+  description_img: text().notNull().default(''),
+  /** false: only the founder and the managers write */
+  allowpost: integer({ mode: 'boolean' }).notNull().default(true),
+  protective: integer({ mode: 'boolean' }).notNull().default(false),
+  /** whom a member invites is in at once, if they let friends do so */
+  auto_invite_join: integer({ mode: 'boolean' }).notNull().default(false),
+  ishide: integer({ mode: 'boolean' }).notNull().default(true),
+  welcome: text().notNull().default(''),
+  /** minutes in which one welcome serves all newcomers */
+  welcome_interval: integer().notNull().default(0),
+  /** when the last welcome was said, in seconds */
+  welcomed: integer().notNull().default(0),
+  industry: integer().notNull().default(0),
+  category: integer().notNull().default(0),
+  float_icon: text({ mode: 'json' }).$type<GroupFloatIcon>(),
+  course_share_access: integer().notNull().default(2),
+  /** messages a day of an ordinary member, 0 for no limit */
+  normal_user_post_limit: integer().notNull().default(0),
+  mute_schedule_enabled: integer({ mode: 'boolean' }).notNull().default(false),
+  /** minutes after midnight */
+  mute_schedule_start: integer().notNull().default(0),
+  mute_schedule_end: integer().notNull().default(360),
+  /** stands in the public directory, as long as that is paid for */
+  isExpose: integer({ mode: 'boolean' }).notNull().default(false),
+  /** seconds: until when it is paid for, when it last moved up, until when it stands above the others */
+  exposed_until: integer().notNull().default(0),
+  refreshed: integer().notNull().default(0),
+  top_time: integer().notNull().default(0),
 })
+
+const now = () => Math.floor(Date.now() / 1000)
 
 export const groupMembers = sqliteTable('group_members', {
   id: integer().primaryKey(),
@@ -45,7 +80,9 @@ export const groupMembers = sqliteTable('group_members', {
   notalking: integer().notNull().default(0),
   /** who is credited for this member, 0 for nobody */
   inviter: integer().notNull().default(0),
-  invite_source: text({ enum: ['link', 'scan'] }).notNull().default('link'),
+  invite_source: text({ enum: ['link', 'scan', 'friend'] }).notNull().default('link'),
+  /** seconds */
+  jointime: integer().notNull().default(0).$defaultFn(now),
 }, table => [
   uniqueIndex('group_members_gid_uid').on(table.gid, table.uid),
   index('group_members_uid').on(table.uid),
@@ -72,14 +109,23 @@ export const groupExclusions = sqliteTable('group_exclusions', {
   uid: integer().notNull(),
 }, table => [primaryKey({ columns: [table.gid, table.uid] })])
 
+/** What members may do a few times a day: choose all their friends at once, refresh a group for nothing. */
+export const groupAllowances = sqliteTable('group_allowances', {
+  uid: integer().notNull(),
+  /** as "2030-01-31" */
+  day: text().notNull(),
+  used: integer().notNull().default(0),
+}, table => [primaryKey({ columns: [table.uid, table.day] })])
+
 export type Group = typeof groups.$inferSelect
 export type GroupMember = typeof groupMembers.$inferSelect
 
 export const groupTables = [
-  declare(groups, sampleGroups),
-  declare(groupMembers, sampleGroupMembers),
+  declare(groups, () => [...sampleGroups(), ...directoryGroups()]),
+  declare(groupMembers, () => [...sampleGroupMembers(), ...directoryMembers()]),
   declare(groupApplications, sampleGroupApplications),
   declare(groupExclusions),
+  declare(groupAllowances),
 ]
 
 export const findGroup = (data: Data, id: number) => data.find(groups, { id })
@@ -92,6 +138,14 @@ export const isFounder = (group: Group, uid: number) => group.uid === uid
 
 /** The founder manages too. */
 export const isManager = (data: Data, group: Group, uid: number) => isFounder(group, uid) || (findGroupMember(data, group.id, uid)?.manager ?? false)
+
+/** A group may keep its members from writing to each other and becoming friends; its managers talk to everybody. */
+export function isKeptApart(data: Data, one: number, other: number): boolean {
+  return data.db.select({ group: groups }).from(groups)
+    .innerJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, one)))
+    .where(eq(groups.protective, true)).all()
+    .some(({ group }) => findGroupMember(data, group.id, other) && !isManager(data, group, one) && !isManager(data, group, other))
+}
 
 /** Uids, the founder's first. */
 export const managersOf = (data: Data, { id, uid }: Group) => [uid, ...data.rows(groupMembers, { gid: id, manager: true }).map(member => member.uid)]

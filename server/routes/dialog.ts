@@ -8,6 +8,7 @@ import type { Member } from '../data/members'
 import type { Data } from '../database'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
+import { normalizeFloatIcon } from '../../src/core/groups/floatIcon'
 import { changeSide, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../conversations'
 import { messages } from '../data/conversations'
 import { isManager } from '../data/groups'
@@ -27,11 +28,11 @@ function olderPage(data: Data, place: Place, firstid: number): HistoryPage {
 }
 
 function groupFields(data: Data, { me, group }: Place & { type: 'group' }) {
-  const { id, uid, pic, notice, noticedate } = group
+  const { id, uid, pic, notice, noticedate, description_img, float_icon } = group
   return {
-    group: { id, uid, pic, notice, noticedate, description_img: '', float_icon: { enabled: 0 } },
+    group: { id, uid, pic, notice, noticedate, description_img, float_icon: { ...normalizeFloatIcon(float_icon) } },
     ismanager: isManager(data, group, me.uid),
-    mute_schedule: { enabled: 0, start: 0, end: 0 },
+    mute_schedule: { enabled: Number(group.mute_schedule_enabled), start: group.mute_schedule_start, end: group.mute_schedule_end },
     noticePopupQuota: 1,
   }
 }

@@ -1,22 +1,18 @@
 import type { GroupWxappLaunchMeta } from '../../src/core/groupInvitation'
-import type { GroupCreateData } from '../../src/page-group/create/record'
 import type { GroupDetailReply } from '../../src/page-group/detail/record'
 import type { MyGroupsReply } from '../../src/page-group/mine/record'
 import type { Group } from '../data/groups'
 import type { Call, Routes } from '../routing'
-import { HERE } from '../addresses'
 import { changeSide, enter } from '../conversations'
 import { changeGroup, findGroupMember, groupMembers, isFounder, isManager, waitingApplications } from '../data/groups'
 import { groupInfo, groupsOf, membersFor } from '../groupRecords'
-import { createGroup, leaveGroup, namedGroup, ownGroup } from '../groups'
+import { changeNotice, createGroup, invitationLink, leaveGroup, namedGroup, ownGroup } from '../groups'
 import { groupCodeUrl } from '../memberCard'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 /** Three rows of five with the two buttons at their end. */
 const IN_GRID = 13
 const LONGEST_NAME = 30
-
-const linkTo = (gid: number, uid: number) => `${HERE}/?fromuid=${uid}#/page-group/detail?gid=${gid}&fromuid=${uid}&invite_uid=${uid}`
 
 /** The group as a WeChat mini program. */
 const miniProgram = (gid: number, fromuid: number) => ({
@@ -32,7 +28,7 @@ function detail(call: Call): GroupDetailReply {
   const group = namedGroup(call)
   const { id, name, pic, description } = group
   const membership = findGroupMember(data, id, uid)
-  const url = linkTo(id, uid)
+  const url = invitationLink(id, uid)
   return {
     title: membership ? '群设置' : name,
     group: groupInfo(data, group),
@@ -67,9 +63,7 @@ function changeField(call: Call, group: Group, field: string, value: string) {
     return changeGroup(data, group, { [field]: value })
   if (field !== 'notice')
     throw new Refusal('参数错误')
-  changeGroup(data, group, { notice: value, noticedate: Date.now() })
-  data.rows(groupMembers, { gid: group.id }).filter(member => member.uid !== uid)
-    .forEach(member => data.push(member.uid, { type: 'changeNotice', groupId: group.id, noticeText: value }))
+  changeNotice(data, group, value, uid)
 }
 
 export const groupRoutes: Routes = {
@@ -99,13 +93,6 @@ export const groupRoutes: Routes = {
     const isMuted = whole(muted) === 1
     changeSide(call.data, enter(call.data, me, 'group', group.id), { muted: isMuted })
     return success(isMuted ? '已开启免打扰' : '已关闭免打扰')
-  },
-
-  'group/save'(call): GroupCreateData {
-    signedIn(call)
-    if (call.method !== 'GET' || text(call.params.mode) !== 'friend')
-      throw new Refusal('该功能暂未开放')
-    return { title: '创建群组', pricetext: '', agreement: '', getpos: false }
   },
 
   'group/createByUids'(call) {

@@ -37,10 +37,15 @@ import { oneMessageRoutes } from './dialog/oneMessage'
 import { faceRoutes } from './face'
 import { followRoutes } from './follow'
 import { friendRoutes } from './friend'
+import { friendRecommendRoutes } from './friend/recommend'
 import { friendlabelRoutes } from './friendlabel'
 import { groupRoutes } from './group'
+import { groupDirectoryRoutes } from './group/directory'
+import { groupExposureRoutes } from './group/exposure'
+import { groupInviteRoutes } from './group/invite'
 import { groupJoinRoutes } from './group/join'
 import { groupMembersRoutes } from './group/members'
+import { groupSettingsRoutes } from './group/settings'
 import { jpushRoutes } from './jpush'
 import { memberRoutes } from './member'
 import { memberAccountRoutes } from './member/account'
@@ -54,6 +59,7 @@ import { momentRoutes } from './moment'
 import { navigationRoutes } from './navigation'
 import { operatorRoutes } from './operator'
 import { pluginRoutes } from './plugin'
+import { rankingRoutes } from './ranking'
 import { reportRoutes } from './report'
 import { sessionpingRoutes } from './sessionping'
 import { signinRoutes } from './signin'
@@ -107,10 +113,15 @@ export const routes = collect([
   faceRoutes,
   followRoutes,
   friendRoutes,
+  friendRecommendRoutes,
   friendlabelRoutes,
   groupRoutes,
+  groupDirectoryRoutes,
+  groupExposureRoutes,
+  groupInviteRoutes,
   groupJoinRoutes,
   groupMembersRoutes,
+  groupSettingsRoutes,
   jpushRoutes,
   memberRoutes,
   memberAccountRoutes,
@@ -124,6 +135,7 @@ export const routes = collect([
   navigationRoutes,
   operatorRoutes,
   pluginRoutes,
+  rankingRoutes,
   reportRoutes,
   sessionpingRoutes,
   signinRoutes,

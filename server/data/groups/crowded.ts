@@ -1,6 +1,7 @@
 import type { Data } from '../../database'
 import { staticUrl } from '../../addresses'
 import { groupMembers, groups } from '../groups'
+import { inDirectory } from './directory'
 
 /** What sociable sample members found with the people they know, who are many enough for long lists. */
 const gatherings: Record<number, { name: string, pic: string, description: string, size: number }[]> = {
@@ -13,7 +14,7 @@ const gatherings: Record<number, { name: string, pic: string, description: strin
 /** The first sample members are in them too, so that they can be tried with everybody; member 1 is a manager. */
 export function gatherCrowd(data: Data, founder: number, crowd: number) {
   for (const { size, pic, ...group } of gatherings[founder] ?? []) {
-    const { id: gid } = data.add(groups, { ...group, uid: founder, pic: staticUrl(`samples/groups/${pic}.webp`) })
+    const { id: gid } = data.add(groups, { ...group, ...inDirectory(), uid: founder, pic: staticUrl(`samples/groups/${pic}.webp`) })
     const others = Array.from({ length: size - 4 }, (_, index) => crowd + index)
     data.db.insert(groupMembers).values([founder, 1, 2, 3, ...others].map(uid => ({ gid, uid, manager: uid === 1 }))).run()
   }

@@ -1,4 +1,5 @@
 import { staticUrl } from '../../addresses'
+import { inDirectory } from './directory'
 
 const picture = (name: string) => staticUrl(`samples/groups/${name}.webp`)
 
@@ -22,7 +23,7 @@ export const sampleGroups = () => [
     description: '拼单、借工具、找猫，有事说一声',
     tags: '邻里,生活',
   },
-  { id: 103, uid: 5, name: '撸猫交流群', pic: picture('cats'), description: '晒猫、问诊、互相托管', tags: '宠物' },
+  { id: 103, uid: 5, name: '撸猫交流群', pic: picture('cats'), description: '晒猫、问诊、互相托管', tags: '宠物', ...inDirectory(), category: 4 },
   {
     id: 104,
     uid: 2,
@@ -34,7 +35,7 @@ export const sampleGroups = () => [
     tags: '咖啡',
     joinaudit: true,
   },
-  { id: 105, uid: 6, name: '家常菜进阶课', pic: picture('food'), description: '每周三道菜，群里答疑', tags: '美食', fee: 990, gift_credit1: 10 },
+  { id: 105, uid: 6, name: '家常菜进阶课', pic: picture('food'), description: '每周三道菜，群里答疑', tags: '美食', fee: 990, gift_credit1: 10, ...inDirectory(), category: 3 },
   { id: 106, uid: 3, name: '深夜读书会', pic: picture('reading'), description: '一个月一本书，人少话多', tags: '阅读', members_max: 3 },
   {
     id: 107,
@@ -49,6 +50,8 @@ export const sampleGroups = () => [
     address: '北山街',
     position: '30.2592,120.1440',
     localjoin_mode: 1,
+    category: 6,
+    ...inDirectory(),
   },
 ]
 

@@ -1,0 +1,106 @@
+import type { InviteCandidatesReply, JoiningPreview } from '../../../src/pages/friend/recommend/record'
+import type { Group } from '../../data/groups'
+import type { Member } from '../../data/members'
+import type { Call, Routes } from '../../routing'
+import { fnv1a32 } from '../../../src/core/contactsCompact'
+import { friendsOf, pictureOf } from '../../contacts'
+import { enter } from '../../conversations'
+import { groupMembers } from '../../data/groups'
+import { allowanceOf, spendAllowance } from '../../groupAllowance'
+import { isOpenToFriends, previewJoining, roomIn, sortFriends } from '../../groupInvitations'
+import { bringIn, invitationLink, ownGroup } from '../../groups'
+import { labelledOf, labelsOf } from '../../labels'
+import { say } from '../../messages'
+import { Refusal, signedIn, success, text, whole } from '../../routing'
+import { linkCard } from '../../writing'
+
+const uidsOf = ({ params }: Call) => text(params.uids).split(',').map(whole).filter(uid => uid > 0)
+
+function candidates(call: Call): InviteCandidatesReply {
+  const { data, params } = call
+  const { me, group } = ownGroup(call)
+  const page = Math.max(1, whole(params.page))
+  const pagesize = Math.min(200, Math.max(1, whole(params.pagesize) || 50))
+  const rows = friendsOf(data, me.uid).map((friend) => {
+    const { fuid, letter, remark, nickname } = friend
+    return { fuid, letter, remark, nickname, avatar: pictureOf(friend) }
+  })
+  const sig = String(fnv1a32(JSON.stringify(rows)))
+  const reply = { total: rows.length, sig, list: rows.slice((page - 1) * pagesize, page * pagesize) }
+  if (page > 1)
+    return reply
+
+  const labels: Record<number, number[]> = {}
+  for (const { fuid, label } of labelledOf(data, me.uid))
+    (labels[fuid] ??= []).push(label)
+  const members = new Set(data.rows(groupMembers, { gid: group.id }).map(({ uid }) => uid))
+  return {
+    ...reply,
+    sig_match: text(params.sig) === sig,
+    title: '邀请好友进群',
+    labels: labelsOf(data, me),
+    friend_labels_map: labels,
+    select_all_quota: allowanceOf(data, me),
+    in_group_fuids: rows.map(({ fuid }) => fuid).filter(fuid => members.has(fuid)),
+  }
+}
+
+/** Friends who let others bring them in are members at once where the group allows it; the rest get a link. */
+function invite({ data }: Call, me: Member, group: Group, uids: number[]) {
+  const { free, paid } = sortFriends(data, me, group, uids)
+  const joining = group.auto_invite_join && isOpenToFriends(group) ? free.slice(0, Math.max(0, roomIn(data, group))) : []
+  const invited = [...free, ...paid].filter(friend => !joining.includes(friend))
+  if (joining.length)
+    bringIn(data, group, me, joining)
+  const card = linkCard({ url: invitationLink(group.id, me.uid), title: `邀请你加入「${group.name}」`, desc: group.description, cover: group.pic, force_group_card: 1 }, me)
+  invited.forEach(({ uid }) => say(data, enter(data, me, 'normal', uid), card))
+  if (!joining.length && !invited.length)
+    throw new Refusal('所选好友无法邀请')
+  const told = [...joining.length ? [`${joining.length}位好友已进群`] : [], ...invited.length ? [`已向${invited.length}位好友发送邀请`] : []]
+  return success(told.join('，'), { meta: { success_uids: joining.map(({ uid }) => uid), invited_uids: invited.map(({ uid }) => uid) } })
+}
+
+function bringInAll(call: Call, me: Member, group: Group, uids: number[]) {
+  const { blockers, required, balance } = previewJoining(call.data, me, group, uids)
+  if (blockers.length)
+    return { type: 'error', message: '暂时无法自动进群', meta: { blockers, required, balance } }
+  return success('已受理', { async: 1, batch_key: call.server.joinings.start(call.data, me, group, uids) })
+}
+
+export const friendRecommendRoutes: Routes = {
+  'friend/recommend_candidates': candidates,
+
+  'friend/recommend_select_all'(call) {
+    const { me, group } = ownGroup(call)
+    const { data } = call
+    spendAllowance(data, me)
+    const label = whole(call.params.label_id)
+    const chosen = label ? labelledOf(data, me.uid).filter(row => row.label === label) : friendsOf(data, me.uid)
+    const { free, paid } = sortFriends(data, me, group, chosen.map(({ fuid }) => fuid))
+    const uids = [...free, ...paid].map(({ uid }) => uid)
+    return success(`已为您选中 ${uids.length} 位好友`, { meta: { quota: allowanceOf(data, me), uids } })
+  },
+
+  'friend/recommend_preview'(call): JoiningPreview {
+    const { me, group } = ownGroup(call)
+    return previewJoining(call.data, me, group, uidsOf(call))
+  },
+
+  'friend/recommend'(call) {
+    const { me, group } = ownGroup(call)
+    const uids = uidsOf(call)
+    if (text(call.params.dorecommend) !== 'true' || !uids.length)
+      throw new Refusal('请先选择要邀请的好友')
+    if (!group.allowjoin)
+      throw new Refusal('该群暂不允许加入')
+    return whole(call.params.force_auto_join) ? bringInAll(call, me, group, uids) : invite(call, me, group, uids)
+  },
+
+  'friend/recommend_pull_progress'(call) {
+    const job = call.server.joinings.find(text(call.params.batch_key), signedIn(call).uid)
+    // A restart ends what was running.
+    if (!job)
+      return { state: 'timeout' }
+    return job.isDone ? { state: 'done', summary: job.summary } : { state: 'running' }
+  },
+}

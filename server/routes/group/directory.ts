@@ -1,0 +1,73 @@
+import type { GroupCategoryData, GroupDirectory } from '../../../src/core/groups/directory'
+import type { Call, Routes } from '../../routing'
+import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
+import { groups } from '../../data/groups'
+import { groupCategories, groupTags, industries, industryName } from '../../data/groups/categories'
+import { paged } from '../../paging'
+import { isFields, text, whole } from '../../routing'
+
+const size = sql<number>`(SELECT count(*) FROM group_members WHERE gid = ${groups.id})`
+
+/** "20-100", "500" for as many or more, "0" for any. */
+function ofSize(people: unknown) {
+  const [least = 0, most = 0] = text(people).split('-').map(whole)
+  return and(least ? sql`${size} >= ${least}` : undefined, most ? sql`${size} <= ${most}` : undefined)
+}
+
+function ofCategory(id: number) {
+  const children = groupCategories.find(category => category.id === id)?.children ?? []
+  return id ? inArray(groups.category, [id, ...children.map(child => child.id)]) : undefined
+}
+
+/** A record in the query of a call is JSON text. */
+function readFields(value: unknown) {
+  try {
+    const fields: unknown = JSON.parse(text(value))
+    return isFields(fields) ? fields : {}
+  }
+  catch {
+    return {}
+  }
+}
+
+function inRegion(value: unknown) {
+  const { pName, cName, dName } = readFields(value)
+  const named = ([[groups.province, pName, '全国'], [groups.city, cName, '全市'], [groups.dist, dName, '全区']] as const)
+    .filter(([, name, all]) => text(name) && name !== all && name !== '全省')
+  return and(...named.map(([column, name]) => eq(column, text(name))))
+}
+
+/** Nearer ones first: flat is round enough for that. Groups without a place come last. */
+function byDistance({ params }: Call) {
+  const [lat, lng] = [params.lat, params.lng].map(value => Number(text(value)) || 0) as [number, number]
+  const north = sql`(cast(${groups.position} as real) - ${lat})`
+  const east = sql`((cast(substr(${groups.position}, instr(${groups.position}, ',') + 1) as real) - ${lng}) * ${Math.cos(lat * Math.PI / 180)})`
+  return [eq(groups.position, ''), ...lat || lng ? [sql`${north} * ${north} + ${east} * ${east}`] : []]
+}
+
+function order(call: Call) {
+  const sort = text(call.params.sort)
+  if (sort === 'distance')
+    return byDistance(call)
+  return sort === 'newest' ? [] : [desc(gt(groups.top_time, Math.floor(Date.now() / 1000))), desc(groups.refreshed)]
+}
+
+function directory(call: Call): GroupDirectory {
+  const { category, people, regionSelect } = call.params
+  const isPublic = and(eq(groups.ishide, false), eq(groups.isExpose, true), gt(groups.exposed_until, Math.floor(Date.now() / 1000)))
+  const { list } = paged(call, call.data.db
+    .select({ id: groups.id, pic: groups.pic, name: groups.name, members: size, industry: groups.industry, tags: groups.tags, category: groups.category })
+    .from(groups)
+    .where(and(isPublic, ofCategory(whole(category)), ofSize(people), inRegion(regionSelect)))
+    .orderBy(...order(call), desc(groups.id)))
+  const categories = new Map(groupCategories.flatMap(one => [one, ...one.children ?? []]).map(({ id, name }) => [id, name]))
+  return {
+    title: '公域群组',
+    groups: list.map(({ category, industry, ...group }) => ({ ...group, industry: industryName(industry), category_name: categories.get(category) ?? '' })),
+  }
+}
+
+export const groupDirectoryRoutes: Routes = {
+  group: directory,
+  'group/categorydata': (): GroupCategoryData => ({ groupCategory: groupCategories, groupTags, industryTags: industries }),
+}

@@ -1,0 +1,74 @@
+import type { GroupSettingsReply } from '../../../src/core/groups/settings'
+import type { GroupCreateData } from '../../../src/page-group/create/record'
+import type { Group } from '../../data/groups'
+import type { Call, Routes } from '../../routing'
+import { balanceOf } from '../../data/credit'
+import { changeGroup, findGroup, groupMembers, groups } from '../../data/groups'
+import { exposure, prices } from '../../groupExposure'
+import { allowanceOf, isVip } from '../../groupAllowance'
+import { readSettings, settingsOf } from '../../groupSettings'
+import { changeNotice, managedGroup } from '../../groups'
+import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
+
+const creation = { pricetext: '', agreement: '' }
+
+function settings(call: Call): GroupSettingsReply {
+  const me = signedIn(call)
+  const { data } = call
+  const member = { ...creation, confirmtext: '', joinfee: 1, credit1: balanceOf(data, me.uid, 'credit1') / 100 }
+  if (!whole(call.params.gid))
+    return { ...member, title: '创建群组', getpos: true, group: { id: 0 } }
+  const { group } = managedGroup(call)
+  const free = isVip(me) ? allowanceOf(data, me).remaining : 0
+  return {
+    ...member,
+    title: '群管理',
+    getpos: false,
+    group: { id: group.id, uid: group.uid, ...settingsOf(group), ...exposure(group) },
+    groupPic: group.pic,
+    description_img: group.description_img,
+    buy_expose: group.exposed_until > Date.now() / 1000,
+    ...prices,
+    refresh_limit: free,
+    userInfo: { is_vip: isVip(me), free_refresh_times: free },
+  }
+}
+
+function create(call: Call, fields: Record<string, unknown>) {
+  const { uid } = signedIn(call)
+  const { name, pic, ...changes } = readSettings(call, fields, { pic: '', description_img: '' })
+  if (!name || !pic)
+    throw new Refusal(name ? '请上传群组头像' : '请输入群组名称')
+  const { id } = call.data.add(groups, { ...changes, uid, name, pic, noticedate: changes.notice ? Date.now() : 0 })
+  call.data.add(groupMembers, { gid: id, uid })
+  return success('创建成功', { redirect: `dialog/index?cid=${id}&type=group` })
+}
+
+/** What decides who may write: open chats ask anew when it changes. */
+const silences = ['allowpost', 'mute_schedule_enabled', 'mute_schedule_start', 'mute_schedule_end', 'normal_user_post_limit', 'float_icon'] as const
+
+function save(call: Call, before: Group, fields: Record<string, unknown>) {
+  const { data } = call
+  const { notice, ...changes } = readSettings(call, fields, before)
+  if (changes.pic === '')
+    throw new Refusal('请上传群组头像')
+  changeGroup(data, before, changes)
+  if (notice !== undefined && notice !== before.notice)
+    changeNotice(data, before, notice, signedIn(call).uid)
+  const after = findGroup(data, before.id)
+  if (silences.some(field => JSON.stringify(after?.[field]) !== JSON.stringify(before[field])))
+    data.rows(groupMembers, { gid: before.id }).forEach(({ uid }) => data.signal(uid, { type: 'redialog' }))
+  return success('保存成功')
+}
+
+export const groupSettingsRoutes: Routes = {
+  'group/save'(call): unknown {
+    const { mode, data: fields, gid } = call.params
+    signedIn(call)
+    if (call.method === 'GET')
+      return text(mode) === 'friend' ? { ...creation, title: '创建群组', getpos: false } satisfies GroupCreateData : settings(call)
+    if (text(mode) !== 'detail' || !isFields(fields))
+      throw new Refusal('参数错误')
+    return whole(gid) ? save(call, managedGroup(call).group, fields) : create(call, fields)
+  },
+}
