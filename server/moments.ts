@@ -40,12 +40,13 @@ export function visibleTo(data: Data, member?: Member) {
   const { uid } = member
   const closed = data.db.select({ uid: blocks.uid }).from(blocks).where(eq(blocks.fuid, uid))
   const shown = and(published, notInArray(moments.uid, closed), or(inSquare, inArray(moments.uid, circleOf(data, uid))))
-  return or(eq(moments.uid, uid), shown, isReviewer(member) ? inSquare : undefined)
+  return or(eq(moments.uid, uid), shown)
 }
 
 /** The moment that a call names, if whoever calls may see it. */
 export function momentOf({ data, member }: Call, aid: unknown): MomentRow {
-  const moment = data.db.select().from(moments).where(and(eq(moments.id, whole(aid)), visibleTo(data, member))).get()
+  const underReview = isReviewer(member) ? eq(moments.insquare, true) : undefined
+  const moment = data.db.select().from(moments).where(and(eq(moments.id, whole(aid)), or(visibleTo(data, member), underReview))).get()
   if (!moment)
     throw new Refusal('该动态不存在或已删除', { redirect: '' })
   return moment
