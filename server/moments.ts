@@ -72,7 +72,7 @@ function latestComment(data: Data, viewer: Member | undefined, aid: number): Mom
 }
 
 export function momentRecord(data: Data, viewer: Member | undefined, moment: MomentRow): Moment {
-  const { id, uid, content, pics, vid, poster, position, tags, status, insquare, cid, addtime } = moment
+  const { id, uid, content, pics, vid, poster, shape, position, tags, status, insquare, cid, addtime } = moment
   const praisers = data.rows(praises, { type: 'album', aid: id }).map(praise => person(data, viewer, praise.uid))
   return {
     id,
@@ -83,6 +83,7 @@ export function momentRecord(data: Data, viewer: Member | undefined, moment: Mom
     pics,
     vid,
     poster,
+    ...shape > 0 && { shape },
     position: position ? { ...position, status: 1, distance: '' } : { status: 0, name: '', address: '', latitude: 0, longitude: 0, distance: '' },
     tags: tags ? tags.split('|') : [],
     datetime: timeText(addtime),

@@ -1,6 +1,6 @@
 import type { MomentPlace } from '../../src/components/moment/record'
 import type { Data } from '../database'
-import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { collections } from './collections'
 import { comments, removeComment } from './comments'
 import { declare } from './declared'
@@ -17,6 +17,8 @@ export const moments = sqliteTable('moments', {
   /** an upload, 0 for none */
   vid: integer().notNull().default(0),
   poster: text().notNull().default(''),
+  /** height by width of the only picture, or of the poster; 0 when that isn't known */
+  shape: real().notNull().default(0),
   position: text({ mode: 'json' }).$type<Omit<MomentPlace, 'status' | 'distance'>>(),
   /** joined by "|" */
   tags: text().notNull().default(''),

@@ -30,6 +30,11 @@ const html = (text: string) => text.replaceAll('<', '&lt;').replaceAll('>', '&gt
 
 const nameOf = (address: string) => address.replace(/^.*\/|\.\w+$/g, '')
 
+function shapeOf({ pics, poster }: { pics: string[], poster?: string }): number {
+  const shown = poster ? sampleVideos.find(video => video.poster === poster) : samplePictures.find(({ file }) => pics.length === 1 && file === pics[0])
+  return shown ? shown.height / shown.width : 0
+}
+
 const topicOf = (address: string) => topics.find(([pattern]) => pattern.test(nameOf(address)))?.[1] ?? ''
 
 /** Minutes ago at first, more than a year in the end. */
@@ -77,6 +82,7 @@ export function sampleMoments(now: number) {
     const readers = (insquare ? people : friends).filter(reader => reader !== uid)
     found.moments.push({
       ...post,
+      shape: shapeOf(post),
       id,
       uid,
       addtime,

@@ -50,14 +50,20 @@ function readPlace(value: unknown) {
 /** Somebody else's moment, passed on with its pictures and a line of text. */
 function readForwarded(call: Call, content: string, thumbs: unknown[]) {
   const source = momentOf(call, isFields(call.params.data) ? call.params.data.forwardAlbumId : 0)
-  return { content: cleanText(content), pics: source.pics.filter(address => thumbs.includes(address)) }
+  return { content: cleanText(content), pics: source.pics.filter(address => thumbs.includes(address)), shape: source.shape }
 }
 
-function readOwn({ server }: Call, content: string, thumbs: unknown[]) {
+function readOwn({ server, data }: Call, content: string, thumbs: unknown[]) {
   const paths = thumbs.map(text)
   if (!paths.every(path => isUploadedPicture(server.uploads, path)))
     throw new Refusal('图片不存在，请重新上传')
-  return { content: escapeText(content).replace(/\r?\n/g, '<br>'), pics: paths.map(attachmentUrl) }
+  const [path, ...others] = paths
+  const single = path && !others.length ? data.find(uploads, { path }) : undefined
+  return { content: escapeText(content).replace(/\r?\n/g, '<br>'), pics: paths.map(attachmentUrl), shape: shapeOf(single) }
+}
+
+function shapeOf(upload?: typeof uploads.$inferSelect): number {
+  return upload?.width ? upload.height / upload.width : 0
 }
 
 function save(call: Call) {
@@ -69,7 +75,7 @@ function save(call: Call) {
   if (written.length > LONGEST_TEXT)
     throw new Refusal('动态内容过长')
 
-  const { content, pics } = whole(draft.forwardAlbumId) ? readForwarded(call, written, thumbs) : readOwn(call, written, thumbs)
+  const { content, pics, shape } = whole(draft.forwardAlbumId) ? readForwarded(call, written, thumbs) : readOwn(call, written, thumbs)
   const vid = whole(draft.vid)
   const video = vid ? data.find(uploads, { id: vid, uid }) : undefined
   if (vid && !video)
@@ -87,6 +93,7 @@ function save(call: Call) {
     pics,
     vid,
     poster: video?.poster && attachmentUrl(video.poster),
+    shape: video ? shapeOf(video) : shape,
     position: readPlace(params.position),
     tags: insquare ? text(draft.tags).split('|').filter(tag => topics.includes(tag)).slice(0, MOST_TOPICS).join('|') : '',
     insquare,

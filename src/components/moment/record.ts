@@ -42,6 +42,8 @@ export interface Moment {
   content: string
   /** see `normalizePics` for the other forms */
   pics: unknown
+  /** height by width of the only picture, or of the poster, so that it has its place before it loads */
+  shape?: number
   /** opens in the short-video player, 0 for none */
   vid: number
   poster: string
