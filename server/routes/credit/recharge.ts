@@ -29,8 +29,9 @@ export const creditRechargeRoutes: Routes = {
   },
 
   /** A prepaid card pays once. */
-  'passcode/recharge'({ data, server, params, address, ...call }) {
-    const { uid } = signedIn({ data, server, params, address, ...call })
+  'passcode/recharge'(call) {
+    const { data, server, params, address } = call
+    const { uid } = signedIn(call)
     const succeed = server.guesses.begin(`passcode ${uid}`, address)
     const code = text(params.passcode).toUpperCase()
     const card = data.find(passcodes, { code, usedBy: 0 })

@@ -69,7 +69,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
     busy.value = true
     try {
       const passport = await checkPassport(value, askPassword)
-      if (!passport || !check(data.value))
+      if (!passport || !isOnTop() || !check(data.value))
         return
       const key = cashmethod.value
       const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
