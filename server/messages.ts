@@ -116,12 +116,25 @@ export const prepare = (data: Data, { uid }: Member, given: NewMessage): Message
 /** Where a message belongs, and who says it. */
 type Speech = Pick<Place, 'key' | 'cid' | 'peer' | 'group'> & { me: Sender & { uid: number } }
 
+function keep(data: Data, place: Speech, given: NewMessage): Message {
+  const message = data.add(messages, { ...newMessage(place.me.uid, given), key: place.key })
+  openSides(data, place, message.id - 1)
+  return message
+}
+
+/** Keeps a message that is no news to anybody: who had read everything has read it, too. */
+export function note(data: Data, place: Speech, given: NewMessage) {
+  data.transaction(() => {
+    const { id } = keep(data, place, given)
+    data.db.update(sides).set({ last: id, read: sql`iif(${sides.read} >= ${sides.last}, ${id}, ${sides.read})` }).where(eq(sides.key, place.key)).run()
+  })
+}
+
 /** Keeps a message, counts it for everybody else in the conversation and brings it to them, with what `event` adds. */
 export function say(data: Data, place: Speech, given: NewMessage, event: Partial<DialogEvent> = {}): Message {
   return data.transaction(() => {
     const { key, me } = place
-    const message = data.add(messages, { ...newMessage(me.uid, given), key })
-    openSides(data, place, message.id - 1)
+    const message = keep(data, place, given)
     data.db.update(sides).set({ last: message.id, unread: sql`${sides.unread} + (${sides.uid} <> ${me.uid})` }).where(eq(sides.key, key)).run()
     announce(data, place, message, event)
     return message

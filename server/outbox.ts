@@ -1,5 +1,5 @@
 import type { Data } from './database'
-import { and, desc, eq, gt, lt, lte } from 'drizzle-orm'
+import { and, desc, eq, gt, lt, lte, sql } from 'drizzle-orm'
 import { waitingEvents } from './data/outbox'
 
 export interface SocketEvent {
@@ -59,6 +59,11 @@ export class Outbox {
   /** A socket delivers in order, so one receipt covers everything before it. */
   received(uid: number, id: number) {
     this.data.db.delete(waitingEvents).where(and(eq(waitingEvents.uid, uid), lte(waitingEvents.id, id))).run()
+  }
+
+  /** Takes back what the member's phone has not confirmed. */
+  withdraw(uid: number, type: string) {
+    this.data.db.delete(waitingEvents).where(and(eq(waitingEvents.uid, uid), sql`${waitingEvents.event} ->> 'type' = ${type}`)).run()
   }
 
   forget(uid: number) {

@@ -3,6 +3,9 @@ import HomePage from './pages/index/index.vue'
 
 type Row = [path: string, title?: string, settings?: Omit<PageSettings, 'path' | 'title'>]
 
+/** Opened by anything else, a page that calls somebody would be a trap. */
+const callWindow = { lightStatusBar: true, fixed: true, inner: true, background: '#1c2127' }
+
 /** Every page of the app. Without a title a page has the default one; with an empty title it sets its own. */
 const rows: Row[] = [
   ['pages/index/index', '首页', { quit: true }],
@@ -20,9 +23,9 @@ const rows: Row[] = [
   ['pages/web/index', '', { titleBarColor: '#EDEDED' }],
   ['pages/detect/index', '内容审核', { pullDownRefresh: true }],
   ['pages/web/full', '加载中...'],
-  ['pages/trtc/voice', '语音通话', { lightStatusBar: true }],
-  ['pages/trtc/video', '视频通话', { lightStatusBar: true }],
-  ['pages/trtc/videox', '视频通话', { lightStatusBar: true }],
+  ['pages/trtc/voice', '语音通话', callWindow],
+  ['pages/trtc/video', '视频通话', callWindow],
+  ['pages/trtc/videox', '视频通话', callWindow],
   ['pages/redpacket/post', '加载中...', { lightStatusBar: true }],
   ['pages/redpacket/detail', '红包详情', { lightStatusBar: true }],
   ['pages/redpacket/record', '红包记录', { pullDownRefresh: true, lightStatusBar: true }],

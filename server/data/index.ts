@@ -1,3 +1,4 @@
+import { callTables } from './calls'
 import { collectionTables } from './collections'
 import { complaintTables } from './complaints'
 import { contactTables } from './contacts'
@@ -19,6 +20,7 @@ import { withdrawalTables } from './withdrawals'
 
 /** One line for each subsystem. The database makes what it lacks of these tables when the server starts. */
 export const declaredTables = [
+  ...callTables,
   ...collectionTables,
   ...complaintTables,
   ...contactTables,

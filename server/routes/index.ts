@@ -63,6 +63,7 @@ import { rankingRoutes } from './ranking'
 import { reportRoutes } from './report'
 import { sessionpingRoutes } from './sessionping'
 import { signinRoutes } from './signin'
+import { trtcRoutes } from './trtc'
 
 /** A name that is given twice would hide one of its handlers. */
 export function collect(families: Routes[]): Map<string, Handler> {
@@ -139,4 +140,5 @@ export const routes = collect([
   reportRoutes,
   sessionpingRoutes,
   signinRoutes,
+  trtcRoutes,
 ])

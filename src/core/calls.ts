@@ -15,6 +15,8 @@ export interface CallOptions {
   /** the caller tells the member about a failure itself */
   quiet?: boolean
   signal?: AbortSignal
+  /** a few last words, which go out even if the app is closed meanwhile */
+  keepalive?: boolean
   dataType?: 'json' | 'text'
 }
 
@@ -54,6 +56,7 @@ export async function request<T = unknown>(
       headers: authkey === undefined ? headers : { ...headers, 'content-type': 'application/json; charset=utf-8' },
       dataType: options.dataType,
       signal: options.signal,
+      keepalive: options.keepalive,
     }).catch((error) => { throw failureOf(error, options.quiet ? undefined : '网络链接失败') })
 
     if (isOwnServer(address)) {

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { desensitize, gmTime, isJsonString } from './texts'
+import { desensitize, formatDuration, gmTime, isJsonString } from './texts'
 
 afterEach(() => { vi.useRealTimers() })
 
@@ -30,3 +30,13 @@ it.each([
   vi.useFakeTimers({ now: new Date(now) })
   expect(gmTime(new Date(time).getTime() / 1000)).toBe(text)
 })
+
+it.each([
+  [-5, '0:01'],
+  [0, '0:01'],
+  [59.9, '0:59'],
+  [754, '12:34'],
+  [3599, '59:59'],
+  [3600, '1:00:00'],
+  [36_309, '10:05:09'],
+])('%d seconds of a call read %s', (seconds, text) => expect(formatDuration(seconds)).toBe(text))

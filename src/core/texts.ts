@@ -41,3 +41,11 @@ export function gmTime(seconds: number | string, present = Date.now()): string {
   const day = `${date.getMonth() + 1}月${date.getDate()}日 ${clock}`
   return sameYear ? day : `${date.getFullYear()}年${day}`
 }
+
+/** How long a call has run: "0:07", "12:34", "1:00:00". */
+export function formatDuration(seconds: number): string {
+  const whole = Math.max(1, Math.floor(seconds))
+  const padded = (value: number) => String(value).padStart(2, '0')
+  const [hours, minutes, rest] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, padded(whole % 60)]
+  return hours ? `${hours}:${padded(minutes)}:${rest}` : `${minutes}:${rest}`
+}

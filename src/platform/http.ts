@@ -10,6 +10,8 @@ export interface RequestOptions {
   headers?: Record<string, string>
   timeout?: number
   dataType?: 'json' | 'text'
+  /** goes out even if the app is closed meanwhile; for short messages */
+  keepalive?: boolean
   signal?: AbortSignal
 }
 
@@ -25,7 +27,7 @@ function withQuery(url: string, data: Record<string, unknown>): string {
 }
 
 export async function request(options: RequestOptions): Promise<HttpReply> {
-  const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, signal } = options
+  const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, keepalive, signal } = options
   const controller = new AbortController()
   const abort = () => controller.abort()
   let late = false
@@ -42,6 +44,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
       method,
       headers: method === 'GET' ? headers : { 'content-type': 'application/json; charset=utf-8', ...headers },
       body: method === 'GET' ? undefined : JSON.stringify(data),
+      keepalive,
       signal: controller.signal,
     })
     return { status: response.status, data: parseBody(await response.text(), dataType), headers: response.headers }

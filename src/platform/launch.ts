@@ -15,7 +15,8 @@ function target(): Target | undefined {
 /** The page that a link, a bookmark or a reload asks for; it opens above the home page. Outside input: only registered pages count. */
 export function launchTarget(): Target | undefined {
   const asked = target()
-  return asked && asked.path !== homePath() && findPage(asked.path) ? asked : undefined
+  const page = asked && asked.path !== homePath() ? findPage(asked.path) : undefined
+  return page && !page.inner ? asked : undefined
 }
 
 /** What the app itself was started with: "?fromuid=5" before the page's address or on the home page's. */

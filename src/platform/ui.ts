@@ -169,6 +169,12 @@ export function openSurface<Result = void>(load: Surface['load'], props: object 
   })
 }
 
+/** Closes what lies over the pages, as its cancel would; a question waits on. */
+export function closeSurfaces(): void {
+  ui.surfaces.forEach(surface => surface.close())
+  ui.sheet?.settle()
+}
+
 const imageViewer = () => import('./ImageViewer.vue')
 const videoViewer = () => import('./VideoViewer.vue')
 

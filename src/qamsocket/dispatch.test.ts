@@ -35,7 +35,7 @@ beforeEach(() => {
   vi.mocked(navito).mockReset()
   storage.clear()
   Object.assign(state, initialState(), { userinfo: { ...initialState().userinfo, uid: 7 } })
-  Object.assign(qamsocket, { ChatId: '', mutedIds: [], Playing: false, Vibrating: false, TRTC: { connecting: false } })
+  Object.assign(qamsocket, { ChatId: '', mutedIds: [], Playing: false, Vibrating: false, TRTC: { connecting: false }, IncomingCall: { active: false, consumed: false } })
 })
 
 afterEach(() => {
@@ -134,8 +134,21 @@ it.each([
   expect(navito).toHaveBeenCalledTimes(opened)
 })
 
-it('answers a call during a call with busy', () => {
-  qamsocket.TRTC.connecting = true
+it('stops ringing when the caller gives up, and not for the end of another call', () => {
+  const ends = heard('IncomingCallEnded')
+  qamsocket.Received(call)
+  qamsocket.Received({ type: 'trtc', mode: 'dismiss', roomid: 11, uid: 5 })
+  expect(ends).toHaveLength(0)
+  qamsocket.Received({ type: 'trtc', mode: 'dismiss', roomid: '12', uid: 5 })
+  expect(ends).toHaveLength(1)
+  expect(qamsocket.IncomingCall.active).toBe(false)
+})
+
+it.each([
+  ['a call', () => qamsocket.TRTC.connecting = true],
+  ['another one\'s ringing', () => qamsocket.Received({ ...call, uid: 6, roomid: 11 })],
+])('answers a call during %s with busy', (_, begin) => {
+  begin()
   const invites = heard('IncomingCallReceived')
   qamsocket.Received(call)
   expect(post).toHaveBeenCalledWith('trtc/busy', { roomid: 12 }, expect.anything())

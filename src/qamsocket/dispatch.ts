@@ -7,11 +7,11 @@ import { state } from '@/core/state'
 import { emit } from '@/platform/events'
 import { client } from './client'
 import { isContactExchange, patchConversation } from './contactExchange'
-import type { CallInvitation, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate, SocketEvent } from './events'
-import { receiveCall } from './invitations'
+import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate, SocketEvent } from './events'
+import { receiveCall, receiveCallSignal } from './invitations'
 import { announceFriendRequest, announceMessage } from './notices'
 
-type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation
+type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation | CallSignal
   | { type: 'friend.block.updated' | 'friend.block.received' }
 
 /** Takes one application message: pages hear of it as "SR" and its type, and the app does its own part. */
@@ -50,6 +50,7 @@ function handle(message: AppMessage) {
     case 'updatemessage': return updateContactExchange(message)
     case 'makefriend': return announceFriendRequest(message)
     case 'trtcinvite': return receiveCall(message)
+    case 'trtc': return receiveCallSignal(message)
     case 'friend.contacts.changed': return friendsChanged({ reason: message.reason || 'friend.contacts.changed', revision: message.revision || '', peer: message.peer || 0 })
     case 'friend.block.updated':
     case 'friend.block.received':

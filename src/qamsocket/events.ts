@@ -77,6 +77,17 @@ export interface CallInvitation {
   mid?: number | string
 }
 
+/** What the other member of a call did. */
+export interface CallSignal {
+  type: 'trtc'
+  roomid: number | string
+  uid: number | string
+  /** "dismiss" before the call was answered, "leave" after */
+  mode: 'join' | 'leave' | 'dismiss' | 'refuse' | 'busy'
+  avatar?: string
+  nickname?: string
+}
+
 export interface IncomingCallInvite {
   mode: 'video' | 'voice'
   /** the caller */
@@ -116,6 +127,9 @@ declare module '@/platform/events' {
     SRupdatemessage: MessageUpdate
     addNotification: NotificationRequest
     IncomingCallReceived: IncomingCallInvite
+    /** answered, refused or given up */
+    IncomingCallEnded: void
+    SRtrtc: CallSignal
     /** a contact exchange was answered */
     ContactStatusUpdated: void
   }

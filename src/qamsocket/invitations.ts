@@ -2,9 +2,9 @@ import { post } from '@/core/calls'
 import { navito } from '@/core/navigation'
 import { emit } from '@/platform/events'
 import { client } from './client'
-import type { CallInvitation, IncomingCallInvite } from './events'
+import type { CallInvitation, CallSignal, IncomingCallInvite } from './events'
 import { requestNotification, vibrateLong } from './notices'
-import { startIncomingRing } from './sounds'
+import { startIncomingRing, stopIncomingRing } from './sounds'
 
 /** How long the overlay has to take a call before its page opens by itself. */
 const overlayTime = 800
@@ -12,7 +12,9 @@ const overlayTime = 800
 export function receiveCall(invitation: CallInvitation) {
   console.log(`接收到实时语音视频邀请：${invitation.mode}`)
   const { uid, roomid, mid } = invitation
-  if (client.TRTC.connecting) {
+  const ringing = client.IncomingCall.payload
+  // Who calls anew has given up the first call.
+  if (client.TRTC.connecting || (ringing && ringing.cid !== uid)) {
     post('trtc/busy', { roomid }, { quiet: true }).catch(() => {})
     return
   }
@@ -37,6 +39,13 @@ export function receiveCall(invitation: CallInvitation) {
   })
   emit('IncomingCallReceived', invite)
   setTimeout(() => openUntaken(invite), overlayTime)
+}
+
+/** A caller who gives up ends the ringing. */
+export function receiveCallSignal({ mode, roomid }: CallSignal) {
+  const { active, payload } = client.IncomingCall
+  if (active && (mode === 'dismiss' || mode === 'leave') && String(payload?.roomid) === String(roomid))
+    stopIncomingRing()
 }
 
 function openUntaken(invite: IncomingCallInvite) {

@@ -1,5 +1,6 @@
 import { staticUrl } from '@/core/addresses'
 import { createPlayer } from '@/platform/audio'
+import { emit } from '@/platform/events'
 import { client } from './client'
 
 const notice = createPlayer({})
@@ -24,7 +25,11 @@ export function startIncomingRing() {
   ring.play()
 }
 
+/** The invitation is settled, by whomever. */
 export function stopIncomingRing() {
   ring.stop()
+  const wasRinging = client.IncomingCall.active
   client.IncomingCall = { active: false, consumed: true, payload: undefined }
+  if (wasRinging)
+    emit('IncomingCallEnded')
 }

@@ -85,6 +85,7 @@ export const menuIcons = [
   'camera',
   'image-2',
   'video',
+  'vidicon',
   'mic',
   'phone',
   'file-text',

@@ -4,6 +4,7 @@ import { isRecord } from '@/core/records'
 import { isJsonString } from '@/core/texts'
 import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import BindNotice from './BindNotice.vue'
+import CallCard from './CallCard.vue'
 import ImageMessage from './ImageMessage.vue'
 import LocationCard from './LocationCard.vue'
 import ProxyPayCard from './ProxyPayCard.vue'
@@ -39,8 +40,9 @@ const ofSpecial: Record<string, Component> = {
   superface: SuperfaceMessage,
 }
 
-/** by the `extra` of a shared card */
+/** by the `extra` of a shared card, which a call lacks */
 const ofShare: Record<string, Component> = {
+  call: CallCard,
   'share-moment-card': SharedMoment,
 }
 
@@ -50,7 +52,13 @@ const UnknownCard: FunctionalComponent<{ message: ChatMessage, own: boolean }> =
 UnknownCard.props = ['message', 'own']
 
 function shareKind({ type, value }: MessageSpecial): string {
-  return type === 'shareinfo' && isRecord(value) ? String(value.extra) : ''
+  if (type !== 'shareinfo' || !isRecord(value))
+    return ''
+  return isCall(value) ? 'call' : String(value.extra)
+}
+
+function isCall({ style = '', title }: Record<string, unknown>) {
+  return ['', 'link'].includes(String(style).trim()) && ['语音通话', '视频通话'].includes(String(title).trim())
 }
 
 export function contentOf({ highmode, special, message }: ChatMessage): Component | undefined {

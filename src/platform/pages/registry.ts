@@ -19,6 +19,8 @@ export interface PageSettings {
   reachBottomDistance?: number
   /** the page itself doesn't scroll */
   fixed?: boolean
+  /** only the app itself opens it, never a link, a bookmark or a reload */
+  inner?: boolean
   /** a back on this page never leaves the app */
   quit?: boolean
 }

@@ -93,6 +93,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
 
   const menu = useRowMenu(list, refreshSoon)
   useEvent('DialogListNeedRefresh', refreshSoon)
+  useEvent('SRredialog', refreshSoon)
   useLiveRows(list, home.data, { heard: confirmPending.restart, posted: snapshot.save })
 
   useEvent('QamSocketConnect', () => refreshOlder(freshOnReconnect))

@@ -1,0 +1,76 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+test.use({ contextOptions: { permissions: ['camera', 'microphone'] } })
+
+const top = (page: Page) => page.locator('.page-top')
+const isAt = (page: Page, path: string) => expect(top(page)).toHaveAttribute('data-path', path)
+
+/** What the phone has received of the other one's sound and picture. */
+async function received(page: Page) {
+  return page.evaluate(async () => {
+    const { peer } = window as unknown as { peer: RTCPeerConnection }
+    const reports = [...(await peer.getStats() as Map<string, RTCInboundRtpStreamStats>).values()].filter(({ type }) => type === 'inbound-rtp')
+    const of = (kind: string) => reports.find(report => report.kind === kind)
+    return { sound: of('audio')?.totalAudioEnergy ?? 0, pictures: of('video')?.framesDecoded ?? 0 }
+  })
+}
+
+async function watchConnection(page: Page) {
+  await page.evaluate(() => {
+    window.RTCPeerConnection = class extends RTCPeerConnection {
+      constructor(configuration?: RTCConfiguration) {
+        super(configuration)
+        Object.assign(window, { peer: this })
+      }
+    }
+  })
+}
+
+test('two members see and hear each other, put the call aside, and hang up once', async ({ member }) => {
+  const [lin, chen] = [await member(1), await member(2)]
+  await Promise.all([lin, chen].map(watchConnection))
+  await top(lin).getByText('陈默').first().click()
+  await top(lin).getByRole('button', { name: '更多功能' }).click()
+  await top(lin).getByRole('button', { name: '视频通话' }).click()
+
+  await chen.getByRole('alertdialog').getByRole('button', { name: '接听' }).click()
+  await isAt(chen, 'pages/trtc/videox')
+  await top(chen).getByRole('button', { name: '接听' }).click()
+  for (const page of [lin, chen]) {
+    await expect(top(page).locator('[data-picture=peer]')).toBeVisible()
+    await expect.poll(async () => (await received(page)).sound).toBeGreaterThan(0)
+    const { pictures } = await received(page)
+    await expect.poll(async () => (await received(page)).pictures).toBeGreaterThan(pictures)
+  }
+
+  await chen.goBack()
+  await isAt(chen, 'pages/index/index')
+  await chen.getByRole('button', { name: '返回通话' }).click()
+  await isAt(chen, 'pages/trtc/videox')
+  await chen.goBack()
+
+  await top(lin).getByRole('button', { name: '挂断' }).click()
+  await expect(chen.getByRole('button', { name: '返回通话' })).toBeHidden()
+  await isAt(chen, 'pages/index/index')
+  await isAt(lin, 'page-dialog/index')
+  await expect(top(lin).getByText(/通话时长 0:\d\d/)).toBeVisible()
+})
+
+test('a caller who gives up stops the ringing, and is told of a refusal', async ({ member }) => {
+  const [lin, chen] = [await member(1), await member(2)]
+  const incoming = chen.getByRole('alertdialog')
+  await top(lin).getByText('陈默').first().click()
+  await top(lin).getByRole('button', { name: '更多功能' }).click()
+  const call = top(lin).getByRole('button', { name: '语音通话' })
+
+  await call.click()
+  await expect(incoming).toBeVisible()
+  await top(lin).getByRole('button', { name: '取消' }).click()
+  await expect(incoming).toBeHidden()
+
+  await call.click()
+  await incoming.getByRole('button', { name: '拒绝' }).click()
+  await expect(lin.getByText('对方已拒绝')).toBeVisible()
+  await isAt(lin, 'page-dialog/index')
+})

@@ -1,0 +1,82 @@
+// @vitest-environment node
+import type { CallRoomInfo } from '../src/utils/calls/types'
+import { beforeEach, expect, it } from 'vitest'
+import { createApp } from './app'
+import { blocks } from './data/relations'
+import { phone } from './testing'
+
+let app: ReturnType<typeof createApp>
+let lin: ReturnType<typeof phone>
+let chen: ReturnType<typeof phone>
+let amy: ReturnType<typeof phone>
+
+beforeEach(() => {
+  app = createApp()
+  lin = phone(app, 1)
+  chen = phone(app, 2)
+  amy = phone(app, 3)
+})
+
+const ring = (from = lin, uid = 2) => from.get<CallRoomInfo>('trtc.voice', { uid, fp: 'dialog', mode: 'voice' })
+const heard = ({ events }: typeof lin, type = 'trtc') => events.filter(event => event.type === type)
+const lastLine = async () => (await lin.get<{ messages: { special: { simpleContent: string } }[] }>('dialog', { cid: 2, dialogtype: 'normal' })).messages.at(-1)?.special.simpleContent
+
+it('brings the two into one room, and what they need to connect only to each other', async () => {
+  const { roomid, frompage } = await ring()
+  expect(frompage).toBe('call')
+  expect(heard(chen, 'trtcinvite')).toMatchObject([{ mode: 'voice', uid: 1, roomid, frompage: 'callin' }])
+  expect(await chen.get('trtc.voice', { uid: 1, fp: 'callin' })).toMatchObject({ roomid, frompage: 'callin', userinfo: { uid: 1 } })
+
+  expect(await lin.post('trtc.relay', { roomid, messages: ['early'] })).toMatchObject({ type: 'error' })
+  expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'success' })
+  expect(heard(lin)).toMatchObject([{ mode: 'join', roomid, uid: 2 }])
+  await lin.post('trtc.relay', { roomid, messages: ['offer'] })
+  expect(heard(chen, 'trtcrelay')).toMatchObject([{ roomid, messages: ['offer'] }])
+
+  await lin.post('trtc.leave', { roomid })
+  await chen.post('trtc.leave', { roomid })
+  expect(heard(chen)).toMatchObject([{ mode: 'leave' }])
+  expect(heard(lin)).toHaveLength(1)
+  expect(await lastLine()).toMatch(/^\[语音通话\] 通话时长 0:0\d$/)
+})
+
+it.each([
+  ['the caller gives up', () => lin, 'leave', () => chen, 'dismiss', '已取消'],
+  ['the callee refuses', () => chen, 'refuse', () => lin, 'refuse', '已拒绝'],
+  ['the callee closes the page', () => chen, 'leave', () => lin, 'refuse', '已拒绝'],
+  ['the callee is in another call', () => chen, 'busy', () => lin, 'busy', '忙线未接听'],
+])('ends before an answer when %s', async (_, by, route, other, mode, line) => {
+  const { roomid } = await ring()
+  await by().post(`trtc.${route}`, { roomid })
+  expect(heard(other())).toMatchObject([{ mode, roomid }])
+  expect(await lastLine()).toBe(`[语音通话] ${line}`)
+  expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
+  expect(await chen.get('trtc.voice', { uid: 1, fp: 'callin' })).toMatchObject({ type: 'error' })
+})
+
+it.each(['answer', 'refuse', 'busy', 'leave', 'relay'])('lets no stranger %s a call', async (route) => {
+  const { roomid } = await ring()
+  expect(await amy.post(`trtc.${route}`, { roomid })).toMatchObject({ type: 'error' })
+  expect([...heard(lin), ...heard(chen)]).toEqual([])
+})
+
+it('lets a caller neither answer for the other one nor call who has blocked them', async () => {
+  const { roomid } = await ring()
+  expect(await lin.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
+  app.data.add(blocks, { uid: 3, fuid: 1 })
+  expect(await ring(lin, 3)).toMatchObject({ type: 'error' })
+})
+
+it('joins two who call each other at the same time', async () => {
+  const { roomid } = await ring()
+  expect(await ring(chen, 1)).toMatchObject({ roomid, frompage: 'callin' })
+  // The phone was busy with its own call when the other one rang.
+  await chen.post('trtc.busy', { roomid })
+  expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'success' })
+})
+
+it('rings no phone that comes back after the caller gave up', async () => {
+  const { roomid } = await ring(lin, 4)
+  await lin.post('trtc.leave', { roomid })
+  expect(heard(phone(app, 4), 'trtcinvite')).toEqual([])
+})

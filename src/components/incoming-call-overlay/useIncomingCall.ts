@@ -1,0 +1,60 @@
+import { onScopeDispose, shallowRef } from 'vue'
+import { core } from '@/core'
+import { useEvent } from '@/platform/events'
+import { preparePage } from '@/platform/pages'
+import { closeSurfaces } from '@/platform/ui'
+import { qamsocket, type IncomingCallInvite } from '@/qamsocket'
+import { useOverlay } from '@/utils/useOverlay'
+
+const patience = 30_000
+
+/** The call that rings, until the member or somebody else settles it. */
+export function useIncomingCall() {
+  const invitation = shallowRef<IncomingCallInvite>()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function show(invite: IncomingCallInvite) {
+    if (!invite.cid || !invite.mode)
+      return
+    invitation.value = invite
+    qamsocket.IncomingCall.consumed = true
+    clearTimeout(timer)
+    timer = setTimeout(onRefuse, patience)
+    preparePage(invite.mode === 'video' ? 'pages/trtc/videox' : 'pages/trtc/voice')
+  }
+
+  function hide() {
+    clearTimeout(timer)
+    invitation.value = undefined
+  }
+
+  /** The member's word on it counts once. */
+  function settle() {
+    const settled = invitation.value
+    if (settled)
+      qamsocket.stopIncomingRing()
+    return settled
+  }
+
+  function onAccept() {
+    const call = settle()
+    if (!call)
+      return
+    closeSurfaces()
+    core.navito(`trtc/${call.mode}`, { cid: call.cid, fp: call.frompage })
+  }
+
+  function onRefuse() {
+    const roomid = Number(settle()?.roomid)
+    if (roomid > 0)
+      core.post('trtc/refuse', { roomid }, { quiet: true }).catch(() => {})
+  }
+
+  useEvent('IncomingCallReceived', show)
+  useEvent('IncomingCallEnded', hide)
+  // A ringing phone is answered or refused, and not by accident.
+  useOverlay(() => !!invitation.value, () => {})
+  onScopeDispose(hide)
+
+  return { invitation, onAccept, onRefuse }
+}

@@ -1,0 +1,82 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { toInteger } from '@/core/records'
+import { onBackPress, onLoad, onShow, onUnload, usePage } from '@/platform/pages'
+import { qamsocket } from '@/qamsocket'
+import { callManager } from '@/utils/calls/callManager'
+import type { CallMode } from '@/utils/calls/session'
+
+/** What both call pages do: they begin a call or show the running one, and leave once when it is over. */
+export function useCallPage(mode: CallMode) {
+  const { isOnTop } = usePage()
+  const { state } = callManager
+  const loaded = computed(() => state.active && state.roomid > 0)
+  /** the call is over, or there never was one */
+  const over = ref(false)
+  const busy = ref(false)
+
+  const isCaller = computed(() => state.frompage === 'call')
+  const hint = computed(() => {
+    if (over.value || !state.roomid)
+      return state.connected ? state.duratext : ''
+    if (state.broken)
+      return '网络不佳，正在重新连接…'
+    if (state.connected)
+      return state.duratext
+    if (state.joined)
+      return '正在连接…'
+    return isCaller.value ? '正在等待对方接受邀请' : `对方邀请您进行${mode === 'video' ? '视频' : '语音'}通话`
+  })
+
+  onLoad(({ cid, fp = '', type }) => {
+    qamsocket.stopIncomingRing()
+    const chatid = toInteger(cid)
+    if (!chatid)
+      return close('无效的会话')
+    if (type && type !== 'normal')
+      return close('暂不支持多人通话')
+    if (state.active && state.chatid === chatid && state.mode === mode)
+      callManager.restore()
+    else
+      void callManager.start({ mode, chatid, fp })
+    callManager.onEnd(close)
+  })
+
+  let endedBelow = false
+
+  /** Goes back once. A page without a picture stays for as long as its last words. */
+  function close(text: string) {
+    over.value = true
+    endedBelow = !isOnTop()
+    const staysForWords = text && !endedBelow && !(mode === 'video' && state.connected)
+    if (text)
+      core.toast(text, staysForWords ? 'back' : undefined)
+    if (!staysForWords && !endedBelow)
+      core.back()
+  }
+  onShow(() => endedBelow && void core.back())
+
+  onBackPress(() => {
+    if (loaded.value && !over.value)
+      callManager.minimize()
+    return false
+  })
+
+  onUnload(() => {
+    if (!over.value && !state.minimized)
+      callManager.end()
+  })
+
+  function hangUp() {
+    callManager.end(state.connected ? '通话结束' : '')
+  }
+
+  async function answer() {
+    if (busy.value)
+      return
+    busy.value = true
+    await callManager.answer().finally(() => busy.value = false)
+  }
+
+  return { state, loaded, over, busy, isCaller, hint, hangUp, answer }
+}

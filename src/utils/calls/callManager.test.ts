@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { type CallOptions, createCall } from '@/platform/call'
+import { CaptureFailed } from '@/platform/capture'
+import { emit } from '@/platform/events'
+import { qamsocket } from '@/qamsocket'
+import type { CallSignal } from '@/qamsocket/events'
+import { callManager } from './callManager'
+
+vi.mock('@/platform/call', () => ({ createCall: vi.fn() }))
+
+const { state } = callManager
+const room = { join: vi.fn(), leave: vi.fn(), receive: vi.fn() }
+const posted = () => vi.mocked(core.post).mock.calls.map(([route, data]) => [route, data?.roomid])
+const hear = (mode: CallSignal['mode'], ids: object = { roomid: '7', uid: 0 }) => emit('SRtrtc', { type: 'trtc', mode, ...ids } as CallSignal)
+const line = () => vi.mocked(createCall).mock.lastCall?.[0] as CallOptions
+
+async function call(fp = 'dialog') {
+  const ended = vi.fn()
+  const started = callManager.start({ mode: 'voice', chatid: 2, fp })
+  callManager.onEnd(ended)
+  await started
+  return ended
+}
+
+async function talk() {
+  const ended = await call()
+  hear('join')
+  line().onConnected?.(true)
+  return ended
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  room.leave.mockClear()
+  room.join.mockReset().mockResolvedValue(undefined)
+  vi.mocked(createCall).mockReset().mockReturnValue(room as never)
+  vi.spyOn(core, 'toast').mockReturnValue()
+  vi.spyOn(core, 'navito').mockReturnValue(undefined)
+  vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: '' })
+  vi.spyOn(core, 'get').mockImplementation(async (_, data) => ({ roomid: 7, frompage: data?.fp === 'callin' ? 'callin' : 'call', userinfo: { uid: 2 } }))
+})
+
+afterEach(() => {
+  callManager.end()
+  vi.useRealTimers()
+})
+
+it.each([
+  ['refuse', call, '对方已拒绝'],
+  ['busy', call, '对方正忙'],
+  ['dismiss', () => call('callin'), '对方已取消'],
+  ['leave', talk, '通话已结束'],
+] as const)('"%s" ends a call once, whatever comes after it', async (mode, begin, text) => {
+  const ended = await begin()
+  hear(mode)
+  hear('dismiss')
+  callManager.end('通话结束')
+  expect(ended.mock.calls).toEqual([[text]])
+  expect(posted()).toEqual([['trtc/leave', 7]])
+  expect(qamsocket.TRTC.connecting).toBe(false)
+})
+
+it('hears of its call by the room or by the member, as number or text, and of no other', async () => {
+  const ended = await call()
+  hear('busy', { roomid: 8, uid: 3 })
+  expect(ended).not.toHaveBeenCalled()
+  hear('busy', { roomid: 8, uid: '2' })
+  expect(ended).toHaveBeenCalledOnce()
+})
+
+it('hangs up without a network', async () => {
+  const ended = await talk()
+  vi.mocked(core.post).mockReturnValue(new Promise(() => {}))
+  callManager.end('通话结束')
+  expect(room.leave).toHaveBeenCalledOnce()
+  expect(ended).toHaveBeenCalledOnce()
+})
+
+it('leaves the old call, also one that was put aside, before the next one begins', async () => {
+  await talk()
+  callManager.minimize()
+  await callManager.start({ mode: 'video', chatid: 3, fp: 'dialog' })
+  expect(posted()).toEqual([['trtc/leave', 7]])
+  expect(state).toMatchObject({ active: true, minimized: false, chatid: 3, connected: false })
+})
+
+it('counts on while it is put aside, and comes back when the other one answers', async () => {
+  await call()
+  callManager.minimize()
+  hear('join')
+  hear('join')
+  expect(core.navito).toHaveBeenCalledExactlyOnceWith('trtc/voice', { cid: 2, restore: 1 })
+  line().onConnected?.(true)
+  vi.advanceTimersByTime(61_000)
+  expect(state.duratext).toBe('1:01')
+})
+
+it('rings nobody without a microphone', async () => {
+  room.join.mockRejectedValue(new CaptureFailed('refused'))
+  const ended = await call()
+  expect(ended).toHaveBeenCalledExactlyOnceWith('麦克风已被禁止')
+  expect(core.get).not.toHaveBeenCalled()
+})
+
+it('ends with a word when the line stays lost, and not when it comes back', async () => {
+  const ended = await talk()
+  line().onConnected?.(false)
+  vi.advanceTimersByTime(10_000)
+  line().onConnected?.(true)
+  vi.advanceTimersByTime(60_000)
+  expect(ended).not.toHaveBeenCalled()
+  line().onConnected?.(false)
+  vi.advanceTimersByTime(20_000)
+  expect(ended).toHaveBeenCalledExactlyOnceWith('网络中断，通话已结束')
+})
+
+it('gives a room back that comes after the member has gone', async () => {
+  const started = callManager.start({ mode: 'voice', chatid: 2, fp: 'callin' })
+  callManager.end()
+  await started
+  expect(posted()).toEqual([['trtc/leave', 7]])
+  expect(state.active).toBe(false)
+})
