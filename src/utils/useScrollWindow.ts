@@ -1,9 +1,11 @@
 import { type Ref, shallowRef } from 'vue'
 
 /** px that are drawn beyond either edge of the screen, so that a quick finger doesn't outrun the rows */
-const spare = 864
-/** px by which the drawn part moves on at once */
-const step = 432
+const spare = 576
+/** px by which the drawn part moves on at once: little, so that no frame has much to do */
+const step = 144
+/** px that are drawn in any case */
+const least = 1600
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
@@ -12,7 +14,7 @@ type ElementRef = Readonly<Ref<HTMLElement | null>>
  * The box is as high as all rows.
  */
 export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
-  const drawn = shallowRef({ from: 0, to: 5 * step })
+  const drawn = shallowRef({ from: 0, to: least })
 
   /** px from the top of the box to the upper edge of the screen */
   function hidden() {
@@ -24,7 +26,7 @@ export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
   function scrolled() {
     const top = Math.max(0, hidden() - spare)
     const from = top - top % step
-    const to = from + Math.max(5 * step, (scroller.value?.clientHeight ?? 0) + 2 * spare + step)
+    const to = from + Math.max(least, (scroller.value?.clientHeight ?? 0) + 2 * spare + step)
     if (from !== drawn.value.from || to !== drawn.value.to)
       drawn.value = { from, to }
   }

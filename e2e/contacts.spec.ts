@@ -1,0 +1,37 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const top = (page: Page) => page.locator('.page-top')
+const friend = (page: Page, name: string) => page.locator('.contact', { hasText: name })
+const contacts = (page: Page) => page.locator('nav button', { hasText: '通讯录' })
+
+test('who asks and is accepted stands in both lists, until one of them goes', async ({ member }) => {
+  const [hu, chen] = await Promise.all([member(6), member(2)])
+  await contacts(chen).tap()
+  await expect(friend(chen, 'Amy 周')).toBeVisible()
+
+  await hu.goto('/#/pages/friend/apply?uid=2')
+  await top(hu).getByLabel('申请理由').fill('车修好了，加个好友')
+  await top(hu).getByText('申请添加对方为好友').tap()
+  await expect(top(hu).getByText('等待对方验证')).toBeVisible()
+  await expect(contacts(chen)).toHaveText('1通讯录')
+
+  await top(chen).getByText('新的朋友').tap()
+  await top(chen).getByText('车修好了，加个好友').tap()
+  await top(chen).getByText('通过验证').tap()
+  await expect(top(chen).getByText('通过验证')).toBeHidden()
+  await chen.goBack()
+  await expect(top(chen).getByText('已添加')).toBeVisible()
+  await chen.goBack()
+  await expect(friend(chen, '老胡修车')).toBeVisible()
+  await expect(contacts(chen)).toHaveText('通讯录')
+
+  await hu.goto('/')
+  await contacts(hu).tap()
+  await friend(hu, '陈默').getByText('陈默').tap()
+  await top(hu).getByText('更多', { exact: true }).tap()
+  await top(hu).getByText('移出通讯录').tap()
+  await hu.getByRole('button', { name: '确定' }).tap()
+  await expect(friend(chen, '老胡修车')).toBeHidden()
+  await expect(friend(chen, 'Amy 周')).toBeVisible()
+})
