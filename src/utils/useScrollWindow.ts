@@ -4,8 +4,8 @@ import { type Ref, shallowRef } from 'vue'
 const spare = 576
 /** px by which the drawn part moves on at once: little, so that no frame has much to do */
 const step = 144
-/** px that are drawn in any case */
-const least = 1600
+/** px that are drawn before anybody has scrolled */
+const atFirst = 2160
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
@@ -14,7 +14,7 @@ type ElementRef = Readonly<Ref<HTMLElement | null>>
  * The box is as high as all rows.
  */
 export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
-  const drawn = shallowRef({ from: 0, to: least })
+  const drawn = shallowRef({ from: 0, to: atFirst })
 
   /** px from the top of the box to the upper edge of the screen */
   function hidden() {
@@ -26,7 +26,7 @@ export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
   function scrolled() {
     const top = Math.max(0, hidden() - spare)
     const from = top - top % step
-    const to = from + Math.max(least, (scroller.value?.clientHeight ?? 0) + 2 * spare + step)
+    const to = from + (scroller.value?.clientHeight ?? 0) + 2 * spare + step
     if (from !== drawn.value.from || to !== drawn.value.to)
       drawn.value = { from, to }
   }
