@@ -6,7 +6,7 @@ import type { Data } from './database'
 import { lt } from 'drizzle-orm'
 import { kinds } from '../src/core/chat'
 import { isEachForwardable, isMergeForwardable } from '../src/core/forwardRules'
-import { messages, sides } from './data/conversations'
+import { deletions, messages, sides } from './data/conversations'
 import { forwardRecords, forwardRequests } from './data/forwards'
 import { findGroupMember } from './data/groups'
 import { findMember } from './data/members'
@@ -20,7 +20,8 @@ const PREVIEW_LINES = 4
 export function readable(data: Data, { uid }: Member, id: number): Message {
   const message = data.find(messages, { id })
   const side = message?.key ? data.find(sides, { key: message.key, uid }) : undefined
-  if (!message || (message.key ? !side || message.id <= side.cleared : message.uid !== uid))
+  const isDeleted = side && (id <= side.cleared || data.count(deletions, { uid, mid: id }) > 0)
+  if (!message || isDeleted || !(message.key ? side : message.uid === uid))
     throw new Refusal('消息不存在或已被删除')
   return message
 }
@@ -34,7 +35,7 @@ export function forwardable(data: Data, me: Member, ids: number[], mode: Forward
 }
 
 /** The same once more, without whom it mentioned and what it answered. */
-export const copyOf = ({ highmode, message, special, vid, yuyintime }: Message): NewMessage => ({ highmode, message, special, vid, yuyintime })
+export const copyOf = ({ highmode, message, special, vid, poster, yuyintime }: Message): NewMessage => ({ highmode, message, special, vid, poster, yuyintime })
 
 /** One message that holds a copy of all. Its readers may know nobody in it, so everybody bears their own name there. */
 export function mergedRecord(data: Data, me: Member, chosen: Message[]): NewMessage {

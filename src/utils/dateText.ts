@@ -1,3 +1,5 @@
+const twoDigits = (value: number) => String(value).padStart(2, '0')
+
 /** YYYY-MM-DD in the phone's time; empty for what is no date. */
 export function formatDate(date: Date | number | string): string {
   // A date without a time would be read as midnight in Greenwich: the day before in the Americas.
@@ -5,8 +7,13 @@ export function formatDate(date: Date | number | string): string {
   const day = new Date(isDayOnly ? `${date}T00:00` : date)
   if (Number.isNaN(day.getTime()))
     return ''
-  const twoDigits = (value: number) => String(value).padStart(2, '0')
   return `${day.getFullYear()}-${twoDigits(day.getMonth() + 1)}-${twoDigits(day.getDate())}`
+}
+
+/** The same with hours and minutes, of seconds; empty for 0. */
+export function formatDateTime(seconds: number): string {
+  const time = new Date(seconds * 1000)
+  return seconds ? `${formatDate(time)} ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}` : ''
 }
 
 export function getTodayStr(): string {

@@ -7,6 +7,7 @@ import BindNotice from './BindNotice.vue'
 import CallCard from './CallCard.vue'
 import ImageMessage from './ImageMessage.vue'
 import LocationCard from './LocationCard.vue'
+import MergedForwardCard from './MergedForwardCard.vue'
 import ProxyPayCard from './ProxyPayCard.vue'
 import RedpacketCard from './RedpacketCard.vue'
 import SharedMoment from './SharedMoment.vue'
@@ -23,6 +24,7 @@ import VoiceMessage from './VoiceMessage.vue'
 
 /** whatever their special type */
 const ofKind: Record<number, Component> = {
+  [kinds.forwardBundle]: MergedForwardCard,
   [kinds.operatorBind]: BindNotice,
   [kinds.proxyPay]: ProxyPayCard,
 }

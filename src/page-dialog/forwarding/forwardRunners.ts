@@ -55,3 +55,11 @@ export async function multiForwardChat({ mids, targets, mode, comment, ...pool }
   }
   return split(await runPool(targets, forward, pool))
 }
+
+/** Takes messages back, or deletes them. One that the server no longer finds is gone as well. */
+export async function multiCancelChat(mids: number[], pool: PoolOptions) {
+  return split(await runPool(mids, async (mid) => {
+    const reply = await replyOf(core.get<ServerReply>('dialog/cancelchat', { mid }, { quiet: true }))
+    return { mid, ok: core.isSuccess(reply) || wordsOf(reply) === '找不到该消息' }
+  }, pool))
+}

@@ -38,10 +38,14 @@ export function useShare() {
   })
 
   const title = computed(() => isForward.value ? '转发到...' : targets.title)
-  /** what the buttons of the rows say and do */
-  const row = computed(() => isForward.value
-    ? { isDone: (target: Target) => forward.isTarget(target), name: (done: boolean) => done ? '已选' : '选择', tap: choose }
-    : { isDone: single.isShared, name: () => '分享', tap: single.doShare })
+
+  /** What the button of a row says and does. */
+  function row(target: Target) {
+    if (!isForward.value)
+      return { action: '分享', quiet: single.isShared(target), onTap: () => single.doShare(target) }
+    const isChosen = forward.isTarget(target)
+    return { action: isChosen ? '已选' : '选择', quiet: !isChosen, onTap: () => choose(target) }
+  }
 
   return { isForward, title, targets, single, row, confirmForward }
 }

@@ -25,6 +25,10 @@ function placeholder(message: ChatMessage, mode: RecallMode): ChatMessage {
   }
 }
 
+/** The rows after a message was taken back, or deleted. */
+export const withCancelled = (rows: ChatMessage[], id: ChatMessage['id'], mode?: RecallMode) =>
+  rows.flatMap(row => !sameId(row.id, id) ? row : mode ? placeholder(row, mode) : [])
+
 /** Takes a message back, or deletes it. The list shows it at once, and the message again when the server hasn't done it. */
 export async function cancelMessage({ changeRows, DialogCache }: Messages, message: ChatMessage, mode?: RecallMode): Promise<boolean> {
   const held = { ...toRaw(message) }
@@ -34,7 +38,7 @@ export async function cancelMessage({ changeRows, DialogCache }: Messages, messa
     DialogCache()
   }
 
-  replace(rows => rows.flatMap(row => !sameId(row.id, id) ? row : mode ? placeholder(row, mode) : []))
+  replace(rows => withCancelled(rows, id, mode))
   if (isUnsent(held)) {
     withdraw(id)
     dropMedium(id)

@@ -1,3 +1,4 @@
+import { useMultiSelect } from '../selection/useMultiSelect'
 import { useVoicePlayback } from '../voice/useVoicePlayback'
 import { useComposer } from './useComposer'
 import { useDraft } from './useDraft'
@@ -21,7 +22,7 @@ const features: ((conversation: Conversation) => void)[] = [
 export function useConversation() {
   const messages = useMessages()
   const talk = { ...messages, ...useHistory(messages), ...useLoading(messages), ...useSending(messages) }
-  const conversation = { ...talk, ...useComposer(talk), ...useLocating(talk), ...useVoicePlayback(talk) }
+  const conversation = { ...talk, ...useComposer(talk), ...useLocating(talk), ...useVoicePlayback(talk), ...useMultiSelect(talk) }
   features.forEach(join => join(conversation))
   useOpening(conversation)
   return conversation

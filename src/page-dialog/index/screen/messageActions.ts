@@ -7,6 +7,7 @@ import { previewText } from '../conversation/previews'
 import { cancelMessage, recallModeOf } from '../conversation/recalling'
 import { storedId } from '../conversation/rows'
 import type { Conversation } from '../conversation/useConversation'
+import { isMultiSelectAllowed } from '../selection/useMultiSelect'
 
 interface MessageAction {
   name: string
@@ -41,6 +42,12 @@ export const messageActions: MessageAction[] = [
     icon: 'i-ri-alarm-warning-line',
     fits: (message, { chat }) => isStored(message) && message.uid !== chat.owner && !!chat.data.isreport,
     run: ({ id }) => core.navito('report/index', { id, type: 'message' }),
+  },
+  {
+    name: '多选',
+    icon: 'i-ri-list-check-2',
+    fits: (message, { chat }) => isMultiSelectAllowed(message, chat),
+    run: (message, { doEnterMultiSelect }) => doEnterMultiSelect(message),
   },
 ]
 

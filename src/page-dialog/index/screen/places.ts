@@ -1,6 +1,8 @@
 import { type Component, h } from 'vue'
 import Offline from '@/components/offline.vue'
 import { isCutOff } from '@/utils/connection'
+import SelectionBar from '../selection/SelectionBar.vue'
+import SelectionHead from '../selection/SelectionHead.vue'
 import CustomMenus from './CustomMenus.vue'
 import MessageMenu from './MessageMenu.vue'
 import QuoteBar from './QuoteBar.vue'
@@ -9,10 +11,12 @@ import QuoteBar from './QuoteBar.vue'
  * Where the features of a conversation show themselves. Each component takes what it needs from
  * `useOpenConversation`, and draws nothing while it has nothing to say.
  */
-export const places: Record<'head' | 'strips' | 'overlays', Component[]> = {
+export const places: Record<'head' | 'strips' | 'foot' | 'overlays', Component[]> = {
   /** between the title bar and the messages */
-  head: [() => h(Offline, { disconnect: isCutOff() })],
+  head: [() => h(Offline, { disconnect: isCutOff() }), SelectionHead],
   /** right above the editor */
   strips: [QuoteBar, CustomMenus],
+  /** below the messages, where the composer may be hidden */
+  foot: [SelectionBar],
   overlays: [MessageMenu],
 }

@@ -1,0 +1,38 @@
+import { expect, it, vi } from 'vitest'
+import { CallFailed } from '@/core/callFailed'
+import { get, post } from '@/core/calls'
+import { multiCancelChat, multiForwardChat } from './forwardRunners'
+
+vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+
+const target = (cid: number) => ({ cid, type: 'normal' as const, name: `M${cid}`, avatar: '' })
+
+it('tells who got the messages, and asks again under the same id where that isn\'t known', async () => {
+  const asked: Record<string, unknown>[] = []
+  vi.mocked(post).mockImplementation(async (_, data = {}) => {
+    asked.push(data)
+    if (data.cid === 1)
+      await new Promise(resolve => setTimeout(resolve, 5))
+    if (data.cid === 2)
+      return { type: 'error', message: '您已屏蔽对方' }
+    if (data.cid === 3 && asked.filter(({ cid }) => cid === 3).length === 1)
+      throw new CallFailed('network')
+    return { type: 'success', message: '已转发' }
+  })
+  const { ok, fail } = await multiForwardChat({ mids: [7, 9], targets: [1, 2, 3].map(target), mode: 'merge', comment: '' })
+  expect(ok.map(({ target }) => target.cid)).toEqual([1, 3])
+  expect(fail).toMatchObject([{ target: { cid: 2 }, message: '您已屏蔽对方' }])
+  const ids = (cid: number) => asked.filter(data => data.cid === cid).map(data => data.request_id)
+  expect([ids(1).length, ids(2).length, ids(3).length, new Set(ids(3)).size]).toEqual([1, 1, 2, 1])
+  expect(ids(1)[0]).toMatch(/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/)
+})
+
+it('does nothing more for a member whose session has ended', async () => {
+  vi.mocked(post).mockRejectedValue(new CallFailed('session'))
+  await expect(multiForwardChat({ mids: [7], targets: [target(1)], mode: 'each', comment: '' })).rejects.toThrow(CallFailed)
+})
+
+it('counts a message that is gone already as deleted', async () => {
+  vi.mocked(get).mockImplementation(async (_, { mid } = {}) => mid === 1 ? { type: 'error', message: '找不到该消息' } : { type: 'error', message: 'no' })
+  expect(await multiCancelChat([1, 2], {})).toMatchObject({ ok: [{ mid: 1 }], fail: [{ mid: 2 }] })
+})
