@@ -6,8 +6,8 @@ export const HERE = 'http://here.invalid'
 
 export const staticPath = '/addons/velmora/static/'
 export const staticUrl = (path: string) => `${HERE}${staticPath}${path}`
-/** Of an upload; the files of sample members are named by their address. */
-export const attachmentUrl = (path: string) => path.startsWith(HERE) ? path : `${HERE}/attachment/${path}`
+/** Of an upload; the files of sample members and videos from elsewhere are named by their address. */
+export const attachmentUrl = (path: string) => /^https?:/.test(path) ? path : `${HERE}/attachment/${path}`
 
 /** The address under which the sender of a request knows the server. */
 export function originOf(request: Request): string {

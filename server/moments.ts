@@ -4,6 +4,7 @@ import type { Member } from './data/members'
 import type { MomentRow } from './data/moments'
 import type { Data } from './database'
 import type { Call } from './routing'
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import { and, desc, eq, gt, inArray, isNull, notInArray, or } from 'drizzle-orm'
 import { HERE } from './addresses'
 import { comments } from './data/comments'
@@ -30,16 +31,21 @@ export function circleOf({ db }: Data, uid: number) {
     .where(and(eq(friendships.uid, uid), isNull(blocks.uid), or(isNull(memberSettings.album_open), eq(memberSettings.album_open, 1))))
 }
 
+/** Leaves out the works of members who are banned or have blocked whoever looks. */
+export function ofOpenAuthors({ db }: Data, author: SQLiteColumn, member?: Member) {
+  const banned = db.select({ uid: members.uid }).from(members).where(eq(members.banned, true))
+  const closed = member && db.select({ uid: blocks.uid }).from(blocks).where(eq(blocks.fuid, member.uid))
+  return and(notInArray(author, banned), closed && notInArray(author, closed))
+}
+
 /** What a query for somebody's eyes is limited to. */
 export function visibleTo(data: Data, member?: Member) {
-  const banned = data.db.select({ uid: members.uid }).from(members).where(eq(members.banned, true))
-  const published = and(gt(moments.status, 0), notInArray(moments.uid, banned))
+  const published = and(gt(moments.status, 0), ofOpenAuthors(data, moments.uid, member))
   const inSquare = eq(moments.insquare, true)
   if (!member)
     return and(published, inSquare)
   const { uid } = member
-  const closed = data.db.select({ uid: blocks.uid }).from(blocks).where(eq(blocks.fuid, uid))
-  const shown = and(published, notInArray(moments.uid, closed), or(inSquare, inArray(moments.uid, circleOf(data, uid))))
+  const shown = and(published, or(inSquare, inArray(moments.uid, circleOf(data, uid))))
   return or(eq(moments.uid, uid), shown)
 }
 
@@ -99,16 +105,19 @@ export function momentRecord(data: Data, viewer: Member | undefined, moment: Mom
   }
 }
 
-/** The comments below something, the newest first, each with its replies in order. */
-export function commentRecords(data: Data, viewer: Member | undefined, type: 'album' | 'mvideo', aid: number): MomentComment[] {
-  return data.rows(comments, { type, aid, cid: 0 }).reverse().map((comment) => {
-    const replies = data.rows(comments, { cid: comment.id })
-    return {
-      ...replyRecord(data, viewer, comment),
-      praise: countText(data.count(praises, { type: 'comment', aid: comment.id })),
-      praised: hasPraised(data, viewer, 'comment', comment.id),
-      comment: replies.length,
-      comments: replies.map(reply => replyRecord(data, viewer, reply)),
-    }
-  })
+/** A comment with its replies in order. */
+export function commentRecord(data: Data, viewer: Member | undefined, comment: Comment): MomentComment {
+  const replies = data.rows(comments, { cid: comment.id })
+  return {
+    ...replyRecord(data, viewer, comment),
+    praise: countText(data.count(praises, { type: 'comment', aid: comment.id })),
+    praised: hasPraised(data, viewer, 'comment', comment.id),
+    comment: replies.length,
+    comments: replies.map(reply => replyRecord(data, viewer, reply)),
+  }
+}
+
+/** The comments below a moment, the newest first. */
+export function commentRecords(data: Data, viewer: Member | undefined, aid: number): MomentComment[] {
+  return data.rows(comments, { type: 'album', aid, cid: 0 }).reverse().map(comment => commentRecord(data, viewer, comment))
 }

@@ -158,9 +158,9 @@ const rows: Row[] = [
   ['page-dialog/share', '分享', { pullDownRefresh: true }],
   ['page-dialog/forward-bundle', '聊天记录'],
 
-  ['page-player/index', '浏览', { lightStatusBar: true }],
+  ['page-player/index', '浏览', { lightStatusBar: true, background: '#000', fixed: true }],
   ['page-player/storage', '文件管理'],
-  ['page-player/mine', '我的视频'],
+  ['page-player/mine', '我的视频', { lightStatusBar: true }],
 
   ['page-provider/apply', '服务商申请', { pullDownRefresh: true }],
   ['page-provider/transactions', '服务商管理'],

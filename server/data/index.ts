@@ -14,6 +14,7 @@ import { momentTables } from './moments'
 import { outboxTables } from './outbox'
 import { relationTables } from './relations'
 import { sessionTables } from './sessions'
+import { shortVideoTables } from './shortVideos'
 import { siteTables } from './site'
 import { uploadTables } from './uploads'
 import { withdrawalTables } from './withdrawals'
@@ -36,6 +37,7 @@ export const declaredTables = [
   ...outboxTables,
   ...relationTables,
   ...sessionTables,
+  ...shortVideoTables,
   ...siteTables,
   ...uploadTables,
   ...withdrawalTables,

@@ -4,7 +4,7 @@ import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core
 import { collections } from './collections'
 import { comments, removeComment } from './comments'
 import { declare } from './declared'
-import { sampleMoments } from './moments/samples'
+import { sampleMoments, sampleVideoTalk } from './moments/samples'
 import { praises } from './praises'
 
 export const moments = sqliteTable('moments', {
@@ -43,12 +43,13 @@ export const momentCategories = sqliteTable('moment_categories', {
 export type MomentRow = typeof moments.$inferSelect
 
 const samples = () => sampleMoments(Date.now())
+const videoTalk = () => sampleVideoTalk(Date.now())
 
 export const momentTables = [
   declare(moments, () => samples().moments),
   declare(momentCategories, () => samples().categories),
-  declare(comments, () => samples().comments),
-  declare(praises, () => samples().praises),
+  declare(comments, () => [...samples().comments, ...videoTalk().comments]),
+  declare(praises, () => [...samples().praises, ...videoTalk().praises]),
 ]
 
 /** With everything that others have left there. */

@@ -96,7 +96,7 @@ export const albumRoutes: Routes = {
       },
       ismanager: isReviewer(member),
       isreport: member !== undefined && uid !== member.uid,
-      comments: commentRecords(data, member, 'album', id),
+      comments: commentRecords(data, member, id),
       commentable: member !== undefined && status > 0,
       shareinfo: { title: `${album.nickname}的动态`, cover: moment.pics[0] ?? moment.poster, url: album.url, desc: `来自${album.nickname}的精彩分享` },
     }

@@ -1,9 +1,13 @@
+import type { VideoComments } from '../../src/page-player/record'
 import type { Comment } from '../data/comments'
 import type { Call, Routes } from '../routing'
+import { and, desc, eq } from 'drizzle-orm'
 import { comments, removeComment } from '../data/comments'
 import { countText, praises, togglePraise } from '../data/praises'
-import { mayManage, momentOf } from '../moments'
+import { commentRecord, mayManage, momentOf } from '../moments'
+import { paged } from '../paging'
 import { isFields, Refusal, signedIn, success, text, whole } from '../routing'
+import { videoOf } from '../shortVideos'
 
 const LONGEST = 300
 
@@ -14,35 +18,56 @@ function commentOf({ data, params }: Call): Comment {
   return comment
 }
 
-/** Whoever may not see a moment finds no way to its comments either. */
-const mayRemove = (call: Call, { uid, type, aid }: Comment) =>
-  uid === call.member?.uid || (type === 'album' && mayManage(momentOf(call, aid), call.member))
+/** Whoever may not see a work finds no way to its comments either. */
+const seen = (call: Call, { type, aid }: Pick<Comment, 'type' | 'aid'>) => type === 'album' ? momentOf(call, aid) : videoOf(call, aid)
+
+function mayRemove(call: Call, comment: Comment) {
+  if (comment.uid === call.member?.uid)
+    return true
+  return comment.type === 'album' ? mayManage(momentOf(call, comment.aid), call.member) : videoOf(call, comment.aid).uid === call.member?.uid
+}
+
+/** What a comment is to stand below. */
+function workOf(call: Call, type: unknown, aid: unknown): Pick<Comment, 'type' | 'aid'> {
+  if (type === 'video')
+    return { type: 'mvideo', aid: videoOf(call, aid).id }
+  if (type !== 'album')
+    throw new Refusal('参数错误')
+  const { id, status } = momentOf(call, aid)
+  if (status <= 0)
+    throw new Refusal('该动态暂时不能评论')
+  return { type, aid: id }
+}
 
 export const commentRoutes: Routes = {
+  comment(call): VideoComments {
+    const { data, member, params } = call
+    const work = workOf(call, params.type, params.aid)
+    const top = and(eq(comments.type, work.type), eq(comments.aid, work.aid), eq(comments.cid, 0))
+    const page = paged(call, data.db.select().from(comments).where(top).orderBy(desc(comments.id)).$dynamic(), 15)
+    return { comments: page.list.map(comment => commentRecord(data, member, comment)), total: data.count(comments, { ...work, cid: 0 }) }
+  },
+
   'comment/post'(call) {
     const { uid } = signedIn(call)
     const { data, params } = call
     const draft = isFields(params.data) ? params.data : {}
     const content = text(draft.content)
-    if (draft.type !== 'album')
-      throw new Refusal('该功能暂未开放')
     if (!content || content.length > LONGEST)
       throw new Refusal(content ? `评论不能超过${LONGEST}个字` : '先说点什么吧~')
-    const { id: aid, status } = momentOf(call, draft.aid)
-    if (status <= 0)
-      throw new Refusal('该动态暂时不能评论')
+    const work = workOf(call, draft.type, draft.aid)
     const cid = whole(draft.cid)
-    if (cid && !data.find(comments, { id: cid, type: 'album', aid, cid: 0 }))
+    if (cid && !data.find(comments, { id: cid, ...work, cid: 0 }))
       throw new Refusal('该评论不存在或已删除')
-    data.add(comments, { type: 'album', aid, cid, uid, content, addtime: Math.floor(Date.now() / 1000) })
+    data.add(comments, { ...work, cid, uid, content, addtime: Math.floor(Date.now() / 1000) })
     return success('评论成功')
   },
 
   'comment/praise'(call) {
     const { uid } = signedIn(call)
-    const { id, type, aid } = commentOf(call)
-    if (type === 'album')
-      momentOf(call, aid)
+    const comment = commentOf(call)
+    seen(call, comment)
+    const { id } = comment
     const stands = togglePraise(call.data, 'comment', id, uid)
     const count = countText(call.data.count(praises, { type: 'comment', aid: id }))
     return success('', { data: { action: stands ? 'praise' : 'cancel', text: count } })

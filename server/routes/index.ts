@@ -56,8 +56,12 @@ import { memberRelationRoutes } from './member/relations'
 import { memberScancodeRoutes } from './member/scancode'
 import { memberSettingRoutes } from './member/setting'
 import { momentRoutes } from './moment'
+import { mvideoRoutes } from './mvideo'
+import { mvideoMineRoutes } from './mvideo/mine'
+import { mvideoPostRoutes } from './mvideo/post'
 import { navigationRoutes } from './navigation'
 import { operatorRoutes } from './operator'
+import { playerRoutes } from './player'
 import { pluginRoutes } from './plugin'
 import { rankingRoutes } from './ranking'
 import { reportRoutes } from './report'
@@ -133,8 +137,12 @@ export const routes = collect([
   memberScancodeRoutes,
   memberSettingRoutes,
   momentRoutes,
+  mvideoRoutes,
+  mvideoMineRoutes,
+  mvideoPostRoutes,
   navigationRoutes,
   operatorRoutes,
+  playerRoutes,
   pluginRoutes,
   rankingRoutes,
   reportRoutes,

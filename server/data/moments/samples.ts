@@ -1,4 +1,4 @@
-import type { Comment } from '../comments'
+import type { Comment, comments } from '../comments'
 import type { moments } from '../moments'
 import type { praises } from '../praises'
 import { samplePictures, sampleVideos } from '../samples'
@@ -108,5 +108,19 @@ export function sampleMoments(now: number) {
     }
   }
 
+  return found
+}
+
+/** What members said about the sample videos, and who likes them. */
+export function sampleVideoTalk(now: number) {
+  const pick = sequence(3)
+  const found = { comments: [] as New<typeof comments>[], praises: [] as New<typeof praises>[] }
+  sampleVideos.forEach((_, index) => {
+    const work = { type: 'mvideo' as const, aid: index + 1 }
+    const readers = people.filter(uid => uid !== index % people.length + 1)
+    found.praises.push(...readers.filter(() => pick(3)).map(uid => ({ ...work, uid })))
+    readers.slice(pick(3), 2 + pick(4)).forEach((uid, place) =>
+      found.comments.push({ ...work, uid, content: remarks[pick(remarks.length)]!, addtime: Math.floor(now / 1000) - 600 * (9 - place) }))
+  })
   return found
 }

@@ -19,12 +19,12 @@ const DAY = 86_400
 
 const seconds = () => Math.floor(Date.now() / 1000)
 
-function squareLimit({ data }: Call, uid: number): number {
+export function squareLimit({ data }: Call, uid: number): number {
   const today = data.db.select({ count: count() }).from(moments).where(and(eq(moments.uid, uid), eq(moments.insquare, true), gt(moments.addtime, seconds() - DAY))).get()
   return Math.max(0, SQUARE_POSTS_A_DAY - (today?.count ?? 0))
 }
 
-function settings(call: Call): MomentPostSettings {
+export function settings(call: Call): MomentPostSettings {
   const { uid, nickname, avatar } = signedIn(call)
   return {
     title: '发表动态',
@@ -38,7 +38,7 @@ function settings(call: Call): MomentPostSettings {
   }
 }
 
-function readPlace(value: unknown) {
+export function readPlace(value: unknown) {
   if (!isFields(value) || whole(value.status) !== 1)
     return null
   const [latitude, longitude] = [Number(value.latitude), Number(value.longitude)]
@@ -46,6 +46,9 @@ function readPlace(value: unknown) {
     throw new Refusal('位置信息无效')
   return { name: text(value.name).slice(0, 100), address: text(value.address).slice(0, 200), latitude, longitude }
 }
+
+/** The topics among texts that are joined by "|". */
+export const readTopics = (value: unknown) => text(value).split('|').filter(tag => topics.includes(tag)).slice(0, MOST_TOPICS).join('|')
 
 /** Somebody else's moment, passed on with its pictures and a line of text. */
 function readForwarded(call: Call, content: string, thumbs: unknown[]) {
@@ -95,7 +98,7 @@ function save(call: Call) {
     poster: video?.poster && attachmentUrl(video.poster),
     shape: video ? shapeOf(video) : shape,
     position: readPlace(params.position),
-    tags: insquare ? text(draft.tags).split('|').filter(tag => topics.includes(tag)).slice(0, MOST_TOPICS).join('|') : '',
+    tags: insquare ? readTopics(draft.tags) : '',
     insquare,
     cid: data.find(momentCategories, { id: cid, uid })?.id,
     addtime: seconds(),

@@ -3,7 +3,7 @@ import type { ServerReply } from '@/core/replies'
 import { showActionSheet } from '@/platform/ui'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { signedIn } from '@/utils/signedIn'
-import type { Moment } from './record'
+import type { Moment, MomentComment } from './record'
 
 export interface PraiseReply extends ServerReply {
   /** "cancel" when the praise was taken back */
@@ -20,6 +20,20 @@ export async function praiseMoment({ id }: Moment): Promise<PraiseReply | undefi
   if (reply.type === 'success')
     return reply
   core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
+}
+
+interface CommentPraise extends ServerReply {
+  data?: { action: string, text: string }
+}
+
+/** Praises a comment or takes the praise back, and gives what has changed; nothing when that failed. */
+export async function praiseComment(cid: number): Promise<Pick<MomentComment, 'praise' | 'praised'> | undefined> {
+  if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
+    return
+  const { type, data, message, redirect } = await core.get<CommentPraise>('comment/praise', { cid })
+  if (type === 'success' && data)
+    return { praised: data.action !== 'cancel', praise: data.text }
+  core.toast(String(message ?? ''), redirect, type)
 }
 
 /** The moment as it is after a praise. */

@@ -1,10 +1,10 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
 import type { ShareInfo } from '@/core/shareInfo'
-import { shareProviders, shareThrough } from '@/platform/sharing'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import type { ShareItem } from './ShareSheet.vue'
 import { shareWithSystem } from './systemShare'
+import { useOutsideApps } from './useOutsideApps'
 
 export type ShareResult = 'fail' | 'success' | 'copy' | 'inner'
 
@@ -18,19 +18,9 @@ export interface ShareProps {
 
 const mostAvatars = 9
 
-const outsideApps = [
-  { label: '微信好友', provider: 'weixin' },
-  { label: '朋友圈', provider: 'weixin', isTimeline: true },
-  { label: 'QQ好友', provider: 'qq' },
-  { label: '微博', provider: 'sinaweibo' },
-]
-
-type OutsideApp = typeof outsideApps[number]
-
 export function useShare(props: Required<ShareProps>, close: (result: ShareResult) => void) {
   const result = ref<ShareResult>('fail')
-  const offered = shallowRef<string[]>([])
-  void shareProviders().then(found => offered.value = found)
+  const outsideApps = useOutsideApps(() => props.shareinfo, isShared => isShared ? finish() : result.value = 'fail')
 
   // What an earlier showing led to isn't what this one does.
   watch(() => props.showshare, () => result.value = 'fail')
@@ -39,7 +29,7 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
     const { shareinner, sharecopy, shareinfo } = props
     const inside = { label: '会话', picture: core.system.logo, share: shareInside }
     const outside = [
-      ...outsideApps.filter(({ provider }) => offered.value.includes(provider)).map(app => ({ ...app, share: () => shareWith(app) })),
+      ...outsideApps.value,
       { label: '更多分享', share: shareWithPhone },
       ...(shareinfo.url && sharecopy ? [{ label: '复制链接', share: copyLink }] : []),
     ]
@@ -51,22 +41,6 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
     const group = memberAvatars?.length && { avatars: JSON.stringify(memberAvatars.slice(0, mostAvatars)), force_group_card: 1 }
     if (await shareIntoChat({ title, url, cover, desc: summary, ...group }, { spct: '[链接]' }))
       result.value = 'inner'
-  }
-
-  async function shareWith({ provider, isTimeline }: OutsideApp) {
-    const { title, url, cover, summary } = props.shareinfo
-    const page = { title, link: url, picture: cover, summary }
-    const text = `${title}:${summary} 详情请戳：${url}`
-    try {
-      await shareThrough(provider, isTimeline ? 'timeline' : 'session', provider === 'qq' ? text : page)
-      core.toast('分享成功！', undefined, 'success')
-      finish()
-    }
-    catch (error) {
-      console.warn('Sharing failed:', error)
-      result.value = 'fail'
-      core.toast('分享失败')
-    }
   }
 
   async function shareWithPhone() {

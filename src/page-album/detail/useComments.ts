@@ -1,14 +1,11 @@
 import { nextTick, reactive, ref, type Ref } from 'vue'
+import { praiseComment } from '@/components/moment/actions'
 import { displayMomentNick } from '@/components/moment/names'
 import type { MomentComment, MomentReply } from '@/components/moment/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { signedIn } from '@/utils/signedIn'
 import type { MomentDetail } from './record'
-
-interface CommentPraise extends ServerReply {
-  data?: { action: string, text: string }
-}
 
 /** Writing below a moment. `focus` puts the cursor into the field. */
 export function useComments(detail: Ref<MomentDetail | undefined>, load: () => Promise<void>, focus: () => void) {
@@ -87,18 +84,11 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
   }
 
   async function praise({ id }: MomentComment) {
-    if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
+    const changes = await praiseComment(id)
+    if (!changes || !detail.value)
       return
-    const reply = await core.get<CommentPraise>('comment/praise', { cid: id })
-    const { data } = reply
-    if (reply.type !== 'success' || !data) {
-      core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
-      return
-    }
-    if (detail.value) {
-      const comments = detail.value.comments.map(row => row.id === id ? { ...row, praised: data.action !== 'cancel', praise: data.text } : row)
-      detail.value = { ...detail.value, comments }
-    }
+    const comments = detail.value.comments.map(row => row.id === id ? { ...row, ...changes } : row)
+    detail.value = { ...detail.value, comments }
   }
 
   return { comment, commentname, busy, start, answer, answerReply, leave, post, remove, praise }

@@ -1,3 +1,5 @@
+import type { MomentPlace } from '@/components/moment/record'
+
 /** The reply of "album/post": what a member may add to a moment. */
 export interface MomentPostSettings {
   title: string
@@ -13,4 +15,21 @@ export interface MomentPostSettings {
   /** the longest summary, as a hint */
   summarylen: number
   tags: string[]
+}
+
+/** A short video as it was saved last, and what may be added to it. */
+export interface ShortVideoPostSettings extends Pick<MomentPostSettings, 'title' | 'location' | 'square' | 'squareLimit' | 'summarylen' | 'tags'> {
+  video: {
+    id: number
+    /** where the server keeps the picture */
+    poster: string
+    summary: string
+    subtitle: string
+    /** joined by "|" */
+    tags: string
+    position?: Omit<MomentPlace, 'status' | 'distance'>
+  }
+  /** the picture's address */
+  poster: string
+  videourl: string
 }

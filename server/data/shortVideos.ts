@@ -1,0 +1,76 @@
+import type { MomentPlace } from '../../src/components/moment/record'
+import type { Data } from '../database'
+import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { comments, removeComment } from './comments'
+import { declare } from './declared'
+import { praises } from './praises'
+import { sampleVideos } from './samples'
+import { sequence } from './sequence'
+
+export const isPublic = 1
+export const isPrivate = 0
+
+/** Uploads that their members have published to the channels. */
+export const shortVideos = sqliteTable('short_videos', {
+  /** of the upload */
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  subtitle: text().notNull().default(''),
+  summary: text().notNull().default(''),
+  /** path of the picture that stands for it */
+  poster: text().notNull(),
+  /** joined by "|" */
+  tags: text().notNull().default(''),
+  position: text({ mode: 'json' }).$type<Omit<MomentPlace, 'status' | 'distance'>>(),
+  /** 1 public, 2 in review, 0 private */
+  status: integer().notNull().default(isPublic),
+  views: integer().notNull().default(0),
+  /** seconds */
+  addtime: integer().notNull(),
+}, table => [index('short_videos_uid').on(table.uid)])
+
+/** What a member has done with a video. */
+export const videoMarks = sqliteTable('video_marks', {
+  vid: integer().notNull(),
+  uid: integer().notNull(),
+  kind: text({ enum: ['seen', 'collected', 'shared'] }).notNull(),
+  /** by which the member finds it among the collected ones */
+  tag: text().notNull().default(''),
+}, table => [primaryKey({ columns: [table.uid, table.kind, table.vid] }), index('video_marks_vid').on(table.vid)])
+
+/** The tag that everything collected of an author gets. */
+export const authorTags = sqliteTable('author_tags', {
+  uid: integer().notNull(),
+  author: integer().notNull(),
+  tag: text().notNull(),
+}, table => [primaryKey({ columns: [table.uid, table.author] })])
+
+export type ShortVideoRow = typeof shortVideos.$inferSelect
+export type VideoMark = typeof videoMarks.$inferSelect['kind']
+
+const HOUR = 3600
+
+function samples() {
+  const pick = sequence(5)
+  const now = Math.floor(Date.now() / 1000)
+  return sampleVideos.map(({ title, caption, poster }, index) => ({
+    id: index + 1,
+    uid: index % 7 + 1,
+    subtitle: title,
+    summary: caption,
+    poster,
+    views: 300 + pick(20_000),
+    addtime: now - (index * index + 1) * HOUR,
+  }))
+}
+
+export const shortVideoTables = [declare(shortVideos, samples), declare(videoMarks), declare(authorTags)]
+
+/** With everything that others have left there; the upload stays, since a moment may show it. */
+export function removeShortVideo(data: Data, { id }: ShortVideoRow) {
+  data.remove(shortVideos, { id })
+  data.remove(videoMarks, { vid: id })
+  data.remove(praises, { type: 'mvideo', aid: id })
+  for (const comment of data.rows(comments, { type: 'mvideo', aid: id, cid: 0 }))
+    removeComment(data, comment)
+}

@@ -1,0 +1,83 @@
+import type { ShortVideoPostSettings } from '../../../src/page-album/post/record'
+import type { Call, Routes } from '../../routing'
+import { attachmentUrl } from '../../addresses'
+import { moments } from '../../data/moments'
+import { isPublic, shortVideos } from '../../data/shortVideos'
+import { uploads } from '../../data/uploads'
+import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
+import { isUploadedPicture, mediaType } from '../../uploads'
+import { escapeText } from '../../writing'
+import { readPlace, readTopics, settings, squareLimit } from '../album/post'
+
+const LONGEST_TEXT = 5000
+const LONGEST_LINE = 255
+
+/** The member's own video that a call names. */
+function ownUpload(call: Call) {
+  const upload = call.data.find(uploads, { id: whole(call.params.vid), uid: signedIn(call).uid })
+  if (!upload || !(/^https?:/.test(upload.path) || mediaType(upload.path).startsWith('video/')))
+    throw new Refusal('视频不存在，请重新上传')
+  return upload
+}
+
+/** A video that another site keeps. */
+function linkedVideo(call: Call, address: string) {
+  if (!/^https?:\/\/\S+$/i.test(address) || address.length > LONGEST_LINE)
+    throw new Refusal('无效的视频URL')
+  return call.data.add(uploads, { uid: signedIn(call).uid, path: address })
+}
+
+function draft(call: Call): ShortVideoPostSettings {
+  const { id, path, poster: frame } = ownUpload(call)
+  const known = call.data.find(shortVideos, { id })
+  const poster = known?.poster ?? frame
+  const { location, square, squareLimit, summarylen, tags } = settings(call)
+  return {
+    title: known ? '编辑短视频' : '发布短视频',
+    video: { id, poster, summary: known?.summary ?? '', subtitle: known?.subtitle ?? '', tags: known?.tags ?? '', position: known?.position ?? undefined },
+    poster: poster && attachmentUrl(poster),
+    videourl: attachmentUrl(path),
+    location,
+    square,
+    squareLimit,
+    summarylen,
+    tags,
+  }
+}
+
+function save(call: Call) {
+  const { uid } = signedIn(call)
+  const { data, params, server } = call
+  const written = isFields(params.data) ? params.data : {}
+  const summary = text(written.summary)
+  if (!summary || summary.length > LONGEST_TEXT)
+    throw new Refusal(summary ? '内容过长' : '先说点什么吧~')
+
+  const upload = whole(params.vid) ? ownUpload(call) : linkedVideo(call, text(written.videourl))
+  const { id } = upload
+  const known = data.find(shortVideos, { id })
+  const poster = text(written.poster)
+  if (!poster || (poster !== known?.poster && poster !== upload.poster && !isUploadedPicture(server.uploads, poster)))
+    throw new Refusal('视频封面不能为空~')
+
+  const addtime = Math.floor(Date.now() / 1000)
+  const position = readPlace(params.position)
+  const tags = readTopics(params.tags)
+  const row = { subtitle: text(written.subtitle).slice(0, LONGEST_LINE), summary, poster, tags, position, status: isPublic }
+  if (known)
+    data.change(shortVideos, { id }, row)
+  else
+    data.add(shortVideos, { ...row, id, uid, addtime })
+
+  if (whole(params.inSquare) === 1 && !data.find(moments, { uid, vid: id, insquare: true })) {
+    if (!squareLimit(call, uid))
+      throw new Refusal('您可同步到广场的额度不足')
+    data.add(moments, { uid, content: escapeText(summary).replace(/\r?\n/g, '<br>'), vid: id, poster: attachmentUrl(poster), position, tags, insquare: true, addtime })
+  }
+  return success('发布成功', { redirect: '' })
+}
+
+export const mvideoPostRoutes: Routes = {
+  'mvideo/post': call => success('', { data: draft(call) }),
+  'mvideo/save': save,
+}

@@ -1,0 +1,121 @@
+import { reactive, ref, watch } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { emit } from '@/platform/events'
+import { useDelay } from '@/utils/useDelay'
+import type { OpenPanel } from './usePanels'
+import type { Player } from './usePlayer'
+
+interface MarkReply extends ServerReply {
+  data?: { action?: string, author?: number, tag?: string }
+}
+
+const promptTime = 3500
+
+/** What the member does with the video that plays. Each answer counts for the video that was meant. */
+export function useActions(player: Player, openPanel: OpenPanel) {
+  const { state, settings, current, change, reload, drop, fromuid, isAuthorMode } = player
+  const tags = reactive({ show: false, value: '', autoTag: true })
+  const hidePrompt = useDelay(() => tags.show = false, promptTime)
+  const busy = ref(false)
+  /** the video that the tag is for */
+  let collected = 0
+
+  watch(() => current.value?.id, () => tags.show = false)
+
+  /** One at a time: two quick taps would take each other back. */
+  async function once(work: () => Promise<void>) {
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      await work()
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  const doAppre = (kind: 'love' | 'collect') => once(async () => {
+    const id = current.value?.id
+    if (!id)
+      return
+    const reply = await core.get<MarkReply>(`mvideo/${kind}`, { vid: id })
+    const video = state.value.list.find(video => video.id === id)
+    if (reply.type !== 'success') {
+      core.report(reply)
+      return
+    }
+    if (!video)
+      return
+    const { action, author = 0, tag } = reply.data ?? {}
+    const isOn = action !== 'cancel'
+    const step = isOn ? 1 : -1
+    change(id, kind === 'love' ? { loved: isOn, loves: video.loves + step } : { collected: isOn, collection: video.collection + step })
+    if (kind === 'collect' && action === 'collect' && author > 0 && !tag && current.value?.id === id) {
+      collected = id
+      tags.show = true
+      hidePrompt.restart()
+    }
+  })
+
+  const doTag = () => once(async () => {
+    const tag = tags.value.trim()
+    if (!tag) {
+      core.toast('请输入标签')
+      return
+    }
+    const reply = await core.post<ServerReply>('mvideo/tag', { vid: collected, autoTag: tags.autoTag ? 1 : 0, tag })
+    if (reply.type !== 'success')
+      return
+    openPanel()
+    tags.value = ''
+    core.report(reply)
+  })
+
+  async function hideVideo() {
+    const id = current.value?.id
+    if (!id || !await core.confirm('设为私密后他人无法通过短视频浏览该视频', '设为私密'))
+      return
+    const reply = await core.get<ServerReply>('mvideo/disable', { vid: id })
+    if (reply.type !== 'success') {
+      core.report(reply)
+      return
+    }
+    openPanel()
+    await reload(id)
+  }
+
+  async function removeVideo() {
+    const id = current.value?.id
+    if (!id || !await core.confirm('删除后该视频的所有数据都将清除且不可恢复', '确定要删除？'))
+      return
+    const reply = await core.get<ServerReply>('mvideo/remove', { vid: id })
+    if (reply.type !== 'success') {
+      core.report(reply)
+      return
+    }
+    openPanel()
+    emit('removeVideo', { vid: id })
+    drop(id)
+  }
+
+  function doVideoPost() {
+    if (current.value?.mStatus === 2)
+      core.toast('您的作品正在审核中')
+    else
+      core.navito('album/post', { vid: current.value?.id, fp: 'player' })
+  }
+
+  /** The author's page lies below already when the list came from there. */
+  function openAuthor(uid?: number) {
+    if (isAuthorMode() && fromuid.value === (uid ?? core.userinfo.uid))
+      void core.back()
+    else
+      core.navito('player/mine', uid ? { uid, fp: 'player', vid: current.value?.id } : {})
+  }
+
+  return { settings, tags, busy, doAppre, doTag, hideVideo, removeVideo, doVideoPost, openAuthor }
+}
+
+export type Actions = ReturnType<typeof useActions>

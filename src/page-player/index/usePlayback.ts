@@ -1,0 +1,93 @@
+import { computed, nextTick, reactive, ref, toRefs, watch, type Ref } from 'vue'
+import { onHide, onShow } from '@/platform/pages'
+
+/** Plays what stands in the page's one video element. */
+export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => string, autoplay: () => boolean) {
+  const state = reactive({
+    /** it plays */
+    status: false,
+    /** whole seconds of its length, 0 until known */
+    times: 0,
+    curTime: 0,
+    /** per cent */
+    progress: 0,
+    waiting: false,
+    broken: false,
+  })
+  const muted = ref(false)
+  /** The browser allows no sound before the first touch. */
+  const silenced = ref(false)
+  let resumes = false
+
+  async function play() {
+    try {
+      await video.value?.play()
+    }
+    catch (error) {
+      if ((error as Error).name !== 'NotAllowedError' || silenced.value)
+        return
+      silenced.value = true
+      await nextTick()
+      await play()
+    }
+  }
+
+  const pause = () => video.value?.pause()
+
+  watch([address, video], async ([now], [before]) => {
+    if (now !== before)
+      Object.assign(state, { status: false, times: 0, curTime: 0, progress: 0, waiting: false, broken: false })
+    await nextTick()
+    if (now && video.value && autoplay())
+      await play()
+  })
+
+  function onTimeUpdate() {
+    const { currentTime = 0, duration = 0 } = video.value ?? {}
+    if (!state.times && Number.isFinite(duration))
+      state.times = Math.floor(duration)
+    if (Math.floor(currentTime) === state.curTime && state.progress)
+      return
+    state.curTime = Math.floor(currentTime)
+    state.progress = duration > 0 ? currentTime / duration * 100 : 0
+  }
+
+  /** `share` of its length */
+  function seek(share: number) {
+    if (!video.value || !state.times)
+      return
+    state.progress = share * 100
+    video.value.currentTime = Math.floor(state.times * share)
+    void play()
+  }
+
+  function retry() {
+    state.broken = false
+    video.value?.load()
+    void play()
+  }
+
+  onHide(() => {
+    resumes = state.status
+    pause()
+  })
+  onShow(() => {
+    if (resumes)
+      void play()
+    resumes = false
+  })
+
+  const listeners = {
+    play: () => state.status = true,
+    playing: () => state.waiting = false,
+    pause: () => state.status = false,
+    waiting: () => state.waiting = true,
+    error: () => Object.assign(state, { status: false, waiting: false, broken: true }),
+    timeupdate: onTimeUpdate,
+    loadedmetadata: onTimeUpdate,
+  }
+
+  return { ...toRefs(state), muted, silenced, isSilent: computed(() => muted.value || silenced.value), play, pause, seek, retry, listeners }
+}
+
+export type Playback = ReturnType<typeof usePlayback>

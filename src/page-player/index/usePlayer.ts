@@ -1,0 +1,124 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { toInteger } from '@/core/records'
+import { useEvent } from '@/platform/events'
+import { onLoad, onUnload } from '@/platform/pages'
+import { handedListKey, playerStateKey } from '@/utils/shortVideos'
+import type { PlayerReply, ShortVideo } from '../record'
+import { emptyList, restored, toKeep, withRequested, type PlayMode, type StoredPlayerState } from './playList'
+import { useChannels } from './useChannels'
+import { useMoving } from './useMoving'
+import type { OpenPanel } from './usePanels'
+import { useRecords } from './useRecords'
+
+/** What plays: one video from a chat, the channels, or the list of an author. */
+export function usePlayer(openPanel: OpenPanel) {
+  const records = useRecords()
+  const { state, settings, current, applySettings, ask, take, reload } = records
+  const vid = ref(0)
+  /** a comment to mark */
+  const cid = ref(0)
+  const frompage = ref('')
+  const fromuid = ref(0)
+  const playmode = ref<PlayMode>('od')
+  const failed = ref(false)
+  const isAuthorMode = () => frompage.value === 'mine'
+  const moving = useMoving(records, isAuthorMode)
+  const channels = useChannels(moving.openChannel)
+  let panel: string | undefined
+
+  onLoad((query) => {
+    vid.value = toInteger(query.vid)
+    cid.value = toInteger(query.cid)
+    fromuid.value = toInteger(query.uid)
+    frompage.value = query.fp ?? ''
+    panel = query.md
+    core.agentid ||= toInteger(query.fromuid)
+    void start()
+  })
+
+  async function start() {
+    failed.value = false
+    try {
+      await (isAuthorMode() ? openAuthorList() : openFeed())
+    }
+    catch (error) {
+      failed.value = !current.value
+      throw error
+    }
+  }
+
+  async function openAuthorList() {
+    if (!vid.value) {
+      core.toast('无效的视频编号', 'back')
+      return
+    }
+    const list = await core.cacheread<ShortVideo[]>(handedListKey)
+    if (!list)
+      return openRequested()
+    applySettings({ title: '短视频', microVideo: true })
+    state.value = { ...emptyList, last: true, list }
+    await moving.doPlayNext(list.findIndex(({ id }) => toInteger(id) === vid.value))
+  }
+
+  async function openFeed() {
+    const stored = await core.cacheread<StoredPlayerState>(playerStateKey)
+    const known = restored(stored)
+    playmode.value = stored?.playMode ?? playmode.value
+    // Until the requested video has arrived, none is current.
+    if (known)
+      state.value = { ...known, item: -1 }
+    if (vid.value)
+      return openRequested()
+    if (!known)
+      await Promise.all([moving.getPlayList('replace'), channels.loadChannels()])
+    else {
+      applySettings({ title: '短视频', microVideo: true, commentable: stored?.commentable })
+      void channels.loadChannels()
+      await moving.doPlayNext(known.item)
+      await moving.getPlayList('push')
+    }
+  }
+
+  async function openRequested() {
+    const reply = await ask(vid.value)
+    if (core.isServerReply(reply)) {
+      core.report(reply, true)
+      return
+    }
+    const video = take(reply as PlayerReply)
+    // A video that stands alone has no list around it, whatever the member watched before.
+    state.value = withRequested(settings.value.microVideo ? state.value : emptyList, video)
+    if (settings.value.microVideo) {
+      void channels.loadChannels()
+      void moving.doPlayNext(state.value.item)
+    }
+    if (panel === 'comment')
+      openPanel('commentPanel')
+    else if (panel === 'share')
+      openPanel('shareVideo')
+  }
+
+  useEvent('VideoRefresh', ({ vid }) => {
+    if (vid === current.value?.id)
+      void reload(vid)
+  })
+
+  // A single video leaves the list for the next time as it is.
+  onUnload(() => {
+    if (isAuthorMode() || !current.value || !settings.value.microVideo)
+      return
+    void core.cacheset(playerStateKey, {
+      ...toKeep(state.value),
+      playMode: playmode.value,
+      microVideo: true,
+      preLoad: false,
+      commentable: settings.value.commentable,
+      navItem: channels.pageSet.value.curKey,
+    } satisfies StoredPlayerState)
+  })
+
+  return { ...records, ...moving, ...channels, vid, cid, fromuid, playmode, failed, isAuthorMode, start }
+}
+
+export type Player = ReturnType<typeof usePlayer>

@@ -1,0 +1,54 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { toInteger } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { usePage } from '@/platform/pages'
+import type { PlayerReply, PlayerSettings, ShortVideo } from '../record'
+import { changed, emptyList } from './playList'
+
+const settingsBefore: PlayerSettings = { title: '视频播放', autoplay: true, downable: true, microVideo: false, publishable: false, commentable: false, viewauthor: false }
+
+/** The list, the video that plays, and what the server tells about single videos. */
+export function useRecords() {
+  const page = usePage()
+  const state = shallowRef(emptyList)
+  const settings = ref(settingsBefore)
+  const current = computed<ShortVideo | undefined>(() => state.value.list[state.value.item])
+  /** those that have been current and are known in full */
+  const history = new Set<number>()
+
+  function change(id: number, changes: Partial<ShortVideo>) {
+    state.value = changed(state.value, id, changes)
+  }
+
+  function applySettings(changes: Partial<PlayerSettings>) {
+    const next = { ...settings.value, ...changes }
+    settings.value = next.microVideo ? { ...next, autoplay: true, viewauthor: true } : next
+    page.setTitle(settings.value.title)
+  }
+
+  const ask = (vid: number) => core.get<PlayerReply | ServerReply>('player', { vid })
+
+  /** Takes a reply over. It counts for its own video, whichever plays by now. */
+  function take({ video, shareinfo, ...about }: PlayerReply): ShortVideo {
+    const record = { ...video, id: toInteger(video.id), shareinfo }
+    history.add(record.id)
+    change(record.id, record)
+    if (!current.value || current.value.id === record.id)
+      applySettings({ downable: true, ...about })
+    return record
+  }
+
+  /** Asks again about a video that has changed. */
+  async function reload(vid: number) {
+    const reply = await ask(vid)
+    if (core.isServerReply(reply))
+      core.report(reply, true)
+    else
+      take(reply as PlayerReply)
+  }
+
+  return { state, settings, current, history, change, applySettings, ask, take, reload }
+}
+
+export type Records = ReturnType<typeof useRecords>

@@ -1,0 +1,125 @@
+import { computed, nextTick, reactive, ref, watch } from 'vue'
+import { praiseComment } from '@/components/moment/actions'
+import type { MomentComment } from '@/components/moment/record'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { usePagedList, type PagedRows } from '@/utils/usePagedList'
+import type { VideoComments } from '../record'
+import type { Player } from './usePlayer'
+
+const placeholder = '发表评论:'
+
+/** The comments below the video that plays. `focus` puts the cursor into the field. */
+export function useVideoComments({ state, current, change, vid, cid }: Player, focus: () => void) {
+  const draft = reactive({ commentId: 0, commentcontent: '', text: placeholder })
+  const busy = ref(false)
+  /** the video whose comments the list holds */
+  let loaded = 0
+  /** The comment that the member came for stands below the video that was asked for. */
+  const curId = computed(() => current.value?.id === vid.value ? cid.value : 0)
+
+  const list: PagedRows<MomentComment> = usePagedList<MomentComment>({
+    key: ({ id }) => id,
+    async fetch(page) {
+      const reply = await core.get<VideoComments | ServerReply>('comment', { page, type: 'video', aid: current.value?.id })
+      if (core.isServerReply(reply)) {
+        core.report(reply)
+        return { rows: [], more: false }
+      }
+      const { comments, total } = reply as VideoComments
+      const known = page === 1 ? 0 : list.rows.value.length
+      return { rows: comments, more: known + comments.length < total }
+    },
+  })
+
+  watch(() => current.value?.id, () => {
+    loaded = 0
+    reset()
+  })
+
+  function reset() {
+    Object.assign(draft, { commentId: 0, text: placeholder })
+  }
+
+  function open() {
+    const id = current.value?.id ?? 0
+    if (loaded === id)
+      return
+    loaded = id
+    void list.reset()
+  }
+
+  /** Answers a comment, or the member named, who has answered there; without a comment begins a new one. */
+  function doReply(comment?: MomentComment, name = '') {
+    if (comment) {
+      draft.commentId = comment.id
+      draft.text = `回复 ${name || comment.nickname}：`
+      if (name)
+        draft.commentcontent = draft.text + draft.commentcontent
+    }
+    else {
+      reset()
+    }
+    void nextTick(focus)
+  }
+
+  function count(id: number, step: number) {
+    const video = state.value.list.find(video => video.id === id)
+    if (video)
+      change(id, { comments: Math.max(0, video.comments + step) })
+  }
+
+  async function doComment() {
+    const aid = current.value?.id
+    if (!aid || busy.value)
+      return
+    busy.value = true
+    try {
+      const { commentcontent: content, commentId: cid } = draft
+      const { type, message } = await core.post<ServerReply>('comment/post', { data: { content, aid, cid, type: 'video' } })
+      if (type !== 'success') {
+        core.toast(String(message ?? ''))
+        return
+      }
+      draft.commentcontent = ''
+      reset()
+      core.toast(String(message ?? ''), undefined, 'success')
+      count(aid, 1)
+      if (current.value?.id === aid)
+        await list.refresh()
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  /** A comment with its answers, or one answer of it. */
+  async function removeComment(comment: MomentComment, answer?: number) {
+    const aid = current.value?.id ?? 0
+    const { text_delete_confirm: question, text_confirm_title: title } = core.langs
+    if (!await core.confirm(question || '删除后不可恢复，是否确定要删除？', title || '温馨提示'))
+      return
+    const reply = await core.get<ServerReply & { data?: { dels: number } }>('comment/delete', { cid: answer ?? comment.id })
+    if (reply.type !== 'success') {
+      core.report(reply)
+      return
+    }
+    count(aid, -(reply.data?.dels ?? 1))
+    const row = list.rows.value.find(({ id }) => id === comment.id)
+    if (answer === undefined)
+      list.remove(comment.id)
+    else if (row)
+      list.update({ ...row, comments: row.comments.filter(({ id }) => id !== answer) })
+  }
+
+  async function praise({ id }: MomentComment) {
+    const changes = await praiseComment(id)
+    const row = list.rows.value.find(row => row.id === id)
+    if (changes && row)
+      list.update({ ...row, ...changes })
+  }
+
+  return { draft, busy, list, curId, open, doReply, doComment, removeComment, praise }
+}
+
+export type VideoCommentary = ReturnType<typeof useVideoComments>

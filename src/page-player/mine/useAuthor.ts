@@ -1,0 +1,109 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { toInteger } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { on, useEvent } from '@/platform/events'
+import { onLoad, onShow, onUnload, usePage } from '@/platform/pages'
+import { handedListKey } from '@/utils/shortVideos'
+import { usePagedList, type PagedRows } from '@/utils/usePagedList'
+import type { AuthorVideoReply, ShortVideo, VideoTab } from '../record'
+
+interface TabReply extends ServerReply {
+  data?: ShortVideo[]
+}
+
+const pageSize = 15
+
+/** One author's videos, and what the viewer has collected and liked when that's the author. */
+export function useAuthor() {
+  const page = usePage()
+  const data = shallowRef<AuthorVideoReply>()
+  const failed = ref(false)
+  const current = ref<VideoTab>('public')
+  const curTag = ref('')
+  const busy = ref(false)
+  const isOwn = computed(() => core.userinfo.uid > 0 && data.value?.member.uid === core.userinfo.uid)
+  const lists: Record<VideoTab, PagedRows<ShortVideo>> = { public: tab('public'), hidden: tab('hidden'), collection: tab('collection'), love: tab('love') }
+  let uid = 0
+  let forget = () => {}
+
+  function tab(show: VideoTab) {
+    return usePagedList<ShortVideo>({
+      key: ({ id }) => id,
+      async fetch(page) {
+        const reply = await core.get<TabReply>('mvideo/mine', { show, uid, page, ...show === 'collection' && { tag: curTag.value } })
+        if (reply.type === 'success' && reply.data)
+          return pageOf(reply.data)
+        core.report(reply)
+      },
+    })
+  }
+
+  const pageOf = (rows: ShortVideo[]) => ({ rows, more: rows.length >= pageSize })
+
+  onLoad((query) => {
+    uid = toInteger(query.uid) || core.userinfo.uid
+    void initData()
+  })
+
+  async function initData() {
+    failed.value = false
+    try {
+      const reply = await core.get<AuthorVideoReply | ServerReply>('mvideo/mine', { uid })
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      data.value = reply as AuthorVideoReply
+      lists.public.start(pageOf(data.value.playList))
+      page.setTitle(data.value.title)
+    }
+    catch (error) {
+      failed.value = true
+      throw error
+    }
+  }
+
+  function doTag(tag: string) {
+    curTag.value = tag
+    void lists.collection.reset()
+  }
+
+  async function doFollow() {
+    const member = data.value?.member
+    if (!member || isOwn.value || busy.value)
+      return
+    busy.value = true
+    try {
+      const { followed } = member
+      const reply = await core.post<ServerReply>('mvideo/follow', { uid: member.uid, unfollow: followed ? 1 : 0 })
+      if (reply.type === 'success')
+        data.value = { ...data.value!, member: { ...member, followed: !followed, fans: member.fans + (followed ? -1 : 1) } }
+      core.report(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  /** Hands the tab's list to the player, which goes on from the tapped video. */
+  async function doPlay(vid: number) {
+    const list = lists[current.value]
+    forget()
+    forget = on('VideoRefresh', (refreshed) => {
+      if (refreshed.vid === vid)
+        void list.refresh()
+    })
+    if (await core.cacheset(handedListKey, list.rows.value))
+      core.navito('player/index', { vid, fp: 'mine', uid })
+  }
+
+  useEvent('removeVideo', ({ vid }) => {
+    if (isOwn.value)
+      Object.values(lists).forEach(list => list.remove(vid))
+  })
+  onShow(() => forget())
+  onUnload(() => forget())
+
+  return { data, failed, current, curTag, busy, isOwn, lists, initData, doTag, doFollow, doPlay }
+}
