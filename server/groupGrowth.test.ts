@@ -125,7 +125,9 @@ describe('the public directory', () => {
   it('finds by region and category, and puts near ones first', async () => {
     const regionSelect = JSON.stringify({ pName: '浙江省', cName: '宁波市', dName: '全区' })
     expect(await find({ regionSelect, category: 1 })).toHaveLength(2)
-    expect(await find({ regionSelect, people: '20-100' })).toEqual([])
+    expect(await find({ people: '20-100' })).toEqual([])
+    phone(app, 41)
+    expect(await find({ people: '20-100' })).toHaveLength(1)
     const [nearest] = await find({ sort: 'distance', lat: 22.5, lng: 113.9 })
     expect(findGroup(app.data, nearest!)?.city).toBe('深圳市')
   })

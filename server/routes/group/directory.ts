@@ -6,7 +6,8 @@ import { groupCategories, groupTags, industries, industryName } from '../../data
 import { paged } from '../../paging'
 import { isFields, text, whole } from '../../routing'
 
-const size = sql<number>`(SELECT count(*) FROM group_members WHERE gid = ${groups.id})`
+/** Named in full: among the members, a bare "id" would be theirs. */
+const size = sql<number>`(SELECT count(*) FROM group_members WHERE group_members.gid = groups.id)`
 
 /** "20-100", "500" for as many or more, "0" for any. */
 function ofSize(people: unknown) {

@@ -38,7 +38,7 @@ export const groupExposureRoutes: Routes = {
     pay(call, me.uid, units * prices.exposecredit1, `群组曝光：${group.name}`)
     const exposed_until = Math.max(now(), group.exposed_until) + units * DAY
     changeGroup(call.data, group, { isExpose: true, exposed_until })
-    return success('购买成功', { expose_time: momentText(exposed_until) })
+    return success(group.ishide ? '购买成功，关闭「隐藏群组」后即在公域展示' : '购买成功', { expose_time: momentText(exposed_until) })
   },
 
   'group/refresh'(call) {

@@ -60,7 +60,6 @@ export function useCardShare() {
       ? friends.map(({ letter, list }) => ({ letter, list: list.filter(matches) })).filter(({ list }) => list.length)
       : friends
   })
-  const selectedLabel = computed(() => data.value.labels.find(({ id }) => id === selectedLabelId.value))
 
   /** One at a time, also while the choice of cards is open. */
   async function alone(work: () => Promise<void>) {
@@ -95,6 +94,6 @@ export function useCardShare() {
       core.toast('未登录')
   })
 
-  const search = { keyword, selectedLabelId, selectedLabel, isFiltered, displayFriends }
+  const search = { keyword, selectedLabelId, isFiltered, displayFriends }
   return proxyRefs({ data, loaded, failed, initData, shareFriendCard, shareOwnCard, ...search, ...operator })
 }

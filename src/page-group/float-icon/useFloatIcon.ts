@@ -1,0 +1,94 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { type GroupFloatIcon, normalizeFloatIcon, webAddress } from '@/core/groups/floatIcon'
+import type { GroupSettings } from '@/core/groups/settings'
+import { positiveInteger } from '@/core/positiveInteger'
+import { chooseImages } from '@/platform/media'
+import { onLoad } from '@/platform/pages'
+import { pictureSize } from '@/platform/pictures'
+import { isGroup, loadGroup, readGroup, saveGroup } from '../groupSettings'
+
+const LARGEST_SIDE = 512
+
+/** The icon over the group's chat, which is one part of the group's record. */
+export function useFloatIcon() {
+  const gid = ref(0)
+  const postdata = shallowRef<GroupSettings>()
+  const icon = ref(normalizeFloatIcon(undefined))
+  const failed = ref(false)
+  const creating = ref(false)
+
+  onLoad((query) => {
+    gid.value = positiveInteger(query.gid)
+    if (gid.value)
+      void load()
+    else
+      core.toast('参数错误', 'back')
+  })
+
+  async function load() {
+    failed.value = false
+    try {
+      const reply = await loadGroup(gid.value)
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      if (!isGroup(reply) || !positiveInteger(reply.group.id)) {
+        core.toast('无权查看或群组不存在', 'back')
+        return
+      }
+      postdata.value = readGroup(reply.group)
+      icon.value = postdata.value.float_icon
+    }
+    catch (error) {
+      failed.value = true
+      throw error
+    }
+  }
+
+  const change = (changes: Partial<GroupFloatIcon>) => icon.value = { ...icon.value, ...changes }
+
+  async function choosePicture() {
+    const [picture] = await chooseImages({ compressed: true }) ?? []
+    if (!picture)
+      return
+    try {
+      const { width, height } = await pictureSize(picture.file).catch(() => ({ width: 0, height: 0 }))
+      if (!width) {
+        core.toast('无法打开该图片，请换一张')
+        return
+      }
+      if (Math.max(width, height) > LARGEST_SIDE)
+        core.toast('建议图标边长不超过 512 像素')
+      const { path, url } = await core.upload(picture.file, { fields: { resfrom: 'group' } })
+      change({ icon: path, icon_url: url })
+    }
+    finally {
+      URL.revokeObjectURL(picture.path)
+    }
+  }
+
+  async function save() {
+    if (creating.value || !postdata.value)
+      return
+    const { link, weburl } = icon.value
+    if ([link, weburl].some(address => address && !webAddress(address))) {
+      core.toast('链接须为网页地址，以 https:// 开头')
+      return
+    }
+    creating.value = true
+    try {
+      const reply = await saveGroup(gid.value, { ...postdata.value, float_icon: normalizeFloatIcon(icon.value) })
+      if (core.isSuccess(reply))
+        core.toast(String(reply.message ?? ''), reply.redirect)
+      else
+        core.report(reply)
+    }
+    finally {
+      creating.value = false
+    }
+  }
+
+  return { postdata, icon, failed, creating, load, change, choosePicture, save }
+}

@@ -1,0 +1,67 @@
+import { core } from '@/core'
+import { normalizeFloatIcon } from '@/core/groups/floatIcon'
+import type { GroupSettings, GroupSettingsReply } from '@/core/groups/settings'
+import { isRecord, toInteger } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+
+/* The whole record is saved at once, from more than one page: none of them may lose what another one has set. */
+
+/** What a new group starts from. */
+export const newGroup = (): GroupSettings => ({
+  name: '',
+  pic: '',
+  description_img: '',
+  description: '',
+  allowpost: 1,
+  protective: 0,
+  allowjoin: 1,
+  joinaudit: 0,
+  fee: 0,
+  commission_rate: '',
+  gift_credit1: 0,
+  notice: '',
+  ishide: 1,
+  localjoin_mode: 0,
+  auto_invite_join: 0,
+  position: '',
+  welcome: '',
+  welcome_interval: 0,
+  province: '',
+  city: '',
+  dist: '',
+  address: '',
+  industry: 0,
+  category: 0,
+  tags: '',
+  isExpose: 0,
+  float_icon: normalizeFloatIcon(undefined),
+  course_share_access: 2,
+  normal_user_post_limit: 0,
+  mute_schedule_enabled: 0,
+  mute_schedule_start: 0,
+  mute_schedule_end: 360,
+})
+
+/** What a group has of these fields, and what a new one has of the others. */
+export function readGroup(group: Record<string, unknown>): GroupSettings {
+  const start = newGroup()
+  const known = Object.fromEntries(Object.keys(start).filter(field => field in group).map(field => [field, group[field]]))
+  const { tags, commission_rate: rate } = known
+  return {
+    ...start,
+    ...known,
+    tags: Array.isArray(tags) ? tags.join() : String(tags ?? ''),
+    commission_rate: rate === null || rate === undefined || Number(rate) < 0 ? '' : rate as number | string,
+    course_share_access: toInteger(known.course_share_access) === 1 ? 1 : 2,
+    float_icon: normalizeFloatIcon(known.float_icon),
+  }
+}
+
+export const loadGroup = (gid: number) => core.get<GroupSettingsReply | ServerReply>('group/save', { mode: 'detail', gid })
+
+export const isGroup = (reply: GroupSettingsReply | ServerReply): reply is GroupSettingsReply => !core.isServerReply(reply) && isRecord(reply.group)
+
+/** A group whose fee is lost joins people for nothing, so both pages tell that there is one. */
+export function saveGroup(gid: number, data: GroupSettings): Promise<ServerReply> {
+  return core.post<ServerReply>('group/save', { data, joinfee: Number(data.fee) > 0 ? 1 : 0, token: 1, gid, mode: 'detail' }, { mask: true })
+}

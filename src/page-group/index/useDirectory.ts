@@ -1,0 +1,89 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { GroupDirectory, GroupListItem } from '@/core/groups/directory'
+import type { ServerReply } from '@/core/replies'
+import { onLoad, usePage } from '@/platform/pages'
+import { usePagedList } from '@/utils/usePagedList'
+import { categoryTabs, everything } from './categories'
+import { useRegionFilter } from './useRegionFilter'
+
+const FULL_PAGE = 20
+
+export const sorts = [{ value: 'smart', name: '智能排序' }, { value: 'distance', name: '离我最近' }, { value: 'newest', name: '最新创建' }]
+export const sizes = [{ value: '0', name: '人数不限' }, { value: '20-100', name: '20~100人' }, { value: '100-500', name: '100~500人' }, { value: '500', name: '500人+' }]
+
+export type Filter = 'sort' | 'people' | 'region'
+
+/** The groups that anybody may find, narrowed as the member likes. */
+export function useDirectory() {
+  const page = usePage()
+  const title = ref('公域群组')
+  const showBar = ref(false)
+  const categoryList = shallowRef([everything])
+  const categoryCur = ref(0)
+  const sort = ref(sorts[0]!)
+  const people = ref(sizes[0]!)
+  /** which of the filters is open */
+  const opened = ref<Filter>()
+  const place = { lat: 0, lng: 0 }
+  let isAnswered = false
+
+  const region = useRegionFilter(apply)
+
+  const list = usePagedList<GroupListItem>({
+    async fetch(number) {
+      const filter = { category: categoryCur.value, people: people.value.value, regionSelect: region.regionSelect.value, sort: sort.value.value }
+      const reply = await core.get<GroupDirectory | ServerReply>('group', { page: number, ...filter, ...place })
+      if (core.isServerReply(reply)) {
+        core.report(reply, !isAnswered)
+        return
+      }
+      const { title: given, groups } = reply as GroupDirectory
+      if (!isAnswered && given) {
+        title.value = given
+        page.setTitle(given)
+      }
+      isAnswered = true
+      return { rows: groups ?? [], more: (groups?.length ?? 0) >= FULL_PAGE }
+    },
+    key: group => group.id,
+  })
+
+  onLoad(({ bar }) => {
+    showBar.value = Boolean(bar)
+    void locate()
+    void loadCategories()
+  })
+
+  async function locate() {
+    const fix = await core.getpos()
+    if (!fix)
+      return
+    Object.assign(place, { lat: fix.lat, lng: fix.lng })
+    if (sort.value.value === 'distance')
+      void list.reset()
+  }
+
+  async function loadCategories() {
+    categoryList.value = categoryTabs(await core.get('group/categorydata', { category_type: 'group' }))
+  }
+
+  /** From the first page, with what has been chosen. */
+  function apply() {
+    opened.value = undefined
+    void list.reset()
+  }
+
+  function chooseCategory(id: number) {
+    categoryCur.value = id
+    apply()
+  }
+
+  const filters = computed(() => [
+    { key: 'sort', name: sort.value.name },
+    { key: 'people', name: people.value.name },
+    { key: 'region', name: region.regionName.value },
+  ] as const)
+
+  return { title, showBar, list, categoryList, categoryCur, sort, people, opened, filters, columns: region.columns, apply, chooseCategory }
+}

@@ -1,0 +1,34 @@
+import { core } from '@/core'
+import { isRecord } from '@/core/records'
+import { usePagedList } from '@/utils/usePagedList'
+import type { GroupInviteReply, InviteRow } from './record'
+
+const PAGE = 20
+
+interface Options {
+  params: () => Record<string, unknown>
+  /** what a refusal without a reason says */
+  refusal: string
+  /** Takes what comes beside the rows. */
+  take: (data: NonNullable<GroupInviteReply['data']>, page: number) => void
+}
+
+/** Who has brought whom into the group. This route tells a refusal by its code. */
+export function useInviteList({ params, refusal, take }: Options) {
+  return usePagedList<InviteRow>({
+    async fetch(page) {
+      const reply = await core.get<GroupInviteReply>('group/invite', { ...params(), page })
+      const { code, msg, data } = isRecord(reply) ? reply : {} as Partial<GroupInviteReply>
+      if (code !== 0) {
+        core.toast(msg || refusal)
+        return
+      }
+      if (data)
+        take(data, page)
+      const rows = Array.isArray(data?.list) ? data.list.filter(Boolean) : []
+      const more = data?.has_more === undefined ? rows.length >= (Number(data?.pagesize) || PAGE) : Boolean(data.has_more)
+      return { rows, more }
+    },
+    key: row => row.uid || `${row.nickname} ${row.jointime}`,
+  })
+}

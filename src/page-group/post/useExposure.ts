@@ -1,0 +1,135 @@
+import { ref, watch } from 'vue'
+import { core } from '@/core'
+import type { GroupSettings, GroupSettingsReply } from '@/core/groups/settings'
+import { toInteger } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+
+/** What makes a group seen: a place in the public directory, moving up there, standing above the others. Each costs flow tickets. */
+export function useExposure(gid: () => number, data: () => GroupSettingsReply | undefined, postdata: GroupSettings) {
+  const exposureData = ref<{ expose_time: string, refresh_time: string, top_time: number | string }>({ expose_time: '', refresh_time: '', top_time: '' })
+  const freeRefreshes = ref(0)
+  const isVip = ref(false)
+  const busy = ref(false)
+  /** the group can be shown without another payment */
+  const isPaid = ref(false)
+
+  watch(data, (reply) => {
+    if (!reply)
+      return
+    const { expose_time = '', refresh_time = '', top_time = '' } = reply.group
+    exposureData.value = { expose_time, refresh_time, top_time }
+    freeRefreshes.value = reply.refresh_limit ?? 0
+    isPaid.value = Boolean(reply.buy_expose)
+    isVip.value = freeRefreshes.value > 0 || Boolean(reply.userInfo?.is_vip)
+  }, { immediate: true })
+
+  const post = (route: string, fields: object) => core.post<ServerReply>(route, { gid: gid(), ...fields }, { mask: true })
+
+  /** One step at a time, and its end whatever comes. */
+  async function once(step: () => Promise<unknown>) {
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      await step()
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  const updateExposureStatus = (status: 0 | 1) => once(async () => {
+    const before = postdata.isExpose
+    postdata.isExpose = status
+    let reply: ServerReply | undefined
+    try {
+      reply = await post('group/setexpose', { status })
+    }
+    finally {
+      postdata.isExpose = core.isSuccess(reply) ? Number(reply.isExpose) : before
+    }
+    if (core.isSuccess(reply))
+      core.toast(status ? '群曝光已开启' : '群曝光已关闭')
+    else
+      core.report(reply)
+  })
+
+  /** Whether the member can and may pay; who has too few tickets is offered more. */
+  async function canPay(cost: number): Promise<boolean> {
+    if (cost > 0 && core.guardIosProductPayment())
+      return false
+    if (cost <= toInteger(data()?.credit1))
+      return true
+    if (await core.confirm('当前流量券不足，是否前往充值？', '流量券充值'))
+      core.navito('credit/recharge', { title: '资金管理' })
+    return false
+  }
+
+  /** True once the payment is on its way. */
+  async function submitBuyExposure(units: number): Promise<boolean> {
+    const cost = units * (data()?.exposecredit1 ?? 0)
+    if (!await canPay(cost) || !await core.confirm(`确定消耗 ${cost} 流量券购买 ${100 * units} 次曝光吗？`, '确认支付'))
+      return false
+    void once(async () => {
+      const reply = await post('group/expose', { units, paysubmit: true })
+      if (core.isSuccess(reply)) {
+        postdata.isExpose = 1
+        isPaid.value = true
+        exposureData.value = { ...exposureData.value, expose_time: String(reply.expose_time) }
+      }
+      core.toast(String(reply.message ?? ''), undefined, reply.type)
+    })
+    return true
+  }
+
+  /** True once the group stands above the others. */
+  async function submitBuyTop(units: number): Promise<boolean> {
+    const cost = units * (data()?.topcredit1 ?? 0)
+    if (!await canPay(cost) || !await core.confirm(`确定消耗 ${cost} 流量券将群组置顶 ${units} 天吗？`, '确认置顶'))
+      return false
+    let isPinned = false
+    await once(async () => {
+      const reply = await post('group/top', { units, paysubmit: true })
+      isPinned = core.isSuccess(reply)
+      if (!isPinned) {
+        core.report(reply)
+        return
+      }
+      exposureData.value = { ...exposureData.value, top_time: Number(reply.top_time) }
+      core.toast('置顶成功')
+    })
+    return isPinned
+  }
+
+  function refreshQuestion(cost: number, isFree: boolean) {
+    if (isFree)
+      return `尊贵的VIP，您今日还有 ${freeRefreshes.value} 次免费刷新机会，确定使用吗？`
+    return isVip.value ? `今日免费刷新次数已用完，继续刷新将消耗 ${cost} 流量券，确定吗？` : `刷新将消耗 ${cost} 流量券，确定继续吗？`
+  }
+
+  async function doRefreshGroup() {
+    const isFree = isVip.value && freeRefreshes.value > 0
+    const cost = data()?.refreshcredit1 ?? 0
+    if ((!isFree && !await canPay(cost)) || !await core.confirm(refreshQuestion(cost, isFree), '刷新群组'))
+      return
+    await once(async () => {
+      const reply = await post('group/refresh', { paysubmit: true })
+      if (!core.isSuccess(reply)) {
+        core.report(reply)
+        return
+      }
+      core.toast('刷新成功')
+      if (isFree)
+        freeRefreshes.value = Math.max(0, freeRefreshes.value - 1)
+      exposureData.value = { ...exposureData.value, refresh_time: String(reply.refresh_time) }
+    })
+  }
+
+  return { exposureData, isPaid, isVip, freeRefreshes, busy, updateExposureStatus, submitBuyExposure, submitBuyTop, doRefreshGroup }
+}
+
+/** As year-month-day hour:minute, without leading zeros. */
+export function formatDate(seconds: unknown): string {
+  const time = new Date(toInteger(seconds) * 1000)
+  return toInteger(seconds) ? `${time.getFullYear()}-${time.getMonth() + 1}-${time.getDate()} ${time.getHours()}:${time.getMinutes()}` : ''
+}

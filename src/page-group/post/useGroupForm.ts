@@ -1,0 +1,115 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { normalizeFloatIcon } from '@/core/groups/floatIcon'
+import type { GroupSettingsReply } from '@/core/groups/settings'
+import { positiveInteger } from '@/core/positiveInteger'
+import { toInteger } from '@/core/records'
+import { emit } from '@/platform/events'
+import { onLoad, onShow, usePage } from '@/platform/pages'
+import { isGroup, loadGroup, newGroup, readGroup, saveGroup } from '../groupSettings'
+import { chosenTags } from './choices'
+import { useGroupPictures } from './useGroupPictures'
+import { usePositioning } from './usePositioning'
+
+const MOST_POSTS = 99_999
+
+/** A group while it is made or changed: nothing counts until it is saved. */
+export function useGroupForm() {
+  const page = usePage()
+  const gid = ref(0)
+  const data = shallowRef<GroupSettingsReply>()
+  const postdata = reactive(newGroup())
+  const failed = ref(false)
+  const noticeChange = ref(false)
+  const saving = ref(false)
+  const pictures = useGroupPictures(postdata)
+  const { doAutoPosition } = usePositioning(postdata)
+
+  const id = computed(() => positiveInteger(data.value?.group.id))
+
+  onLoad((query) => {
+    gid.value = positiveInteger(query.gid)
+    void load()
+  })
+  // The icon has a page of its own; what is being edited here stays.
+  onShow(() => {
+    if (gid.value && data.value)
+      void refreshIcon()
+  })
+
+  async function load() {
+    failed.value = false
+    try {
+      const reply = await loadGroup(gid.value)
+      if (isGroup(reply))
+        take(reply)
+      else
+        core.report(reply, true)
+    }
+    catch (error) {
+      failed.value = true
+      throw error
+    }
+  }
+
+  function take(reply: GroupSettingsReply) {
+    const { group } = reply
+    if (positiveInteger(group.id)) {
+      Object.assign(postdata, readGroup(group), { tags: chosenTags(group.tags).join() })
+      pictures.start(reply)
+    }
+    data.value = reply
+    page.setTitle(reply.title)
+    if (reply.getpos)
+      void doAutoPosition()
+  }
+
+  async function refreshIcon() {
+    const reply = await loadGroup(gid.value)
+    if (isGroup(reply) && reply.group.float_icon)
+      postdata.float_icon = normalizeFloatIcon(reply.group.float_icon)
+  }
+
+  function noticeSave() {
+    noticeChange.value = postdata.notice !== (data.value?.group.notice || '')
+  }
+
+  async function isPaidCreationWanted({ pricetext, confirmtext }: GroupSettingsReply) {
+    return !pricetext || (!core.guardIosProductPayment() && await core.confirm(confirmtext, '付费建群'))
+  }
+
+  async function doGroupPost() {
+    if (saving.value || !data.value)
+      return
+    if (id.value)
+      postdata.normal_user_post_limit = Math.min(MOST_POSTS, Math.max(0, toInteger(postdata.normal_user_post_limit)))
+    if (!postdata.name || !postdata.pic) {
+      core.toast(postdata.name ? '请上传群组头像' : '请输入群组名称')
+      return
+    }
+    saving.value = true
+    try {
+      if (id.value || await isPaidCreationWanted(data.value))
+        await save()
+    }
+    finally {
+      saving.value = false
+    }
+  }
+
+  async function save() {
+    const { notice } = postdata
+    const reply = await saveGroup(id.value, { ...postdata })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return
+    }
+    if (id.value && noticeChange.value)
+      emit('SRchangeNotice', { groupId: id.value, noticeText: notice })
+    noticeChange.value = false
+    pictures.saved()
+    core.toast(String(reply.message ?? ''), reply.redirect)
+  }
+
+  return { gid, id, data, postdata, failed, saving, noticeChange, pictures, load, noticeSave, doGroupPost }
+}

@@ -1,0 +1,30 @@
+import { core } from '@/core'
+import type { GroupSettingsReply } from '@/core/groups/settings'
+import { positiveInteger } from '@/core/positiveInteger'
+
+/** Pages that only groups with the bundle of tools have. */
+export function useGroupTools(group: () => GroupSettingsReply['group'] | undefined) {
+  async function open(route: string) {
+    const { id: gid, uid } = group() ?? {}
+    if (!gid)
+      return
+    const { open, reply } = await core.checkGroupMaterialOpen(gid)
+    if (open) {
+      core.navito(route, { gid })
+      return
+    }
+    if (positiveInteger(uid) !== core.userinfo.uid) {
+      core.toast('群主暂未开启功能')
+      return
+    }
+    if (Number(reply.status) === 2)
+      core.toast('群素材库/群积分/群课程已到期')
+    if (await core.confirm('请在群聊中使用群工具开通群素材库/群积分/群课程。', '提示'))
+      core.navito('dialog/index', { cid: gid, type: 'group' })
+  }
+
+  return {
+    openPointsManage: () => open('group/points_manage'),
+    openGroupCourse: () => open('group/course-list'),
+  }
+}

@@ -1,0 +1,137 @@
+import { isRecord, toInteger } from '@/core/records'
+
+/** The most friends who join at once in one run. */
+export const maxAutoJoinSelection = 50
+
+/** How a run of automatic joining went. */
+export interface AutoJoinTally {
+  success: number
+  paid: number
+  free: number
+  /** the next four were passed over */
+  inGroup: number
+  blocked: number
+  selfSkip: number
+  duplicate: number
+  /** the next three failed: in some way, without having cost anything, with the money given back */
+  fail: number
+  noCharge: number
+  refunded: number
+  /** flow tickets, like the next two */
+  cost: number
+  refundCost: number
+  /** 0 when it isn't known */
+  balanceAfter: number
+  /** chosen friends beyond those of this run */
+  remaining: number
+  elapsedMs: number
+  /** why it ended early, or without a clear end */
+  stoppedReason: string
+}
+
+export const newTally = (): AutoJoinTally => ({
+  success: 0,
+  paid: 0,
+  free: 0,
+  inGroup: 0,
+  blocked: 0,
+  selfSkip: 0,
+  duplicate: 0,
+  fail: 0,
+  noCharge: 0,
+  refunded: 0,
+  cost: 0,
+  refundCost: 0,
+  balanceAfter: 0,
+  remaining: 0,
+  elapsedMs: 0,
+  stoppedReason: '',
+})
+
+const recordOf = (value: unknown) => isRecord(value) ? value : {}
+const lengthOf = (list: unknown) => Array.isArray(list) ? list.length : 0
+
+/** The end of a job that ran on the server, which writes it in short. */
+export function readSummary(tally: AutoJoinTally, summary: unknown): AutoJoinTally {
+  const { s, fr, p, ig, bl, sf, du, fa, c, ms, b } = recordOf(summary)
+  return {
+    ...tally,
+    success: toInteger(s),
+    free: toInteger(fr),
+    paid: toInteger(p),
+    inGroup: toInteger(ig),
+    blocked: toInteger(bl),
+    selfSkip: toInteger(sf),
+    duplicate: toInteger(du),
+    fail: toInteger(fa),
+    cost: toInteger(c),
+    elapsedMs: toInteger(ms),
+    balanceAfter: Math.max(0, toInteger(b)) || tally.balanceAfter,
+  }
+}
+
+/** The end of a run that the server finished at once. */
+export function readResult(tally: AutoJoinTally, meta: unknown): AutoJoinTally {
+  const result = recordOf(meta)
+  const skipped = recordOf(result.skipped)
+  return {
+    ...tally,
+    success: lengthOf(result.success_uids),
+    paid: lengthOf(result.paid_force_join_uids),
+    free: lengthOf(result.free_auto_join_uids),
+    duplicate: lengthOf(result.duplicate_uids),
+    noCharge: lengthOf(result.failed_no_charge_uids),
+    refunded: lengthOf(result.refunded_uids),
+    inGroup: lengthOf(skipped.in_group),
+    blocked: lengthOf(skipped.blocked),
+    selfSkip: lengthOf(skipped.self),
+    fail: lengthOf(skipped.fail),
+    cost: toInteger(result.cost_consumed),
+    refundCost: toInteger(result.cost_refunded),
+    elapsedMs: toInteger(result.elapsed_ms),
+    balanceAfter: Math.max(0, toInteger(result.balance_after)),
+  }
+}
+
+/** What a code of "blockers" means. */
+export function translateBlocker(code: string, context: Record<string, unknown>, { cost, balance }: { cost: number, balance: number }): string {
+  switch (code) {
+    case 'subscription_inactive':
+    case 'feature_disabled':
+      return '当前自动进群暂不可用，请改用「邀请进群」'
+    case 'balance_insufficient':
+      return `流量券余额不足，本次需要 ${context.required || cost}，当前 ${context.balance ?? balance}`
+    case 'group_paid_or_audited_blocked':
+      return '该群为付费/审核群，不支持自动入群'
+    case 'batch_too_large':
+      return `自动进群单次最多 ${maxAutoJoinSelection} 位好友`
+    case 'rate_limited':
+      return '操作过于频繁，请稍后再试'
+    case 'tenant_mismatch':
+      return '会话已失效，请重新登录'
+    case 'group_not_found':
+      return '群聊不存在或已被解散'
+    default:
+      return `操作失败，请稍后重试${code && `（${code}）`}`
+  }
+}
+
+const elapsedText = (ms: number) => ms < 1000 ? `${ms} 毫秒` : `${(ms / 1000).toFixed(1)} 秒`
+
+/** What the member reads of it, line by line. */
+export function tallyLines(tally: AutoJoinTally): string[] {
+  const { success, free, paid, inGroup, blocked, selfSkip, duplicate, fail, noCharge, refunded, cost, balanceAfter, stoppedReason, remaining, elapsedMs } = tally
+  const skips = ([['已在群', inGroup], ['对方设置限制', blocked], ['本人', selfSkip], ['重复提交', duplicate]] as const).filter(([, count]) => count > 0)
+  const skipped = inGroup + blocked + selfSkip + duplicate
+  const failed = fail + noCharge + refunded
+  return [
+    `成功进群 ${success} 位${free || paid ? `（免费 ${free} · 付费 ${paid}）` : ''}`,
+    skipped && `已跳过 ${skipped} 位（${skips.map(([name, count]) => `${name} ${count}`).join(' · ')}）`,
+    failed && `失败 ${failed} 位（已扣费的部分已自动退回）`,
+    cost && `消耗流量券 ${cost}`,
+    balanceAfter && `当前流量券余额 ${balanceAfter}`,
+    stoppedReason,
+    remaining && `还有 ${remaining} 位未处理，可再点一次「自动进群」`,
+    elapsedMs && `本次服务端处理耗时 ${elapsedText(elapsedMs)}`,
+  ].filter(line => typeof line === 'string' && line !== '') as string[]
+}

@@ -1,0 +1,201 @@
+import { computed, onScopeDispose, type Ref, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { isRecord, toInteger } from '@/core/records'
+import type { JoiningPreview } from './record'
+import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './tally'
+
+interface Offer {
+  uids: number[]
+  /** chosen friends who have to wait for the next run */
+  left: number
+  cost: number
+  free: number
+}
+
+interface Options {
+  gid: () => number
+  selectedUids: Readonly<Ref<number[]>>
+  /** which of the two ways of inviting is under way */
+  inviting: Ref<'' | 'invite' | 'auto'>
+  /** Takes note of friends who are in the group now. */
+  onJoined: (uids: unknown) => void
+}
+
+/** After this the member goes on, while the server works. */
+const LONGEST_WAIT = 5000
+const DIALOG_DELAY = 220
+const LAST_ATTEMPT = 90
+
+const pause = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
+
+/**
+ * Brings friends into the group without asking them. Every run has a number, by which its replies, questions and
+ * timers know whether they still count.
+ */
+export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) {
+  const balance = ref(0)
+  const offer = shallowRef<Offer>()
+  const autoAgg = shallowRef(newTally())
+  const autoTotal = ref(0)
+  const autoFinalized = ref(false)
+  const isResultOpen = ref(false)
+  let run = 0
+  let previews = 0
+  let isReleased = true
+  let dismissed = false
+  let feedback: ReturnType<typeof setTimeout> | undefined
+
+  onScopeDispose(() => {
+    run++
+    previews++
+    clearTimeout(feedback)
+  })
+
+  const preview = (uids: number[]) => core.get<JoiningPreview>('friend/recommend_preview', { gid: gid(), uids: uids.join() })
+  const blockerText = (code: unknown, context: object, cost: number) => translateBlocker(String(code), context as Record<string, unknown>, { cost, balance: balance.value })
+
+  async function loadBalance() {
+    const reply = await preview([])
+    balance.value = isRecord(reply) ? toInteger(reply.balance) : 0
+  }
+
+  function closeResult() {
+    dismissed = true
+    isResultOpen.value = false
+  }
+
+  async function handleAutoBtnTap() {
+    if (inviting.value)
+      return
+    if (!selectedUids.value.length) {
+      core.toast('请先选择要邀请的好友')
+      return
+    }
+    closeResult()
+    const uids = selectedUids.value.slice(0, maxAutoJoinSelection)
+    const left = selectedUids.value.length - uids.length
+    const mine = ++previews
+    const reply = await preview(uids)
+    // Whom another tap has asked about would come at this one's price.
+    if (mine === previews && !inviting.value)
+      takePreview(reply, uids, left)
+  }
+
+  function takePreview(reply: JoiningPreview, uids: number[], left: number) {
+    if (!isRecord(reply)) {
+      core.toast('预估失败，请稍后重试')
+      return
+    }
+    const { blockers, total_cost, preview: friends } = reply
+    if ('balance' in reply)
+      balance.value = toInteger(reply.balance)
+    const cost = toInteger(total_cost)
+    const free = friends?.free_auto_join?.length ?? 0
+    if (blockers?.length)
+      core.toast(blockerText(blockers[0], reply, cost))
+    else if (!free && !friends?.paid_force_join?.length)
+      core.toast('当前所选好友无人可自动入群，请改用「邀请进群」')
+    else if (!cost || !core.guardIosProductPayment())
+      offer.value = { uids, left, cost, free }
+  }
+
+  function confirmPaidPull() {
+    const accepted = offer.value
+    if (inviting.value || !accepted || (accepted.cost > 0 && core.guardIosProductPayment()))
+      return
+    const mine = ++run
+    autoTotal.value = accepted.uids.length
+    autoAgg.value = newTally()
+    autoFinalized.value = false
+    dismissed = false
+    isReleased = false
+    inviting.value = 'auto'
+    clearTimeout(feedback)
+    feedback = setTimeout(() => release(mine), LONGEST_WAIT)
+    void runAsyncAutoJoin(mine, accepted)
+  }
+
+  /** Gives the page back to the member, and says how things stand. */
+  function release(mine: number) {
+    if (mine !== run || isReleased)
+      return
+    isReleased = true
+    inviting.value = ''
+    offer.value = undefined
+    setTimeout(() => {
+      if (mine === run && !dismissed)
+        isResultOpen.value = true
+    }, DIALOG_DELAY)
+  }
+
+  function finalizeAutoJoin(mine: number, { left }: Offer, stoppedReason = '') {
+    if (mine !== run || autoFinalized.value)
+      return
+    autoAgg.value = { ...autoAgg.value, remaining: left, stoppedReason }
+    autoFinalized.value = true
+    clearTimeout(feedback)
+    balance.value = autoAgg.value.balanceAfter || balance.value
+    release(mine)
+  }
+
+  async function runAsyncAutoJoin(mine: number, accepted: Offer) {
+    const finish = (reason?: string) => finalizeAutoJoin(mine, accepted, reason)
+    const fields = { gid: gid(), dorecommend: 'true', uids: accepted.uids.join(), force_auto_join: 1, async: 1 }
+    const reply = await core.post<unknown>('friend/recommend', fields, { quiet: true }).catch(() => undefined)
+    if (mine !== run)
+      return
+    if (!isRecord(reply)) {
+      finish(reply === undefined ? '网络请求失败，请稍后到群成员列表确认结果' : '网络异常，请稍后到群成员列表确认结果')
+      return
+    }
+    const meta = isRecord(reply.meta) ? reply.meta : undefined
+    if (reply.type !== 'success') {
+      const [code] = Array.isArray(meta?.blockers) ? meta.blockers as unknown[] : []
+      finish(code ? blockerText(code, meta!, accepted.cost) : String(reply.message || '处理中断'))
+    }
+    else if (Number(reply.async) === 1 && reply.batch_key) {
+      await pollAsyncProgress(mine, accepted, reply.batch_key)
+    }
+    else {
+      if (meta) {
+        autoAgg.value = readResult(autoAgg.value, meta)
+        onJoined(meta.success_uids)
+      }
+      finish()
+    }
+  }
+
+  async function pollAsyncProgress(mine: number, accepted: Offer, batch_key: unknown) {
+    const start = Date.now()
+    for (let attempt = 0; attempt <= LAST_ATTEMPT; attempt++) {
+      const wait = Date.now() - start < LONGEST_WAIT ? 800 : 2000
+      const progress = await core.get<{ state?: string, summary?: unknown }>('friend/recommend_pull_progress', { batch_key }, { quiet: true }).catch(() => undefined)
+      if (mine !== run)
+        return
+      const state = isRecord(progress) ? progress.state : undefined
+      if (state === 'done' || state === 'timeout') {
+        if (state === 'done')
+          autoAgg.value = readSummary(autoAgg.value, progress?.summary)
+        void refreshJoined(mine, accepted.uids)
+        finalizeAutoJoin(mine, accepted, state === 'done' ? '' : '部分好友可能未处理完成，请到群成员列表确认后再试一次')
+        return
+      }
+      await pause(wait)
+      if (mine !== run)
+        return
+    }
+    finalizeAutoJoin(mine, accepted, '后台仍在处理，请稍后到群成员列表查看结果')
+  }
+
+  async function refreshJoined(mine: number, uids: number[]) {
+    const reply = await preview(uids)
+    if (mine === run && isRecord(reply))
+      onJoined(reply.preview?.skipped?.in_group)
+  }
+
+  const lines = computed(() => tallyLines(autoAgg.value))
+
+  return { balance, offer, autoTotal, autoFinalized, isResultOpen, lines, loadBalance, handleAutoBtnTap, confirmPaidPull, closeResult }
+}
+
+export type AutoJoin = ReturnType<typeof useAutoJoin>

@@ -1,0 +1,100 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { usePage } from '@/platform/pages'
+import { regroupByLetter } from '@/utils/contactLetters'
+import { useFriendCandidates } from '@/utils/useFriendCandidates'
+import type { FriendLabelChoice, InviteCandidate, InviteCandidatesReply, SelectAllQuota } from './record'
+
+/** Stands after "Z". */
+const withoutLetter = '{'
+
+export const displayName = ({ remark, nickname, fuid }: InviteCandidate) => remark.trim() || nickname.trim() || `用户${fuid}`
+
+function readRow({ fuid, letter, remark, nickname, avatar }: Partial<InviteCandidate>): InviteCandidate {
+  return { fuid: positiveInteger(fuid), letter: letter || withoutLetter, remark: remark ?? '', nickname: nickname ?? '', avatar: avatar ?? '' }
+}
+
+/** By letter, then by uid. */
+function inOrder(one: InviteCandidate, other: InviteCandidate): number {
+  if (one.letter === other.letter)
+    return one.fuid - other.fuid
+  return one.letter < other.letter ? -1 : 1
+}
+
+/** The member's friends, who of them is in the group already, and what the member wants to see of them. */
+export function useInviteCandidates(gid: () => number) {
+  const page = usePage()
+  const title = ref('邀请好友进群')
+  const isAnswered = ref(false)
+  const joinedMap = shallowRef(new Set<number>())
+  const labels = shallowRef<FriendLabelChoice[]>([])
+  const friendLabelsMap = shallowRef<Record<string, unknown>>({})
+  const selectAllQuota = ref<SelectAllQuota>({ remaining: 0, used: 0, max: 0 })
+
+  const selectedLabelId = ref(0)
+  const searchText = ref('')
+  /** the search text once the member has paused */
+  const keyword = ref('')
+  const hideJoined = ref(false)
+
+  async function ask(params: object): Promise<InviteCandidatesReply | ServerReply> {
+    const reply = await core.get<InviteCandidatesReply | ServerReply>('friend/recommend_candidates', { gid: gid(), ...params })
+    if (core.isServerReply(reply))
+      return reply
+    const { list, total, ...rest } = reply as InviteCandidatesReply
+    return { ...rest, total: positiveInteger(total), list: (list ?? []).map(readRow).filter(({ fuid }) => fuid) }
+  }
+
+  const { rows, total, pages, load } = useFriendCandidates<InviteCandidate, InviteCandidatesReply>({
+    name: 'GIRecCandidates',
+    ask,
+    onFirst(reply) {
+      isAnswered.value = true
+      title.value = reply.title || title.value
+      page.setTitle(title.value)
+      labels.value = Array.isArray(reply.labels) ? reply.labels : []
+      friendLabelsMap.value = isRecord(reply.friend_labels_map) ? reply.friend_labels_map : {}
+      selectAllQuota.value = reply.select_all_quota ?? selectAllQuota.value
+      joinedMap.value = new Set((reply.in_group_fuids ?? []).map(positiveInteger))
+    },
+  })
+
+  function hasLabel({ fuid }: InviteCandidate) {
+    const own = friendLabelsMap.value[fuid]
+    return !selectedLabelId.value || (Array.isArray(own) && own.some(id => Number(id) === selectedLabelId.value))
+  }
+
+  const displayFriends = computed(() => {
+    const text = keyword.value.trim().toLowerCase()
+    const shown = rows.value.filter(row => !(hideJoined.value && joinedMap.value.has(row.fuid))
+      && hasLabel(row)
+      && (!text || row.remark.toLowerCase().includes(text) || row.nickname.toLowerCase().includes(text)))
+    return regroupByLetter([{ letter: '', list: shown.sort(inOrder) }])
+  })
+
+  const emptyText = computed(() => {
+    if (keyword.value.trim())
+      return '未找到匹配的好友'
+    if (selectedLabelId.value)
+      return hideJoined.value ? '该标签下的好友已全部进群' : '该标签下暂无好友'
+    return hideJoined.value ? '好友已全部进群' : '暂无好友'
+  })
+
+  const hasNobody = computed(() => isAnswered.value && !total.value && !rows.value.length)
+  const progressText = computed(() => isAnswered.value && !pages.finished.value && total.value > rows.value.length
+    ? `已加载 ${rows.value.length}/${total.value} 位好友，正在继续加载…`
+    : '')
+
+  function markJoined(uids: unknown) {
+    if (Array.isArray(uids) && uids.length)
+      joinedMap.value = new Set([...joinedMap.value, ...uids.map(positiveInteger).filter(Boolean)])
+  }
+
+  const { failed, loadMore } = pages
+  return { title, isAnswered, labels, selectAllQuota, selectedLabelId, searchText, keyword, hideJoined, joinedMap, displayFriends, emptyText, hasNobody, progressText, failed, load, loadMore, markJoined }
+}
+
+export type InviteCandidates = ReturnType<typeof useInviteCandidates>

@@ -1,0 +1,71 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import type { ServerReply } from '@/core/replies'
+import { onLoad } from '@/platform/pages'
+import { useRootStore } from '@/store/root'
+import { useAutoJoin } from './useAutoJoin'
+import { useInviteCandidates } from './useInviteCandidates'
+import { useSelection } from './useSelection'
+
+interface InviteReply extends ServerReply {
+  meta?: {
+    success_uids?: number[]
+    /** got a link and aren't in the group yet */
+    invited_uids?: number[]
+  }
+}
+
+/** Friends are chosen here, and invited or brought into the group. */
+export function useInviting() {
+  const gid = ref(0)
+  const inviting = ref<'' | 'invite' | 'auto'>('')
+  const candidates = useInviteCandidates(() => gid.value)
+  const selection = useSelection(() => gid.value, candidates)
+  const { selectedUids, dropSelected } = selection
+
+  function onJoined(uids: unknown) {
+    candidates.markJoined(uids)
+    dropSelected(uids)
+  }
+
+  const auto = useAutoJoin({ gid: () => gid.value, selectedUids, inviting, onJoined })
+
+  onLoad(({ gid: given, cid, type }) => {
+    if (!useRootStore().hasLogin) {
+      core.toast('请先登录', 'login')
+      return
+    }
+    gid.value = positiveInteger(given) || (type === 'group' ? positiveInteger(cid) : 0)
+    if (!gid.value) {
+      core.toast('无效的群组信息', 'back')
+      return
+    }
+    void candidates.load()
+    void auto.loadBalance()
+  })
+
+  async function submitInvite() {
+    if (!selectedUids.value.length || inviting.value)
+      return
+    inviting.value = 'invite'
+    try {
+      if (await core.confirm('确定要邀请已选择的好友进群吗？', '批量邀请好友'))
+        await invite(selectedUids.value)
+    }
+    finally {
+      inviting.value = ''
+    }
+  }
+
+  async function invite(uids: number[]) {
+    const { type, message, redirect, meta } = await core.post<InviteReply>('friend/recommend', { gid: gid.value, dorecommend: 'true', uids: uids.join() })
+    core.toast(String(message ?? ''), type === 'success' ? undefined : redirect, type)
+    if (type !== 'success')
+      return
+    onJoined(Array.isArray(meta?.success_uids) ? meta.success_uids : uids)
+    dropSelected(meta?.invited_uids)
+  }
+
+  return { inviting, candidates, selection, auto, submitInvite }
+}

@@ -1,0 +1,70 @@
+import { computed, ref, watch } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import type { SelectAllQuota } from './record'
+import type { InviteCandidates } from './useInviteCandidates'
+
+interface SelectAllReply extends ServerReply {
+  meta?: { quota?: SelectAllQuota, uids?: unknown[] }
+}
+
+/** Whom the member has ticked, in this order; also friends whom a filter hides. */
+export function useSelection(gid: () => number, { joinedMap, selectAllQuota, selectedLabelId }: InviteCandidates) {
+  const selectedUids = ref<number[]>([])
+  const selectingAll = ref(false)
+  const selected = computed(() => new Set(selectedUids.value))
+
+  watch(selectedLabelId, () => selectedUids.value = [])
+
+  function toggle(uid: number) {
+    if (joinedMap.value.has(uid))
+      core.toast('对方已经进群')
+    else
+      selectedUids.value = selected.value.has(uid) ? selectedUids.value.filter(other => other !== uid) : [...selectedUids.value, uid]
+  }
+
+  function dropSelected(uids: unknown) {
+    if (!Array.isArray(uids) || !uids.length)
+      return
+    const dropped = new Set(uids.map(positiveInteger))
+    selectedUids.value = selectedUids.value.filter(uid => !dropped.has(uid))
+  }
+
+  async function handleSelectAll() {
+    if (selectingAll.value)
+      return
+    if (selectAllQuota.value.remaining <= 0) {
+      core.toast('今日全选次数已用尽，请明天再试')
+      return
+    }
+    selectingAll.value = true
+    try {
+      if (await core.confirm('本次将消耗 1 次全选配额（与"刷新群"共享每日次数）。继续吗？', '全选好友'))
+        take(await core.post<SelectAllReply>('friend/recommend_select_all', { gid: gid(), label_id: selectedLabelId.value }))
+    }
+    finally {
+      selectingAll.value = false
+    }
+  }
+
+  function take(reply: SelectAllReply) {
+    if (!isRecord(reply)) {
+      core.toast('全选失败，请稍后重试')
+      return
+    }
+    const { type, message, meta } = reply
+    selectAllQuota.value = meta?.quota ?? selectAllQuota.value
+    if (type !== 'success') {
+      core.toast(String(message || '全选失败'))
+      return
+    }
+    selectedUids.value = (meta?.uids ?? []).map(positiveInteger).filter(uid => uid && !joinedMap.value.has(uid))
+    core.toast(String(message || `已为您选中 ${selectedUids.value.length} 位好友`))
+  }
+
+  return { selectedUids, selected, selectingAll, toggle, dropSelected, handleSelectAll }
+}
+
+export type Selection = ReturnType<typeof useSelection>

@@ -1,0 +1,102 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { onHide, onShow } from '@/platform/pages'
+import { useAllPages } from './useAllPages'
+import { usePagedList } from './usePagedList'
+
+/** One page of all friends. */
+export interface CandidatesPage<Row> {
+  total: number
+  /** stands for the whole list as it is now */
+  sig: string
+  /** the phone's copy is still right */
+  sig_match?: boolean
+  list: Row[]
+}
+
+interface CandidateCache<Row> {
+  sig: string
+  total: number
+  /** milliseconds */
+  ts: number
+  list: Row[]
+}
+
+interface CandidatesOptions<Row, Reply> {
+  /** of the copy that is kept for each member */
+  name: string
+  ask: (params: { page: number, pagesize: number, sig?: string }) => Promise<Reply | ServerReply>
+  /** What comes with the first page alone. */
+  onFirst: (reply: Reply) => void
+  /** rows that must be there whatever page they stand on */
+  others?: (reply: Reply) => Row[]
+}
+
+const pagesize = 50
+const pause = 300
+const lifetime = 600_000
+
+/** All friends of the member to choose from: at once from the phone's copy, which the server confirms or replaces page by page. */
+export function useFriendCandidates<Row extends { fuid: number }, Reply extends CandidatesPage<Row>>({ name, ask, onFirst, others = () => [] }: CandidatesOptions<Row, Reply>) {
+  const kept = shallowRef<Row[]>([])
+  const total = ref(0)
+  const isShown = ref(true)
+  let received = 0
+
+  const cacheName = () => `${name}${core.userinfo.uid}`
+
+  function readCache(): CandidateCache<Row> | undefined {
+    const cache = core.cachereadsync<CandidateCache<Row>>(cacheName())
+    return cache?.sig && Date.now() - cache.ts <= lifetime && cache.list?.length >= cache.total ? cache : undefined
+  }
+
+  const pages = usePagedList<Row>({
+    async fetch(page) {
+      const cache = page === 1 ? readCache() : undefined
+      const reply = await ask({ page, pagesize, ...cache && { sig: cache.sig } })
+      if (core.isServerReply(reply)) {
+        core.report(reply, true)
+        return
+      }
+      return take(page, reply as Reply, cache)
+    },
+    key: row => row.fuid,
+  })
+  useAllPages(pages, { pause, wanted: () => isShown.value })
+
+  function take(page: number, reply: Reply, cache?: CandidateCache<Row>) {
+    total.value = reply.total
+    if (page === 1)
+      onFirst(reply)
+    const isConfirmed = cache && reply.sig_match === true
+    received = isConfirmed ? cache.list.length : (page === 1 ? 0 : received) + reply.list.length
+    const more = received < reply.total
+    const rows = isConfirmed ? cache.list : reply.list
+    if (!more)
+      writeCache(reply, isConfirmed || page === 1 ? rows : [...pages.rows.value, ...rows])
+    return { rows: [...rows, ...others(reply)], more }
+  }
+
+  function writeCache({ sig, total }: Reply, rows: Row[]) {
+    const list = [...new Map(rows.map(row => [row.fuid, row])).values()]
+    if (sig && core.userinfo.uid)
+      void core.cacheset(cacheName(), { sig, total, ts: Date.now(), list } satisfies CandidateCache<Row>)
+  }
+
+  onShow(() => {
+    isShown.value = true
+    if (pages.failed.value)
+      void pages.loadMore()
+  })
+  onHide(() => isShown.value = false)
+
+  function load() {
+    kept.value = readCache()?.list ?? []
+    return pages.loadMore()
+  }
+
+  const rows = computed(() => pages.rows.value.length ? pages.rows.value : kept.value)
+
+  return { rows, total, pages, load }
+}
