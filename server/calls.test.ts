@@ -2,6 +2,7 @@
 import type { CallRoomInfo } from '../src/utils/calls/types'
 import { beforeEach, expect, it } from 'vitest'
 import { createApp } from './app'
+import { phoneCalls } from './data/calls'
 import { blocks } from './data/relations'
 import { phone } from './testing'
 
@@ -73,6 +74,13 @@ it('joins two who call each other at the same time', async () => {
   // The phone was busy with its own call when the other one rang.
   await chen.post('trtc.busy', { roomid })
   expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'success' })
+})
+
+it('takes a call that has rung for too long for given up', async () => {
+  const { roomid } = await ring()
+  app.data.change(phoneCalls, { id: roomid }, { begun: Date.now() - 70_000 })
+  expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
+  expect(await ring(chen, 1)).toMatchObject({ frompage: 'call' })
 })
 
 it('rings no phone that comes back after the caller gave up', async () => {

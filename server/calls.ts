@@ -12,6 +12,11 @@ import { nameFor, note, say } from './messages'
 
 export const callNames = { voice: '语音通话', video: '视频通话' }
 
+/** Phones give up after a minute; a caller whose browser was killed never says so. */
+const LONGEST_RINGING = 65_000
+
+export const isWaiting = ({ state, begun }: PhoneCall) => (state === 'ringing' || state === 'opened') && begun > Date.now() - LONGEST_RINGING
+
 export const otherOf = ({ caller, callee }: PhoneCall, { uid }: Member) => uid === caller ? callee : caller
 
 /** Tells the other member what this one did. */

@@ -10,7 +10,8 @@ export const phoneCalls = sqliteTable('phone_calls', {
   callee: integer().notNull(),
   /** "opened": the callee looks at it and has yet to answer */
   state: text({ enum: ['ringing', 'opened', 'talking', 'over'] }).notNull().default('ringing'),
-  /** milliseconds */
+  /** milliseconds, like the time of the answer */
+  begun: integer().notNull(),
   answered: integer().notNull().default(0),
 }, table => [
   index('phone_calls_caller').on(table.caller, table.state),

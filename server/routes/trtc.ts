@@ -2,7 +2,7 @@ import type { CallRoomInfo } from '../../src/utils/calls/types'
 import type { PhoneCall } from '../data/calls'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
-import { callNames, endCall, leaveCall, leaveOldCalls, otherOf, signal } from '../calls'
+import { callNames, endCall, isWaiting, leaveCall, leaveOldCalls, otherOf, signal } from '../calls'
 import { enter, silence } from '../conversations'
 import { phoneCalls } from '../data/calls'
 import { hasBlocked } from '../data/relations'
@@ -33,7 +33,7 @@ function openRoom(call: Call, mode: PhoneCall['mode']): CallRoomInfo {
   const place = enter(data, me, 'normal', whole(params.uid))
   const peer = place.peer!
 
-  const incoming = data.rows(phoneCalls, { caller: peer.uid, callee: me.uid, mode }).findLast(({ state }) => state === 'ringing' || state === 'opened')
+  const incoming = data.rows(phoneCalls, { caller: peer.uid, callee: me.uid, mode }).findLast(isWaiting)
   if (incoming) {
     data.change(phoneCalls, { id: incoming.id }, { state: 'opened' })
     return roomInfo(call, incoming, me, peer, 'callin')
@@ -45,7 +45,7 @@ function openRoom(call: Call, mode: PhoneCall['mode']): CallRoomInfo {
   if (reason || hasBlocked(data, peer.uid, me.uid))
     throw new Refusal(reason || '对方暂时无法接听', { redirect: 'back' })
   leaveOldCalls(data, me)
-  const begun = data.add(phoneCalls, { mode, caller: me.uid, callee: peer.uid })
+  const begun = data.add(phoneCalls, { mode, caller: me.uid, callee: peer.uid, begun: Date.now() })
   data.push(peer.uid, { type: 'trtcinvite', mode, uid: me.uid, roomid: begun.id, nickname: nameFor(data, peer, me), avatar: me.avatar, frompage: 'callin' })
   return roomInfo(call, begun, me, peer, 'call')
 }
@@ -65,7 +65,7 @@ export const trtcRoutes: Routes = {
 
   'trtc/answer'(call) {
     const { me, held } = heldBy(call)
-    if (held.callee !== me.uid || (held.state !== 'ringing' && held.state !== 'opened'))
+    if (held.callee !== me.uid || !isWaiting(held))
       throw new Refusal('通话已结束')
     call.data.change(phoneCalls, { id: held.id }, { state: 'talking', answered: Date.now() })
     signal(call.data, held, me, 'join')
@@ -74,7 +74,7 @@ export const trtcRoutes: Routes = {
 
   'trtc/refuse'(call) {
     const { me, held } = heldBy(call)
-    if (held.callee === me.uid && (held.state === 'ringing' || held.state === 'opened'))
+    if (held.callee === me.uid && isWaiting(held))
       endCall(call.data, held, me, 'refuse')
     return success('已拒绝')
   },

@@ -1,13 +1,12 @@
 import { core } from '@/core'
 import { formatDuration } from '@/core/texts'
-import { createCall, type CallMedia, type CallRoom } from '@/platform/call'
 import { on } from '@/platform/events'
 import { keepAwake } from '@/platform/screen'
 import { qamsocket } from '@/qamsocket'
 import type { CallSignal } from '@/qamsocket/events'
 import { onAccountChange } from '@/store/root'
 import { captureProblem } from './captureProblem'
-import { createRelay } from './relay'
+import { closeMedia, openMedia, startRelay, switches } from './media'
 import { type CallMode, callSession as state, openCallPage, resetSession } from './session'
 import type { CallRoomInfo } from './types'
 
@@ -24,8 +23,6 @@ const repairTime = 20_000
 
 const endTexts = { refuse: '对方已拒绝', busy: '对方正忙' }
 
-let room: CallRoom | undefined
-let relay = createRelay()
 let endListener: ((text: string) => void) | undefined
 let ticker: ReturnType<typeof setInterval> | undefined
 let deadline: ReturnType<typeof setTimeout> | undefined
@@ -56,7 +53,7 @@ async function start({ mode, chatid, fp }: CallStart) {
   letSleep = keepAwake()
 
   // Nobody is rung by a phone that can't speak.
-  if (state.frompage === 'call' && !await openMedia())
+  if (state.frompage === 'call' && !await openLine())
     return
   const current = serial
   const reply = await core.get<CallRoomInfo>(`trtc/${mode}`, { uid: chatid, fp, mode, dialogtype: 'normal' }).catch(() => undefined)
@@ -75,44 +72,23 @@ async function start({ mode, chatid, fp }: CallStart) {
   endAfter(ringTime, frompage === 'call' ? '对方无应答' : '对方已取消')
 }
 
-/** Opens microphone and camera, once in a call. False when the call is over, or ends because they can't be had. */
-async function openMedia(): Promise<boolean> {
-  if (room)
-    return true
+/** False when the call is over, or ends because the phone gives no microphone. */
+async function openLine(): Promise<boolean> {
   const current = serial
-  const isMine = () => current === serial
-  relay = createRelay()
-  const opened = createCall({
-    video: state.mode === 'video',
-    get iceServers() { return state.rtcinfo?.iceServers },
-    send: relay.send,
-    onStream: stream => isMine() && (state.remoteStream = stream),
-    onMedia: media => isMine() && noteMedia(media),
-    onPeer: present => isMine() && !present && loseLine(),
-    onConnected: connected => isMine() && (connected ? setConnected() : loseLine()),
-  })
   try {
-    await opened.join()
+    return await openMedia(connected => connected ? setConnected() : loseLine())
   }
   catch (error) {
-    opened.leave()
     const text = await captureProblem(error, state.mode)
-    if (isMine())
+    if (current === serial)
       end(text)
     return false
   }
-  if (!isMine()) {
-    opened.leave()
-    return false
-  }
-  room = opened
-  state.localStream = opened.localStream
-  return true
 }
 
 async function answer() {
   const current = serial
-  if (!await openMedia())
+  if (!await openLine())
     return
   const reply = await core.post('trtc/answer', { roomid: state.roomid }, { mask: true })
   if (current !== serial)
@@ -127,7 +103,7 @@ async function answer() {
 function join() {
   state.joined = true
   endAfter(repairTime, '连接失败，通话已结束')
-  void relay.flush()
+  void startRelay()
   core.get('trtc/joinRoom', { roomid: state.roomid }, { quiet: true }).catch(() => {})
 }
 
@@ -146,24 +122,13 @@ function loseLine() {
   endAfter(repairTime, '网络中断，通话已结束')
 }
 
-function noteMedia(media: CallMedia) {
-  const { audio, video } = state.peerMedia
-  if (media.audio !== audio && (state.mode === 'voice' || !media.audio))
-    core.toast(media.audio ? '对方已打开麦克风' : '对方已关闭麦克风')
-  if (video && !media.video)
-    core.toast('对方已关闭摄像头')
-  state.peerMedia = media
-}
-
 /** The one end of a call, whoever ends it and however. It needs no network: the server is told as well as it can be. */
 function end(text = '', route: 'trtc/leave' | 'trtc/refuse' = 'trtc/leave') {
   if (!state.active)
     return
   serial++
   const { roomid, minimized } = state
-  const media = room
-  room = undefined
-  media?.leave()
+  closeMedia()
   clearInterval(ticker)
   ticker = undefined
   clearTimeout(deadline)
@@ -214,10 +179,6 @@ function follow(signal: CallSignal) {
 }
 
 on('SRtrtc', follow)
-on('SRtrtcrelay', ({ roomid, messages }) => {
-  if (roomid === state.roomid)
-    messages.forEach(message => room?.receive(message))
-})
 window.addEventListener('pagehide', () => end())
 onAccountChange((uid) => {
   if (uid !== owner)
@@ -238,19 +199,5 @@ export const callManager = {
   restore() { state.minimized = false },
   /** The page that shows the call hears of its end, and with which words. */
   onEnd(listener: (text: string) => void) { endListener = listener },
-
-  setMicrophone(on: boolean) {
-    room?.setMicrophone(on)
-    state.client = { ...state.client, voice: on }
-  },
-  async setCamera(on: boolean) {
-    await room?.setCamera(on)
-    state.client = { ...state.client, camera: on }
-  },
-  switchCamera: () => room?.switchCamera(),
-  /** Where a browser leaves the choice to the phone, only the button changes. */
-  async setSpeaker(on: boolean) {
-    state.client = { ...state.client, earpiece: on }
-    await room?.setSpeaker(on)
-  },
+  ...switches,
 }

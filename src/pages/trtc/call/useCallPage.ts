@@ -14,6 +14,8 @@ export function useCallPage(mode: CallMode) {
   /** the call is over, or there never was one */
   const over = ref(false)
   const busy = ref(false)
+  /** the call was put aside and is looked at again */
+  const resumed = ref(false)
 
   const isCaller = computed(() => state.frompage === 'call')
   const hint = computed(() => {
@@ -35,7 +37,8 @@ export function useCallPage(mode: CallMode) {
       return close('无效的会话')
     if (type && type !== 'normal')
       return close('暂不支持多人通话')
-    if (state.active && state.chatid === chatid && state.mode === mode)
+    resumed.value = state.active && state.chatid === chatid && state.mode === mode
+    if (resumed.value)
       callManager.restore()
     else
       void callManager.start({ mode, chatid, fp })
@@ -78,5 +81,5 @@ export function useCallPage(mode: CallMode) {
     await callManager.answer().finally(() => busy.value = false)
   }
 
-  return { state, loaded, over, busy, isCaller, hint, hangUp, answer }
+  return { state, loaded, over, busy, resumed, isCaller, hint, hangUp, answer }
 }
