@@ -86,7 +86,7 @@ export function markRead(data: Data, place: Place, lastmid: number) {
   const isOthers = ne(messages.uid, me.uid)
   const read = data.db.select({ id: messages.id, uid: messages.uid }).from(messages)
     .where(and(after(place, side.read), lte(messages.id, last), isOthers)).orderBy(messages.id).all()
-  const left = data.db.select({ count: count() }).from(messages).where(and(after(place, Math.max(last, side.removed)), isOthers)).get()
+  const left = data.db.select({ count: count() }).from(messages).where(and(after(place, Math.max(last, side.removed)), lte(messages.id, side.last), isOthers)).get()
   changeSide(data, place, { read: last, unread: left?.count })
   for (const { id, uid } of read.filter(({ uid }) => uid))
     data.signal(uid, { type: 'setread', chatid: type === 'group' ? cid : me.uid, dialogtype: type, mid: id })

@@ -3,6 +3,7 @@ import type { Member } from './data/members'
 import type { Data } from './database'
 import { setImmediate as othersFirst } from 'node:timers/promises'
 import { and, desc, eq, gt, inArray, sql, sum } from 'drizzle-orm'
+import { kinds } from '../src/core/chat'
 import { messages, sides } from './data/conversations'
 import { groups } from './data/groups'
 import { findMember, members } from './data/members'
@@ -44,6 +45,7 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       pinned: sides.pinned,
       last: sides.last,
       sender: messages.uid,
+      highmode: messages.highmode,
       preview: messages.preview,
       addtime: messages.addtime,
       title: sql<string>`coalesce(${groups.name}, nullif(${friendships.remark}, ''), ${members.nickname}, '')`,
@@ -68,7 +70,7 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       noread: row.noread,
       muted: Number(row.muted),
       istop: Number(row.pinned),
-      nicknametext: row.type === 'group' ? groupSender(data, me, row.sender, row.cid) : '',
+      nicknametext: row.type === 'group' && row.highmode !== kinds.system ? groupSender(data, me, row.sender, row.cid) : '',
       message: row.preview,
       addtime: row.addtime,
       is_s: 0,

@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { createServer } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
+import { giveBackExpired } from './redpackets'
 
 const port = Number(process.env.PORT) || 8080
 const hotReload = process.argv.includes('--dev')
@@ -27,6 +28,8 @@ async function withHotReload() {
       vite.middlewares(request, response)
   }
 }
+
+setInterval(() => giveBackExpired(app.data), 60_000)
 
 function stop() {
   app.data.close()

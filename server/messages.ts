@@ -5,13 +5,14 @@ import type { Message, NewMessage, Side } from './data/conversations'
 import type { Group } from './data/groups'
 import type { Member } from './data/members'
 import type { Data } from './database'
-import { and, eq, ne, sql } from 'drizzle-orm'
+import { and, eq, inArray, ne, sql } from 'drizzle-orm'
 import { kinds, voiceStates } from '../src/core/chat'
 import { attachmentUrl, staticUrl } from './addresses'
 import { messages, sides } from './data/conversations'
 import { findGroupMember } from './data/groups'
 import { groupKey } from './data/keys'
 import { findMember } from './data/members'
+import { withClaims } from './data/redpackets'
 import { findFriendship, friendships } from './data/relations'
 
 /** The kinds of messages that are uploads. */
@@ -102,10 +103,10 @@ export function chatMessages(data: Data, { me, key, side, group }: Place, list: 
     const member = findMember(data, uid)
     return [uid, member ? { nickname: nameFor(data, me, member, group?.id), avatar: member.avatar } : nobody]
   }))
-  return list.map((message) => {
+  return withClaims(data, me.uid, list.map((message) => {
     const readers = reads.filter(({ uid, read }) => uid !== message.uid && read >= message.id).length
     return chatMessage(message, side, senders.get(message.uid) ?? nobody, readers)
-  })
+  }))
 }
 
 const newMessage = (uid: number, given: NewMessage) => ({ ...given, uid, addtime: Math.floor(Date.now() / 1000), preview: previewOf(given) })
@@ -114,7 +115,11 @@ const newMessage = (uid: number, given: NewMessage) => ({ ...given, uid, addtime
 export const prepare = (data: Data, { uid }: Member, given: NewMessage): Message => data.add(messages, { ...newMessage(uid, given), key: '' })
 
 /** Where a message belongs, and who says it. */
-type Speech = Pick<Place, 'key' | 'cid' | 'peer' | 'group'> & { me: Sender & { uid: number } }
+type Speech = Pick<Place, 'key' | 'cid' | 'peer' | 'group'> & {
+  me: Sender & { uid: number }
+  /** uids, when it concerns only some of the others */
+  listeners?: number[]
+}
 
 function keep(data: Data, place: Speech, given: NewMessage): Message {
   const message = data.add(messages, { ...newMessage(place.me.uid, given), key: place.key })
@@ -133,9 +138,10 @@ export function note(data: Data, place: Speech, given: NewMessage) {
 /** Keeps a message, counts it for everybody else in the conversation and brings it to them, with what `event` adds. */
 export function say(data: Data, place: Speech, given: NewMessage, event: Partial<DialogEvent> = {}): Message {
   return data.transaction(() => {
-    const { key, me } = place
+    const { key, me, listeners } = place
     const message = keep(data, place, given)
-    data.db.update(sides).set({ last: message.id, unread: sql`${sides.unread} + (${sides.uid} <> ${me.uid})` }).where(eq(sides.key, key)).run()
+    const concerned = and(eq(sides.key, key), listeners && inArray(sides.uid, [me.uid, ...listeners]))
+    data.db.update(sides).set({ last: message.id, unread: sql`${sides.unread} + (${sides.uid} <> ${me.uid})` }).where(concerned).run()
     announce(data, place, message, event)
     return message
   })
@@ -154,11 +160,11 @@ function openSides(data: Data, { key, me, peer, cid }: Speech, read: number) {
     data.db.run(sql`INSERT OR IGNORE INTO sides (key, uid, type, cid, read) SELECT ${key}, uid, 'group', gid, ${read} FROM group_members WHERE gid = ${cid}`)
 }
 
-function announce(data: Data, { me, key, group }: Speech, message: Message, event: Partial<DialogEvent>) {
+function announce(data: Data, { me, key, group, listeners }: Speech, message: Message, event: Partial<DialogEvent>) {
   const named = data.db.select().from(friendships).where(and(eq(friendships.fuid, me.uid), ne(friendships.remark, ''))).all()
   const remarks = new Map(named.map(({ uid, remark }) => [uid, remark]))
   const usual = (group && findGroupMember(data, group.id, me.uid)?.nickname) || me.nickname
-  for (const side of data.rows(sides, { key }).filter(({ uid }) => uid !== me.uid)) {
+  for (const side of data.rows(sides, { key }).filter(({ uid }) => uid !== me.uid && (listeners?.includes(uid) ?? true))) {
     const nickname = remarks.get(side.uid) ?? usual
     data.push(side.uid, {
       type: 'dialog',

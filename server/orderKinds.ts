@@ -1,12 +1,14 @@
 import type { Order } from './data/credit'
 import type { Data } from './database'
 import type { Invitation } from './groups'
+import type { PacketGoods } from './redpackets'
 import type { Gift } from './transfers'
 import { move } from './data/credit'
 import { findGroup, findGroupMember } from './data/groups'
 import { faceDuties } from './data/identities'
 import { changeMember, findMember } from './data/members'
 import { isFull, joinGroup } from './groups'
+import { deliverPacket } from './redpackets'
 import { Refusal } from './routing'
 import { deliverGift } from './transfers'
 
@@ -70,6 +72,9 @@ export const orderKinds = {
   facecheck: kind<null>({
     deliver: (data, { uid }) => void data.change(faceDuties, { uid }, { paid: true }),
   }),
+
+  /** money or lucky-bag points for whoever opens it */
+  redpacket: kind<PacketGoods>({ deliver: deliverPacket }),
 
   /** a higher group of members */
   upgradevip: kind<{ groupid: number }>({

@@ -12,6 +12,7 @@ import { labelTables } from './labels'
 import { memberTables } from './members'
 import { momentTables } from './moments'
 import { outboxTables } from './outbox'
+import { redpacketTables } from './redpackets'
 import { relationTables } from './relations'
 import { sessionTables } from './sessions'
 import { shortVideoTables } from './shortVideos'
@@ -35,6 +36,7 @@ export const declaredTables = [
   ...memberTables,
   ...momentTables,
   ...outboxTables,
+  ...redpacketTables,
   ...relationTables,
   ...sessionTables,
   ...shortVideoTables,

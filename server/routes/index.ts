@@ -64,6 +64,8 @@ import { operatorRoutes } from './operator'
 import { playerRoutes } from './player'
 import { pluginRoutes } from './plugin'
 import { rankingRoutes } from './ranking'
+import { redpacketRoutes } from './redpacket'
+import { luckyBagRoutes } from './redpacket/luckyBags'
 import { reportRoutes } from './report'
 import { sessionpingRoutes } from './sessionping'
 import { signinRoutes } from './signin'
@@ -145,6 +147,8 @@ export const routes = collect([
   playerRoutes,
   pluginRoutes,
   rankingRoutes,
+  redpacketRoutes,
+  luckyBagRoutes,
   reportRoutes,
   sessionpingRoutes,
   signinRoutes,

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import {
+  chatGrabLine,
   formatRedpacketSimpleContent,
   normalizeDialogRedpacketPreview,
   resolveMessagePreviewRed,
@@ -39,3 +40,12 @@ describe('the conversation list', () => {
     ['the message knows better', { raw: { special: redpacket({ grabed: 1 }) } }, '【Orvane红包】"a"', false],
   ])('in red: %s', (_, event, text, red) => expect(resolveMessagePreviewRed(event, text)).toBe(red))
 })
+
+it.each([
+  ['the receiver', {}, 9, 2, '你领取了Ann的红包'],
+  ['the sender of a lucky bag', { asset: 'netpoints' }, 9, 1, 'Ben领取了你的福袋'],
+  ['somebody else in the group', {}, 9, 3, undefined],
+  ['whoever opened the own one', { ru: 1 }, 9, 1, '你领取了你的红包'],
+  ['a private chat, without a name', { sn: '' }, 0, 3, 'Ben领取了用户的红包'],
+])('the line in the chat for %s', (_, more, gid, viewer, text) =>
+  expect(chatGrabLine({ message: grabLine({ ...grab, ...more }), gid }, viewer)?.text).toBe(text))

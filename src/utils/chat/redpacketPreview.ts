@@ -8,7 +8,7 @@ const defaultRemark = '恭喜发财，大吉大利'
 const grabPrefix = 'RP_GRAB:'
 
 /** Who opened whose red packet, as a system line carries it. */
-interface GrabRecord {
+export interface GrabRecord {
   /** the red packet */
   rid: number
   /** 0 in a private chat */
@@ -66,7 +66,7 @@ function cleanName(name: unknown): string {
   return unescapeHtml(/%[\da-f]{2}/i.test(text) ? decoded(text) : text).trim()
 }
 
-const isGrabLine = (text: unknown): boolean => String(text ?? '').trim().startsWith(grabPrefix)
+export const isGrabLine = (text: unknown): boolean => String(text ?? '').trim().startsWith(grabPrefix)
 
 function parseGrabLine(text: unknown): GrabRecord | undefined {
   const line = String(text ?? '').trim()
@@ -89,6 +89,17 @@ function grabText(grab: GrabRecord | undefined, viewer: number): string {
   if (!sender)
     return `${receiver || '有人'}领取了红包`
   return `${receiver || '有人'}领取了${sender}的红包`
+}
+
+/** The line between the messages of a chat; nothing when a group's packet concerns two others. */
+export function chatGrabLine({ message, gid }: Pick<ChatMessage, 'message' | 'gid'>, viewer: number): { text: string, rid: number } | undefined {
+  const grab = parseGrabLine(message)
+  if (!grab)
+    return { text: '', rid: 0 }
+  if (gid > 0 && viewer > 0 && viewer !== grab.su && viewer !== grab.ru)
+    return undefined
+  const nameOf = (uid: number, name: string) => uid === viewer ? '你' : name || '用户'
+  return { text: `${nameOf(grab.ru, grab.rn)}领取了${nameOf(grab.su, grab.sn)}的${grab.asset === 'netpoints' ? '福袋' : '红包'}`, rid: grab.rid }
 }
 
 /** What the conversation list shows for a preview; empty for what doesn't concern the member. */

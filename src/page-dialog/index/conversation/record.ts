@@ -42,6 +42,7 @@ export function newConversation(): ConversationRecord {
     locateRedpacketRid: 0,
     highlightMid: 0,
     chatimages: [],
+    redpacket: 0,
     showmodal: '',
   }
 }

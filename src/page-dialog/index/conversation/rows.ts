@@ -1,4 +1,5 @@
 import { type ChatMessage, kinds, voiceStates } from '@/core/chat'
+import { isRecord } from '@/core/records'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import type { PostApi } from './types'
 import type { Medium } from './uploads'
@@ -30,6 +31,9 @@ export const storedId = ({ id }: Pick<ChatMessage, 'id'>) => Number(id) || 0
 /** Also while its upload runs. */
 export const isSending = (message: ChatMessage) => !storedId(message) && message.status === 0
 export const sameId = (one: unknown, other: unknown) => String(one) === String(other)
+/** The newest message that carries the red packet. */
+export const findRedpacket = (messages: ChatMessage[], rid: number) => messages.findLast(({ highmode, special }) =>
+  highmode === kinds.redpacket && isRecord(special?.value) && sameId(special.value.id, rid))
 export const newestId = (messages: ChatMessage[]) => Math.max(0, ...messages.map(storedId))
 
 /** Adds messages in the order of their ids; one that is held already is replaced where it stands. */

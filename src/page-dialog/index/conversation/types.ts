@@ -129,6 +129,8 @@ export interface ConversationRecord {
   chatimages: string[]
   /** the held message with its menu */
   pressed?: MenuRequest
+  /** the red packet that the member has tapped, 0 for none */
+  redpacket: number
   /** the open overlay, empty for none */
   showmodal: string
 }

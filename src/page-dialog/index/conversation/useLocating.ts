@@ -1,8 +1,8 @@
 import { watch } from 'vue'
 import { core } from '@/core'
-import { type ChatMessage, kinds } from '@/core/chat'
+import type { ChatMessage } from '@/core/chat'
 import { isRecord } from '@/core/records'
-import { placeMessages, sameId, storedId } from './rows'
+import { findRedpacket, placeMessages, sameId, storedId } from './rows'
 import type { History } from './useHistory'
 import type { Messages } from './useMessages'
 
@@ -16,7 +16,7 @@ export function useLocating({ chat, findMessage, changeRows, showMessage, onScro
     const { locateRedpacketMid: mid, locateRedpacketRid: rid } = chat
     if (mid <= 0 && rid <= 0)
       return
-    const held = mid > 0 ? mid : findByRedpacket(rid)
+    const held = mid > 0 ? mid : storedId(findRedpacket(chat.data.messages, rid) ?? { id: 0 })
     if (!held || !await locateMessage(held))
       openRedpacket(rid)
   }
@@ -37,12 +37,6 @@ export function useLocating({ chat, findMessage, changeRows, showMessage, onScro
   async function showQuoted(mid: number) {
     if (!await locateMessage(mid))
       core.toast('找不到该消息')
-  }
-
-  function findByRedpacket(rid: number): number {
-    const message = chat.data.messages.findLast(({ highmode, special }) =>
-      highmode === kinds.redpacket && isRecord(special?.value) && sameId(special.value.id, rid))
-    return message ? storedId(message) : 0
   }
 
   async function fetchMessage(mid: number): Promise<boolean> {

@@ -1,6 +1,8 @@
 import type { Component, FunctionalComponent } from 'vue'
 import SystemLine from '@/components/msglist/SystemLine.vue'
 import { type ChatMessage, kinds } from '@/core/chat'
+import { isGrabLine } from '@/utils/chat/redpacketPreview'
+import GrabLine from '../redpacket/GrabLine.vue'
 import RecalledLine from './RecalledLine.vue'
 
 interface Line {
@@ -15,6 +17,7 @@ nothing.props = ['message']
 /** Messages that aren't bubbles: the first row that fits draws them. */
 const lines: Line[] = [
   { fits: ({ highmode, special }) => highmode === kinds.system && special?.type === 'revoked', component: RecalledLine },
+  { fits: ({ uid, highmode, message }) => (!uid || highmode === kinds.system) && isGrabLine(message), component: GrabLine },
   { fits: ({ uid, highmode }) => highmode !== kinds.taskNotice && (!uid || highmode === kinds.system), component: SystemLine },
   { fits: ({ highmode }) => highmode === kinds.walletNotice, component: nothing },
 ]

@@ -1,6 +1,7 @@
 import { type Component, h } from 'vue'
 import Offline from '@/components/offline.vue'
 import { isCutOff } from '@/utils/connection'
+import RedpacketCover from '../redpacket/RedpacketCover.vue'
 import SelectionBar from '../selection/SelectionBar.vue'
 import SelectionHead from '../selection/SelectionHead.vue'
 import CustomMenus from './CustomMenus.vue'
@@ -18,5 +19,5 @@ export const places: Record<'head' | 'strips' | 'foot' | 'overlays', Component[]
   strips: [QuoteBar, CustomMenus],
   /** below the messages, where the composer may be hidden */
   foot: [SelectionBar],
-  overlays: [MessageMenu],
+  overlays: [MessageMenu, RedpacketCover],
 }

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { core } from '@/core'
-import { type DialogRow, conversationKey } from '@/core/chat'
+import { type DialogRow, conversationKey, kinds } from '@/core/chat'
 import { markOf, markPendingConversationRead, pendingConversationContext, reachesMessage, removePendingConversationByKey } from '@/core/pendingConversations'
 import { positiveInteger } from '@/core/positiveInteger'
 import { useEvent } from '@/platform/events'
@@ -28,7 +28,7 @@ function lastMessage(news: Partial<DialogPost>, type: string, sender: string): P
   return {
     message,
     messagePreviewRed: resolveMessagePreviewRed(news, message),
-    nicknametext: type === 'normal' || !sender ? '' : `${sender}：`,
+    nicknametext: type === 'normal' || !sender || news.raw?.highmode === kinds.system ? '' : `${sender}：`,
     datetime: '刚刚',
     addtime: now(),
   }

@@ -1,0 +1,120 @@
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { usePage } from '@/platform/pages'
+import { isAlreadyClaimedError, type RedPacket } from '@/utils/redpacket'
+import { findRedpacket } from '../conversation/rows'
+import type { Conversation } from '../conversation/useConversation'
+
+export type OpenedPacket = RedPacket & { hasgrabed: boolean }
+
+/** The coin turns at least once, and the packet needs a moment to open. */
+const TURN_MILLISECONDS = 900
+const OPENING_MILLISECONDS = 450
+
+const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+
+/** The red packet that the member has tapped in the conversation, until it is open. */
+export function useRedpacket({ chat, DialogCache }: Conversation) {
+  const { isOnTop } = usePage()
+  const packet = shallowRef<OpenedPacket>()
+  const state = ref<'closed' | 'turning' | 'open'>('closed')
+  let asked = 0
+  onScopeDispose(() => asked = 0)
+
+  const valueOf = (id: number) => findRedpacket(chat.data.messages, id)?.special.value
+
+  function markGrabed(id: number) {
+    const value = valueOf(id)
+    if (!isRecord(value))
+      return
+    value.grabed = true
+    DialogCache()
+  }
+
+  function close() {
+    packet.value = undefined
+    chat.redpacket = 0
+  }
+
+  function openDetail(id: number) {
+    close()
+    if (isOnTop())
+      core.navito('redpacket/detail', { id })
+  }
+
+  function markRedpacketGrabedAndGotoDetail(id: number) {
+    markGrabed(id)
+    openDetail(id)
+  }
+
+  async function ask(id: number) {
+    const value = valueOf(id)
+    if (isRecord(value) && value.grabed)
+      return openDetail(id)
+    const reply = await core.get<{ redpacket: OpenedPacket } | ServerReply>('redpacket/show', { id, fp: 'popover' })
+    if (asked !== id)
+      return
+    if (core.isServerReply(reply)) {
+      if (isRecord(reply.message) && reply.message.received)
+        return markRedpacketGrabedAndGotoDetail(id)
+      core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
+      return
+    }
+    const shown = reply.redpacket as OpenedPacket
+    if (shown.hasgrabed)
+      return markRedpacketGrabedAndGotoDetail(id)
+    if (shown.status !== 1 || shown.remain === 0)
+      markGrabed(id)
+    // The sender sees how it goes; there is nothing in it to open.
+    else if (shown.touid && shown.touid !== chat.owner)
+      return openDetail(id)
+    state.value = 'closed'
+    packet.value = shown
+  }
+
+  watch(() => chat.redpacket, async (id) => {
+    if (!id || asked === id)
+      return
+    asked = id
+    try {
+      await ask(id)
+    }
+    finally {
+      asked = 0
+      if (!packet.value)
+        chat.redpacket = 0
+    }
+  })
+
+  /** The coin: it turns until the server has answered, then the packet opens. */
+  async function doGrabRedpacket() {
+    const id = packet.value?.id ?? 0
+    if (state.value !== 'closed')
+      return
+    if (id <= 0)
+      return core.toast('无效的红包信息')
+    state.value = 'turning'
+    try {
+      const [reply] = await Promise.all([core.get('redpacket/grab', { id }), wait(TURN_MILLISECONDS)])
+      if (core.isSuccess(reply)) {
+        markGrabed(id)
+        state.value = 'open'
+        await wait(OPENING_MILLISECONDS)
+        openDetail(id)
+      }
+      else if (isAlreadyClaimedError(reply)) {
+        markRedpacketGrabedAndGotoDetail(id)
+      }
+      else {
+        core.report(reply)
+      }
+    }
+    finally {
+      state.value = 'closed'
+    }
+  }
+
+  return { packet, state, close, doGrabRedpacket, openDetail, markRedpacketGrabedAndGotoDetail }
+}

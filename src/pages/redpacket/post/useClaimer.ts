@@ -1,0 +1,38 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { GroupMember, GroupMemberList } from '@/core/groups/records'
+import type { PostForm } from './useForm'
+
+/** The one member of the group who may open the packet, if the sender names one. */
+export function useClaimer({ chat, form }: PostForm) {
+  const nickname = ref('')
+  const members = shallowRef<GroupMember[]>([])
+  const picking = ref(false)
+
+  async function showUserPicker() {
+    if (!members.value.length) {
+      const reply = await core.get<GroupMemberList>('group/members', { gid: chat.cid, fp: 'picker', refresh: 1 }, { mask: true })
+      if (core.isServerReply(reply)) {
+        core.report(reply)
+        return
+      }
+      members.value = reply.members
+    }
+    picking.value = true
+  }
+
+  function doCheckUser(user: GroupMember) {
+    form.touid = user.uid
+    nickname.value = user.nickname
+    form.remark = `仅限${user.nickname}领取`
+    picking.value = false
+  }
+
+  function doCancel() {
+    form.touid = 0
+    nickname.value = ''
+    picking.value = false
+  }
+
+  return { nickname, members, picking, showUserPicker, doCheckUser, doCancel }
+}

@@ -1,0 +1,111 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { onLoad, usePage } from '@/platform/pages'
+import { useDelay } from '@/utils/useDelay'
+import type { RedPacketPostData } from '../types'
+import type { PacketForm } from './amounts'
+
+const PATIENCE = 15_000
+
+const toWhole = (text: unknown) => Number.parseInt(String(text), 10) || 0
+
+/** The form of a red packet to the member or the group that the page was opened for. */
+export function useForm() {
+  const { setTitle } = usePage()
+  const chat = reactive({ cid: 0, type: 'normal' })
+  const origin = { frompage: '', successTo: '' }
+  const task = reactive({ id: 0, type: 0 })
+  const data = shallowRef<RedPacketPostData>()
+  const loadError = ref('')
+  const form = reactive<PacketForm>({ amount: '', counts: '', remark: '', type: 1, touid: 0 })
+  const defaultRemark = ref('恭喜发财，大吉大利')
+  /** what is fixed can't be typed over */
+  const locked = reactive({ amount: false, counts: false })
+  const amounts = shallowRef<number[]>([])
+
+  const isGroup = computed(() => chat.type === 'group')
+  /** a task is done with a lucky bag to one member */
+  const isTask = computed(() => [1, 2].includes(task.type) && task.id > 0 && !isGroup.value)
+  const taskFields = () => ({ ...task.id > 0 && { task_id: task.id }, ...task.type > 0 && { task_type: task.type } })
+
+  let request: AbortController | undefined
+  const patience = useDelay(() => fail('网络响应较慢，请重新加载'), PATIENCE)
+  onScopeDispose(end)
+
+  function end() {
+    request?.abort()
+    request = undefined
+    patience.cancel()
+  }
+
+  function fail(message: string) {
+    end()
+    loadError.value = message
+  }
+
+  async function load() {
+    end()
+    loadError.value = ''
+    patience.restart()
+    const mine = request = new AbortController()
+    const target = isGroup.value ? { gid: chat.cid } : { uid: chat.cid }
+    try {
+      const reply = await core.get<RedPacketPostData | null>('redpacket/post', { ...target, ...taskFields() }, { quiet: true, signal: mine.signal })
+      if (mine === request)
+        take(reply)
+    }
+    catch (error) {
+      if (!(error instanceof CallFailed))
+        throw error
+      if (mine === request)
+        fail('网络异常，请重新加载')
+    }
+  }
+
+  function take(reply: RedPacketPostData | null) {
+    if (!reply || typeof reply !== 'object')
+      return fail('返回数据异常，请重新加载')
+    if (core.isServerReply(reply)) {
+      fail(String(reply.message || '加载失败，请重试'))
+      core.report(reply, true)
+      return
+    }
+    if (!(isGroup.value ? reply.group?.id > 0 : reply.member?.uid > 0))
+      return fail('页面数据不完整，请重新加载')
+    end()
+    data.value = reply
+    setTitle(reply.title)
+    applyInitialData(reply)
+  }
+
+  function applyInitialData({ curcounts, maxcounts, task_type, random_amount_options, default_remark, default_amount }: RedPacketPostData) {
+    if (curcounts > 0)
+      form.counts = String(curcounts)
+    locked.counts = maxcounts > 0 && curcounts === maxcounts
+    task.type = toWhole(task_type) || task.type
+    amounts.value = task.type === 2 && Array.isArray(random_amount_options) ? random_amount_options : []
+    if (default_remark)
+      form.remark = defaultRemark.value = default_remark
+    const drawn = amounts.value[Math.floor(Math.random() * amounts.value.length)]
+    const amount = default_amount ?? drawn
+    if (amount !== undefined)
+      form.amount = String(amount)
+    locked.amount = task.type === 2 && amount !== undefined
+  }
+
+  onLoad(({ cid = '', type, fp = '', success_to = '', task_id, task_type }) => {
+    if (!cid) {
+      core.toast('找不到该会话', 'back')
+      return
+    }
+    Object.assign(chat, { cid: toWhole(cid), type: type === 'group' ? 'group' : 'normal' })
+    Object.assign(origin, { frompage: fp, successTo: success_to })
+    Object.assign(task, { id: toWhole(task_id), type: toWhole(task_type) })
+    void load()
+  })
+
+  return { chat, origin, task, taskFields, isGroup, isTask, data, loadError, load, form, defaultRemark, locked, amounts }
+}
+
+export type PostForm = ReturnType<typeof useForm>

@@ -1,0 +1,51 @@
+import { isRecord } from '@/core/records'
+
+/** A red packet, or a lucky bag, as the server reports it. */
+export interface RedPacket {
+  id: number
+  /** 0 in a private chat */
+  gid: number
+  /** the only one who may open it, 0 for everybody */
+  touid: number
+  /** the sender */
+  uid: number
+  nickname: string
+  avatar: string
+  /** 1 somebody may open it, 2 nothing is left, 3 the rest has gone back to the sender */
+  status: number
+  amount: number | string
+  /** what nobody has taken */
+  balance: number | string
+  counts: number
+  /** how many shares are left */
+  remain: number
+  remark: string
+  /** yuan */
+  service_fee: number | string
+  /** "netpoints" for a lucky bag, which holds points instead of yuan */
+  pay_asset: string
+  expire_hidden?: boolean | number
+}
+
+export const isLuckyBag = ({ pay_asset }: { pay_asset?: string }) => pay_asset === 'netpoints'
+
+export const packetWord = (packet: { pay_asset?: string }) => isLuckyBag(packet) ? '福袋' : '红包'
+
+function messageOf(reply: unknown): string {
+  const message = isRecord(reply) ? reply.message : undefined
+  const text = isRecord(message) ? message.message : message
+  return typeof text === 'string' ? text : ''
+}
+
+const claimedWords = ['已领', '已抢', '重复领取', '已经抢过', '已经领取']
+
+/** Whether a refused grab only says that there is nothing to take any more: the details tell more then. */
+export function isAlreadyClaimedError(reply: unknown): boolean {
+  if (isRecord(reply) && reply.type === 'success')
+    return false
+  const text = messageOf(reply)
+  return claimedWords.some(word => text.includes(word)) || /\(\d+(?:\.\d+)?\)\s*$/.test(text)
+}
+
+/** What the member got, if a refusal says so. */
+export const extractClaimedAmount = (reply: unknown): string => /\((\d+(?:\.\d+)?)\)/.exec(messageOf(reply))?.[1] ?? ''
