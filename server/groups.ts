@@ -10,6 +10,7 @@ import { buildMemberActions } from '../src/core/groups/memberRules'
 import { mutedUntil } from '../src/core/groups/mutes'
 import { HERE, staticUrl } from './addresses'
 import { messages, sides } from './data/conversations'
+import { balanceOf } from './data/credit'
 import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groups, isFounder, isManager, managersOf } from './data/groups'
 import { groupKey } from './data/keys'
 import { findMember } from './data/members'
@@ -143,6 +144,16 @@ export function decideApplication(data: Data, group: Group, uid: number, agreed:
     throw new Refusal('该群人数已满')
   else
     joinGroup(data, group, applicant, { inviter, invite_source })
+}
+
+/** For a place that is bought: when it is sold, and again when it has been paid. */
+export function checkPlace(data: Data, group: Group, uid: number) {
+  if (data.find(groupExclusions, { gid: group.id, uid }))
+    throw new Refusal('该群不再接受您的加入')
+  if (isFull(data, group))
+    throw new Refusal('该群人数已满')
+  if (balanceOf(data, group.uid, 'credit1') < group.gift_credit1 * 100)
+    throw new Refusal('群主的流量券不足，暂时无法加入')
 }
 
 export function isFull(data: Data, { id, members_max }: Group) {

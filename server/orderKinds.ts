@@ -7,7 +7,7 @@ import { move } from './data/credit'
 import { findGroup, findGroupMember } from './data/groups'
 import { faceDuties } from './data/identities'
 import { changeMember, findMember } from './data/members'
-import { isFull, joinGroup } from './groups'
+import { checkPlace, joinGroup } from './groups'
 import { deliverPacket } from './redpackets'
 import { Refusal } from './routing'
 import { deliverGift } from './transfers'
@@ -55,8 +55,7 @@ export const orderKinds = {
         throw new Refusal('群组不存在')
       if (findGroupMember(data, gid, uid))
         throw new Refusal('您已是该群成员')
-      if (isFull(data, group))
-        throw new Refusal('该群人数已满')
+      checkPlace(data, group, uid)
       const share = invitation.inviter ? Math.floor(cents * (group.commission_rate ?? COMMISSION) / 100) : 0
       if (share)
         move(data, { account: 'credit3', to: invitation.inviter, cents: share, remark: '邀请进群分佣', tid })

@@ -3,9 +3,8 @@ import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Invitation } from '../../groups'
 import type { Call, Routes } from '../../routing'
-import { balanceOf } from '../../data/credit'
 import { findGroupMember, groupApplications, groupExclusions } from '../../data/groups'
-import { applyToGroup, isFull, joinGroup, namedGroup, readInvitation } from '../../groups'
+import { applyToGroup, checkPlace, isFull, joinGroup, namedGroup, readInvitation } from '../../groups'
 import { createOrder } from '../../orders'
 import { isFields, Refusal, signedIn, success, text } from '../../routing'
 
@@ -47,9 +46,9 @@ function form(call: Call): GroupJoinFormData {
   }
 }
 
-function sellPlace({ data }: Call, { id: gid, uid: founder, name, pic, fee, gift_credit1 }: Group, { uid }: Member, invitation: Invitation) {
-  if (balanceOf(data, founder, 'credit1') < gift_credit1 * 100)
-    throw new Refusal('群主的流量券不足，暂时无法加入')
+function sellPlace({ data }: Call, group: Group, { uid }: Member, invitation: Invitation) {
+  const { id: gid, name, pic, fee } = group
+  checkPlace(data, group, uid)
   const { tid } = createOrder(data, { uid, kind: 'joingroup', goods: { gid, invitation }, title: `加入群聊：${name}`, cover: pic, cents: fee, redirect: `group/detail?gid=${gid}` })
   return success({ tid, message: '请支付进群费用' })
 }
