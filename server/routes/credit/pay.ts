@@ -1,6 +1,7 @@
 import type { SubmitReply } from '../../../src/page-credit/pay/types'
 import type { Account, Order } from '../../data/credit'
 import type { Member } from '../../data/members'
+import type { Data } from '../../database'
 import type { Call, Handler, Routes } from '../../routing'
 import { orders } from '../../data/credit'
 import { checkPayable, combinedPart, payFromAccount, receiveCash } from '../../orders'
@@ -19,12 +20,15 @@ const fromAccount = (account: Account): Handler => (call) => {
   return success('支付成功')
 }
 
+/** What the owner adds in points; a friend who pays has no say in it. */
+const agree = (data: Data, tid: string, uid: number, combined: number) => data.change(orders, { tid, uid }, { combined })
+
 /** Hands the order to the payment company; what `combined` covers needn't come from there. */
 function askForCash({ data, server, params }: Call, { tid, title, cents }: Order, { uid }: Member, combined = 0): SubmitReply {
   const channel = text(params.payment)
   if (!server.payments.channels.includes(channel))
     throw new Refusal('暂不支持此支付方式')
-  data.change(orders, { tid }, { combined })
+  agree(data, tid, uid, combined)
   const cash = cents - combined
   const orderinfo = server.payments.order({ channel, title, cents: cash, onPaid: () => receiveCash(data, tid, uid, cash, channel) })
   return success({ orderinfo })
@@ -56,14 +60,14 @@ export const creditPayRoutes: Routes = {
       throw new Refusal('暂不支持组合支付')
     if (text(call.params.mode) !== 'webview')
       return askForCash(call, order, member, part)
-    call.data.change(orders, { tid: order.tid }, { combined: part })
+    agree(call.data, order.tid, member.uid, part)
     return success('')
   },
 
   /** The member pays in another way after all. */
   'credit/combinedRelease'(call) {
-    const { tid } = orderOf(call, signedIn(call))
-    call.data.change(orders, { tid }, { combined: 0 })
+    const member = signedIn(call)
+    agree(call.data, orderOf(call, member).tid, member.uid, 0)
     return success('')
   },
 }
