@@ -5,13 +5,20 @@ import { Tickets } from './tickets'
 const SHOWN_MILLISECONDS = 90_000
 const READ_MILLISECONDS = 5 * 60_000
 
+interface Reading {
+  payer: number
+  reader: number
+  /** cents; 0 until the reader has taken them */
+  collected: number
+}
+
 /**
  * The codes by which members let others take money from them. Each is read by one member and pays once; what has
  * been read survives the next code, so that there is time to type the amount.
  */
 export class PayCodes {
   private readonly shown = new Tickets<number>(SHOWN_MILLISECONDS)
-  private readonly read = new Tickets<{ payer: number, reader: number }>(READ_MILLISECONDS)
+  private readonly read = new Tickets<Reading>(READ_MILLISECONDS)
   /** by the payer */
   private readonly latest = new Map<number, string>()
 
@@ -27,13 +34,13 @@ export class PayCodes {
   open(code: string, reader: number): number | undefined {
     const payer = this.shown.spend(code)
     if (payer)
-      this.read.issue({ payer, reader }, code)
-    const known = this.read.look(code)
-    return known?.reader === reader ? known.payer : undefined
+      this.read.issue({ payer, reader, collected: 0 }, code)
+    return this.readingOf(code, reader)?.payer
   }
 
-  spend(code: string, reader: number): number | undefined {
-    return this.read.look(code)?.reader === reader ? this.read.spend(code)?.payer : undefined
+  readingOf(code: string, reader: number): Reading | undefined {
+    const reading = this.read.look(code)
+    return reading?.reader === reader ? reading : undefined
   }
 }
 

@@ -100,7 +100,7 @@ describe('a transfer', () => {
 
 describe('a pay code', () => {
   const show = () => vi.spyOn(app.payCodes, 'renew')
-  const collect = (paytoken: string) => other.post('credit/payment', { amount: '1', remark: '', paytoken, uid: 4, receivepayment: 'true' })
+  const collect = (paytoken: string, amount = '1') => other.post('credit/payment', { amount, remark: '', paytoken, uid: 4, receivepayment: 'true' })
   const read = (paysecret: string, reader = other) => reader.get<PaymentCodeData>('credit/payment', { act: 'receive', paysecret })
 
   it('pays once, whoever reads it first, from who showed it', async () => {
@@ -113,6 +113,7 @@ describe('a pay code', () => {
     // The payer's phone shows the next one while the amount is typed.
     await me.get('credit/payment')
     const before = [held(2), held(3), held(4)]
+    expect(await collect(member.paytoken, '9999')).toMatchObject({ message: '对方余额不足' })
     expect((await Promise.all([collect(member.paytoken), collect(member.paytoken)])).map(({ type }) => type).sort()).toEqual(['error', 'success'])
     expect([held(2), held(3), held(4)]).toEqual([before[0]! - 100, before[1]! + 100, before[2]])
   })

@@ -11,6 +11,7 @@ import { Refusal, signedIn, success, text } from '../../routing'
 const LONGEST_REMARK = 100
 /** cents */
 const LEAST = 100
+const EXPIRED = '付款码已失效，请让对方刷新后重试'
 
 const nobody = { uid: 0, nickname: '', avatar: '', paytoken: '' }
 
@@ -27,7 +28,7 @@ function payerPage({ data, server, params }: Call, { uid: reader }: Member): Pay
   const paytoken = text(params.paysecret)
   const payer = findMember(data, server.payCodes.open(paytoken, reader) ?? 0)
   if (!payer)
-    throw new Refusal('付款码已失效，请让对方刷新后重试', { redirect: '' })
+    throw new Refusal(EXPIRED, { redirect: '' })
   if (payer.uid === reader)
     throw new Refusal('不能向自己收款', { redirect: '' })
   const { uid, nickname, avatar } = payer
@@ -38,12 +39,19 @@ function collect({ data, server, params }: Call, { uid, nickname }: Member) {
   const cents = toCents(text(params.amount)) ?? 0
   if (cents < LEAST)
     throw new Refusal('请输入正确的收款金额')
-  const payer = findMember(data, server.payCodes.spend(text(params.paytoken), uid) ?? 0)
-  if (!payer)
-    throw new Refusal('付款码已失效，请让对方刷新后重试')
+  const reading = server.payCodes.readingOf(text(params.paytoken), uid)
+  const payer = findMember(data, reading?.payer ?? 0)
+  if (!reading || !payer)
+    throw new Refusal(EXPIRED)
+  // The answer to the first time may have been lost.
+  if (reading.collected)
+    throw new Refusal(`已收款${centsText(reading.collected)}元，请勿重复收款`)
+  if (balanceOf(data, payer.uid, 'credit2') < cents)
+    throw new Refusal('对方余额不足')
   const remark = text(params.remark).slice(0, LONGEST_REMARK)
   const said = remark && `：${remark}`
   move(data, { account: 'credit2', from: payer.uid, to: uid, cents, remark: `付款给${nickname}${said}`, received: `向${payer.nickname}收款${said}` })
+  reading.collected = cents
   return success('收款成功')
 }
 

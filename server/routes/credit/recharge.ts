@@ -34,8 +34,11 @@ export const creditRechargeRoutes: Routes = {
     const { uid } = signedIn(call)
     const succeed = server.guesses.begin(`passcode ${uid}`, address)
     const code = text(params.passcode).toUpperCase()
-    const card = data.find(passcodes, { code, usedBy: 0 })
-    if (!card)
+    const card = data.find(passcodes, { code })
+    // The answer to the first time may have been lost.
+    if (card?.usedBy === uid)
+      throw new Refusal('该卡密已充值到您的余额')
+    if (!card || card.usedBy)
       throw new Refusal('卡密无效或已被使用')
     succeed()
     data.change(passcodes, { code }, { usedBy: uid })
