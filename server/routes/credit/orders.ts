@@ -2,8 +2,7 @@ import type { ListedOrder, OrderList } from '../../../src/page-credit/order/type
 import type { Order } from '../../data/credit'
 import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
-import { centsText } from '../../../src/utils/money'
-import { orders, orderStates } from '../../data/credit'
+import { amountText, orders, orderStates } from '../../data/credit'
 import { fullTime } from '../../dates'
 import { isExpired } from '../../orders'
 import { paged } from '../../paging'
@@ -13,7 +12,7 @@ const PAGE_SIZE = 15
 const states = ['待支付', '已支付', '已取消']
 
 function listed(order: Order): ListedOrder {
-  const { tid, title, cover, cents, addtime, redirect } = order
+  const { tid, title, cover, cents, addtime, redirect, account } = order
   const isLate = isExpired(order)
   const status = isLate ? orderStates.cancelled : order.status
   const goods = redirect === 'back' || redirect === 'home' ? '' : redirect
@@ -22,7 +21,7 @@ function listed(order: Order): ListedOrder {
     status,
     state: isLate ? '已失效' : states[status] ?? '',
     datetime: fullTime(addtime),
-    amount: centsText(cents),
+    amount: amountText(account, cents),
     url: status === orderStates.unpaid ? `credit/pay?tid=${tid}` : goods,
     setting: { title, cover },
   }

@@ -3,7 +3,7 @@ import type { ServerReply } from '@/core/replies'
 import { showModal } from '@/platform/ui'
 import type { Exchangeable } from './types'
 
-/** Turns balance into something else; true when the server has done it. */
+/** Turns balance into something else; true when the accounts may have changed. */
 export async function exchange(route: string, { proportion, name }: Exchangeable, balance: string): Promise<boolean> {
   if (Number(balance) <= 0) {
     core.toast('您的余额不足')
@@ -26,7 +26,10 @@ export async function exchange(route: string, { proportion, name }: Exchangeable
     core.toast('您的可用余额不足')
     return false
   }
-  const reply = await core.post<ServerReply>(route, { amount, saveexchange: 'true' }, { mask: true })
+  const reply = await core.post<ServerReply>(route, { amount, saveexchange: 'true' }, { mask: true }).catch(() => undefined)
+  // Only the answer may have been lost.
+  if (!reply)
+    return true
   core.toast(String(reply.message ?? ''), undefined, reply.type)
   return core.isSuccess(reply)
 }

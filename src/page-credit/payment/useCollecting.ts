@@ -1,12 +1,14 @@
 import { reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
+import { usePage } from '@/platform/pages'
 import type { PaymentCodeData } from './types'
 
 /** Takes money from the member whose pay code was read. */
 export function useCollecting(payer: () => PaymentCodeData['member']) {
   const receivedata = reactive({ amount: '', remark: '' })
   const busy = ref(false)
+  const { isOnTop } = usePage()
 
   async function receivePayment() {
     if (busy.value)
@@ -20,7 +22,8 @@ export function useCollecting(payer: () => PaymentCodeData['member']) {
     try {
       const { paytoken, uid } = payer()
       const { message, redirect, type } = await core.post<ServerReply>('credit/payment', { ...receivedata, paytoken, uid, receivepayment: 'true' })
-      core.toast(String(message ?? ''), type === 'success' ? 'back' : redirect, type)
+      const next = type === 'success' ? 'back' : redirect
+      core.toast(String(message ?? ''), isOnTop() ? next : undefined, type)
     }
     finally {
       busy.value = false

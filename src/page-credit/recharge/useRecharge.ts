@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import { onLoad } from '@/platform/pages'
+import { onLoad, usePage } from '@/platform/pages'
 import { moveToCashier } from '@/utils/cashier'
 import { usePageData } from '@/utils/usePageData'
 import type { RechargeData, RechargeReply, RechargeView } from './types'
@@ -9,6 +9,7 @@ const usualAmounts = [5, 10, 20, 50, 100]
 
 export function useRecharge() {
   const { data, failed, load } = usePageData(() => core.get<RechargeData>('credit/recharge'))
+  const { isOnTop } = usePage()
   const view = ref<RechargeView>('recharge')
   const amount = ref('')
   const passcode = ref('')
@@ -24,13 +25,14 @@ export function useRecharge() {
   }
   onLoad(open)
 
-  /** One request at a time. */
+  /** One request at a time; nothing when the member has gone on before its reply. */
   async function submit<Reply>(route: string, fields: Record<string, unknown>): Promise<Reply | undefined> {
     if (busy.value)
       return
     busy.value = true
     try {
-      return await core.post<Reply>(route, { dorecharge: 'true', ...fields })
+      const reply = await core.post<Reply>(route, { dorecharge: 'true', ...fields })
+      return isOnTop() ? reply : undefined
     }
     finally {
       busy.value = false

@@ -74,6 +74,8 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
       const key = cashmethod.value
       const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
       const reply = await core.post(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
+        // When only the answer was lost, the balance tells it.
+        .finally(() => void load())
       if (isOnTop())
         core.report(reply)
     }
