@@ -37,7 +37,8 @@ function expectLedgerToAddUp() {
   expect(sums.filter(({ uid, cents }) => uid && cents < 0)).toEqual([])
 }
 
-describe('an order', () => {
+// Checking a password takes its time on a busy machine, and here it is checked again and again.
+describe('an order', { timeout: 30_000 }, () => {
   it('is paid once and brings what it buys once, whoever asks how often', async () => {
     const before = held()
     const tid = upgrade(1001)

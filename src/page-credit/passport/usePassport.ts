@@ -146,12 +146,19 @@ export function usePassport(keys: () => Keys | null) {
     keys()?.open()
   }
 
-  function forget() {
+  async function forget() {
     curStep.value = ''
-    if (state.value?.verifyCode)
-      void identity.request()
-    else
+    if (!state.value?.verifyCode) {
       leaveWithoutWay()
+      return
+    }
+    try {
+      await identity.request()
+    }
+    finally {
+      // Without a code on its way, the member chooses again.
+      curStep.value ||= 'confirm'
+    }
   }
 
   async function checkCode() {

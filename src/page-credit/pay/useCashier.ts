@@ -52,7 +52,11 @@ export function useCashier(askPassword: () => void) {
       if (payment.paid.value || !isOnTop())
         return
       if (core.isServerReply(reply)) {
-        core.report(reply, true)
+        // While the member pays, the order may just have been paid: that is no refusal.
+        if (payment.paying.value)
+          void payment.ask()
+        else
+          core.report(reply, true)
         return
       }
       data.value = reply

@@ -180,5 +180,5 @@ export function usePayment({ tid, paytype, isThorough, onPaid }: Order) {
     left = true
     release()
   })
-  return { paying, paid, webPage, complete, payFromAccount, payByApp, payOnWeb, leaveWebPage }
+  return { paying, paid, webPage, complete, ask, payFromAccount, payByApp, payOnWeb, leaveWebPage }
 }

@@ -24,7 +24,7 @@ export const LUCKY_BAG = '/static/images/fudai.png'
 /** In the order in which one is chosen for the member. */
 const fallbacks: WayKey[] = ['balance', 'wxpay', 'alipay', 'networkpoints', 'credit1']
 
-export const money = (yuan: number) => `¥${centsText(yuan * 100)}`
+const money = (yuan: number, sign = '¥') => sign + centsText(yuan * 100)
 
 export const pointsName = ({ networkPointsName }: CashierData) => networkPointsName || '人气福袋'
 
@@ -82,6 +82,7 @@ export interface Bill {
 export function billOf(data: CashierData, way?: WayKey): Bill {
   const { paylog: { amount, actual, credit1LevelUp }, pointsOnly, creditname, combined, discountamout, cashfeeRate } = data
   const name = pointsName(data)
+  const price = (yuan: number) => money(yuan, '￥')
   if (pointsOnly)
     return { price: `${amount} ${name}`, lines: [{ label: `需要${name}`, sum: String(amount) }], due: `${amount} ${name}` }
   if (way === 'credit1') {
@@ -90,22 +91,22 @@ export function billOf(data: CashierData, way?: WayKey): Bill {
   }
   if (way === 'combined') {
     return {
-      price: money(actual),
+      price: price(actual),
       lines: [
-        { label: '商品金额', sum: money(combined.orig_amount) },
-        { label: `${name}抵扣`, sum: `-${money(combined.netpoints)}` },
-        { label: '还需支付', sum: money(combined.cash) },
+        { label: '商品金额', sum: price(combined.orig_amount) },
+        { label: `${name}抵扣`, sum: `-${price(combined.netpoints)}` },
+        { label: '还需支付', sum: price(combined.cash) },
       ],
-      due: money(combined.cash),
+      due: price(combined.cash),
     }
   }
   return {
-    price: money(actual),
+    price: price(actual),
     lines: [
-      { label: '商品金额', sum: money(actual) },
-      { label: '优惠金额', sum: `-${money(discountamout)}` },
-      { label: cashfeeRate > 0 ? `还需支付 (手续费: ${cashfeeRate}%)` : '还需支付', sum: money(amount) },
+      { label: '商品金额', sum: price(actual) },
+      { label: '优惠金额', sum: `-${price(discountamout)}` },
+      { label: cashfeeRate > 0 ? `还需支付(手续费: ${cashfeeRate}%)` : '还需支付', sum: price(amount) },
     ],
-    due: money(amount),
+    due: price(amount),
   }
 }
