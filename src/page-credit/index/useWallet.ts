@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
 import { offerPassport } from '../passportCheck'
@@ -13,6 +14,8 @@ export function useWallet() {
   onLoad(({ op = '' }) => { operate = op })
   onShow(refresh)
   onPullDownRefresh(load)
+  // A payment may end after the member has come here.
+  useEvent('SRpayresult', () => void load())
 
   async function refresh() {
     const shown = await load()
