@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { mayForward, praiseMoment, withPraise } from '@/components/moment/actions'
 import { announceMoment } from '@/components/moment/changes'
 import type { Moment } from '@/components/moment/record'
+import { normalizePics } from '@/components/moment/pictures'
 import { shareCardOf, shareInfoOf } from '@/components/moment/shareInfo'
 import { core } from '@/core'
 import { toInteger } from '@/core/records'
@@ -120,7 +121,7 @@ export function useDetail() {
     const { album, shareinfo } = detail.value
     const card = shareCardOf(shareInfoOf(album))
     const title = htmlToPlainText(album.content) ? card.title : shareinfo.title
-    await shareIntoChat({ ...card, title, url: shareinfo.url, cover: card.cover || shareinfo.cover }, { spct: '[动态]' })
+    await shareIntoChat({ ...card, title, url: shareinfo.url, cover: normalizePics(album.pics)[0] ?? shareinfo.cover }, { spct: '[动态]' })
   }
 
   return { detail, failed, commentId, load, praise, collect, audit, remove, forward }

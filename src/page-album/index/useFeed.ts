@@ -4,6 +4,7 @@ import { useMomentChanges } from '@/components/moment/changes'
 import type { MomentCategory } from '@/components/moment/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
+import { useEvent } from '@/platform/events'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { usePagedList } from '@/utils/usePagedList'
@@ -38,6 +39,8 @@ export function useFeed() {
   const loaded = ref(false)
   const list = usePagedList<FeedMoment>({ fetch, key: ({ id }) => id })
   useMomentChanges(list)
+  // Whoever writes a moment may have named a new category for it.
+  useEvent('MomentPosted', () => void loadCategories())
 
   onLoad((query) => {
     feed.value = feedOf(query, store.userId)

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { usePictures } from '@/components/PictureGrid/usePictures'
 import { core } from '@/core'
 import { chooseVideo, type ChosenFile } from '@/platform/media'
@@ -12,11 +12,13 @@ const confirmRemoval = () => core.confirm('删除后不可恢复', '确定要删
 export function useMedia() {
   let chosenVideo: ChosenFile | undefined
   let poster: ChosenFile | undefined
+  /** A video was chosen and is about to take its place. */
+  const preparing = ref(false)
 
   const pictures = usePictures({ upload: (file, options) => core.upload(file, { ...options, fields: { resfrom: 'album' } }) })
   const video = usePictures({ most: 1, upload: (file, options) => uploadVideo(file, poster, options) })
   const hasVideo = computed(() => video.pictures.value.length > 0)
-  const isEmpty = computed(() => !hasVideo.value && !pictures.pictures.value.length)
+  const isEmpty = computed(() => !preparing.value && !hasVideo.value && !pictures.pictures.value.length)
   const all = computed(() => [...pictures.pictures.value, ...video.pictures.value])
 
   async function choose() {
@@ -34,10 +36,12 @@ export function useMedia() {
     chosenVideo = await chooseVideo()
     if (!chosenVideo)
       return
+    preparing.value = true
     known.forEach(({ id }) => pictures.remove(id))
     const info = await videoInfo(chosenVideo.path).catch(() => undefined)
     poster = info?.poster
     video.add([{ path: poster?.path ?? '', file: chosenVideo.file }])
+    preparing.value = false
   }
 
   const removable = (list: typeof pictures) => async (id: number) => {
@@ -48,7 +52,7 @@ export function useMedia() {
   /** True once everything has arrived; false when something didn't. */
   function settled(): Promise<boolean> {
     return new Promise((resolve) => {
-      const isUnderWay = () => all.value.some(({ state }) => state === 'waiting' || state === 'sending')
+      const isUnderWay = () => preparing.value || all.value.some(({ state }) => state === 'waiting' || state === 'sending')
       const stop = watch(isUnderWay, (waits) => {
         if (waits)
           return

@@ -61,7 +61,8 @@ export function usePost() {
   }
 
   async function submitPost() {
-    if (postState.value)
+    // What was published stays on the screen for as long as the toast.
+    if (postState.value || mayLeave)
       return
     if (!content.value.trim() && media.isEmpty.value) {
       core.toast('先说点什么吧~')
