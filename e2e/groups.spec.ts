@@ -24,7 +24,7 @@ test('a manager lets an applicant in, mutes and removes them: their phone follow
   await amy.getByText('同 意').tap()
   await confirm(amy)
   await top(hu).getByText('开始聊天').tap()
-  await expect(top(hu).getByText('老胡修车 加入了群聊')).toBeVisible()
+  await expect(top(hu).getByText(/老胡修车.*加入/)).toBeVisible()
 
   const act = (name: string) => top(amy).locator('.managed', { hasText: '老胡修车' }).getByRole('button', { name }).tap()
   await top(amy).getByText('管理员设置').tap()

@@ -82,10 +82,15 @@ export function createGroup(data: Data, me: Member, uids: number[], position: st
   return group
 }
 
-export function joinGroup(data: Data, group: Group, { uid, nickname }: Member, invitation: Invitation) {
+const linkTo = ({ uid, nickname }: Member) => `<a href="member/index?uid=${uid}">${escapeText(nickname)}</a>`
+
+const joinLine = (member: Member, inviter?: Member) => `${inviter ? `${linkTo(inviter)} 邀请 ` : ''}${linkTo(member)} 加入了群聊`
+
+export function joinGroup(data: Data, group: Group, member: Member, invitation: Invitation) {
+  const { uid } = member
   data.add(groupMembers, { gid: group.id, uid, ...invitation })
   data.change(groupApplications, { gid: group.id, uid }, { status: 1 })
-  tellGroup(data, group, `${escapeText(nickname)} 加入了群聊`, { joinGroup: true })
+  tellGroup(data, group, joinLine(member, findMember(data, invitation.inviter)), { joinGroup: true })
   welcome(data, group)
 }
 
@@ -95,8 +100,10 @@ export function bringIn(data: Data, group: Group, me: Member, friends: Member[])
     data.add(groupMembers, { gid: group.id, uid, inviter: me.uid, invite_source: 'friend' })
     data.change(groupApplications, { gid: group.id, uid }, { status: 1 })
   }
+  const [first, ...others] = friends
   const names = friends.slice(0, 3).map(({ nickname }) => nickname).join('、')
-  tellGroup(data, group, escapeText(`${me.nickname} 邀请 ${names}${friends.length > 3 ? ` 等${friends.length}人` : ''} 加入了群聊`), { joinGroup: true })
+  const line = first && !others.length ? joinLine(first, me) : escapeText(`${me.nickname} 邀请 ${names}${friends.length > 3 ? ` 等${friends.length}人` : ''} 加入了群聊`)
+  tellGroup(data, group, line, { joinGroup: true })
   welcome(data, group)
 }
 

@@ -103,6 +103,12 @@ export const dialogRoutes: Routes = {
     return conversation(call.data, place, whole(call.params.lastid))
   },
 
+  /** The same without its messages, for a phone that has them. */
+  'dialog/index'(call): DialogReply {
+    const place = placeOf(call)
+    return conversation(call.data, place, place.side.last)
+  },
+
   /** What has arrived while the phone showed something else. */
   'dialog/redialog'(call) {
     const place = placeOf(call)

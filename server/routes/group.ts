@@ -103,6 +103,11 @@ export const groupRoutes: Routes = {
     return success('创建成功', { redirect: `dialog/index?cid=${id}&type=group` })
   },
 
+  /** The picture of the notice alone. */
+  'group/descriptionImg'(call) {
+    return enter(call.data, signedIn(call), 'group', whole(call.params.cid)).group?.description_img ?? ''
+  },
+
   /** The code with which a member invites, and the way to open it as a mini program. */
   'group/wxaSunQrcode'(call) {
     const { uid } = signedIn(call)

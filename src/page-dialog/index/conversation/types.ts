@@ -1,4 +1,4 @@
-import type { MenuRequest } from '@/components/msglist/types'
+import type { AvatarPress, MenuRequest } from '@/components/msglist/types'
 import type { ChatMessage, DialogType } from '@/core/chat'
 
 /** The other member of a private chat. */
@@ -131,6 +131,8 @@ export interface ConversationRecord {
   pressed?: MenuRequest
   /** the red packet that the member has tapped, 0 for none */
   redpacket: number
+  /** whose picture was held last */
+  pressedMember?: AvatarPress
   /** the open overlay, empty for none */
   showmodal: string
 }

@@ -59,6 +59,8 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     postdata.message = html
     tellTyping()
     removeMention(previous, text)
+    if (chat.type === 'group' && text.length > previous.length && text.endsWith('@\n'))
+      askWhom()
     if (Number(core.userset.post_center) !== 1 || !text.trim())
       return
     // A second line break in a row sends, for members who want it so: at the end of the text and within it.
@@ -66,6 +68,11 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
       postdata.message = beforeFirst
     if (beforeFirst || (text.endsWith('\n\n\n') && text.length > previous.length))
       void sendText()
+  }
+
+  function askWhom() {
+    editor.value?.blur()
+    chat.showmodal = 'groupat'
   }
 
   /** One notice for a burst of typing. */
@@ -103,13 +110,14 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     return mentionsText(mentionedIn(lastText, people).filter(uid => uid && uid !== core.userinfo.uid))
   }
 
-  function doAtUser({ uid, nickname }: { uid: number, nickname: string }) {
+  /** `hasSign`: the member has typed the "@" */
+  function doAtUser({ uid, nickname }: { uid: number, nickname: string }, hasSign = false) {
     if (chat.type !== 'group')
       return
     const isNamed = mentionedIn(lastText, new Map([[nickname, uid]])).length > 0
     chosen.set(nickname, uid)
     if (!isNamed)
-      editor.value?.insertText(`${postdata.message ? ' ' : ''}@${nickname} `)
+      editor.value?.insertText(hasSign ? `${nickname} ` : `${postdata.message ? ' ' : ''}@${nickname} `)
   }
 
   /** What the next message answers, whatever kind it is. */

@@ -1,3 +1,6 @@
+import { useGroupNotice } from '../group/useGroupNotice'
+import { useInviters } from '../group/useInviters'
+import { useMuteSchedule } from '../group/useMuteSchedule'
 import { useMultiSelect } from '../selection/useMultiSelect'
 import { useVoicePlayback } from '../voice/useVoicePlayback'
 import { useComposer } from './useComposer'
@@ -14,7 +17,9 @@ import { useSending } from './useSending'
 /** What joins every open conversation: each takes it and follows it by itself. */
 const features: ((conversation: Conversation) => void)[] = [
   useDraft,
+  useGroupNotice,
   useLiveEvents,
+  useMuteSchedule,
   useReadReceipts,
 ]
 
@@ -22,7 +27,7 @@ const features: ((conversation: Conversation) => void)[] = [
 export function useConversation() {
   const messages = useMessages()
   const talk = { ...messages, ...useHistory(messages), ...useLoading(messages), ...useSending(messages) }
-  const conversation = { ...talk, ...useComposer(talk), ...useLocating(talk), ...useVoicePlayback(talk), ...useMultiSelect(talk) }
+  const conversation = { ...talk, ...useComposer(talk), ...useLocating(talk), ...useVoicePlayback(talk), ...useMultiSelect(talk), ...useInviters(talk) }
   features.forEach(join => join(conversation))
   useOpening(conversation)
   return conversation

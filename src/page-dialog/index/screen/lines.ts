@@ -2,6 +2,8 @@ import type { Component, FunctionalComponent } from 'vue'
 import SystemLine from '@/components/msglist/SystemLine.vue'
 import { type ChatMessage, kinds } from '@/core/chat'
 import { isGrabLine } from '@/utils/chat/redpacketPreview'
+import { isGroupJoinNotice } from '../group/joinTip'
+import JoinLine from '../group/JoinLine.vue'
 import GrabLine from '../redpacket/GrabLine.vue'
 import RecalledLine from './RecalledLine.vue'
 
@@ -18,6 +20,7 @@ nothing.props = ['message']
 const lines: Line[] = [
   { fits: ({ highmode, special }) => highmode === kinds.system && special?.type === 'revoked', component: RecalledLine },
   { fits: ({ uid, highmode, message }) => (!uid || highmode === kinds.system) && isGrabLine(message), component: GrabLine },
+  { fits: isGroupJoinNotice, component: JoinLine },
   { fits: ({ uid, highmode }) => highmode !== kinds.taskNotice && (!uid || highmode === kinds.system), component: SystemLine },
   { fits: ({ highmode }) => highmode === kinds.walletNotice, component: nothing },
 ]

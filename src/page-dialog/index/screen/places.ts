@@ -1,6 +1,10 @@
 import { type Component, h } from 'vue'
 import Offline from '@/components/offline.vue'
 import { isCutOff } from '@/utils/connection'
+import FloatIcon from '../group/FloatIcon.vue'
+import GroupNotice from '../group/GroupNotice.vue'
+import MemberActions from '../group/MemberActions.vue'
+import MentionPicker from '../group/MentionPicker.vue'
 import RedpacketCover from '../redpacket/RedpacketCover.vue'
 import SelectionBar from '../selection/SelectionBar.vue'
 import SelectionHead from '../selection/SelectionHead.vue'
@@ -19,5 +23,5 @@ export const places: Record<'head' | 'strips' | 'foot' | 'overlays', Component[]
   strips: [QuoteBar, CustomMenus],
   /** below the messages, where the composer may be hidden */
   foot: [SelectionBar],
-  overlays: [MessageMenu, RedpacketCover],
+  overlays: [FloatIcon, GroupNotice, MemberActions, MentionPicker, MessageMenu, RedpacketCover],
 }
