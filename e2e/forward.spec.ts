@@ -11,6 +11,7 @@ test('messages go to two chats as one record; who missed it gets it alone the se
   const [lin, amy] = await Promise.all([member(1), member(3)])
   site.data.add(blocks, { uid: 2, fuid: 1 })
   await lin.goto('/#/page-dialog/index?cid=101&type=group')
+  await lin.getByRole('button', { name: '我知道了' }).tap()
   await hold(top(lin).getByText('山上有水吗？'))
   await lin.getByRole('menuitem', { name: '多选' }).tap()
   await top(lin).getByRole('checkbox').last().tap()
