@@ -18,6 +18,8 @@ export type Place = { me: Member, cid: number, key: string, side: Side }
   & ({ type: 'normal', peer: Member, group?: undefined } | { type: 'group', group: Group, peer?: undefined })
 
 /** The one way into a conversation: only who takes part gets in. */
+export function enter(data: Data, me: Member, type: 'normal', cid: number): Place & { type: 'normal' }
+export function enter(data: Data, me: Member, type: string, cid: number): Place
 export function enter(data: Data, me: Member, type: string, cid: number): Place {
   if (type === 'normal')
     return enterPrivate(data, me, cid)
@@ -26,7 +28,7 @@ export function enter(data: Data, me: Member, type: string, cid: number): Place 
   throw new Refusal('该功能暂未开放', { redirect: 'back' })
 }
 
-function enterPrivate(data: Data, me: Member, cid: number): Place {
+function enterPrivate(data: Data, me: Member, cid: number): Place & { type: 'normal' } {
   const peer = findMember(data, cid)
   if (!peer || peer.uid === me.uid)
     throw new Refusal('用户不存在', { redirect: 'back' })

@@ -34,6 +34,8 @@ interface RefusalFields {
   error_code?: 'ACCOUNT_STATUS_BAN' | 'SESSION_INVALIDATED'
   kefu_url?: string
   type?: string
+  /** what the page makes of the refusal */
+  data?: object
 }
 
 /** Thrown or returned by a handler, it becomes the reply { message, type: 'error', … }. */

@@ -1,5 +1,7 @@
+import type { CardType } from '../../src/core/messageCards'
 import type { Pick } from './sequence'
 import { kinds } from '../../src/core/chat'
+import { cardMessage } from '../cardMessage'
 import { sampleGroupMembers } from './groups/samples'
 import { groupKey, privateKey } from './keys'
 import { sequence } from './sequence'
@@ -11,7 +13,11 @@ interface Line {
   text: string
   /** seconds */
   at: number
+  /** a form, for which the text stands in lists */
+  card?: Card
 }
+
+type Card = [highmode: number, type: CardType, value: object]
 
 const DAY = 86_400
 const LONG_HISTORY = 400
@@ -45,8 +51,8 @@ function smalltalk(one: number, other: number, count: number, now: number): Line
 }
 
 /** A talk whose last line was written some minutes ago. */
-function talk(key: string, minutesAgo: number, now: number, lines: [uid: number, text: string][]): Line[] {
-  return lines.map(([uid, text], index) => ({ key, uid, text, at: now - minutesAgo * 60 - (lines.length - 1 - index) * 70 }))
+function talk(key: string, minutesAgo: number, now: number, lines: [uid: number, text: string, card?: Card][]): Line[] {
+  return lines.map(([uid, text, card], index) => ({ key, uid, text, card, at: now - minutesAgo * 60 - (lines.length - 1 - index) * 70 }))
 }
 
 function recentTalks(now: number): Line[] {
@@ -59,6 +65,8 @@ function recentTalks(now: number): Line[] {
       [2, '另外周六爬山你开车还是我开车？'],
     ]),
     ...talk(privateKey(1, 4), 60 * 26, now, [
+      [4, '[运营师服务邀请]', [kinds.operatorInvite, 'operator_invite', { invite_id: 1, operator_uid: 4, operator_nickname: '阿渔', operator_grade: '银牌', status: 'pending' }]],
+      [4, '[人脉智能推荐]', [kinds.taskNotice, 'task_notification', { task_id: 1, task_type: 1, requester_uid: 4, message: '为你推荐了一位海产供应商', task_status: 0 }]],
       [4, '渔港这两天风大，照片晚点给你'],
       [1, '不着急，注意安全'],
       [4, '嗯，等天晴'],
@@ -113,10 +121,17 @@ function placesOf(key: string) {
   return [{ uid: one, type: 'normal' as const, cid: other }, { uid: other, type: 'normal' as const, cid: one }]
 }
 
+function bodyOf(text: string, card?: Card) {
+  if (!card)
+    return { highmode: kinds.text, message: `<p>${text}</p>` }
+  const [highmode, type, value] = card
+  return { highmode, ...cardMessage(type, value, text) }
+}
+
 function buildHistory(now: number) {
   const messages = [...smalltalk(1, 3, LONG_HISTORY, now), ...recentTalks(now)]
     .sort((a, b) => a.at - b.at)
-    .map(({ key, uid, text, at }, index) => ({ id: index + 1, key, uid, highmode: kinds.text, message: `<p>${text}</p>`, preview: text, addtime: at }))
+    .map(({ key, uid, text, at, card }, index) => ({ id: index + 1, key, uid, ...bodyOf(text, card), preview: text, addtime: at }))
   const sides = [...new Set(messages.map(({ key }) => key))].flatMap((key) => {
     const ids = messages.filter(message => message.key === key).map(({ id }) => id)
     return placesOf(key).map((place) => {

@@ -1,14 +1,16 @@
-import type { ContactExchangeValue } from '../../src/qamsocket/contactExchange'
+import type { ContactExchangeValue } from '../../src/core/messageCards'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
+import { cardMessage } from '../cardMessage'
 import { noteContactChange } from '../contacts'
 import { enter } from '../conversations'
 import { contactPermissions } from '../data/contacts'
 import { messages } from '../data/conversations'
 import { findMember } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
-import { chatMessages, say } from '../messages'
+import { answerCard } from '../messageCards'
+import { say } from '../messages'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const names = { phone: '电话', wechat: '微信' }
@@ -28,10 +30,6 @@ function peerOf({ data }: Call, uid: unknown): Member {
   if (!peer)
     throw new Refusal('用户不存在')
   return peer
-}
-
-function card(type: string, value: Partial<ContactExchangeValue>, preview: string) {
-  return { message: JSON.stringify({ type, ...value }), special: { type, value, simpleContent: preview } }
 }
 
 export const contactRoutes: Routes = {
@@ -59,7 +57,7 @@ export const contactRoutes: Routes = {
     if (!findFriendship(data, me.uid, peer.uid) || hasBlocked(data, peer.uid, me.uid) || hasBlocked(data, me.uid, peer.uid))
       throw new Refusal('暂时无法向对方发送互通请求')
     const value = { exchange_type: kind, message: `请求与您交换${names[kind]}`, requester_uid: me.uid, requester_name: me.nickname, target_name: peer.nickname, status: 'pending' }
-    say(data, enter(data, me, 'normal', peer.uid), { highmode: kinds.exchangeRequest, ...card('contact_exchange_request', value, `[请求交换${names[kind]}]`) })
+    say(data, enter(data, me, 'normal', peer.uid), { highmode: kinds.exchangeRequest, ...cardMessage('contact_exchange_request', value, `[请求交换${names[kind]}]`) })
     return success('互通请求已发送，请等待对方回复')
   },
 
@@ -76,19 +74,15 @@ export const contactRoutes: Routes = {
     const isAccepted = text(params.action) === 'accept'
     const details = isAccepted && { requester_contact_info: detailOf(requester, kind), receiver_contact_info: detailOf(me, kind) }
     const answer = { action: isAccepted ? 'accept' : 'reject', status: isAccepted ? 'accepted' : 'rejected', ...details }
-    data.change(messages, { id: request.id }, card('contact_exchange_request', { ...asked, ...answer }, request.preview))
-
-    for (const [uid, fuid] of [[me.uid, requester.uid], [requester.uid, me.uid]] as const) {
-      if (isAccepted) {
+    if (isAccepted) {
+      for (const [uid, fuid] of [[me.uid, requester.uid], [requester.uid, me.uid]] as const) {
         data.db.insert(contactPermissions).values({ uid, fuid, kind }).onConflictDoNothing().run()
         noteContactChange(data, fuid, uid)
       }
-      const side = enter(data, findMember(data, uid)!, 'normal', fuid)
-      const [raw] = chatMessages(data, side, data.rows(messages, { id: request.id }))
-      data.push(uid, { type: 'updatemessage', dialogtype: 'normal', dialogid: fuid, mid: request.id, raw })
     }
+    answerCard(data, place, request, answer)
     const message = `${isAccepted ? '已同意' : '已拒绝'}交换${names[kind]}`
-    say(data, place, { highmode: kinds.exchangeReply, ...card('contact_exchange_reply', { exchange_type: kind, requester_uid: requester.uid, action: answer.action, message }, `[${message}]`) })
+    say(data, place, { highmode: kinds.exchangeReply, ...cardMessage('contact_exchange_reply', { exchange_type: kind, requester_uid: requester.uid, action: answer.action, message }, `[${message}]`) })
     return success(message, { data: { action: answer.action, exchange_type: kind, contact_info: isAccepted ? detailOf(requester, kind) : '' } })
   },
 }

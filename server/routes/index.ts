@@ -66,6 +66,7 @@ import { pluginRoutes } from './plugin'
 import { rankingRoutes } from './ranking'
 import { redpacketRoutes } from './redpacket'
 import { luckyBagRoutes } from './redpacket/luckyBags'
+import { recommendRoutes } from './recommend'
 import { reportRoutes } from './report'
 import { sessionpingRoutes } from './sessionping'
 import { signinRoutes } from './signin'
@@ -149,6 +150,7 @@ export const routes = collect([
   rankingRoutes,
   redpacketRoutes,
   luckyBagRoutes,
+  recommendRoutes,
   reportRoutes,
   sessionpingRoutes,
   signinRoutes,

@@ -1,7 +1,26 @@
+import type { OperatorInvite } from '../../src/core/messageCards'
 import type { Routes } from '../routing'
-import { signedIn, success } from '../routing'
+import { kinds } from '../../src/core/chat'
+import { enter } from '../conversations'
+import { answerCard, findCard } from '../messageCards'
+import { Refusal, signedIn, success, text, whole } from '../routing'
 
 export const operatorRoutes: Routes = {
+  /** The member answers an operator's offer. */
+  'operator/inviteRespond'(call) {
+    const me = signedIn(call)
+    const invite_id = whole(call.params.invite_id)
+    const card = findCard(call.data, me, kinds.operatorInvite, 'invite_id', invite_id)
+    if (!card)
+      throw new Refusal('邀请不存在')
+    if ((card.special?.value as OperatorInvite).status !== 'pending')
+      throw new Refusal('该邀请已处理', { data: { code: 'already_responded' } })
+    const isAccepted = text(call.params.action) === 'accept'
+    const binding_id = isAccepted ? invite_id : 0
+    answerCard(call.data, enter(call.data, me, 'normal', card.uid), card, { status: isAccepted ? 'accepted' : 'rejected', binding_id })
+    return success('', { data: { binding_id } })
+  },
+
   /** No operator works at this site. */
   'operator/mineState'(call) {
     signedIn(call)

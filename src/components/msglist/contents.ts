@@ -1,17 +1,23 @@
 import { type Component, type FunctionalComponent, h } from 'vue'
 import { type ChatMessage, kinds, type MessageSpecial } from '@/core/chat'
+import { type CardType, cardOf } from '@/core/messageCards'
 import { isRecord } from '@/core/records'
 import { isJsonString } from '@/core/texts'
 import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import BindNotice from './BindNotice.vue'
 import CallCard from './CallCard.vue'
+import ExchangeAnswer from './ExchangeAnswer.vue'
+import ExchangeCard from './ExchangeCard.vue'
 import ImageMessage from './ImageMessage.vue'
+import InviteCard from './InviteCard.vue'
 import LocationCard from './LocationCard.vue'
 import MergedForwardCard from './MergedForwardCard.vue'
+import NoticeCard from './NoticeCard.vue'
 import ProxyPayCard from './ProxyPayCard.vue'
 import RedpacketCard from './RedpacketCard.vue'
 import SharedMoment from './SharedMoment.vue'
 import SuperfaceMessage from './SuperfaceMessage.vue'
+import TaskCard from './TaskCard.vue'
 import TextMessage from './TextMessage.vue'
 import TransferCard from './TransferCard.vue'
 import VideoMessage from './VideoMessage.vue'
@@ -21,6 +27,15 @@ import VoiceMessage from './VoiceMessage.vue'
  * What draws a message. Each gets `message` and `own`, and the rest from `useMessageRow`. Its root is one element;
  * with `--bubble` set to its colour there it gets the little tail.
  */
+
+const ofCard: Record<CardType, Component> = {
+  contact_exchange_request: ExchangeCard,
+  contact_exchange_reply: ExchangeAnswer,
+  task_notification: TaskCard,
+  friend_request_notice: NoticeCard,
+  advertiser_audit_notice: NoticeCard,
+  operator_invite: InviteCard,
+}
 
 /** whatever their special type */
 const ofKind: Record<number, Component> = {
@@ -63,7 +78,11 @@ function isCall({ style = '', title }: Record<string, unknown>) {
   return ['', 'link'].includes(String(style).trim()) && ['语音通话', '视频通话'].includes(String(title).trim())
 }
 
-export function contentOf({ highmode, special, message }: ChatMessage): Component | undefined {
+export function contentOf(row: ChatMessage, dialogtype: string): Component | undefined {
+  const { highmode, special, message } = row
+  const card = cardOf(row)
+  if (card)
+    return card.type === 'task_notification' && dialogtype === 'task_notice' ? NoticeCard : ofCard[card.type]
   if (ofKind[highmode])
     return ofKind[highmode]
   if (special.type !== 'normal')

@@ -62,6 +62,8 @@ export interface MsglistEvents {
   lotap: [request: MenuRequest]
   /** a tap on the quoted line, with the quoted message */
   quotetap: [mid: number]
+  /** an invitation was answered: the message as it reads now */
+  'operator-invite-updated': [message: Pick<ChatMessage, 'id' | 'message' | 'special'>]
   /** a tap on the failure mark */
   resend: [id: ChatMessage['id']]
 }

@@ -2,7 +2,7 @@ import { nextTick, watch } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/core/chat'
 import { isCutOff } from '@/utils/connection'
-import { readCard } from './cards'
+import { readCard } from '@/core/messageCards'
 import { receiveMessages } from './rows'
 import { type Messages, rowsKept } from './useMessages'
 

@@ -2,7 +2,7 @@ import { reactive, toRaw, watch } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, isNotice, kinds } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
-import { readCard } from './cards'
+import { readCard } from '@/core/messageCards'
 import { newConversation } from './record'
 import { isSending, newestId, receiveMessages, sameId, storedId } from './rows'
 import type { ConversationRecord } from './types'
@@ -31,6 +31,12 @@ export function useMessages() {
     changeRows(rows => receiveMessages(rows, messages.map(readCard), chat.owner))
     chat.data.lastid = Math.max(chat.data.lastid, newestId(messages))
     void list.GotoLastmsg()
+    DialogCache()
+  }
+
+  /** An invitation was answered here. */
+  function onOperatorInviteUpdated({ id, message, special }: Pick<ChatMessage, 'id' | 'message' | 'special'>) {
+    changeRows(rows => rows.map(row => sameId(row.id, id) ? readCard({ ...row, message, special }) : row))
     DialogCache()
   }
 
@@ -85,6 +91,7 @@ export function useMessages() {
     findMessage,
     changeRows,
     addMessages,
+    onOperatorInviteUpdated,
     countReader,
     midOfImage,
     /** Call it after a change of rows that should outlive the page. */

@@ -1,0 +1,60 @@
+import { computed, ref, watch } from 'vue'
+import { core } from '@/core'
+import type { ChatMessage } from '@/core/chat'
+import { type ContactExchangeValue, answeredCard, cardOf } from '@/core/messageCards'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { useMessageRow } from './row'
+
+interface ExchangeReply extends ServerReply {
+  data?: Partial<Pick<ContactExchangeValue, 'action' | 'exchange_type' | 'contact_info'>>
+}
+
+/** A request for a number as the viewing member has it, and the answer to it. */
+export function useExchange(message: () => ChatMessage, own: () => boolean) {
+  const { facts } = useMessageRow()
+  const value = computed(() => cardOf(message())!.value as ContactExchangeValue)
+  const hasAsked = computed(() => value.value.requester_uid === facts.userId)
+  const isAsker = computed(() => own() || hasAsked.value)
+  const peer = computed(() => Number(hasAsked.value ? message().touid : value.value.requester_uid || message().uid))
+
+  /** What the other member has released; it is dialled, so nothing but a number is left of it. */
+  const phone = computed(() => {
+    const { exchange_type, contact_info, receiver_contact_info, requester_contact_info } = value.value
+    const detail = (hasAsked.value ? receiver_contact_info : requester_contact_info) || contact_info
+    return exchange_type === 'phone' ? detail.replace(/[^\d+*#]/g, '') : ''
+  })
+
+  const wechatNo = ref('')
+  watch(() => value.value.status === 'accepted' && value.value.exchange_type === 'wechat' && peer.value, async (uid) => {
+    wechatNo.value = ''
+    if (!uid)
+      return
+    const reply = await core.get<{ data?: { wechat_no?: string } }>('contact/getWechatNo', { uid }, { quiet: true }).catch(() => undefined)
+    if (uid === peer.value && core.isSuccess(reply) && isRecord(reply.data))
+      wechatNo.value = String(reply.data.wechat_no ?? '').trim()
+  }, { immediate: true })
+
+  const busy = ref(false)
+
+  async function replyExchange(action: 'accept' | 'reject') {
+    const asked = message()
+    const { requester_uid, exchange_type, status } = value.value
+    if (busy.value || status !== 'pending')
+      return
+    busy.value = true
+    try {
+      const reply = await core.post<ExchangeReply>('contact/replyExchange', { requester_uid, exchange_type, action, message_id: asked.id })
+      if (core.isSuccess(reply) && reply.data) {
+        const answer = reply.data.action ?? action
+        Object.assign(asked, answeredCard(asked, { ...reply.data, action: answer, status: answer === 'accept' ? 'accepted' : 'rejected' }))
+      }
+      core.report(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  return { value, isAsker, peer, phone, wechatNo, busy, replyExchange }
+}

@@ -1,0 +1,191 @@
+import { type ChatMessage, kinds, type MessageSpecial } from './chat'
+import { isRecord, parseRecord, toInteger } from './records'
+
+/* Some messages are a small form. Its state is the JSON body; bubble, page and stored row all read it here. */
+
+type Fields = Record<string, unknown>
+
+/** A request for a member's phone or WeChat number, or the answer to one. */
+export interface ContactExchangeValue {
+  /** "phone" or "wechat" */
+  exchange_type: string
+  message: string
+  requester_uid: number
+  requester_name: string
+  target_name: string
+  /** "accept" or "reject" once answered */
+  action: string
+  /** "pending", "accepted" or "rejected" */
+  status: string
+  contact_info: string
+  requester_contact_info: string
+  receiver_contact_info: string
+}
+
+/** A step of a recommendation, or of an order for new acquaintances. */
+export interface TaskNotice {
+  task_id: number
+  /** 1 traced recommendation, 2 random recommendation */
+  task_type: number
+  requester_uid: number
+  requester_name: string
+  message: string
+  /** 2 confirmed; 3 to 5 can't be confirmed any more */
+  task_status: number
+  task_status_text: string
+  task_name: string
+  user_nickname: string
+  progress_tag: string
+  status_text: string
+  /** the screenshot is there */
+  has_shot: number
+  time_assign_text: string
+  time_submit_text: string
+  time_finish_text: string
+}
+
+/** An operator offers to look after the member. */
+export interface OperatorInvite {
+  action: string
+  invite_id: number
+  operator_uid: number
+  binding_id: number
+  operator_nickname: string
+  operator_grade: string
+  /** "pending", "accepted", "rejected"; anything else has expired */
+  status: string
+  message: string
+}
+
+interface CardValues {
+  contact_exchange_request: ContactExchangeValue
+  contact_exchange_reply: ContactExchangeValue
+  task_notification: TaskNotice
+  friend_request_notice: TaskNotice
+  advertiser_audit_notice: TaskNotice
+  operator_invite: OperatorInvite
+}
+
+export type CardType = keyof CardValues
+export type MessageCard = { [Type in CardType]: { type: Type, value: CardValues[Type] } }[CardType]
+
+export const operatorOffer = '平台为你推荐专属运营师，提供一对一指导服务'
+
+const text = (value: unknown) => value ? String(value) : ''
+
+function statusOf(action: string) {
+  if (!action)
+    return 'pending'
+  return action === 'accept' ? 'accepted' : 'rejected'
+}
+
+function exchange(body: Fields, known: Fields): ContactExchangeValue {
+  const fields = { ...known, ...body }
+  const action = text(fields.action)
+  // The body may have been answered since its card was made.
+  const status = text(body.status) || (body.action ? '' : text(known.status))
+  return {
+    exchange_type: text(fields.exchange_type) || 'phone',
+    message: text(fields.message),
+    requester_uid: toInteger(fields.requester_uid),
+    requester_name: text(fields.requester_name),
+    target_name: text(fields.target_name),
+    action,
+    status: status || statusOf(action),
+    contact_info: text(fields.contact_info),
+    requester_contact_info: text(fields.requester_contact_info),
+    receiver_contact_info: text(fields.receiver_contact_info),
+  }
+}
+
+const notice = (defaults: { task_type: number, status_text?: string }) => (body: Fields, known: Fields): TaskNotice => {
+  const fields: Fields = { ...known, ...body }
+  const task_status = toInteger(fields.task_status)
+  return {
+    task_id: toInteger(fields.task_id),
+    task_type: toInteger(fields.task_type) || defaults.task_type,
+    requester_uid: toInteger(fields.requester_uid),
+    requester_name: text(fields.requester_name),
+    message: text(fields.message),
+    task_status,
+    task_status_text: text(fields.task_status_text),
+    task_name: text(fields.task_name),
+    user_nickname: text(fields.user_nickname) || text(fields.requester_name),
+    progress_tag: text(fields.progress_tag) || (task_status === 2 ? '已完成' : '进行中'),
+    status_text: text(fields.status_text) || defaults.status_text || '',
+    has_shot: Number(Boolean(toInteger(fields.has_shot) || fields.has_shot === true)),
+    time_assign_text: text(fields.time_assign_text),
+    time_submit_text: text(fields.time_submit_text),
+    time_finish_text: text(fields.time_finish_text),
+  }
+}
+
+function invite(body: Fields, known: Fields): OperatorInvite {
+  const fields = { ...known, ...body }
+  return {
+    action: text(fields.action) || 'operator_invite',
+    invite_id: toInteger(fields.invite_id),
+    operator_uid: toInteger(fields.operator_uid),
+    binding_id: toInteger(fields.binding_id),
+    operator_nickname: text(fields.operator_nickname),
+    operator_grade: text(fields.operator_grade),
+    status: text(fields.status) || 'pending',
+    message: text(fields.message) || operatorOffer,
+  }
+}
+
+const readers: { [Type in CardType]: (body: Fields, known: Fields) => CardValues[Type] } = {
+  contact_exchange_request: exchange,
+  contact_exchange_reply: exchange,
+  task_notification: notice({ task_type: 1 }),
+  friend_request_notice: notice({ task_type: 0, status_text: '待确认' }),
+  advertiser_audit_notice: notice({ task_type: 0, status_text: '待审核' }),
+  operator_invite: invite,
+}
+
+const isCardType = (type: unknown): type is CardType => typeof type === 'string' && Object.hasOwn(readers, type)
+
+/** A request may still lie on the server in PHP's own notation, where only its quoted fields can be made out. */
+function scannedBody(body: string): Fields | undefined {
+  const field = (name: string) => new RegExp(`["']${name}["']\\s*[:;]\\s*(?:s:\\d+:)?["']([^"']*)["']`).exec(body)?.[1]
+  const type = field('type')
+  if (type !== 'contact_exchange_request' && type !== 'contact_exchange_reply')
+    return undefined
+  const requester_uid = /["']requester_uid["']\s*[:;]\s*(?:i:)?(\d+)/.exec(body)?.[1]
+  return { type, requester_uid, ...Object.fromEntries(['exchange_type', 'message', 'requester_name', 'action'].map(name => [name, field(name)])) }
+}
+
+const cardKinds: number[] = [kinds.exchangeRequest, kinds.exchangeReply, kinds.taskNotice, kinds.operatorInvite]
+const isCard = ({ highmode }: Pick<ChatMessage, 'highmode'>) => cardKinds.includes(Number(highmode))
+
+/** The form that a message is, in its present state. */
+export function cardOf(message: Pick<ChatMessage, 'highmode' | 'message'> & { special?: MessageSpecial }): MessageCard | undefined {
+  if (!isCard(message))
+    return undefined
+  const body = parseRecord(message.message) ?? scannedBody(String(message.message)) ?? {}
+  const inner = isRecord(body.value) ? body.value : {}
+  const { type: knownType, value } = message.special ?? { type: '', value: '' }
+  const type = [inner.type, body.type, knownType].find(isCardType)
+  if (!type)
+    return undefined
+  const known = type === knownType && isRecord(value) ? value : {}
+  return { type, value: readers[type]({ ...body, ...inner }, known) } as MessageCard
+}
+
+/** The message with its card read from its body; whoever wrote it may not name the page that a tap opens. */
+export function readCard(message: ChatMessage): ChatMessage {
+  return isCard(message) ? { ...message, url: '', special: { ...message.special, ...cardOf(message) } } : message
+}
+
+/** The same message after its form was answered. */
+export function answeredCard(message: ChatMessage, answer: Fields): ChatMessage {
+  const { type, value } = cardOf(message) ?? {}
+  const body = { ...parseRecord(message.message), value: undefined, type, ...value, ...answer }
+  return readCard({ ...message, message: JSON.stringify(body) })
+}
+
+/** A card that waited for an answer when the phone kept it may have changed since. */
+export function mayBeOutdated(message: ChatMessage): boolean {
+  const card = cardOf(message)
+  return card?.type === 'task_notification' ? card.value.task_status !== 2 : !!card && 'status' in card.value && card.value.status === 'pending'
+}
