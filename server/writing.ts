@@ -86,7 +86,7 @@ export function readPlace({ params }: Call): NewMessage {
 }
 
 /** An article of an official account as a card. The server doesn't look into it, so the card has no title of its own. */
-export function articleCard(url: string, { me }: Place): NewMessage {
+export function articleCard(url: string, me: Member): NewMessage {
   if (!articleLink.test(url))
     throw new Refusal('文章链接无效')
   const value = { style: 'large', type: '', title: '公众号文章', desc: '', cover: '', page: url, url: '', extra: 'share-wechat-article-card', fromUser: me.nickname }
@@ -94,13 +94,13 @@ export function articleCard(url: string, { me }: Place): NewMessage {
 }
 
 /** A link as a card. */
-export function linkCard({ url, title, desc, cover, avatars, force_group_card }: Call['params'], me: Member): NewMessage {
+export function linkCard({ url, title, desc, cover, avatars, force_group_card, style }: Call['params'], me: Member): NewMessage {
   const page = text(url)
   // Whoever taps the card follows it.
   if (!page || /^(?!https?:)[a-z][\w+.-]*:/i.test(page) || page.length > 2048)
     throw new Refusal('链接无效')
   const value = {
-    style: 'link',
+    style: text(style) === 'large' ? 'large' : 'link',
     type: whole(force_group_card) ? 'group' : '',
     title: text(title).slice(0, 200),
     desc: text(desc).slice(0, 500),

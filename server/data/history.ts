@@ -65,7 +65,7 @@ function recentTalks(now: number): Line[] {
       [2, '另外周六爬山你开车还是我开车？'],
     ]),
     ...talk(privateKey(1, 4), 60 * 26, now, [
-      [4, '[运营师服务邀请]', [kinds.operatorInvite, 'operator_invite', { invite_id: 1, operator_uid: 4, operator_nickname: '阿渔', operator_grade: '银牌', status: 'pending' }]],
+      [4, '[运营师服务邀请]', [kinds.operatorInvite, 'operator_invite', { invite_id: 1, operator_uid: 4, operator_nickname: '北岛的鱼', operator_grade: '银牌', status: 'pending' }]],
       [4, '[人脉智能推荐]', [kinds.taskNotice, 'task_notification', { task_id: 1, task_type: 1, requester_uid: 4, message: '为你推荐了一位海产供应商', task_status: 0 }]],
       [4, '渔港这两天风大，照片晚点给你'],
       [1, '不着急，注意安全'],

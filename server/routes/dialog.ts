@@ -131,12 +131,14 @@ export const dialogRoutes: Routes = {
   },
 
   'dialog/sharewxarticle'(call) {
-    // The way over the picker of conversations comes without one.
+    const me = signedIn(call)
+    const card = articleCard(text(call.params.url), me)
+    // Without a conversation the member chooses some next.
     if (!whole(call.params.cid))
-      throw new Refusal('该功能暂未开放')
+      return success({ id: prepare(call.data, me, card).id })
     const place = placeOf(call)
     checkWriting(call.data, place)
-    const message = say(call.data, place, articleCard(text(call.params.url), place))
+    const message = say(call.data, place, card)
     return success(chatMessages(call.data, place, [message])[0])
   },
 

@@ -1,11 +1,9 @@
 import { type Component, type FunctionalComponent, h } from 'vue'
-import { type ChatMessage, kinds, type MessageSpecial } from '@/core/chat'
+import { type ChatMessage, kinds } from '@/core/chat'
 import { type CardType, cardOf } from '@/core/messageCards'
-import { isRecord } from '@/core/records'
 import { isJsonString } from '@/core/texts'
 import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import BindNotice from './BindNotice.vue'
-import CallCard from './CallCard.vue'
 import ExchangeAnswer from './ExchangeAnswer.vue'
 import ExchangeCard from './ExchangeCard.vue'
 import ImageMessage from './ImageMessage.vue'
@@ -15,7 +13,13 @@ import MergedForwardCard from './MergedForwardCard.vue'
 import NoticeCard from './NoticeCard.vue'
 import ProxyPayCard from './ProxyPayCard.vue'
 import RedpacketCard from './RedpacketCard.vue'
-import SharedMoment from './SharedMoment.vue'
+import CallCard from './share/CallCard.vue'
+import FileCard from './share/FileCard.vue'
+import GroupCard from './share/GroupCard.vue'
+import LinkCard from './share/LinkCard.vue'
+import PictureCard from './share/PictureCard.vue'
+import ReadingCard from './share/ReadingCard.vue'
+import { type ShareLook, lookOf, shareCardOf } from './share/shareCard'
 import SuperfaceMessage from './SuperfaceMessage.vue'
 import TaskCard from './TaskCard.vue'
 import TextMessage from './TextMessage.vue'
@@ -57,26 +61,19 @@ const ofSpecial: Record<string, Component> = {
   superface: SuperfaceMessage,
 }
 
-/** by the `extra` of a shared card, which a call lacks */
-const ofShare: Record<string, Component> = {
+const ofShare: Record<ShareLook, Component> = {
+  reading: ReadingCard,
+  picture: PictureCard,
+  group: GroupCard,
   call: CallCard,
-  'share-moment-card': SharedMoment,
+  file: FileCard,
+  link: LinkCard,
 }
 
 /** A card that isn't known here, by the line that stands for it in lists. */
 const UnknownCard: FunctionalComponent<{ message: ChatMessage, own: boolean }> = ({ message, own }) =>
   h(TextMessage, { own, message: { ...message, message: plainTextToChatHtml(message.special.simpleContent) } })
 UnknownCard.props = ['message', 'own']
-
-function shareKind({ type, value }: MessageSpecial): string {
-  if (type !== 'shareinfo' || !isRecord(value))
-    return ''
-  return isCall(value) ? 'call' : String(value.extra)
-}
-
-function isCall({ style = '', title }: Record<string, unknown>) {
-  return ['', 'link'].includes(String(style).trim()) && ['语音通话', '视频通话'].includes(String(title).trim())
-}
 
 export function contentOf(row: ChatMessage, dialogtype: string): Component | undefined {
   const { highmode, special, message } = row
@@ -85,8 +82,10 @@ export function contentOf(row: ChatMessage, dialogtype: string): Component | und
     return card.type === 'task_notification' && dialogtype === 'task_notice' ? NoticeCard : ofCard[card.type]
   if (ofKind[highmode])
     return ofKind[highmode]
+  if (special.type === 'shareinfo')
+    return ofShare[lookOf(shareCardOf(row))]
   if (special.type !== 'normal')
-    return ofSpecial[special.type] ?? ofShare[shareKind(special)] ?? (special.simpleContent ? UnknownCard : undefined)
+    return ofSpecial[special.type] ?? (special.simpleContent ? UnknownCard : undefined)
   // The body of a card that isn't known here is nothing to read.
   return ofPlainKind[highmode] ?? (highmode > kinds.text && isJsonString(message) ? undefined : TextMessage)
 }

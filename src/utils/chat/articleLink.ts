@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import type { ChatMessage } from '@/core/chat'
+import { isRecord } from '@/core/records'
 import { findArticleLink, isArticleLink } from '@/core/wechatArticle'
 import { stripTags, unescapeHtml } from './markup'
 
@@ -24,4 +25,13 @@ export async function shareWechatArticleToChat(link: string, cid: number | strin
   if (core.isSuccess(reply))
     return reply.message as ChatMessage
   core.report(reply)
+}
+
+/** Lets the member choose the conversations for an article. */
+export async function shareWechatArticleViaPicker(link: string): Promise<void> {
+  const reply = await core.post('dialog/sharewxarticle', { url: link }, { mask: true })
+  if (core.isSuccess(reply) && isRecord(reply.message))
+    core.navito('dialog/share', { mid: reply.message.id, spct: '[微信公众号]', fp: 'web' })
+  else
+    core.report(reply)
 }

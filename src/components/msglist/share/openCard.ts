@@ -1,0 +1,29 @@
+import { core } from '@/core'
+import { extractGroupShareParams } from '@/core/groupInviteContext'
+import { isRecord, toInteger } from '@/core/records'
+import { type ShareCard, isArticle, isMoment, lookOf, momentOf } from './shareCard'
+
+/** What a tap on a shared card does. */
+export function onShareinfoCardClick(card: ShareCard): unknown {
+  if (isMoment(card)) {
+    const aid = momentOf(card)
+    return aid && core.navito('album/detail', { aid })
+  }
+  if (isArticle(card))
+    return core.openWechatArticle(card.page || card.url)
+  return lookOf({ ...card, style: '' }) === 'group' ? openGroupShareCard(card) : core.openPeerLink(card.page)
+}
+
+/** Into the chat for the group's members, to the group's page for everybody else. */
+export async function openGroupShareCard({ page }: ShareCard) {
+  const { gid, invite_uid, fromuid } = extractGroupShareParams(page)
+  if (!gid)
+    return core.openPeerLink(page)
+  const reply = await core.get<Record<string, unknown>>('group/detail', { gid }, { mask: true })
+  if (core.isServerReply(reply))
+    core.report(reply, true)
+  else if (isRecord(reply.groupmember) && toInteger(reply.groupmember.status) === 1)
+    core.navito('dialog/index', { cid: gid, type: 'group' })
+  else
+    core.navito('group/detail', { gid, ...invite_uid && { invite_uid }, ...fromuid && { fromuid } })
+}
