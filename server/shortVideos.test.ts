@@ -82,7 +82,7 @@ it('publishes an upload of one’s own with a poster, and takes it away everywhe
   const draft = { poster: 'a.jpg', summary: '海边', subtitle: '', videourl: '' }
   expect(await chen.post('mvideo/save', { vid, data: draft })).toMatchObject({ type: 'error' })
   expect(await lin.post('mvideo/save', { vid, data: { ...draft, poster: '../a.jpg' } })).toMatchObject({ type: 'error' })
-  expect(await lin.post('mvideo/save', { vid, data: draft })).toMatchObject({ type: 'success', redirect: '' })
+  expect(await lin.post('mvideo/save', { vid, data: draft })).toMatchObject({ type: 'success' })
   expect(await worksOf(chen, LIN)).toContain(vid)
   expect(ids(await chen.get('mvideo/preview'))).toContain(vid)
   await lin.get('mvideo/remove', { vid })

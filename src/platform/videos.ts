@@ -50,6 +50,26 @@ export async function videoInfo(path: string): Promise<VideoInfo> {
   }
 }
 
+/** Whether this phone can play what an address leads to, wherever that is. */
+export async function isPlayable(address: string): Promise<boolean> {
+  const video = document.createElement('video')
+  video.muted = true
+  video.preload = 'metadata'
+  try {
+    const loaded = happened(video, 'loadedmetadata')
+    video.src = address
+    await loaded
+    return true
+  }
+  catch {
+    return false
+  }
+  finally {
+    video.removeAttribute('src')
+    video.load()
+  }
+}
+
 async function frameOf(video: HTMLVideoElement): Promise<ChosenFile> {
   const canvas = document.createElement('canvas')
   canvas.width = video.videoWidth

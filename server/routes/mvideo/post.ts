@@ -74,7 +74,7 @@ function save(call: Call) {
       throw new Refusal('您可同步到广场的额度不足')
     data.add(moments, { uid, content: escapeText(summary).replace(/\r?\n/g, '<br>'), vid: id, poster: attachmentUrl(poster), position, tags, insquare: true, addtime })
   }
-  return success('发布成功', { redirect: '' })
+  return success('发布成功', { redirect: 'back' })
 }
 
 export const mvideoPostRoutes: Routes = {

@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { usePictures } from '@/components/PictureGrid/usePictures'
 import { core } from '@/core'
+import type { UploadOptions, UploadResult } from '@/core/uploads'
 import { chooseVideo, type ChosenFile } from '@/platform/media'
 import { previewVideo, showActionSheet } from '@/platform/ui'
 import { videoInfo } from '@/platform/videos'
@@ -8,18 +9,27 @@ import { uploadVideo } from '@/utils/uploadVideo'
 
 const confirmRemoval = () => core.confirm('删除后不可恢复', '确定要删除？')
 
-/** Up to nine pictures or one video. Both are on their way while the member still writes. */
-export function useMedia() {
+/**
+ * Up to nine pictures or one video. Both are on their way while the member still writes. `onVideo` hears of a video
+ * that has arrived, with the picture drawn from it.
+ */
+export function useMedia(onVideo: (vid: number, frame?: UploadResult) => void) {
   let chosenVideo: ChosenFile | undefined
   let poster: ChosenFile | undefined
   /** A video was chosen and is about to take its place. */
   const preparing = ref(false)
 
   const pictures = usePictures({ upload: (file, options) => core.upload(file, { ...options, fields: { resfrom: 'album' } }) })
-  const video = usePictures({ most: 1, upload: (file, options) => uploadVideo(file, poster, options) })
+  const video = usePictures({ most: 1, upload: sendVideo })
   const hasVideo = computed(() => video.pictures.value.length > 0)
   const isEmpty = computed(() => !preparing.value && !hasVideo.value && !pictures.pictures.value.length)
   const all = computed(() => [...pictures.pictures.value, ...video.pictures.value])
+
+  async function sendVideo(file: Blob, options: UploadOptions) {
+    const sent = await uploadVideo(file, poster, options)
+    onVideo(Number(sent.vid), sent.poster)
+    return sent
+  }
 
   async function choose() {
     const choice = await showActionSheet(['图片', '视频'])
@@ -38,6 +48,7 @@ export function useMedia() {
       return
     preparing.value = true
     known.forEach(({ id }) => pictures.remove(id))
+    video.pictures.value.forEach(({ id }) => video.remove(id))
     const info = await videoInfo(chosenVideo.path).catch(() => undefined)
     poster = info?.poster
     video.add([{ path: poster?.path ?? '', file: chosenVideo.file }])
@@ -65,6 +76,7 @@ export function useMedia() {
   return {
     pictures: { ...pictures, choose, remove: removable(pictures) },
     video: { ...video, remove: removable(video), open: () => void previewVideo(chosenVideo!.path, poster?.path) },
+    chooseFilm,
     hasVideo,
     isEmpty,
     settled,
@@ -72,3 +84,5 @@ export function useMedia() {
     vid: () => Number(video.stored.value?.[0]?.vid ?? 0),
   }
 }
+
+export type Media = ReturnType<typeof useMedia>

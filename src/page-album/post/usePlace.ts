@@ -1,12 +1,12 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import type { Place } from '@/platform/location'
+import type { Place as ChosenPlace } from '@/platform/location'
 import { useRootStore } from '@/store/root'
 
 /** Where the member is while writing. */
 export function usePlace() {
   const store = useRootStore()
-  const place = shallowRef<Place>()
+  const place = shallowRef<ChosenPlace>()
 
   async function ChoosePosition() {
     const question = '需要打开定位权限才能获取当前位置信息发表动态，请授予应用获取定位权限'
@@ -28,3 +28,5 @@ export function usePlace() {
     position: () => place.value ? { ...place.value, status: 1 } : { status: 0 },
   }
 }
+
+export type Place = ReturnType<typeof usePlace>

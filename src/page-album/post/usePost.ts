@@ -1,5 +1,6 @@
-import { onMounted, ref, shallowRef } from 'vue'
+import { onMounted, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
+import { toInteger } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
 import { emit } from '@/platform/events'
 import { onBackPress, onLoad, usePage } from '@/platform/pages'
@@ -7,6 +8,7 @@ import type { MomentPostSettings } from './record'
 import { useCategories } from './useCategories'
 import { useMedia } from './useMedia'
 import { usePlace } from './usePlace'
+import { useShortVideo } from './useShortVideo'
 import { useSquare } from './useSquare'
 
 /** A page of the app, with its query; a link that came from outside could name anything else. */
@@ -17,37 +19,44 @@ function settingsBefore(): MomentPostSettings {
   return { title: '发表动态', member: { uid, nickname, avatar }, agreement: '', location: false, square: false, summarylen: 0, tags: [] }
 }
 
-/** Writes a moment and publishes it. */
+/** Writes a moment, or what goes with a short video, and publishes it. */
 export function usePost() {
   const page = usePage()
   const settings = shallowRef(settingsBefore())
   const content = ref('')
-  const media = useMedia()
   const place = usePlace()
   const square = useSquare(settings)
+  const shortVideo = useShortVideo(settings, square, place)
+  const media = useMedia(shortVideo.uploaded)
   const categories = useCategories()
   const postState = ref(false)
   /** Nothing keeps the member here any more. */
   let mayLeave = false
   let forward = 'album/index?friend=1'
+  let vid = 0
 
   onLoad((query) => {
     if (query.forward && pageRoute.test(query.forward))
       forward = query.forward
+    vid = toInteger(query.vid)
+    shortVideo.mStatus.value = vid > 0 || Boolean(query.mv)
   })
-  onMounted(async () => {
+  onMounted(() => vid > 0 ? shortVideo.edit(vid) : Promise.all([initPost(), shortVideo.readFeature()]))
+  watch(() => settings.value.title, title => page.setTitle(title))
+
+  async function initPost() {
     const reply = await core.get<MomentPostSettings | ServerReply>('album/post')
     if (core.isServerReply(reply)) {
       mayLeave = true
       core.report(reply, true)
       return
     }
-    settings.value = reply as MomentPostSettings
-    page.setTitle(settings.value.title)
-  })
+    const given = reply as MomentPostSettings
+    settings.value = shortVideo.mStatus.value ? { ...given, title: '发布短视频' } : given
+  }
 
   onBackPress(() => {
-    if (mayLeave || (!content.value.trim() && media.isEmpty.value))
+    if (mayLeave || (!content.value.trim() && media.isEmpty.value && (vid > 0 || shortVideo.isEmpty.value)))
       return false
     void leave()
     return true
@@ -60,12 +69,19 @@ export function usePost() {
     await core.back()
   }
 
+  function lacking(isUploading = media.hasVideo.value): string | undefined {
+    if (shortVideo.mStatus.value)
+      return shortVideo.lack(content.value, isUploading)
+    return content.value.trim() || !media.isEmpty.value ? undefined : '先说点什么吧~'
+  }
+
   async function submitPost() {
     // What was published stays on the screen for as long as the toast.
     if (postState.value || mayLeave)
       return
-    if (!content.value.trim() && media.isEmpty.value) {
-      core.toast('先说点什么吧~')
+    const lack = lacking()
+    if (lack) {
+      core.toast(lack)
       return
     }
     postState.value = true
@@ -81,9 +97,25 @@ export function usePost() {
   }
 
   async function publish() {
+    const lack = lacking(false)
+    if (lack) {
+      core.toast(lack)
+      return
+    }
+    const reply = await (shortVideo.mStatus.value ? shortVideo.save(content.value) : saveMoment())
+    if (reply.type !== 'success') {
+      core.report(reply)
+      return
+    }
+    mayLeave = true
+    emit('MomentPosted')
+    core.toast(String(reply.message ?? ''), reply.redirect === '' ? forward : reply.redirect, 'success')
+  }
+
+  function saveMoment() {
     const isOn = square.isOn.value
     const { tags, summary } = square.choice
-    const reply = await core.post<ServerReply>('album/post', {
+    return core.post<ServerReply>('album/post', {
       savealbum: 'true',
       data: {
         content: content.value,
@@ -96,14 +128,7 @@ export function usePost() {
       position: place.position(),
       thumbs: media.paths(),
     })
-    if (reply.type !== 'success') {
-      core.report(reply)
-      return
-    }
-    mayLeave = true
-    emit('MomentPosted')
-    core.toast(String(reply.message ?? ''), reply.redirect === '' ? forward : reply.redirect, 'success')
   }
 
-  return { settings, content, media, place, square, categories, postState, submitPost }
+  return { settings, content, media, shortVideo, place, square, categories, postState, submitPost }
 }

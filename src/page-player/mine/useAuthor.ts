@@ -2,8 +2,8 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { toInteger } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
-import { on, useEvent } from '@/platform/events'
-import { onLoad, onShow, onUnload, usePage } from '@/platform/pages'
+import { useEvent } from '@/platform/events'
+import { onLoad, usePage } from '@/platform/pages'
 import { handedListKey } from '@/utils/shortVideos'
 import { usePagedList, type PagedRows } from '@/utils/usePagedList'
 import type { AuthorVideoReply, ShortVideo, VideoTab } from '../record'
@@ -25,7 +25,6 @@ export function useAuthor() {
   const isOwn = computed(() => core.userinfo.uid > 0 && data.value?.member.uid === core.userinfo.uid)
   const lists: Record<VideoTab, PagedRows<ShortVideo>> = { public: tab('public'), hidden: tab('hidden'), collection: tab('collection'), love: tab('love') }
   let uid = 0
-  let forget = () => {}
 
   function tab(show: VideoTab) {
     return usePagedList<ShortVideo>({
@@ -88,13 +87,7 @@ export function useAuthor() {
 
   /** Hands the tab's list to the player, which goes on from the tapped video. */
   async function doPlay(vid: number) {
-    const list = lists[current.value]
-    forget()
-    forget = on('VideoRefresh', (refreshed) => {
-      if (refreshed.vid === vid)
-        void list.refresh()
-    })
-    if (await core.cacheset(handedListKey, list.rows.value))
+    if (await core.cacheset(handedListKey, lists[current.value].rows.value))
       core.navito('player/index', { vid, fp: 'mine', uid })
   }
 
@@ -102,8 +95,10 @@ export function useAuthor() {
     if (isOwn.value)
       Object.values(lists).forEach(list => list.remove(vid))
   })
-  onShow(() => forget())
-  onUnload(() => forget())
+  useEvent('VideoRefresh', () => {
+    const known = Object.values(lists).filter(({ rows, finished }) => rows.value.length || finished.value)
+    void Promise.all(known.map(list => list.refresh()))
+  })
 
   return { data, failed, current, curTag, busy, isOwn, lists, initData, doTag, doFollow, doPlay }
 }

@@ -1,0 +1,132 @@
+import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+import { core } from '@/core'
+import { holdMask } from '@/core/loading'
+import type { ServerReply } from '@/core/replies'
+import type { UploadResult } from '@/core/uploads'
+import { emit } from '@/platform/events'
+import { chooseImages } from '@/platform/media'
+import { isPlayable } from '@/platform/videos'
+import { playerStateKey } from '@/utils/shortVideos'
+import type { MomentPostSettings, ShortVideoPostSettings } from './record'
+import type { Place } from './usePlace'
+import type { Square } from './useSquare'
+
+interface DraftReply extends ServerReply {
+  data?: ShortVideoPostSettings
+}
+
+/** The page when it publishes to the short videos instead of among the moments. */
+export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square, place: Place) {
+  const mStatus = ref(false)
+  /** 0 until one is uploaded */
+  const videoId = ref(0)
+  /** an address elsewhere */
+  const videoNet = ref('')
+  const poster = shallowRef<Pick<UploadResult, 'path' | 'url'>>()
+  /** of the first poster: others are cut to its shape */
+  const size = reactive({ width: 0, height: 0 })
+  /** a picture that is to be cut */
+  const chosenPoster = ref('')
+  /** The member watches short videos. */
+  let microVideo = false
+
+  const isEmpty = computed(() => !videoNet.value && !poster.value)
+
+  async function readFeature() {
+    const known = await core.cacheread<{ microVideo?: boolean }>(playerStateKey)
+    microVideo = known?.microVideo === true
+    if (known && !microVideo)
+      mStatus.value = false
+  }
+
+  async function initVideo(vid: number): Promise<ShortVideoPostSettings['video'] | undefined> {
+    const reply = await core.get<DraftReply>('mvideo/post', { vid })
+    if (reply.type !== 'success' || !reply.data) {
+      core.report(reply)
+      return
+    }
+    const { video, poster: url, videourl, title, location, square, squareLimit, summarylen, tags } = reply.data
+    Object.assign(size, { width: 0, height: 0 })
+    poster.value = video.poster ? { path: video.poster, url } : undefined
+    videoNet.value = videourl
+    settings.value = { ...settings.value, location, square, squareLimit, summarylen, tags, ...mStatus.value && { title } }
+    return video
+  }
+
+  /** Goes on with a video that was published or kept private before. */
+  async function edit(vid: number) {
+    mStatus.value = true
+    videoId.value = vid
+    const video = await initVideo(vid)
+    if (!video)
+      return
+    square.choice.summary = video.subtitle
+    square.choice.tags = video.tags.split('|').filter(Boolean)
+    place.place.value = video.position
+  }
+
+  /** An upload has arrived, with a picture drawn from it. */
+  async function uploaded(vid: number, frame?: UploadResult) {
+    videoId.value = vid
+    poster.value = frame ?? poster.value
+    if (!microVideo)
+      return
+    await initVideo(vid)
+    if (!mStatus.value && await core.confirm('转换成短视频发布获取奖励和更多流量', '是否切换短视频')) {
+      mStatus.value = true
+      settings.value = { ...settings.value, title: '发布短视频' }
+    }
+  }
+
+  async function doVideoCheck(address: string) {
+    if (!address)
+      return
+    const release = holdMask('资源检测中...')
+    const isGood = /^https?:\/\//i.test(address) && await isPlayable(address)
+    release()
+    videoNet.value = isGood ? address : ''
+    core.toast(isGood ? '添加完成' : '无效的视频URL', undefined, isGood ? 'success' : undefined)
+  }
+
+  async function ChoosePoster() {
+    const [chosen] = await chooseImages() ?? []
+    if (chosen && size.width)
+      chosenPoster.value = chosen.path
+    else if (chosen)
+      poster.value = await core.upload(chosen.file, { fields: { resfrom: 'album' } })
+  }
+
+  function posterLoaded({ target }: Event) {
+    const { naturalWidth: width, naturalHeight: height } = target as HTMLImageElement
+    if (!size.width)
+      Object.assign(size, { width, height })
+  }
+
+  /** What is missing, if anything. */
+  function lack(content: string, isUploading: boolean): string | undefined {
+    if (!videoId.value && !videoNet.value && !isUploading)
+      return '请先上传视频或填写视频URL'
+    if (!content.trim())
+      return '先说点什么吧~'
+    return poster.value || isUploading ? undefined : '视频封面不能为空~'
+  }
+
+  async function save(content: string): Promise<ServerReply> {
+    const { summary: subtitle, tags } = square.choice
+    const vid = videoId.value
+    const reply = await core.post<ServerReply>('mvideo/save', {
+      data: { poster: poster.value?.path ?? '', summary: content, subtitle, videourl: videoNet.value },
+      inSquare: square.isOn.value ? 1 : 0,
+      vid,
+      tags: tags.join('|'),
+      position: place.position(),
+    })
+    if (reply.type === 'success')
+      emit('VideoRefresh', { vid })
+    return reply
+  }
+
+  return { mStatus, videoId, videoNet, poster, size, chosenPoster, isEmpty, readFeature, edit, uploaded, doVideoCheck, ChoosePoster, posterLoaded, lack, save }
+}
+
+export type ShortVideoDraft = ReturnType<typeof useShortVideo>
