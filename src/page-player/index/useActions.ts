@@ -1,4 +1,4 @@
-import { reactive, ref, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { emit } from '@/platform/events'
@@ -17,26 +17,27 @@ export function useActions(player: Player, openPanel: OpenPanel) {
   const { state, settings, current, change, reload, drop, fromuid, isAuthorMode } = player
   const tags = reactive({ show: false, value: '', autoTag: true })
   const hidePrompt = useDelay(() => tags.show = false, promptTime)
-  const busy = ref(false)
+  const underWay = reactive(new Set<string>())
+  const busy = computed(() => underWay.has('tag'))
   /** the video that the tag is for */
   let collected = 0
 
   watch(() => current.value?.id, () => tags.show = false)
 
-  /** One at a time: two quick taps would take each other back. */
-  async function once(work: () => Promise<void>) {
-    if (busy.value)
+  /** Two quick taps would take each other back. */
+  async function once(key: string, work: () => Promise<void>) {
+    if (underWay.has(key))
       return
-    busy.value = true
+    underWay.add(key)
     try {
       await work()
     }
     finally {
-      busy.value = false
+      underWay.delete(key)
     }
   }
 
-  const doAppre = (kind: 'love' | 'collect') => once(async () => {
+  const doAppre = (kind: 'love' | 'collect') => once(`${kind} ${current.value?.id}`, async () => {
     const id = current.value?.id
     if (!id)
       return
@@ -59,7 +60,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
     }
   })
 
-  const doTag = () => once(async () => {
+  const doTag = () => once('tag', async () => {
     const tag = tags.value.trim()
     if (!tag) {
       core.toast('请输入标签')
@@ -69,7 +70,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
     if (reply.type !== 'success')
       return
     openPanel()
-    tags.value = ''
+    Object.assign(tags, { value: '', show: false })
     core.report(reply)
   })
 

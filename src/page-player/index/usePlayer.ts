@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import { toInteger } from '@/core/records'
 import { useEvent } from '@/platform/events'
-import { onLoad, onUnload } from '@/platform/pages'
+import { onHide, onLoad, onUnload } from '@/platform/pages'
 import { handedListKey, playerStateKey } from '@/utils/shortVideos'
 import type { PlayerReply, ShortVideo } from '../record'
 import { emptyList, restored, toKeep, withRequested, type PlayMode, type StoredPlayerState } from './playList'
@@ -70,14 +70,12 @@ export function usePlayer(openPanel: OpenPanel) {
       state.value = { ...known, item: -1 }
     if (vid.value)
       return openRequested()
+    void channels.loadChannels()
     if (!known)
-      await Promise.all([moving.getPlayList('replace'), channels.loadChannels()])
-    else {
-      applySettings({ title: '短视频', microVideo: true, commentable: stored?.commentable })
-      void channels.loadChannels()
-      await moving.doPlayNext(known.item)
-      await moving.getPlayList('push')
-    }
+      return moving.getPlayList('replace')
+    applySettings({ title: '短视频', microVideo: true, commentable: stored?.commentable })
+    await moving.doPlayNext(known.item)
+    await moving.getPlayList('push')
   }
 
   async function openRequested() {
@@ -104,8 +102,8 @@ export function usePlayer(openPanel: OpenPanel) {
       void reload(vid)
   })
 
-  // A single video leaves the list for the next time as it is.
-  onUnload(() => {
+  /** A single video leaves the list for the next time as it is. */
+  function doVideoCache() {
     if (isAuthorMode() || !current.value || !settings.value.microVideo)
       return
     void core.cacheset(playerStateKey, {
@@ -116,7 +114,11 @@ export function usePlayer(openPanel: OpenPanel) {
       commentable: settings.value.commentable,
       navItem: channels.pageSet.value.curKey,
     } satisfies StoredPlayerState)
-  })
+  }
+
+  // The app may be closed while it is out of sight.
+  onHide(doVideoCache)
+  onUnload(doVideoCache)
 
   return { ...records, ...moving, ...channels, vid, cid, fromuid, playmode, failed, isAuthorMode, start }
 }

@@ -51,6 +51,8 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
 
   /** Answers a comment, or the member named, who has answered there; without a comment begins a new one. */
   function doReply(comment?: MomentComment, name = '') {
+    if (draft.commentcontent.startsWith(draft.text))
+      draft.commentcontent = draft.commentcontent.slice(draft.text.length)
     if (comment) {
       draft.commentId = comment.id
       draft.text = `回复 ${name || comment.nickname}：`

@@ -1,0 +1,74 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { storage } from '@/platform/storage'
+import { openTestPage } from '@/platform/testing'
+import { playerStateKey } from '@/utils/shortVideos'
+import type { ShortVideo } from '../record'
+import { usePlayer, type Player } from './usePlayer'
+
+type Answer = (reply: unknown) => void
+
+/** questions that wait for an answer, by route and what they ask for */
+let asked: Map<string, Answer>
+
+const listed = (id: number) => ({ id, mStatus: 1, subtitle: `${id}` }) as ShortVideo
+const player = (id: number, microVideo = true) => ({ title: '', autoplay: true, microVideo, commentable: true, video: listed(id), shareinfo: { title: `${id}` } })
+const batch = (...ids: number[]) => ({ type: 'success', data: { playList: ids.map(listed) } })
+
+beforeEach(async () => {
+  // The player of the test before keeps its list when it closes.
+  await openTestPage({ render: () => null })
+  storage.clear()
+  asked = new Map()
+  vi.spyOn(core, 'cachecloud').mockResolvedValue(undefined)
+  vi.spyOn(core, 'get').mockImplementation((route, { vid, channel, rank, page }: Record<string, unknown> = {}) =>
+    new Promise(resolve => asked.set([route, vid ?? channel, rank && `rank ${page}`].filter(Boolean).join(' '), resolve as Answer)))
+})
+
+async function open(query = {}) {
+  let opened!: Player
+  await openTestPage({ setup: () => { opened = usePlayer(() => {}); return () => null } }, query)
+  await flushPromises()
+  const answer = async (question: string, reply: unknown) => {
+    expect([...asked.keys()]).toContain(question)
+    asked.get(question)!(reply)
+    await flushPromises()
+  }
+  return { player: opened, answer, shown: () => opened.current.value?.id, ids: () => opened.state.value.list.map(({ id }) => id) }
+}
+
+it('gives a late answer to the video that it is about', async () => {
+  const { player: { doPlayNext, state, current }, answer, shown } = await open()
+  await answer('mvideo/preview', batch(1, 2, 3))
+  await doPlayNext()
+  await answer('player 1', player(1))
+  expect(shown()).toBe(2)
+  expect(current.value?.shareinfo).toBeUndefined()
+  expect(state.value.list[0]?.shareinfo).toEqual({ title: '1' })
+})
+
+it('drops the videos of a channel that the member has left', async () => {
+  const { player: { openChannel }, answer, ids } = await open()
+  await answer('mvideo/preview', batch(1, 2))
+  void openChannel('one')
+  void openChannel('other')
+  await answer('mvideo/preview other', batch(2, 4))
+  await answer('mvideo/preview one', batch(3))
+  expect(ids()).toEqual([2, 4])
+})
+
+it('goes on without a video that is no more', async () => {
+  const { answer, ids, shown } = await open()
+  await answer('mvideo/preview', batch(1, 2))
+  await answer('player 1', { type: 'error', message: '已删除', redirect: '' })
+  expect([ids(), shown()]).toEqual([[2], 2])
+})
+
+it('plays a single video alone, whatever the member watched before', async () => {
+  await core.cacheset(playerStateKey, { list: [listed(1), listed(2)], playItem: 1, microVideo: true })
+  const { answer, ids } = await open({ vid: 9 })
+  await answer('player 9', player(9, false))
+  expect(ids()).toEqual([9])
+  expect((await open()).shown()).toBe(2)
+})
