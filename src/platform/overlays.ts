@@ -1,4 +1,6 @@
 const open: (() => void)[] = []
+/** what waits until there is none */
+let waiting: (() => void)[] = []
 
 /** Something lies over the page that "back" should close first. Returns what to call when it is gone. */
 export function openOverlay(dismiss: () => void): () => void {
@@ -7,6 +9,11 @@ export function openOverlay(dismiss: () => void): () => void {
     const index = open.indexOf(dismiss)
     if (index >= 0)
       open.splice(index, 1)
+    if (open.length)
+      return
+    const next = waiting
+    waiting = []
+    next.forEach(go => go())
   }
 }
 
@@ -16,3 +23,13 @@ export function dismissOverlay(): boolean {
   dismiss?.()
   return dismiss !== undefined
 }
+
+export const isCovered = () => open.length > 0
+
+/** For what comes by itself: settles when nothing else lies over the page. */
+export const uncovered = () => new Promise<void>((resolve) => {
+  if (isCovered())
+    waiting.push(resolve)
+  else
+    resolve()
+})

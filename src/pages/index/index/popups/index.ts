@@ -1,14 +1,17 @@
-import type { Component } from 'vue'
+import { type Component, defineAsyncComponent } from 'vue'
 
 export interface HomePopup {
   /** ms after the conversations have come into view: one after the other, not all at once */
   delay: number
-  /** Gets the prop `visit`, which counts how often that has happened, and looks for news each time. */
+  /**
+   * Gets the prop `visit`, which counts how often that has happened, and looks for news each time; and `shown`, whether
+   * the conversations are the current tab.
+   */
   component: Component
 }
 
-/**
- * What may come up over the conversations, each with its code loaded when it is due:
- * `{ delay: 1400, component: defineAsyncComponent(() => import('…')) },`
- */
-export const homePopups: HomePopup[] = []
+/** What may come up over the conversations, each with its code loaded when it is due. */
+export const homePopups: HomePopup[] = [
+  { delay: 400, component: defineAsyncComponent(() => import('./redpackets/RedpacketPendingPopup.vue')) },
+  { delay: 1400, component: defineAsyncComponent(() => import('./luckyBag/LuckyBag.vue')) },
+]

@@ -1,0 +1,115 @@
+import { onScopeDispose, reactive, toRefs } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { isCovered } from '@/platform/overlays'
+import { usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { today } from '../today'
+import type { FudaiInfo, FudaiPrize } from './types'
+
+const INTERVAL = 4000
+const TURN_MILLISECONDS = 900
+const usualName = '人气福袋'
+
+export const toWhole = (value: unknown) => Math.trunc(Number(value)) || 0
+
+interface DaysOpenings {
+  /** the date */
+  d: string
+  /** how often */
+  c: number
+}
+
+/** Offers the lucky bags that the member may draw, by itself only so many times a day. */
+export function useFudaiDraw(closed: () => void) {
+  const { isOnTop } = usePage()
+  const { uid } = core.userinfo
+  const dailyKey = `fudaiPopup:daily:${uid}`
+  const state = reactive({
+    visible: false,
+    /** "closed": a bag is on offer */
+    status: 'closed' as 'closed' | 'opening' | 'opened' | 'no_chance',
+    availableChances: 0,
+    bgImage: '',
+    assetName: usualName,
+    prizeAmount: '0',
+  })
+  let lastCheck = 0
+  let isGone = false
+  onScopeDispose(() => isGone = true)
+
+  function openingsToday(): number {
+    const kept = storage.get<DaysOpenings>(dailyKey)
+    return kept?.d === today() ? toWhole(kept.c) : 0
+  }
+
+  /** `bypassThrottle`: the member asks for it. */
+  async function checkChance({ bypassThrottle = false } = {}) {
+    if (!uid || state.visible)
+      return
+    if (!bypassThrottle) {
+      if (Date.now() - lastCheck < INTERVAL)
+        return
+      lastCheck = Date.now()
+      if (isCovered())
+        return
+    }
+    const info = await core.get<FudaiInfo>('redpacket/fudaiInfo')
+    if (isGone || state.visible || !isOnTop() || info?.type !== 'success' || info.enabled !== true)
+      return
+    const chances = toWhole(info.available_chances)
+    const limit = Number(info.popup_daily_limit ?? 1)
+    const mayDisturb = openingsToday() < (Number.isNaN(limit) ? 1 : limit) && !isCovered()
+    if (!bypassThrottle && (chances <= 0 || !mayDisturb))
+      return
+    Object.assign(state, {
+      visible: true,
+      status: chances > 0 ? 'closed' : 'no_chance',
+      availableChances: Math.max(0, chances),
+      bgImage: info.background || '/static/images/fudai-draw-bg.png',
+      assetName: info.name || usualName,
+    })
+    if (!bypassThrottle)
+      storage.set(dailyKey, { d: today(), c: openingsToday() + 1 } satisfies DaysOpenings)
+  }
+
+  async function draw() {
+    if (state.status === 'opening')
+      return
+    state.status = 'opening'
+    const [reply] = await Promise.all([
+      core.post<ServerReply>('redpacket/fudaiDraw', {}, { quiet: true }).catch((error: unknown) => {
+        if (!(error instanceof CallFailed))
+          throw error
+        return undefined
+      }),
+      new Promise(resolve => setTimeout(resolve, TURN_MILLISECONDS)),
+    ])
+    if (!core.isSuccess(reply)) {
+      state.status = 'closed'
+      core.toast(reply === undefined ? '网络异常，请稍后再试' : String((reply as ServerReply | null)?.message || '拆福袋失败，请重试'))
+      return
+    }
+    const { amount = 0, asset_name, remaining_chances } = (isRecord(reply.message) ? reply.message : reply) as Partial<FudaiPrize>
+    state.prizeAmount = String(amount)
+    state.assetName = asset_name || state.assetName
+    state.availableChances = toWhole(remaining_chances)
+    state.status = 'opened'
+  }
+
+  function again() {
+    state.status = state.availableChances > 0 ? 'closed' : 'no_chance'
+  }
+
+  function dismiss() {
+    if (state.status === 'opening')
+      return
+    state.visible = false
+    state.status = 'closed'
+    closed()
+  }
+
+  return { ...toRefs(state), checkChance, draw, again, dismiss }
+}

@@ -1,0 +1,99 @@
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import { uncovered } from '@/platform/overlays'
+import { usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { today } from '../today'
+import type { PendingRedpacketItem, PendingReply, ReminderMeta } from './types'
+
+const INTERVAL = 5000
+const URGENT_INTERVAL = 1000
+const PEACE = 30 * 60_000
+const MINUTE = 60_000
+
+/** Red packets that wait for the member, or once a day the offer to be reminded without a limit. */
+export function usePendingRedpackets() {
+  const { isOnTop } = usePage()
+  const { uid } = core.userinfo
+  const dismissedKey = `rpkPopup:dismissedTs:${uid}`
+  const upgradeKey = `rpkPopup:upgradeShownDate:${uid}`
+
+  const visible = ref(false)
+  const mode = ref<'normal' | 'upgrade'>('normal')
+  const items = shallowRef<PendingRedpacketItem[]>([])
+  const meta = shallowRef<ReminderMeta>()
+  const nowTs = ref(Date.now())
+  let lastFetchTs = 0
+  let question = 0
+
+  let clock: ReturnType<typeof setInterval> | undefined
+  watch(() => visible.value && mode.value === 'normal', (runs) => {
+    clearInterval(clock)
+    clock = runs ? setInterval(() => nowTs.value = Date.now(), MINUTE) : undefined
+  })
+  onScopeDispose(() => {
+    clearInterval(clock)
+    question++
+  })
+
+  /** A packet that has just come may be told of although the member wanted to be left in peace. */
+  async function fetchPending({ bypassDismissed = false } = {}) {
+    const now = Date.now()
+    if (!uid || now - lastFetchTs < (bypassDismissed ? URGENT_INTERVAL : INTERVAL))
+      return
+    if (!bypassDismissed && now - (storage.get<number>(dismissedKey) ?? 0) < PEACE)
+      return
+    lastFetchTs = now
+    const mine = ++question
+    const reply = await core.get<PendingReply>('redpacket/pending')
+    // Whatever is open on the screen comes first.
+    if (!visible.value)
+      await uncovered()
+    if (mine !== question || !core.isSuccess(reply))
+      return
+    if (isOnTop())
+      show(reply as PendingReply)
+    else
+      lastFetchTs = 0
+  }
+
+  function show(reply: PendingReply) {
+    items.value = Array.isArray(reply.items) ? reply.items : []
+    meta.value = reply.meta
+    const isLimited = reply.meta?.can_popup === false && reply.meta.has_subscription === false
+    mode.value = isLimited ? 'upgrade' : 'normal'
+    nowTs.value = Date.now()
+    visible.value = isLimited ? storage.get(upgradeKey) !== today() : items.value.length > 0
+    if (isLimited && visible.value)
+      storage.set(upgradeKey, today())
+  }
+
+  function dismiss() {
+    if (mode.value === 'normal')
+      storage.set(dismissedKey, Date.now())
+    visible.value = false
+  }
+
+  function open({ cid, scene, ctype, rid, mid }: PendingRedpacketItem) {
+    if (!cid)
+      return
+    visible.value = false
+    const type = ctype || (scene === 'group' ? 'group' : 'normal')
+    core.navito('dialog/index', { cid, type, ...Number(rid) > 0 && { rid }, ...Number(mid) > 0 && { mid } })
+  }
+
+  function subscribe() {
+    visible.value = false
+    core.navito('member/bot')
+  }
+
+  /** While another page shows, the member isn't disturbed: the next look at the conversations tells of it. */
+  function hearOfPacket() {
+    if (isOnTop())
+      void fetchPending({ bypassDismissed: true })
+    else
+      storage.remove(dismissedKey)
+  }
+
+  return { visible, mode, items, meta, nowTs, fetchPending, hearOfPacket, dismiss, open, subscribe }
+}
