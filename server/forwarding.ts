@@ -48,7 +48,7 @@ export function mergedRecord(data: Data, me: Member, chosen: Message[]): NewMess
     const { nickname = '', avatar = '' } = findMember(data, uid) ?? {}
     return { nickname: (type === 'group' && findGroupMember(data, cid, uid)?.nickname) || nickname, avatar }
   }
-  const snapshot = chosen.map(message => chatMessage(message, side, sender(message.uid), 0))
+  const snapshot = chosen.map(message => ({ ...chatMessage(message, side, sender(message.uid), 0), quotemid: 0 }))
   const names = [me.uid, cid].map(uid => sender(uid).nickname)
   const head: Omit<ForwardBundle, 'snapshot'> = {
     title: type === 'group' ? '群聊的聊天记录' : `${names.join('和')}的聊天记录`,

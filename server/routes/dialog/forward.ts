@@ -1,5 +1,8 @@
 import type { ShareReply } from '../../../src/page-dialog/share/record'
 import type { ForwardBundle } from '../../../src/utils/chat/forwardBundle'
+import type { Place } from '../../conversations'
+import type { NewMessage } from '../../data/conversations'
+import type { Data } from '../../database'
 import type { Call, Routes } from '../../routing'
 import { kinds } from '../../../src/core/chat'
 import { cutComment, FORWARD_MAX_BATCH } from '../../../src/core/forwardRules'
@@ -13,12 +16,17 @@ import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { escapeText } from '../../writing'
 import { checkWriting } from '../dialog'
 
+/** A group may allow its members only so many messages a day, so each one is asked for. */
+function write(data: Data, place: Place, message: NewMessage) {
+  checkWriting(data, place)
+  say(data, place, message)
+}
+
 /** Sends one message to one conversation. */
 function shareMessage(call: Call) {
   const place = placeOf(call)
   const [message] = forwardable(call.data, place.me, [whole(call.params.mid)], 'each')
-  checkWriting(call.data, place)
-  say(call.data, place, copyOf(message!))
+  write(call.data, place, copyOf(message!))
   return success({ dialogname: titleOf(call.data, place), dialogcover: place.group?.pic ?? place.peer?.avatar })
 }
 
@@ -46,14 +54,13 @@ export const forwardRoutes: Routes = {
       throw new Refusal('参数错误')
     if (!isFirstRequest(data, place.me, request))
       return success('已转发')
-    checkWriting(data, place)
     const mode = params.mode === 'merge' ? 'merge' : 'each'
     const chosen = forwardable(data, place.me, ids, mode)
     const copies = mode === 'merge' ? [mergedRecord(data, place.me, chosen)] : chosen.map(copyOf)
-    copies.forEach(copy => say(data, place, copy))
+    copies.forEach(copy => write(data, place, copy))
     const comment = cutComment(text(params.comment))
     if (comment)
-      say(data, place, { highmode: kinds.text, message: `<p>${escapeText(comment)}</p>` })
+      write(data, place, { highmode: kinds.text, message: `<p>${escapeText(comment)}</p>` })
     return success('已转发')
   },
 

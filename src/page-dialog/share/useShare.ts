@@ -27,10 +27,7 @@ export function useShare() {
       core.toast(isForward.value ? '未选择消息' : '无效的消息内容', 'back')
       return
     }
-    const isKnown = targets.showKnown()
-    if (!isKnown && isForward.value)
-      targets.showDialogs([])
-    else if (!isKnown)
+    if (!targets.showKnown())
       void targets.load('dialog')
     if (!isForward.value)
       void single.start({ mid: mid.value, spct: query.spct || '分享内容', isOwn: query.fp === 'web' })

@@ -118,7 +118,7 @@ export function useTargets(mid: () => number) {
   const shown = computed(() => (view.value === 'group' ? groups : dialogs).value?.filter(matches))
   const shownFriends = computed(() => friends.value?.map(({ letter, list }) => ({ letter, list: list.filter(matches) })).filter(({ list }) => list.length))
 
-  return proxyRefs({ view, keyword, title, groupAvailable, failed, dialogs, friends, shown, shownFriends, showKnown, showDialogs, load })
+  return proxyRefs({ view, keyword, title, groupAvailable, failed, dialogs, friends, shown, shownFriends, showKnown, load })
 }
 
 export type Targets = ReturnType<typeof useTargets>
