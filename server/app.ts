@@ -29,6 +29,7 @@ import { findSession, memberOf } from './sessions'
 import { SliderChecks } from './slider/checks'
 import { attachSocket } from './socket'
 import { ticketGrantRoutes } from './ticketGrants'
+import { checkTeenager } from './teenagers'
 import { Tickets } from './tickets'
 import { webPayments } from './webPayments'
 
@@ -133,6 +134,8 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
       console.warn(`There is no route "${route}"`)
       throw new Refusal('该功能暂未开放')
     }
+    if (member && request.method !== 'GET')
+      checkTeenager(data, member, route)
     const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data, server, request, address }
     return handler instanceof AsyncFunction ? handler(call) : data.transaction(() => handler(call))
   }

@@ -2,9 +2,8 @@ import type { Member } from './data/members'
 import type { Data } from './database'
 import { sql } from 'drizzle-orm'
 import { groupAllowances } from './data/groups'
+import { isVip } from './memberGroups'
 import { Refusal } from './routing'
-
-export const isVip = ({ groupid }: Member) => groupid > 1
 
 const today = () => new Date().toLocaleDateString('sv')
 

@@ -49,10 +49,15 @@ export function visibleTo(data: Data, member?: Member) {
   return or(eq(moments.uid, uid), shown)
 }
 
+/** Nothing when the member may not see it. */
+export function findMoment(data: Data, member: Member | undefined, aid: number): MomentRow | undefined {
+  const underReview = isReviewer(member) ? eq(moments.insquare, true) : undefined
+  return data.db.select().from(moments).where(and(eq(moments.id, aid), or(visibleTo(data, member), underReview))).get()
+}
+
 /** The moment that a call names, if whoever calls may see it. */
 export function momentOf({ data, member }: Call, aid: unknown): MomentRow {
-  const underReview = isReviewer(member) ? eq(moments.insquare, true) : undefined
-  const moment = data.db.select().from(moments).where(and(eq(moments.id, whole(aid)), or(visibleTo(data, member), underReview))).get()
+  const moment = findMoment(data, member, whole(aid))
   if (!moment)
     throw new Refusal('该动态不存在或已删除', { redirect: '' })
   return moment

@@ -4,10 +4,12 @@ import type { Invitation } from './groups'
 import type { PacketGoods } from './redpackets'
 import type { Gift } from './transfers'
 import { move } from './data/credit'
+import { cuteNumbers } from './data/cuteNumbers'
 import { findGroup, findGroupMember } from './data/groups'
 import { faceDuties } from './data/identities'
 import { changeMember, findMember } from './data/members'
 import { checkPlace, joinGroup } from './groups'
+import { joined } from './memberGroups'
 import { deliverPacket } from './redpackets'
 import { Refusal } from './routing'
 import { deliverGift } from './transfers'
@@ -67,6 +69,19 @@ export const orderKinds = {
     },
   }),
 
+  /** an account number that is easy to remember */
+  cutenumber: kind<{ id: number }>({
+    byLuckyBag: true,
+    deliver(data, { uid }, { id }) {
+      const number = data.find(cuteNumbers, { id, uid: 0 })
+      const member = findMember(data, uid)
+      if (!number || !member)
+        throw new Refusal('该靓号已被抢购')
+      data.change(cuteNumbers, { id }, { uid })
+      changeMember(data, member, { userid: number.numbers })
+    },
+  }),
+
   /** the next look at a face that must be seen */
   facecheck: kind<null>({
     deliver: (data, { uid }) => void data.change(faceDuties, { uid }, { paid: true }),
@@ -84,7 +99,7 @@ export const orderKinds = {
       const member = findMember(data, uid)
       if (!member)
         throw new Refusal('用户不存在')
-      changeMember(data, member, { groupid })
+      changeMember(data, member, joined(member, groupid))
     },
   }),
 }

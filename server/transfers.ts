@@ -7,6 +7,7 @@ import { enter, silence } from './conversations'
 import { accountNames, amountText, move, orders, orderStates } from './data/credit'
 import { findMember } from './data/members'
 import { findFriendship, hasBlocked } from './data/relations'
+import { isVip } from './memberGroups'
 import { say } from './messages'
 import { applyToFriend } from './relations'
 import { Refusal } from './routing'
@@ -23,11 +24,11 @@ export interface Gift {
 const MOST_POINTS = 1_000_000
 
 /** What is left of it, below zero when it was too much; nothing for members without a limit. */
-export function pointsLeft(data: Data, { uid, groupid }: Member): number | undefined {
-  if (groupid > 1)
+export function pointsLeft(data: Data, me: Member): number | undefined {
+  if (isVip(me))
     return
   const given = data.db.select({ cents: sum(sql`json_extract(${orders.goods}, '$.cents')`).mapWith(Number) }).from(orders)
-    .where(and(eq(orders.uid, uid), eq(orders.kind, 'transfer'), eq(orders.account, 'credit1'), eq(orders.status, orderStates.paid))).get()
+    .where(and(eq(orders.uid, me.uid), eq(orders.kind, 'transfer'), eq(orders.account, 'credit1'), eq(orders.status, orderStates.paid))).get()
   return MOST_POINTS - (given?.cents ?? 0)
 }
 

@@ -8,8 +8,12 @@ export const collections = sqliteTable('collections', {
   type: text().$type<'album' | 'message'>().notNull(),
   /** of what was kept */
   aid: integer().notNull(),
+  /** what the member calls it */
+  name: text().notNull().default(''),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [uniqueIndex('collections_uid_type_aid').on(table.uid, table.type, table.aid), index('collections_uid').on(table.uid)])
+
+export type Collection = typeof collections.$inferSelect
 
 export const collectionTables = [declare(collections)]

@@ -4,6 +4,7 @@ import { complaintTables } from './complaints'
 import { contactTables } from './contacts'
 import { conversationTables } from './conversations'
 import { creditTables } from './credit'
+import { cuteNumberTables } from './cuteNumbers'
 import { faceTables } from './faces'
 import { forwardTables } from './forwards'
 import { groupTables } from './groups'
@@ -28,6 +29,7 @@ export const declaredTables = [
   ...contactTables,
   ...conversationTables,
   ...creditTables,
+  ...cuteNumberTables,
   ...faceTables,
   ...forwardTables,
   ...groupTables,

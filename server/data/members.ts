@@ -20,6 +20,8 @@ export const members = sqliteTable('members', {
   /** 0 not given, 1 male, 2 female */
   gender: integer().notNull().default(0),
   groupid: integer().notNull().default(1),
+  /** until when the group is paid for, in seconds; 0 without an end */
+  vipexpire: integer().notNull().default(0),
   msn: text().notNull().default(''),
   wechat_qrcode: text().notNull().default(''),
   bio: text().notNull().default(''),
@@ -62,6 +64,12 @@ export const memberSettings = sqliteTable('member_settings', {
   /** nothing until the member has chosen one */
   text_size: text(),
   albumbgurl: text().notNull().default(''),
+})
+
+/** Hashed; what leads out of the teenager mode. */
+export const teenagerPasswords = sqliteTable('teenager_passwords', {
+  uid: integer().primaryKey(),
+  hash: text().notNull(),
 })
 
 /** Accounts elsewhere that are bound to members. */
@@ -127,6 +135,7 @@ const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, ni
 export const memberTables = [
   declare(members, sampleMembers),
   declare(memberSettings),
+  declare(teenagerPasswords),
   declare(providerAccounts, sampleAccounts),
   declare(activities),
 ]

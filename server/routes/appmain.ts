@@ -5,6 +5,7 @@ import { settingsOf } from '../data/members'
 import { countNewFriends } from '../data/relations'
 import { siteOf } from '../data/site'
 import { countUnread } from '../dialogs'
+import { groupOf, isVip } from '../memberGroups'
 import { pendingStep } from '../registration'
 import { signedIn } from '../routing'
 import { tabs } from '../site'
@@ -24,8 +25,8 @@ export const appmainRoutes: Routes = {
       navkey: 'dialogs',
       switchs: { search: 0, group: true, mergeContact: false, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
       userid: 'Orvane号',
-      upgradevip: 1,
-      userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: '普通会员', wechat_qrcode },
+      upgradevip: isVip(member) ? 2 : 1,
+      userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: groupOf(member).title, wechat_qrcode },
       userset: settingsOf(data, uid),
       chatlistNotice: null,
       releasedate: siteOf(data).releasedate,

@@ -30,6 +30,7 @@ import { commissionRoutes } from './commission'
 import { creditTransferRoutes } from './credit/transfer'
 import { creditWalletRoutes } from './credit/wallet'
 import { creditWithdrawalRoutes } from './credit/withdrawals'
+import { cutenumberRoutes } from './cutenumber'
 import { dialogRoutes } from './dialog'
 import { forwardRoutes } from './dialog/forward'
 import { massSendingRoutes } from './dialog/massSending'
@@ -50,11 +51,14 @@ import { jpushRoutes } from './jpush'
 import { memberRoutes } from './member'
 import { memberAccountRoutes } from './member/account'
 import { memberCardRoutes } from './member/card'
+import { memberCollectionRoutes } from './member/collection'
 import { memberGroupRoutes } from './member/group'
 import { memberPasswordRoutes } from './member/password'
 import { memberRelationRoutes } from './member/relations'
 import { memberScancodeRoutes } from './member/scancode'
 import { memberSettingRoutes } from './member/setting'
+import { memberTeenagerRoutes } from './member/teenager'
+import { memberVipRoutes } from './member/vip'
 import { momentRoutes } from './moment'
 import { mvideoRoutes } from './mvideo'
 import { mvideoMineRoutes } from './mvideo/mine'
@@ -114,6 +118,7 @@ export const routes = collect([
   creditTransferRoutes,
   creditWalletRoutes,
   creditWithdrawalRoutes,
+  cutenumberRoutes,
   dialogRoutes,
   forwardRoutes,
   massSendingRoutes,
@@ -134,11 +139,14 @@ export const routes = collect([
   memberRoutes,
   memberAccountRoutes,
   memberCardRoutes,
+  memberCollectionRoutes,
   memberGroupRoutes,
   memberPasswordRoutes,
   memberRelationRoutes,
   memberScancodeRoutes,
   memberSettingRoutes,
+  memberTeenagerRoutes,
+  memberVipRoutes,
   momentRoutes,
   mvideoRoutes,
   mvideoMineRoutes,

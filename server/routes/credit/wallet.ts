@@ -7,6 +7,7 @@ import { toCents } from '../../../src/utils/money'
 import { accountNames, amountText, balanceOf, move, movements } from '../../data/credit'
 import { withdrawals } from '../../data/withdrawals'
 import { fullTime } from '../../dates'
+import { groupOf, isVip } from '../../memberGroups'
 import { paged } from '../../paging'
 import { hasPayPassword } from '../../payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
@@ -22,9 +23,8 @@ const ledgerOf = (account: Account) => `credit/record?op=${account}`
 function wallet(call: Call): WalletData {
   const { data } = call
   const member = signedIn(call)
-  const { uid, nickname, avatar, groupid } = member
+  const { uid, nickname, avatar } = member
   const held = (account: Account) => amountText(account, balanceOf(data, uid, account))
-  const isVip = groupid > 1
   return {
     title: '我的钱包',
     credit: { switch: true, name: accountNames.credit1, proportion: proportions.credit1 },
@@ -40,14 +40,14 @@ function wallet(call: Call): WalletData {
       minCommission: commissionTerms.min / 100,
     },
     texts: { recharge: '余额充值', cash: '余额提现', exchange: '兑换', exchangeNetworkPoints: `兑换${accountNames.network_points}`, balance: accountNames.credit2, commission: '佣金提现' },
-    leveltext: isVip ? '尊享会员权益' : '升级会员，享更多权益',
+    leveltext: isVip(member) ? '尊享会员权益' : '升级会员，享更多权益',
     payPassword: hasPayPassword(data, member),
     urls: { recharge: 'credit/recharge', credit2: ledgerOf('credit2'), credit1: ledgerOf('credit1') },
     userinfo: {
       uid,
       nickname,
       avatar,
-      group: { title: isVip ? 'VIP会员' : '普通会员' },
+      group: { title: groupOf(member).title },
       credit1: held('credit1'),
       credit2: held('credit2'),
       credit3: held('credit3'),

@@ -2,8 +2,9 @@ import type { Call, Routes } from '../../routing'
 import { move } from '../../data/credit'
 import { changeGroup } from '../../data/groups'
 import { momentText, prices } from '../../groupExposure'
-import { allowanceOf, isVip, spendAllowance } from '../../groupAllowance'
+import { allowanceOf, spendAllowance } from '../../groupAllowance'
 import { managedGroup } from '../../groups'
+import { isVip } from '../../memberGroups'
 import { Refusal, success, whole } from '../../routing'
 
 const DAY = 86_400

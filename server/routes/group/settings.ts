@@ -5,9 +5,10 @@ import type { Call, Routes } from '../../routing'
 import { balanceOf } from '../../data/credit'
 import { changeGroup, findGroup, groupMembers, groups } from '../../data/groups'
 import { exposure, prices } from '../../groupExposure'
-import { allowanceOf, isVip } from '../../groupAllowance'
+import { allowanceOf } from '../../groupAllowance'
 import { readSettings, settingsOf } from '../../groupSettings'
 import { changeNotice, managedGroup } from '../../groups'
+import { isVip } from '../../memberGroups'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 
 const creation = { pricetext: '', agreement: '' }

@@ -5,6 +5,7 @@ import { and, eq, ne, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../../addresses'
 import { changeMember, findMember, members } from '../../data/members'
 import { codeUrl } from '../../memberCard'
+import { groupOf } from '../../memberGroups'
 import { maskedMobile } from '../../numbers'
 import { isRegion } from '../../regions'
 import { checkedAvatar, checkedNickname } from '../../registration'
@@ -29,7 +30,7 @@ function accountPage({ data }: Call, member: Member): AccountProfile {
       nickname,
       userid,
       avatar,
-      group: { title: '普通会员' },
+      group: { title: groupOf(member).title },
       mobile: maskedMobile(member.mobile),
       gender,
       email,
@@ -40,7 +41,7 @@ function accountPage({ data }: Call, member: Member): AccountProfile {
     },
     qrcode: codeUrl(uid),
     userid: 'Orvane号',
-    cutenumber: '',
+    cutenumber: 'member/cutenumber',
     profiles: [
       ...birthyear ? [{ title: '生日', value: `${birthyear}年${birthmonth}月${birthday}日`, url: '', extra: '' }] : [],
       ...inviter ? [{ title: '邀请人', value: inviter.nickname, url: '', extra: '' }] : [],

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { useTitledList } from '../useTitledList'
+import { useTitledList } from '@/utils/useTitledList'
 import type { WithdrawalLog } from './types'
 
 export const useWithdrawals = () => useTitledList({

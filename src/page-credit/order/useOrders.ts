@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
 import type { CashierData } from '../pay/types'
-import { useTitledList } from '../useTitledList'
+import { useTitledList } from '@/utils/useTitledList'
 import type { ListedOrder, OrderList } from './types'
 
 export const isUnpaid = ({ status }: ListedOrder) => Number(status) === 0

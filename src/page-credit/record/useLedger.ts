@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
-import { useTitledList } from '../useTitledList'
+import { useTitledList } from '@/utils/useTitledList'
 import type { FundsLog } from './types'
 
 /** The movements of one account at a time. */

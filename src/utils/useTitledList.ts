@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { usePage } from '@/platform/pages'
-import { usePagedList } from '@/utils/usePagedList'
+import { usePagedList } from './usePagedList'
 
 const FULL_PAGE = 15
 

@@ -1,0 +1,84 @@
+// @vitest-environment node
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { desensitize } from '../src/core/texts'
+import type { AccountProfile } from '../src/page-member/account/record'
+import type { CollectionDetail, CollectionList } from '../src/page-member/collection/record'
+import type { CuteNumbers } from '../src/page-member/cutenumber/record'
+import { createApp } from './app'
+import { phone } from './testing'
+
+let app: ReturnType<typeof createApp>
+let me: ReturnType<typeof phone>
+let friend: ReturnType<typeof phone>
+
+beforeEach(() => {
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  app = createApp({ development: true })
+  me = phone(app, 4)
+  friend = phone(app, 2)
+})
+
+const passport = desensitize('135246', '4')
+const pay = (tid: string) => me.post('credit/pay', { tid, payment: 'balance', passport })
+const tidOf = (reply: Record<string, unknown>) => (reply.message as { tid: string }).tid
+
+describe('what the member centre sells', () => {
+  it('is on the own profile once it is paid, and asked for twice it is one order', async () => {
+    const buy = () => me.post('member/vip', { upgradevip: 'true', groupid: 2 })
+    const take = () => me.post('cutenumber/create', { buynumber: 'true', nid: 7 })
+    const orders = [await buy(), await buy(), await take(), await take()].map(tidOf)
+    expect(new Set(orders).size).toBe(2)
+    for (const tid of new Set(orders))
+      expect(await pay(tid)).toMatchObject({ type: 'success' })
+    expect((await me.get<AccountProfile>('member/account')).userinfo).toMatchObject({ userid: '20262026', group: { title: 'VIP会员' } })
+  })
+
+  it('a number that somebody is paying for is nobody else’s', async () => {
+    await me.post('cutenumber/create', { buynumber: 'true', nid: 7 })
+    expect(await friend.post('cutenumber/create', { buynumber: 'true', nid: 7 })).toMatchObject({ type: 'error' })
+    const { numbers } = await friend.get<CuteNumbers>('cutenumber')
+    expect(numbers.map(({ id }) => id)).not.toContain(7)
+  })
+})
+
+describe('favourites', () => {
+  const first = async () => (await me.get<CollectionList>('member/collection')).collections[0]!
+  async function keepMessage(message: string) {
+    const sent = await friend.post<{ message: { id: number } }>('dialog/postchat', { cid: 4, type: 'normal', highmode: 0, message })
+    await me.post('dialog/collect', { mid: sent.message.id })
+    return { mid: sent.message.id, ...await first() }
+  }
+
+  it('are named, sent on and deleted by their owner alone', async () => {
+    const { id, remark, comefrom } = await keepMessage('明早八点出发')
+    expect([remark, comefrom]).toEqual(['明早八点出发', '陈默'])
+    expect(await friend.post('member/collection', { savename: 'true', cid: id, name: '偷看' })).toMatchObject({ type: 'error' })
+    await me.post('member/collection', { savename: 'true', cid: id, name: '出发时间' })
+    expect((await first()).name).toBe('出发时间')
+
+    const other = phone(app, 1)
+    await me.post('dialog/collection', { fp: 'dialog', cid: '1', type: 'normal', id })
+    expect(other.events).toMatchObject([{ type: 'dialog', dialogid: 4, raw: { message: '明早八点出发' } }])
+
+    expect(await friend.get('member/delcollect', { cid: id })).toMatchObject({ type: 'error' })
+    expect(await me.get('member/delcollect', { cid: id })).toMatchObject({ type: 'success' })
+    expect((await me.get<CollectionList>('member/collection')).collections).toEqual([])
+  })
+
+  it('hold nothing that its writer has taken back', async () => {
+    const { id, mid } = await keepMessage('说错了')
+    await friend.post('dialog/cancelchat', { mid, recall: 'true' })
+    expect((await me.get<CollectionDetail>('member/viewcollect', { cid: id })).source).toEqual({ id: 0 })
+    expect(await me.post('dialog/collection', { fp: 'dialog', cid: 1, type: 'normal', id })).toMatchObject({ type: 'error' })
+  })
+})
+
+it('teenager mode closes what costs money, until its own password is given', async () => {
+  const tid = tidOf(await me.post('cutenumber/create', { buynumber: 'true', nid: 8 }))
+  await me.post('member/teenager', { password: ' a', enable: 1 })
+  expect(await pay(tid)).toMatchObject({ message: '青少年模式已开启，暂不能使用该功能' })
+  expect(await me.post('member/teenager', { password: 'a', enable: 0 })).toMatchObject({ message: '独立密码不正确' })
+  expect(await me.get('member/teenagerStatus')).toEqual({ enable: 1 })
+  expect(await me.post('member/teenager', { password: ' a', enable: 0 })).toMatchObject({ type: 'success' })
+  expect(await pay(tid)).toMatchObject({ type: 'success' })
+})

@@ -1,0 +1,40 @@
+import type { Routes } from '../../routing'
+import { memberSettings, settingsOf, teenagerPasswords } from '../../data/members'
+import { hashPassword, isPassword } from '../../passwords'
+import { Refusal, signedIn, success, whole } from '../../routing'
+
+const LONGEST_PASSWORD = 100
+
+export const memberTeenagerRoutes: Routes = {
+  'member/teenagerStatus': call => ({ enable: settingsOf(call.data, signedIn(call).uid).teenager }),
+
+  async 'member/teenager'(call) {
+    const { data, params, server, address } = call
+    const { uid } = signedIn(call)
+    // Blanks belong to it.
+    const password = typeof params.password === 'string' ? params.password : ''
+    if (!password || password.length > LONGEST_PASSWORD)
+      throw new Refusal('请输入独立密码')
+    const isOn = settingsOf(data, uid).teenager === 1
+
+    if (whole(params.enable) === 1) {
+      if (isOn)
+        throw new Refusal('青少年模式已开启')
+      data.transaction(() => {
+        data.remove(teenagerPasswords, { uid })
+        data.add(teenagerPasswords, { uid, hash: hashPassword(password) })
+        data.change(memberSettings, { uid }, { teenager: 1 })
+      })
+      return success('青少年模式已开启')
+    }
+
+    if (isOn) {
+      const right = server.guesses.begin(`teenager ${uid}`, address)
+      if (!await isPassword(password, data.find(teenagerPasswords, { uid })?.hash ?? ''))
+        throw new Refusal('独立密码不正确')
+      right()
+      data.change(memberSettings, { uid }, { teenager: 0 })
+    }
+    return success('青少年模式已关闭')
+  },
+}

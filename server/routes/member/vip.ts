@@ -1,0 +1,61 @@
+import type { VipPageData } from '../../../src/page-member/vip/record'
+import type { Member } from '../../data/members'
+import type { Call, Routes } from '../../routing'
+import { staticUrl } from '../../addresses'
+import { balanceOf, orders, orderStates } from '../../data/credit'
+import { groupOf, hasLapsed, memberGroups } from '../../memberGroups'
+import { createOrder } from '../../orders'
+import { Refusal, signedIn, success, whole } from '../../routing'
+
+const dayOf = (seconds: number) => new Date(seconds * 1000).toLocaleDateString('sv')
+
+function page({ data }: Call, member: Member): VipPageData {
+  const mygroup = groupOf(member)
+  const isexpired = hasLapsed(member)
+  return {
+    title: '购买会员',
+    creditname: '流量券',
+    group_level: 0,
+    groups: memberGroups,
+    mygroup,
+    mycredit: balanceOf(data, member.uid, 'credit1') / 100,
+    expiredate: !mygroup.price ? '开通会员，享更多权益' : isexpired ? '已到期' : member.vipexpire ? `${dayOf(member.vipexpire)} 到期` : '长期有效',
+    upgradetext: '您已经是最高等级会员',
+    vipexpire: member.vipexpire,
+    isexpired,
+    upgradetip: mygroup.price > 0 && !isexpired,
+    exchange: false,
+    groupState: true,
+    warpstyle: false,
+    serviceAgreement: staticUrl('service.html'),
+  }
+}
+
+function order({ data, params }: Call, member: Member) {
+  const group = memberGroups[whole(params.groupid)]
+  if (!group?.price)
+    throw new Refusal('该会员组不可购买')
+  if (group.price < groupOf(member).price && !hasLapsed(member))
+    throw new Refusal('该等级低于您当前等级')
+  const { groupid, title, price, credit1LevelUp = 0 } = group
+  const cents = price * 100
+  // One that waits to be paid is the same purchase.
+  const waiting = data.rows(orders, { uid: member.uid, kind: 'upgradevip', status: orderStates.unpaid, cents })
+    .find(({ goods }) => (goods as { groupid: number }).groupid === groupid)
+  return waiting ?? createOrder(data, {
+    uid: member.uid,
+    kind: 'upgradevip',
+    goods: { groupid },
+    title: `${title} 12个月`,
+    cover: staticUrl('logo.svg'),
+    cents,
+    points: credit1LevelUp * 100,
+  })
+}
+
+export const memberVipRoutes: Routes = {
+  'member/vip'(call): VipPageData | ReturnType<typeof success> {
+    const member = signedIn(call)
+    return call.method === 'GET' ? page(call, member) : success({ tid: order(call, member).tid })
+  },
+}

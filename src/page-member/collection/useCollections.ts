@@ -1,0 +1,101 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { onLoad } from '@/platform/pages'
+import { useTitledList } from '@/utils/useTitledList'
+import type { CollectionDetail, CollectionItem, CollectionList } from './record'
+
+export function useCollections() {
+  const { title, list } = useTitledList({
+    title: '我的收藏',
+    fetch: page => core.get<CollectionList>('member/collection', { page }),
+    rows: ({ collections }) => collections,
+    fullPage: ({ pagesize }) => pagesize,
+    ends: page => page === 1,
+  })
+
+  /** the page that the member came from; from a conversation one favourite is chosen for it */
+  const frompage = ref('')
+  let dialog: Record<string, unknown> = {}
+  onLoad((query) => {
+    frompage.value = query.fp ?? ''
+    dialog = query
+  })
+
+  const detail = shallowRef<CollectionDetail>()
+  const viewing = ref(false)
+  const busy = ref(false)
+  /** the favourite that was tapped last; a late reply for another one is dropped */
+  let asked = 0
+
+  async function view({ id }: CollectionItem) {
+    if (!id) {
+      core.toast('无效的收藏编号')
+      return
+    }
+    asked = id
+    const reply = await core.get<CollectionDetail>('member/viewcollect', { cid: id })
+    if (asked !== id)
+      return
+    if (core.isServerReply(reply)) {
+      core.report(reply)
+      return
+    }
+    detail.value = reply as CollectionDetail
+    viewing.value = true
+  }
+
+  /** One change at a time. */
+  async function once(change: () => Promise<void>) {
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      await change()
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  /** True when the favourite is called so now. */
+  async function rename(cid: number, name: string): Promise<boolean> {
+    let isSaved = false
+    await once(async () => {
+      const reply = await core.post<ServerReply>('member/collection', { savename: 'true', cid, name })
+      core.report(reply)
+      isSaved = core.isSuccess(reply)
+    })
+    if (!isSaved)
+      return false
+    const row = list.rows.value.find(({ id }) => id === cid)
+    if (row)
+      list.update({ ...row, name })
+    if (detail.value?.id === cid)
+      detail.value = { ...detail.value, name }
+    return true
+  }
+
+  const remove = (cid: number) => once(async () => {
+    const { text_delete_confirm, text_confirm_title } = core.langs
+    if (!await core.confirm(text_delete_confirm || '删除后不可恢复，是否确定要删除？', text_confirm_title || '温馨提示'))
+      return
+    const reply = await core.get<ServerReply>('member/delcollect', { cid })
+    const isGone: boolean = core.isSuccess(reply)
+    if (isGone) {
+      list.remove(cid)
+      viewing.value = false
+    }
+    core.toast(String(reply.message ?? ''), isGone ? undefined : reply.redirect, reply.type)
+  })
+
+  const send = (id: number) => once(async () => {
+    const reply = await core.post<ServerReply>('dialog/collection', { ...dialog, id })
+    if (core.isSuccess(reply))
+      core.toast(String(reply.message ?? ''), reply.redirect, 'success')
+    else
+      core.report(reply)
+  })
+
+  return { title, list, frompage, detail, viewing, busy, view, rename, remove, send }
+}

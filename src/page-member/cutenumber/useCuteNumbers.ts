@@ -1,0 +1,54 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { moveToCashier } from '@/utils/cashier'
+import { usePageData } from '@/utils/usePageData'
+import { usePagedList } from '@/utils/usePagedList'
+import type { CuteNumberItem, CuteNumbers } from './record'
+
+const FULL_PAGE = 10
+
+export function useCuteNumbers() {
+  const { data, load } = usePageData(() => core.get<CuteNumbers>('cutenumber'))
+
+  const list = usePagedList({
+    async fetch(page) {
+      const numbers = page === 1 ? (await load())?.numbers : await next(page)
+      return numbers && { rows: numbers, more: numbers.length >= FULL_PAGE }
+    },
+    key: number => number.id,
+  })
+
+  async function next(page: number): Promise<CuteNumberItem[] | undefined> {
+    const reply = await core.get<ServerReply & { numbers: CuteNumberItem[] }>('cutenumber/fetch', { page })
+    if (core.isSuccess(reply))
+      return reply.numbers as CuteNumberItem[]
+    core.report(reply)
+  }
+
+  const iosPurchaseBlocked = computed(() => core.isIosAppProductPaymentDisabled() && list.rows.value.some(({ price }) => price > 0))
+  const ordering = ref(false)
+
+  async function doBuy({ id: nid, price }: CuteNumberItem) {
+    if (ordering.value || (price > 0 && core.guardIosProductPayment()))
+      return
+    ordering.value = true
+    let isOrdered = false
+    try {
+      if (!await core.confirm('提交后请在10分钟内支付，否则可能会被他人抢购', '购买靓号'))
+        return
+      const reply = await core.post<ServerReply>('cutenumber/create', { nid, buynumber: 'true' })
+      isOrdered = core.isSuccess(reply)
+      if (isOrdered)
+        moveToCashier({ tid: (reply.message as { tid: string }).tid })
+      else
+        core.report(reply)
+    }
+    finally {
+      // After an order the cashier takes this page's place, and until then no tap makes another one.
+      ordering.value = isOrdered
+    }
+  }
+
+  return { data, list, iosPurchaseBlocked, doBuy }
+}

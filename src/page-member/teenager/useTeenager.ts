@@ -1,0 +1,83 @@
+import { onScopeDispose, reactive, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { onLoad } from '@/platform/pages'
+
+const emptyForm = () => ({ password: '', confirmPassword: '' })
+
+export function useTeenager() {
+  const enabled = ref(false)
+  const agreed = ref(false)
+  const postdata = reactive(emptyForm())
+  const closing = ref(false)
+  const closePassword = ref('')
+  const busy = ref(false)
+  let isGone = false
+  onScopeDispose(() => isGone = true)
+
+  onLoad(async () => {
+    const { enable } = await core.get<{ enable?: number }>('member/teenagerStatus')
+    if (enable !== undefined)
+      enabled.value = Number(enable) === 1
+  })
+
+  /** Why the mode can't be turned on yet. */
+  function obstacle(): string {
+    if (!postdata.password)
+      return '请输入独立密码'
+    if (!postdata.confirmPassword)
+      return '请输入确认密码'
+    if (postdata.password !== postdata.confirmPassword)
+      return '两次输入的密码不一致'
+    return agreed.value ? '' : '请先阅读并同意《青少年模式功能使用条款》'
+  }
+
+  /** True once the server has agreed. */
+  async function turn(enable: 0 | 1, password: string): Promise<boolean> {
+    if (busy.value)
+      return false
+    busy.value = true
+    try {
+      const reply = await core.post<ServerReply>('member/teenager', { password, enable })
+      if (!core.isSuccess(reply)) {
+        core.report(reply)
+        return false
+      }
+      enabled.value = enable === 1
+      core.userset = { ...core.userset, teenager: enable }
+      return !isGone
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  async function open() {
+    const reason = obstacle()
+    if (reason)
+      core.toast(reason)
+    else if (await turn(1, postdata.password))
+      core.toast('青少年模式已开启', undefined, 'success')
+  }
+
+  function askToClose() {
+    closePassword.value = ''
+    closing.value = true
+  }
+
+  async function close() {
+    if (!closePassword.value) {
+      core.toast('请输入独立密码')
+      return
+    }
+    if (!await turn(0, closePassword.value))
+      return
+    closing.value = false
+    agreed.value = false
+    closePassword.value = ''
+    Object.assign(postdata, emptyForm())
+    core.toast('青少年模式已关闭', undefined, 'success')
+  }
+
+  return { enabled, agreed, postdata, closing, closePassword, busy, open, askToClose, close }
+}

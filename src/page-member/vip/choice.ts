@@ -1,0 +1,31 @@
+import type { VipGroup, VipPageData } from './record'
+
+/** The ids of the groups in their order. */
+export const groupKeys = ({ groups }: Pick<VipPageData, 'groups'>) => Object.keys(groups ?? {}).map(Number).sort((one, other) => one - other)
+
+const idAt = ({ groups }: Pick<VipPageData, 'groups'>, key?: number) => (key !== undefined && groups?.[key]?.groupid) || key || 0
+
+/** The group that the page opens with: the own one if it costs something, else the third. */
+export function resolveDefaultGroupid(data: Pick<VipPageData, 'groups' | 'mygroup'>): number {
+  const { groupid: own = 0, price = 0, credit = 0 } = data.mygroup ?? {}
+  const keys = groupKeys(data)
+  if (!keys.length || ((Number(price) > 0 || Number(credit) > 0) && data.groups?.[own]))
+    return own
+  return idAt(data, keys[2] ?? keys.at(-1)) || own
+}
+
+/** What shows of a reply: the chosen group, else the own one, else the first. */
+export function shownGroup(data: VipPageData, chosen: number): VipGroup | undefined {
+  const { groups = {}, mygroup } = data
+  return groups[chosen] ?? groups[mygroup?.groupid ?? 0] ?? groups[groupKeys(data)[0] ?? '']
+}
+
+/** Whether there is anything to buy. */
+export function footerVisible({ group_level, mygroup, vipexpire }: VipPageData, group: VipGroup): boolean {
+  if (group_level > 0)
+    return Number(group.credit) !== 0 && Number(group.credit) > Number(mygroup?.credit ?? 0)
+  return Number(group.price) !== 0 && (group.groupid !== mygroup?.groupid || Number(vipexpire) !== 0)
+}
+
+/** Where the cashier leads after the payment: the higher groups may join the card plan. */
+export const pageAfter = (data: VipPageData, groupid: number) => groupKeys(data).indexOf(groupid) >= 2 ? 'recommend/plan' : undefined

@@ -1,0 +1,97 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { useEvent } from '@/platform/events'
+import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
+import { moveToCashier } from '@/utils/cashier'
+import { usePageData } from '@/utils/usePageData'
+import { footerVisible, groupKeys, pageAfter, resolveDefaultGroupid, shownGroup } from './choice'
+import { placeholder, SQUARE_LIMIT, type VipGroup, type VipPageData } from './record'
+
+export function useMemberGroups() {
+  const { data, failed, load } = usePageData(() => core.get<VipPageData>('member/vip'))
+  const frompage = ref('')
+  onLoad(query => frompage.value = query.fp ?? '')
+
+  const groupid = ref(0)
+  const agreeProtocol = ref(false)
+  /** Servers that don't limit the square leave the row out for good. */
+  const squareLimit = ref(true)
+  const ordering = ref(false)
+
+  async function initData() {
+    const isFirst = !data.value
+    const reply = await load()
+    if (!reply)
+      return
+    if (isFirst)
+      groupid.value = resolveDefaultGroupid(reply)
+    const shown = shownGroup(reply, groupid.value)
+    if (!shown)
+      return
+    groupid.value = shown.groupid || groupid.value
+    if (shown.squareLimit === undefined)
+      squareLimit.value = false
+  }
+
+  // The membership may have been paid, or the agreement read, on a page above.
+  onShow(() => {
+    ordering.value = false
+    if (core.inited)
+      void initData()
+  })
+  useEvent('CoreInited', () => void initData())
+  onPullDownRefresh(initData)
+
+  const groups = computed<VipGroup[]>(() => data.value ? groupKeys(data.value).map(key => data.value!.groups![key]!) : [])
+  const group = computed<VipGroup>(() => ({ squareLimit: SQUARE_LIMIT, ...(data.value && shownGroup(data.value, groupid.value)) ?? placeholder }))
+  const creditname = computed(() => data.value?.creditname ?? '积分')
+  const upgradecredit = computed(() => (Number(group.value.credit) || 0) - (Number(data.value?.mycredit) || 0))
+  const isOwn = computed(() => group.value.groupid === data.value?.mygroup?.groupid)
+  const canBuy = computed(() => data.value !== undefined && footerVisible(data.value, group.value))
+
+  /** Why it can't be bought, said to the member. */
+  function refusal({ serviceAgreement, mygroup, isexpired, group_level }: VipPageData): string {
+    if (serviceAgreement && !agreeProtocol.value)
+      return '请先勾选并阅读《会员服务协议》'
+    const isCheaper = Number(group.value.price) < Number(mygroup?.price ?? 0)
+    return !group_level && isCheaper && !isexpired ? '该等级低于您当前等级' : ''
+  }
+
+  async function exchange() {
+    if (frompage.value === 'credit')
+      await core.back()
+    core.navito('credit/index', { op: 'exchange' })
+  }
+
+  async function doUpgrade() {
+    const page = data.value
+    if (!page || ordering.value || core.guardIosProductPayment())
+      return
+    const reason = refusal(page)
+    if (reason)
+      return core.toast(reason)
+    if (page.group_level > 0)
+      return exchange()
+
+    const chosen = group.value.groupid
+    ordering.value = true
+    let isOrdered = false
+    try {
+      if (page.upgradetip && !isOwn.value && !await core.confirm('升级后当前等级的未到期限将被清空，是否确定要升级？', '温馨提示'))
+        return
+      const reply = await core.post<ServerReply>('member/vip', { upgradevip: 'true', groupid: chosen })
+      isOrdered = core.isSuccess(reply)
+      if (!isOrdered)
+        return core.toast(String(reply.message ?? ''))
+      const { tid } = reply.message as { tid: string }
+      moveToCashier({ tid, success_to: pageAfter(page, chosen) })
+    }
+    finally {
+      // After an order the cashier takes this page's place, and until then no tap makes another one.
+      ordering.value = isOrdered
+    }
+  }
+
+  return { data, failed, initData, groups, groupid, group, creditname, upgradecredit, isOwn, canBuy, squareLimit, agreeProtocol, ordering, doUpgrade }
+}
