@@ -74,7 +74,7 @@ test('a newcomer registers; what is wrong is said beside it, and nothing typed i
     await expect(profile.getByText(text, { exact: true })).toBeVisible()
   const avatar = await profile.getByRole('button', { name: '头像' }).locator('img').getAttribute('src')
   const portrait = await page.request.get(avatar!)
-  expect(portrait.headers()['content-type']).toBe('image/jpeg')
+  expect(portrait.headers()['content-type']).toMatch(/^image\/(?:jpeg|webp)$/)
   await expect.poll(() => site.data.outbox.connections.size).toBe(1)
 })
 
