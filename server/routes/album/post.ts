@@ -6,7 +6,7 @@ import { momentCategories, moments } from '../../data/moments'
 import { uploads } from '../../data/uploads'
 import { momentOf } from '../../moments'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture } from '../../uploads'
+import { isUploadedPicture, mediaType } from '../../uploads'
 import { cleanText, escapeText } from '../../writing'
 
 export const topics = ['风景', '旅行', '美食', '萌宠', '手作', '随手拍']
@@ -50,6 +50,14 @@ export function readPlace(value: unknown) {
 /** The topics among texts that are joined by "|". */
 export const readTopics = (value: unknown) => text(value).split('|').filter(tag => topics.includes(tag)).slice(0, MOST_TOPICS).join('|')
 
+/** The member's own video that a call names. */
+export function ownVideo(call: Call, vid: unknown) {
+  const upload = call.data.find(uploads, { id: whole(vid), uid: signedIn(call).uid })
+  if (!upload || !(/^https?:/.test(upload.path) || mediaType(upload.path).startsWith('video/')))
+    throw new Refusal('视频不存在，请重新上传')
+  return upload
+}
+
 /** Somebody else's moment, passed on with its pictures and a line of text. */
 function readForwarded(call: Call, content: string, thumbs: unknown[]) {
   const source = momentOf(call, isFields(call.params.data) ? call.params.data.forwardAlbumId : 0)
@@ -80,9 +88,7 @@ function save(call: Call) {
 
   const { content, pics, shape } = whole(draft.forwardAlbumId) ? readForwarded(call, written, thumbs) : readOwn(call, written, thumbs)
   const vid = whole(draft.vid)
-  const video = vid ? data.find(uploads, { id: vid, uid }) : undefined
-  if (vid && !video)
-    throw new Refusal('视频不存在，请重新上传')
+  const video = vid ? ownVideo(call, vid) : undefined
   if (!content && !pics.length && !video)
     throw new Refusal('先说点什么吧~')
 

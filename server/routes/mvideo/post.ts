@@ -5,20 +5,12 @@ import { moments } from '../../data/moments'
 import { isPublic, shortVideos } from '../../data/shortVideos'
 import { uploads } from '../../data/uploads'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture, mediaType } from '../../uploads'
+import { isUploadedPicture } from '../../uploads'
 import { escapeText } from '../../writing'
-import { readPlace, readTopics, settings, squareLimit } from '../album/post'
+import { ownVideo, readPlace, readTopics, settings, squareLimit } from '../album/post'
 
 const LONGEST_TEXT = 5000
 const LONGEST_LINE = 255
-
-/** The member's own video that a call names. */
-function ownUpload(call: Call) {
-  const upload = call.data.find(uploads, { id: whole(call.params.vid), uid: signedIn(call).uid })
-  if (!upload || !(/^https?:/.test(upload.path) || mediaType(upload.path).startsWith('video/')))
-    throw new Refusal('视频不存在，请重新上传')
-  return upload
-}
 
 /** A video that another site keeps. */
 function linkedVideo(call: Call, address: string) {
@@ -28,7 +20,7 @@ function linkedVideo(call: Call, address: string) {
 }
 
 function draft(call: Call): ShortVideoPostSettings {
-  const { id, path, poster: frame } = ownUpload(call)
+  const { id, path, poster: frame } = ownVideo(call, call.params.vid)
   const known = call.data.find(shortVideos, { id })
   const poster = known?.poster ?? frame
   const { location, square, squareLimit, summarylen, tags } = settings(call)
@@ -53,7 +45,7 @@ function save(call: Call) {
   if (!summary || summary.length > LONGEST_TEXT)
     throw new Refusal(summary ? '内容过长' : '先说点什么吧~')
 
-  const upload = whole(params.vid) ? ownUpload(call) : linkedVideo(call, text(written.videourl))
+  const upload = whole(params.vid) ? ownVideo(call, call.params.vid) : linkedVideo(call, text(written.videourl))
   const { id } = upload
   const known = data.find(shortVideos, { id })
   const poster = text(written.poster)
