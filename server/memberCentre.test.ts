@@ -82,3 +82,15 @@ it('teenager mode closes what costs money, until its own password is given', asy
   expect(await me.post('member/teenager', { password: ' a', enable: 0 })).toMatchObject({ type: 'success' })
   expect(await pay(tid)).toMatchObject({ type: 'success' })
 })
+
+it.each([
+  ['https://shop.example/?a=1', 'https://shop.example/?a=1'],
+  ['13800000004', 'tel:13800000004'],
+  ['member/index?mid=1', 'member/index?mid=1'],
+  ['javascript:alert(1)', undefined],
+  ['core::logout', undefined],
+])('an own link to %s opens %s', async (url, pageUrl) => {
+  await me.post('member/page', { pid: 0, data: { name: '链接', url }, savePage: 'true' })
+  const { pages } = await me.get<{ pages: { pageUrl: string }[] }>('member/page')
+  expect(pages[0]?.pageUrl).toBe(pageUrl)
+})

@@ -3,6 +3,7 @@ import { collectionTables } from './collections'
 import { complaintTables } from './complaints'
 import { contactTables } from './contacts'
 import { conversationTables } from './conversations'
+import { cooperationTables } from './cooperation'
 import { creditTables } from './credit'
 import { cuteNumberTables } from './cuteNumbers'
 import { faceTables } from './faces'
@@ -10,6 +11,7 @@ import { forwardTables } from './forwards'
 import { groupTables } from './groups'
 import { identityTables } from './identities'
 import { labelTables } from './labels'
+import { linkPageTables } from './linkPages'
 import { memberTables } from './members'
 import { momentTables } from './moments'
 import { outboxTables } from './outbox'
@@ -28,6 +30,7 @@ export const declaredTables = [
   ...complaintTables,
   ...contactTables,
   ...conversationTables,
+  ...cooperationTables,
   ...creditTables,
   ...cuteNumberTables,
   ...faceTables,
@@ -35,6 +38,7 @@ export const declaredTables = [
   ...groupTables,
   ...identityTables,
   ...labelTables,
+  ...linkPageTables,
   ...memberTables,
   ...momentTables,
   ...outboxTables,

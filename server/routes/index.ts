@@ -4,6 +4,7 @@ import { advertiserRoutes } from './advertiser'
 import { advsRoutes } from './advs'
 import { albumRoutes } from './album'
 import { albumCategoriesRoutes } from './album/categories'
+import { albumHomepageRoutes } from './album/homepage'
 import { albumPostRoutes } from './album/post'
 import { appconfigRoutes } from './appconfig'
 import { appmainRoutes } from './appmain'
@@ -48,11 +49,14 @@ import { groupJoinRoutes } from './group/join'
 import { groupMembersRoutes } from './group/members'
 import { groupSettingsRoutes } from './group/settings'
 import { jpushRoutes } from './jpush'
+import { mallMerchantRoutes } from './mall/merchant'
 import { memberRoutes } from './member'
 import { memberAccountRoutes } from './member/account'
 import { memberCardRoutes } from './member/card'
 import { memberCollectionRoutes } from './member/collection'
+import { memberCooperationRoutes } from './member/cooperation'
 import { memberGroupRoutes } from './member/group'
+import { memberPageRoutes } from './member/page'
 import { memberPasswordRoutes } from './member/password'
 import { memberRelationRoutes } from './member/relations'
 import { memberScancodeRoutes } from './member/scancode'
@@ -92,6 +96,7 @@ export const routes = collect([
   advsRoutes,
   albumRoutes,
   albumCategoriesRoutes,
+  albumHomepageRoutes,
   albumPostRoutes,
   appconfigRoutes,
   appmainRoutes,
@@ -136,11 +141,14 @@ export const routes = collect([
   groupMembersRoutes,
   groupSettingsRoutes,
   jpushRoutes,
+  mallMerchantRoutes,
   memberRoutes,
   memberAccountRoutes,
   memberCardRoutes,
   memberCollectionRoutes,
+  memberCooperationRoutes,
   memberGroupRoutes,
+  memberPageRoutes,
   memberPasswordRoutes,
   memberRelationRoutes,
   memberScancodeRoutes,

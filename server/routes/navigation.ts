@@ -20,6 +20,7 @@ const tools: ToolRow[] = [
   { name: '名片', icon: 'cuIcon-friend', url: 'friend/share' },
   { name: '红包', icon: 'cuIcon-redpacket', url: 'redpacket/post' },
   { name: '收藏', url: 'member/collection', icon: 'i-ri-star-line' },
+  { name: '链接', url: 'member/page', icon: 'cuIcon-link' },
   { name: '转账', url: 'credit/transfer', icon: 'i-ri-exchange-cny-line', dialog: 1 },
   { name: '语音通话', icon: 'i-ri-phone-line', url: 'trtc/voice', dialog: 1 },
   { name: '视频通话', icon: 'i-ri-vidicon-line', url: 'trtc/video', dialog: 1 },

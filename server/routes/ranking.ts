@@ -1,4 +1,5 @@
 import type { Routes } from '../routing'
+import { industries, occupations } from '../data/groups/categories'
 import { Refusal, success, text } from '../routing'
 
 /** Stands in for a map service, which would know every street. */
@@ -18,6 +19,8 @@ const cities = [
 const REACH = 1
 
 export const rankingRoutes: Routes = {
+  'ranking/profile': () => ({ occupationTags: occupations, industryTags: industries }),
+
   'ranking/getAddress'(call) {
     const [lat = Number.NaN, lng = Number.NaN] = text(call.params.location).split(',').map(Number)
     const found = cities.find(([, , north, east]) => Math.hypot(lat - north, lng - east) < REACH)

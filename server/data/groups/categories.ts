@@ -21,4 +21,11 @@ export const industries = [
   { id: 400, name: '文化体育', children: [{ id: 401, name: '健身' }, { id: 402, name: '艺术' }, { id: 403, name: '旅行' }] },
 ]
 
+export const occupations = [
+  { id: 1, name: '技术', children: [{ id: 11, name: '程序员' }, { id: 12, name: '工程师' }, { id: 13, name: '维修师傅' }] },
+  { id: 2, name: '商务', children: [{ id: 21, name: '销售' }, { id: 22, name: '采购' }, { id: 23, name: '店主' }] },
+  { id: 3, name: '创意', children: [{ id: 31, name: '设计师' }, { id: 32, name: '摄影师' }, { id: 33, name: '作者' }] },
+  { id: 4, name: '自由职业', children: [] },
+]
+
 export const industryName = (id: number) => industries.flatMap(({ children }) => children).find(industry => industry.id === id)?.name ?? ''

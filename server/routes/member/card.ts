@@ -9,6 +9,7 @@ import { messages, sides } from '../../data/conversations'
 import { findGroup, findGroupMember, isManager } from '../../data/groups'
 import { privateKey } from '../../data/keys'
 import { findMember, settingsOf } from '../../data/members'
+import { merchants } from '../../data/merchants'
 import { moments } from '../../data/moments'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
 import { visibleTo } from '../../moments'
@@ -64,7 +65,7 @@ function album(data: Data, viewer: Member | undefined, { uid }: Member) {
   }
 }
 
-function card(call: Call): MemberProfile {
+export function memberCard(call: Call): MemberProfile {
   const { data, member: viewer, params } = call
   const member = namedMember(call)
   const { uid, userid, nickname, avatar, gender, bio, groupid, banned, wechat_qrcode, msn } = member
@@ -109,7 +110,7 @@ function card(call: Call): MemberProfile {
       transfer: isFriend,
       report: isOther,
     },
-    navs: [],
+    navs: merchants.filter(merchant => merchant.uid === uid).map(({ id, name }) => ({ title: `商家：${name}`, url: `member/index?mid=${id}` })),
     profiles: [],
     details: [
       ...region ? [{ title: '地区', value: region }] : [],
@@ -125,7 +126,7 @@ function card(call: Call): MemberProfile {
 export const memberCardRoutes: Routes = {
   member(call) {
     if (call.method === 'GET') {
-      const reply = card(call)
+      const reply = memberCard(call)
       if (reply.tofriend.apply && call.member)
         call.data.change(friendRequests, { uid: reply.member.uid, fuid: call.member.uid }, { seen: true })
       return reply

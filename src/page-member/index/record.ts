@@ -1,3 +1,5 @@
+import { completedMerchant, type MerchantCard } from './merchant/record'
+
 /** How the viewer stands to the member whose card it is. */
 export interface MemberRelation {
   friend: {
@@ -87,6 +89,8 @@ export interface MemberProfile extends MemberRelation {
   /** recent pictures of the member's moments */
   albums: string[]
   shareinfo: { title: string, cover: string, url: string, desc: string }
+  /** only of a shop */
+  merchant?: MerchantCard
 }
 
 const nobody: MemberPerson = { uid: 0, userid: '', nickname: '', avatar: '', gender: 0 }
@@ -109,6 +113,7 @@ export function completed(reply: Partial<MemberProfile> = {}): MemberProfile {
     tofriend: { apply: 0, note: '', ...reply.tofriend },
     group: { id: 0, ismanager: false, ...reply.group },
     shareinfo: { title: '', cover: '', url: '', desc: '', ...reply.shareinfo },
+    merchant: reply.merchant && completedMerchant(reply.merchant),
   }
 }
 

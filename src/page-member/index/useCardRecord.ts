@@ -18,19 +18,21 @@ export function useCardRecord() {
   function show(record: MemberProfile) {
     card.value = record
     loaded.value = true
-    page.setTitle(nameOf(record))
+    page.setTitle(record.merchant?.name ?? nameOf(record))
   }
 
-  /** `fg`: the group that the card was opened from */
-  async function load(uid = card.value.member.uid, fg = card.value.group.id) {
+  /** `fg`: the group that the card was opened from; `mid`: a shop, whatever member is behind it */
+  async function load(uid = card.value.member.uid, fg = card.value.group.id, mid = card.value.merchant?.id ?? 0) {
     const asked = ++latest
-    const key = [core.userinfo.uid, uid, fg].join()
+    const key = [core.userinfo.uid, mid ? `shop ${mid}` : uid, fg].join()
     const before = known.get(key)
     if (before && !loaded.value)
       show(before)
     failed.value = false
     try {
-      const reply = await core.get<Partial<MemberProfile>>('member', { uid, fg })
+      const reply = mid
+        ? await core.get<Partial<MemberProfile>>('mall/merchant', { id: mid, fg })
+        : await core.get<Partial<MemberProfile>>('member', { uid, fg })
       if (asked !== latest)
         return
       if (core.isServerReply(reply)) {

@@ -9,9 +9,12 @@ import { useCardRecord } from './useCardRecord'
 /** Whose card a page was opened for, and from where. */
 export function cardTarget(query: Record<string, string>) {
   const isChat = Boolean(query.cid) && query.type === 'normal'
-  const scanned = query.q && core.urlParams(decoded(query.q), 'uid')
+  const scanned = (name: string) => query.q && core.urlParams(decoded(query.q), name)
+  const uid = positiveInteger(isChat ? query.cid : query.uid ?? scanned('uid'))
   return {
-    uid: positiveInteger(isChat ? query.cid : query.uid ?? scanned),
+    uid,
+    /** a shop, where no member is named */
+    mid: uid ? 0 : positiveInteger(query.mid ?? scanned('mid')),
     fg: positiveInteger(query.fg),
     /** the chat under the card */
     fromDialog: isChat || query.fp === 'dialog',
@@ -24,13 +27,13 @@ export function useMemberCard() {
   const target = ref(cardTarget({}))
 
   function open() {
-    const { uid, fg } = target.value
-    return record.load(uid, fg)
+    const { uid, fg, mid } = target.value
+    return record.load(uid, fg, mid)
   }
 
   onLoad((query) => {
     target.value = cardTarget(query)
-    if (target.value.uid)
+    if (target.value.uid || target.value.mid)
       void open()
     else
       core.toast('无效的用户编号', 'back')

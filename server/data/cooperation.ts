@@ -1,0 +1,11 @@
+import type { CooperationTarget } from '../../src/page-member/cooperation-target/record'
+import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { declare } from './declared'
+
+/** Whom members would like to work with. */
+export const cooperationTargets = sqliteTable('cooperation_targets', {
+  uid: integer().primaryKey(),
+  target: text({ mode: 'json' }).$type<CooperationTarget>().notNull(),
+})
+
+export const cooperationTables = [declare(cooperationTargets)]

@@ -1,0 +1,35 @@
+import type { CardHomepage } from '../../../src/page-album/homepage/record'
+import type { Routes } from '../../routing'
+import { staticUrl } from '../../addresses'
+import { cardPages } from '../../data/cardPages'
+import { findMember } from '../../data/members'
+import { moments } from '../../data/moments'
+import { findFriendship, followStatus, friendships } from '../../data/relations'
+import { nameFor } from '../../messages'
+import { Refusal, signedIn, whole } from '../../routing'
+
+export const albumHomepageRoutes: Routes = {
+  'album/homepage'(call): Partial<CardHomepage> {
+    const { data, params } = call
+    const me = signedIn(call)
+    const member = findMember(data, whole(params.uid) || me.uid)
+    if (!member)
+      throw new Refusal('用户不存在', { redirect: '' })
+    const { uid, avatar, bio, mobile, residecity } = member
+    const isOwn = uid === me.uid
+    const mayCall = isOwn || findFriendship(data, uid, me.uid) !== undefined
+    const status = isOwn ? 0 : followStatus(data, me.uid, uid)
+    return {
+      title: '个人朋友圈主页',
+      views: data.rows(moments, { uid }).reduce((views, moment) => views + moment.views, 0),
+      connections: data.count(friendships, { uid }),
+      nickname: isOwn ? member.nickname : nameFor(data, me, member),
+      avatar_url: avatar || staticUrl('avatars/default.svg'),
+      slogan: bio,
+      address: residecity,
+      phone_number: mayCall ? mobile : mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+      is_followed: status === 1 || status === 3,
+      ...cardPages[uid],
+    }
+  },
+}

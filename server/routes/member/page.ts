@@ -1,0 +1,85 @@
+import type { LinkPage, LinkPages } from '../../../src/page-member/page/record'
+import type { Member } from '../../data/members'
+import type { Call, Routes } from '../../routing'
+import { desc, eq } from 'drizzle-orm'
+import { attachmentUrl } from '../../addresses'
+import { placeOf } from '../../conversations'
+import { linkPages } from '../../data/linkPages'
+import { merchants } from '../../data/merchants'
+import { say } from '../../messages'
+import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
+import { isUploadedPicture } from '../../uploads'
+import { escapeText, linkCard } from '../../writing'
+import { checkWriting } from '../dialog'
+
+type Link = typeof linkPages.$inferSelect
+
+const MOST_LINKS = 50
+
+const isPhone = (url: string) => /^\+?[\d-]{3,20}$/.test(url)
+
+/** A web address, a page of the app or a number to call, and nothing that could do more. */
+const isOpenable = (url: string) => isPhone(url) || /^https?:\/\/\S+$/i.test(url) || /^[\w-]+\/[\w/?=&%.-]+$/.test(url)
+
+function listed({ uid: _, ...link }: Link): LinkPage {
+  return { ...link, picture: link.pic && attachmentUrl(link.pic), status: 1, pageUrl: isPhone(link.url) ? `tel:${link.url}` : link.url }
+}
+
+function linkOf({ data, params }: Call, { uid }: Member): Link {
+  const link = data.find(linkPages, { id: whole(params.pid), uid })
+  if (!link)
+    throw new Refusal('链接不存在或已删除')
+  return link
+}
+
+function save(call: Call, me: Member) {
+  const { data, params, server } = call
+  const given = isFields(params.data) ? params.data : {}
+  const [name, url, pic, icon] = [given.name, given.url, given.pic, given.icon].map(text) as [string, string, string, string]
+  if (!name || name.length > 50)
+    throw new Refusal('请输入50字以内的页面标题')
+  if (!isOpenable(url) || url.length > 500)
+    throw new Refusal('页面链接须为网页地址或电话号码')
+  if (pic && !isUploadedPicture(server.uploads, pic))
+    throw new Refusal('图片无效，请重新上传')
+  if (!/^[\w -]{0,50}$/.test(icon))
+    throw new Refusal('图标样式无效')
+  const link = { name, url, pic, icon, displayorder: whole(given.displayorder), ismenu: Number(whole(given.ismenu) === 1) }
+  if (whole(params.pid))
+    data.change(linkPages, { id: linkOf(call, me).id }, link)
+  else if (data.count(linkPages, { uid: me.uid }) >= MOST_LINKS)
+    throw new Refusal(`最多可创建${MOST_LINKS}个链接`)
+  else
+    data.add(linkPages, { ...link, uid: me.uid })
+  return success('保存成功')
+}
+
+function send(call: Call, me: Member) {
+  const { name, url, pic } = linkOf(call, me)
+  const place = placeOf(call)
+  checkWriting(call.data, place)
+  say(call.data, place, isPhone(url)
+    ? { highmode: 0, message: escapeText(`${name}：${url}`) }
+    : linkCard({ url, title: name, cover: pic && attachmentUrl(pic) }, me))
+  return success('发送成功', { redirect: 'back' })
+}
+
+function list({ data }: Call, { uid }: Member): LinkPages {
+  const own = data.db.select().from(linkPages).where(eq(linkPages.uid, uid)).orderBy(desc(linkPages.displayorder), linkPages.id).all()
+  return { title: '页面管理', pages: own.map(listed), isMerchant: merchants.some(merchant => merchant.uid === uid) }
+}
+
+export const memberPageRoutes: Routes = {
+  'member/page'(call): LinkPages | ReturnType<typeof success> {
+    const { params, data, method } = call
+    const me = signedIn(call)
+    if (method === 'GET')
+      return list(call, me)
+    if (text(params.sendPage))
+      return send(call, me)
+    if (!text(params.removePage))
+      return save(call, me)
+    data.remove(linkPages, { id: linkOf(call, me).id })
+    return success('删除成功')
+  },
+}

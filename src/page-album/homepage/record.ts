@@ -1,0 +1,54 @@
+/** A member's business card. */
+export interface CardHomepage {
+  title?: string
+  views: number
+  connections: number
+  inquiries: number
+  nickname: string
+  profession_tag: string
+  slogan: string
+  bio_description: string
+  avatar_url: string
+  main_photo_url: string
+  address: string
+  industry: string
+  position: string
+  /** with "*" in it when the viewer may not call */
+  phone_number: string
+  services_description: string
+  people_tags: string[]
+  business_service_tags: string[]
+  resume_text: string
+  experience_cards: { image_url: string, title: string }[]
+  is_followed: boolean
+}
+
+/** With everything that a server may leave out, or send as null. */
+export function completed(reply: Partial<CardHomepage>): CardHomepage {
+  const given = Object.fromEntries(Object.entries(reply).filter(([, value]) => value !== null)) as Partial<CardHomepage>
+  return {
+    views: 0,
+    connections: 0,
+    inquiries: 0,
+    nickname: '',
+    profession_tag: '',
+    slogan: '',
+    bio_description: '',
+    avatar_url: '',
+    main_photo_url: '',
+    address: '',
+    industry: '',
+    position: '',
+    phone_number: '',
+    services_description: '',
+    people_tags: [],
+    business_service_tags: [],
+    resume_text: '',
+    experience_cards: [],
+    is_followed: false,
+    ...given,
+  }
+}
+
+/** All but the last four characters as stars. */
+export const maskedPhone = (phone: string) => phone.slice(-4).padStart(phone.length, '*')

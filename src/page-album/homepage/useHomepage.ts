@@ -1,0 +1,57 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { webLink } from '@/core/addresses'
+import { positiveInteger } from '@/core/positiveInteger'
+import type { ServerReply } from '@/core/replies'
+import { onLoad } from '@/platform/pages'
+import { share } from '@/platform/share'
+import { usePageData } from '@/utils/usePageData'
+import { type CardHomepage, completed } from './record'
+
+export function useHomepage() {
+  const viewUid = ref(0)
+  const { data, failed, load } = usePageData(async (): Promise<CardHomepage | ServerReply> => {
+    const reply = await core.get<Partial<CardHomepage>>('album/homepage', { uid: viewUid.value })
+    return core.isServerReply(reply) ? reply : completed(reply as Partial<CardHomepage>)
+  })
+  const isOwn = computed(() => viewUid.value === Number(core.userinfo.uid))
+
+  onLoad(({ uid }) => {
+    viewUid.value = positiveInteger(uid) || Number(core.userinfo.uid)
+    void load()
+  })
+
+  function onFollowTap() {
+    if (data.value?.is_followed)
+      core.toast('已关注')
+    else
+      core.navito('member/index', { uid: viewUid.value })
+  }
+
+  function doCall() {
+    const phone = String(data.value?.phone_number ?? '').replace(/\s/g, '')
+    if (phone.includes('*'))
+      core.toast('加好友或等待对方通过后可拨号')
+    else if (phone)
+      core.navito(`tel:${phone}`)
+  }
+
+  function openChat() {
+    if (core.userinfo.uid)
+      core.navito('dialog/index', { cid: viewUid.value, type: 'normal' })
+    else
+      core.toast('请先登录')
+  }
+
+  async function onShare() {
+    const answer = await share({ text: `${data.value?.nickname}的名片`, url: webLink(core.page('album/homepage', { uid: viewUid.value })) }).catch(() => undefined)
+    if (answer === 'copied')
+      core.toast('已复制到剪切板')
+    else if (answer)
+      core.toast('分享成功', undefined, 'success')
+    else
+      core.toast('已取消分享')
+  }
+
+  return { viewUid, data, failed, load, isOwn, onFollowTap, doCall, openChat, onShare }
+}

@@ -1,0 +1,52 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { onLoad } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
+import type { Category } from './categories'
+import { type CooperationTarget, type StoredTarget, targetOf } from './record'
+
+interface ProfileCategoryTree {
+  title?: string
+  occupationTags?: Category[]
+  industryTags?: Category[]
+}
+
+export function useTarget() {
+  const { data: trees, failed, load } = usePageData<ProfileCategoryTree>(() => core.get('ranking/profile'))
+  const target = shallowRef<CooperationTarget>()
+  const busy = ref(false)
+
+  async function initData() {
+    failed.value = false
+    if (!trees.value && !await load())
+      return
+    try {
+      const reply = await core.get<ServerReply | { data?: StoredTarget }>('member/cooperation')
+      target.value = targetOf(core.isServerReply(reply) ? {} : reply.data as StoredTarget | undefined)
+    }
+    catch (error) {
+      failed.value = true
+      throw error
+    }
+  }
+  onLoad(initData)
+
+  async function doSave() {
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      const reply = await core.post<ServerReply>('member/cooperation', { ...target.value })
+      if (core.isSuccess(reply))
+        core.toast(String(reply.message ?? ''), 'back', 'success')
+      else
+        core.report(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  return { trees, target, failed, busy, initData, doSave }
+}

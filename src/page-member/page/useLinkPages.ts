@@ -1,0 +1,79 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { positiveInteger } from '@/core/positiveInteger'
+import type { ServerReply } from '@/core/replies'
+import { onLoad } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
+import { emptyForm, formOf, type LinkForm, type LinkPage, type LinkPages } from './record'
+
+/** What the form works on; `pid` is 0 for a new link. */
+interface Draft {
+  pid: number
+  picture: string
+  form: LinkForm
+}
+
+export function useLinkPages() {
+  const frompage = ref('')
+  const dialog = { cid: 0, type: 'normal' }
+  const { data, failed, load } = usePageData(() => core.get<LinkPages>('member/page', { fp: frompage.value }))
+
+  const editing = ref(false)
+  const draft = shallowRef<Draft>({ pid: 0, picture: '', form: emptyForm() })
+  const busy = ref(false)
+
+  onLoad(({ fp = '', add, cid, type = 'normal' }) => {
+    frompage.value = fp
+    Object.assign(dialog, { cid: positiveInteger(cid), type })
+    if (add)
+      doAdd()
+    void load()
+  })
+
+  function doAdd(link?: LinkPage) {
+    draft.value = { pid: link?.id ?? 0, picture: link?.picture ?? '', form: link ? formOf(link) : emptyForm() }
+    editing.value = true
+  }
+
+  /** True when the server has done it; the member hears in any case. */
+  async function change(fields: Record<string, unknown>): Promise<boolean> {
+    if (busy.value)
+      return false
+    busy.value = true
+    try {
+      const reply = await core.post<ServerReply>('member/page', fields)
+      core.report(reply)
+      return core.isSuccess(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  async function doSave(form: LinkForm) {
+    if (!await change({ pid: draft.value.pid, data: form, savePage: 'true' }))
+      return
+    editing.value = false
+    await load()
+  }
+
+  async function send2chat({ id: pid, name }: LinkPage) {
+    if (await core.confirm(`[${name}]`, '发送链接'))
+      await change({ pid, sendPage: 'true', ...dialog })
+  }
+
+  async function doRemove({ id: pid, name }: LinkPage) {
+    if (await core.confirm('删除后不可恢复，是否确定要删除？', `删除链接：${name}`) && await change({ pid, removePage: 'true' }))
+      await load()
+  }
+
+  return { data, failed, load, frompage, editing, draft, busy, doAdd, doSave, send2chat, doRemove }
+}
+
+/** A phone number is called; everything else is a link that anybody might have written. */
+export function openLinkPage({ pageUrl }: LinkPage) {
+  if (/^tel:[+\d-]+$/.test(pageUrl))
+    core.navito(pageUrl)
+  else
+    core.openPeerLink(pageUrl)
+}

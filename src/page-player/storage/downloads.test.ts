@@ -1,0 +1,70 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { download, openDocument, saveFile as saveToPhone } from '@/platform/files'
+import { downSize, kindOf, shortName } from './fileNames'
+
+vi.mock('@/core', () => ({ core: { toast: vi.fn() } }))
+vi.mock('@/platform/files', () => ({ download: vi.fn(), openDocument: vi.fn(), saveFile: vi.fn() }))
+const kept = vi.hoisted(() => new Map<string, { file: Blob }>())
+vi.mock('@/platform/keptFiles', () => ({
+  keepFile: async (id: string, file: Blob) => void kept.set(id, { file }),
+  keptFile: async (id: string) => kept.get(id),
+  removeKeptFile: async (id: string) => void kept.delete(id),
+}))
+
+/** As after a start of the app. */
+async function restart() {
+  vi.resetModules()
+  const manager = await import('./downloads')
+  await manager.readLists()
+  return manager
+}
+
+beforeEach(() => {
+  kept.clear()
+  vi.mocked(download).mockReset()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+})
+
+it('keeps what has arrived, and offers again what a restart cut off', async () => {
+  const first = await restart()
+  vi.mocked(download).mockResolvedValueOnce(new Blob(['%PDF'])).mockReturnValueOnce(new Promise(() => {}))
+  await first.saveFile('https://a.example/report.pdf?v=2')
+  void first.saveFile('https://a.example/film.mp4')
+  await vi.waitFor(() => expect(download).toHaveBeenCalledTimes(2))
+
+  const next = await restart()
+  expect(next.files.value).toMatchObject([{ name: 'report.pdf', size: 4 }])
+  expect(next.downs.value).toMatchObject([{ name: 'film.mp4', status: next.states.failed }])
+  vi.mocked(download).mockResolvedValueOnce(new Blob(['film']))
+  await next.downloadFile(next.downs.value[0]!.id)
+  expect(next.files.value.map(({ name }) => name)).toEqual(['film.mp4', 'report.pdf'])
+})
+
+it('never runs a page that was downloaded, nor fetches what isn’t on the web', async () => {
+  const manager = await restart()
+  vi.mocked(download).mockResolvedValueOnce(new Blob(['<script>'], { type: 'text/html' }))
+  await manager.saveFile('https://a.example/page.html')
+  vi.mocked(openDocument).mockResolvedValueOnce(false)
+  await manager.openFile(manager.files.value[0]!)
+  expect(vi.mocked(saveToPhone).mock.lastCall?.[0]).toMatchObject({ type: 'application/octet-stream' })
+  await manager.saveFile('javascript:alert(1)')
+  expect(download).toHaveBeenCalledTimes(1)
+})
+
+it('a removed download never comes back into the list', async () => {
+  const manager = await restart()
+  let arrive: (file: Blob) => void = () => {}
+  vi.mocked(download).mockReturnValueOnce(new Promise(resolve => arrive = resolve))
+  const running = manager.saveFile('https://a.example/a.pdf')
+  await vi.waitFor(() => expect(manager.downs.value).toHaveLength(1))
+  await manager.downClear(new Set([manager.downs.value[0]!.id]), false)
+  arrive(new Blob(['late']))
+  await running
+  expect([manager.downs.value, manager.files.value]).toEqual([[], []])
+})
+
+it('tells kinds, sizes and long names', () => {
+  expect(['a.PDF', 'b.gif', 'c', 'd.pdf.exe'].map(kindOf)).toEqual(['docs', 'image', 'file', 'file'])
+  expect([1024, 1025, 1_048_576, 1_048_577].map(downSize)).toEqual(['1024b', '1.0Kb', '1024.0Kb', '1.0Mb'])
+  expect(shortName('abcdefghijKLMNOPQRSTU')).toBe('abcdefghij...LMNOPQRSTU')
+})
