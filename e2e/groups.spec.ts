@@ -49,3 +49,13 @@ test('an invitation survives the sign-in, and its sender is credited', async ({ 
   await expect(top(visitor).getByText('开始聊天')).toBeVisible()
   expect(findGroupMember(site.data, 103, 7)).toMatchObject({ inviter: 4 })
 })
+
+test('the settings decide who may write, and the members\' chats follow', async ({ member }) => {
+  const [lin, chen] = await Promise.all([member(1), member(2)])
+  await top(chen).getByText('周末爬山').tap()
+  await lin.goto('/#/page-group/post?gid=101')
+  await top(lin).getByText('群设置', { exact: true }).tap()
+  await top(lin).getByRole('switch', { name: '全员禁言' }).tap()
+  await top(lin).getByRole('button', { name: '保存' }).tap()
+  await expect(top(chen).getByText('全体禁言中')).toBeVisible()
+})

@@ -92,7 +92,7 @@ describe('inviting friends', () => {
     app.data.add(memberSettings, { uid: 4, auto_join_group: 1 })
     expect(await recommend([4])).toMatchObject({ meta: { success_uids: [4] } })
     const { data } = await lin.get<GroupInviteReply>('group/invite', { gid: 101, type: 'ranking' })
-    expect(data?.list).toMatchObject([{ uid: 1, count: 1 }])
+    expect(data?.list).toMatchObject([{ uid: 1, count: 3 }])
   })
 
   it('brings them in for flow tickets, a few at a time', async () => {

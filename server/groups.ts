@@ -75,7 +75,12 @@ export function createGroup(data: Data, me: Member, uids: number[], position: st
     throw new Refusal(`请选择2到${MOST_CHOSEN}位好友`)
   const names = [me, ...friends].map(({ nickname }) => nickname).join('、')
   const name = names.length > LONGEST_NAME ? `${names.slice(0, LONGEST_NAME - 1)}…` : names
-  const group = data.add(groups, { uid: me.uid, name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' })
+  return foundGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends)
+}
+
+/** With the friends who are in it from the start. */
+export function foundGroup(data: Data, me: Member, fields: Omit<typeof groups.$inferInsert, 'uid'>, friends: Member[] = []): Group {
+  const group = data.add(groups, { ...fields, uid: me.uid })
   for (const { uid } of [me, ...friends])
     data.add(groupMembers, { gid: group.id, uid, inviter: uid === me.uid ? 0 : me.uid })
   tellGroup(data, group, `${escapeText(me.nickname)} 创建了群聊`, { joinGroup: true })

@@ -82,7 +82,7 @@ export const groupMembers = sqliteTable('group_members', {
   inviter: integer().notNull().default(0),
   invite_source: text({ enum: ['link', 'scan', 'friend'] }).notNull().default('link'),
   /** seconds */
-  jointime: integer().notNull().default(0).$defaultFn(now),
+  jointime: integer().notNull().$defaultFn(now),
 }, table => [
   uniqueIndex('group_members_gid_uid').on(table.gid, table.uid),
   index('group_members_uid').on(table.uid),

@@ -56,10 +56,12 @@ export const sampleGroups = () => [
 ]
 
 export const sampleGroupMembers = () => [
-  ...[1, 2, 3].map(uid => ({ gid: 101, uid })),
+  { gid: 101, uid: 1 },
+  ...[2, 3].map(uid => ({ gid: 101, uid, inviter: 1 })),
   { gid: 102, uid: 4 },
   { gid: 102, uid: 1, manager: true },
-  ...[2, 3, 5, 6, 7].map(uid => ({ gid: 102, uid })),
+  ...[2, 3].map(uid => ({ gid: 102, uid, inviter: 1 })),
+  ...[5, 6, 7].map(uid => ({ gid: 102, uid, inviter: 4 })),
   ...[5, 6].map(uid => ({ gid: 103, uid })),
   { gid: 104, uid: 2 },
   { gid: 104, uid: 3, manager: true },

@@ -3,11 +3,11 @@ import type { GroupCreateData } from '../../../src/page-group/create/record'
 import type { Group } from '../../data/groups'
 import type { Call, Routes } from '../../routing'
 import { balanceOf } from '../../data/credit'
-import { changeGroup, findGroup, groupMembers, groups } from '../../data/groups'
+import { changeGroup, findGroup, groupMembers } from '../../data/groups'
 import { exposure, prices } from '../../groupExposure'
 import { allowanceOf } from '../../groupAllowance'
 import { readSettings, settingsOf } from '../../groupSettings'
-import { changeNotice, managedGroup } from '../../groups'
+import { changeNotice, foundGroup, managedGroup } from '../../groups'
 import { isVip } from '../../memberGroups'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 
@@ -36,12 +36,11 @@ function settings(call: Call): GroupSettingsReply {
 }
 
 function create(call: Call, fields: Record<string, unknown>) {
-  const { uid } = signedIn(call)
+  const me = signedIn(call)
   const { name, pic, ...changes } = readSettings(call, fields, { pic: '', description_img: '' })
   if (!name || !pic)
     throw new Refusal(name ? '请上传群组头像' : '请输入群组名称')
-  const { id } = call.data.add(groups, { ...changes, uid, name, pic, noticedate: changes.notice ? Date.now() : 0 })
-  call.data.add(groupMembers, { gid: id, uid })
+  const { id } = foundGroup(call.data, me, { ...changes, name, pic, noticedate: changes.notice ? Date.now() : 0 })
   return success('创建成功', { redirect: `dialog/index?cid=${id}&type=group` })
 }
 
