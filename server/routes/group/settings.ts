@@ -44,8 +44,8 @@ function create(call: Call, fields: Record<string, unknown>) {
   return success('创建成功', { redirect: `dialog/index?cid=${id}&type=group` })
 }
 
-/** What decides who may write: open chats ask anew when it changes. */
-const silences = ['allowpost', 'mute_schedule_enabled', 'mute_schedule_start', 'mute_schedule_end', 'normal_user_post_limit', 'float_icon'] as const
+/** What the members' open chats depend on: they ask anew when it changes. */
+const shownInChat = ['allowpost', 'mute_schedule_enabled', 'mute_schedule_start', 'mute_schedule_end', 'normal_user_post_limit', 'float_icon'] as const
 
 function save(call: Call, before: Group, fields: Record<string, unknown>) {
   const { data } = call
@@ -56,7 +56,7 @@ function save(call: Call, before: Group, fields: Record<string, unknown>) {
   if (notice !== undefined && notice !== before.notice)
     changeNotice(data, before, notice, signedIn(call).uid)
   const after = findGroup(data, before.id)
-  if (silences.some(field => JSON.stringify(after?.[field]) !== JSON.stringify(before[field])))
+  if (shownInChat.some(field => JSON.stringify(after?.[field]) !== JSON.stringify(before[field])))
     data.rows(groupMembers, { gid: before.id }).forEach(({ uid }) => data.signal(uid, { type: 'redialog' }))
   return success('保存成功')
 }
