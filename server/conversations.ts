@@ -8,14 +8,14 @@ import { buildMuteText, isWithinSchedule } from '../src/core/groups/muteSchedule
 import { formatMuteUntilText } from '../src/core/groups/mutes'
 import { deletions, messages, sides } from './data/conversations'
 import { findGroup, findGroupMember, isKeptApart, isManager } from './data/groups'
-import { groupKey, privateKey } from './data/keys'
+import { groupKey, noticeKey, privateKey } from './data/keys'
 import { findMember, settingsOf } from './data/members'
 import { findFriendship, hasBlocked } from './data/relations'
 import { Refusal, signedIn, text, whole } from './routing'
 
-/** A conversation as one of its members has it: a private chat has a peer, a group chat a group. */
+/** A conversation as one of its members has it: a private chat has a peer, a group chat a group, notices have neither. */
 export type Place = { me: Member, cid: number, key: string, side: Side }
-  & ({ type: 'normal', peer: Member, group?: undefined } | { type: 'group', group: Group, peer?: undefined })
+  & ({ type: 'normal', peer: Member, group?: undefined } | { type: 'group', group: Group, peer?: undefined } | { type: 'wallet_notice' | 'task_notice', group?: undefined, peer?: undefined })
 
 /** The one way into a conversation: only who takes part gets in. */
 export function enter(data: Data, me: Member, type: 'normal', cid: number): Place & { type: 'normal' }
@@ -25,6 +25,10 @@ export function enter(data: Data, me: Member, type: string, cid: number): Place 
     return enterPrivate(data, me, cid)
   if (type === 'group')
     return enterGroup(data, me, cid)
+  if (type === 'wallet_notice' || type === 'task_notice') {
+    const place = { me, type, cid: 0, key: noticeKey(type, me.uid) } as const
+    return { ...place, side: sideOf(data, place) }
+  }
   throw new Refusal('该功能暂未开放', { redirect: 'back' })
 }
 
@@ -115,6 +119,8 @@ function groupSilence(data: Data, group: Group, uid: number): string {
 export function silence(data: Data, { type, me, cid, peer, key, group }: Place): string {
   if (type === 'group')
     return formatMuteUntilText(findGroupMember(data, cid, me.uid)?.notalking) || groupSilence(data, group, me.uid)
+  if (!peer)
+    return '这里只有系统通知'
   if (hasBlocked(data, me.uid, peer.uid))
     return '您已屏蔽对方，解除后才能发送消息'
   if (findFriendship(data, peer.uid, me.uid))

@@ -8,7 +8,7 @@ import { messages, sides } from './data/conversations'
 import { groups } from './data/groups'
 import { findMember, members } from './data/members'
 import { friendships } from './data/relations'
-import { nameFor } from './messages'
+import { nameFor, noticeTitles } from './messages'
 
 /** A member may have thousands of conversations. */
 const PIECE = 300
@@ -64,7 +64,7 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
     .map(row => ({
       cid: row.cid,
       type: row.type,
-      title: row.title,
+      title: row.title || noticeTitles[row.type] || '',
       avatar: row.avatar,
       tags: row.tags,
       noread: row.noread,

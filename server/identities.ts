@@ -10,7 +10,7 @@ import { fullTime } from './dates'
 import { Refusal, text, whole } from './routing'
 
 export const MOST_ACCOUNTS = 3
-const PASSED = 1
+export const PASSED = 1
 
 /** Of a face check, in cents. */
 export const FACE_FEE = 100

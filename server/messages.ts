@@ -10,7 +10,7 @@ import { kinds, voiceStates } from '../src/core/chat'
 import { attachmentUrl, staticUrl } from './addresses'
 import { messages, sides } from './data/conversations'
 import { findGroupMember } from './data/groups'
-import { groupKey } from './data/keys'
+import { groupKey, noticeKey } from './data/keys'
 import { findMember } from './data/members'
 import { withClaims } from './data/redpackets'
 import { findFriendship, friendships } from './data/relations'
@@ -63,7 +63,11 @@ export function nameFor(data: Data, viewer: Member, member: Member, gid = 0): st
     || member.nickname
 }
 
-export const titleOf = (data: Data, place: Place) => place.type === 'group' ? place.group.name : nameFor(data, place.me, place.peer)
+export const noticeTitles: Record<string, string> = { wallet_notice: '钱包通知', task_notice: '任务通知' }
+
+export function titleOf(data: Data, { type, me, peer, group }: Place): string {
+  return group?.name ?? (peer ? nameFor(data, me, peer) : noticeTitles[type] ?? '')
+}
 
 interface Sender {
   nickname: string
@@ -150,6 +154,13 @@ export function say(data: Data, place: Speech, given: NewMessage, event: Partial
 /** A line of the system, which everybody in the group gets. */
 export function tellGroup(data: Data, group: Group, line: string, event: Partial<DialogEvent> = {}) {
   say(data, { me: { uid: 0, ...nobody }, key: groupKey(group.id), cid: group.id, group }, { highmode: kinds.system, message: line }, event)
+}
+
+/** What the system tells one member. */
+export function notify(data: Data, uid: number, type: 'wallet_notice' | 'task_notice', given: NewMessage) {
+  const key = noticeKey(type, uid)
+  data.db.insert(sides).values({ key, type, uid, cid: 0 }).onConflictDoNothing().run()
+  say(data, { me: { uid: 0, ...nobody }, key, cid: 0 }, given, { title: noticeTitles[type] })
 }
 
 /** Whoever has no side yet, being new here, hasn't left anything unread. */

@@ -5,7 +5,7 @@ import type { PacketGoods } from './redpackets'
 import type { Gift } from './transfers'
 import { move } from './data/credit'
 import { cuteNumbers } from './data/cuteNumbers'
-import { findGroup, findGroupMember } from './data/groups'
+import { findGroup, findGroupMember, groups } from './data/groups'
 import { faceDuties } from './data/identities'
 import { changeMember, findMember } from './data/members'
 import { checkPlace, joinGroup } from './groups'
@@ -79,6 +79,17 @@ export const orderKinds = {
         throw new Refusal('该靓号已被抢购')
       data.change(cuteNumbers, { id }, { uid })
       changeMember(data, member, { userid: number.numbers })
+    },
+  }),
+
+  /** material library, points and courses of a group, for some more days */
+  grouptools: kind<{ gid: number, days: number }>({
+    deliver(data, _, { gid, days }) {
+      const group = findGroup(data, gid)
+      if (!group)
+        throw new Refusal('群组不存在')
+      const from = Math.max(group.tools_until, Math.floor(Date.now() / 1000))
+      data.change(groups, { id: gid }, { tools_until: from + days * 86_400 })
     },
   }),
 

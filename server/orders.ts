@@ -5,6 +5,7 @@ import { randomInt } from 'node:crypto'
 import { balanceOf, move, orders, orderStates } from './data/credit'
 import { kindOf } from './orderKinds'
 import { Refusal } from './routing'
+import { notifyPayment } from './walletNotices'
 
 /*
  * What members buy. A route that sells something makes an order and answers with its id, for which the app opens the
@@ -108,6 +109,7 @@ function settle(data: Data, order: Order, payer: number, channel: string) {
   const { tid, uid, redirect } = order
   data.change(orders, { tid }, { status: orderStates.paid, payer, channel, paytime: now() })
   kindOf(order).deliver(data, order, order.goods)
+  notifyPayment(data, payer, order)
   for (const member of new Set([payer, uid]))
     data.push(member, { type: 'payresult', tid, redirect: member === uid ? redirect : 'back' })
 }

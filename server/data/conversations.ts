@@ -48,7 +48,7 @@ export const deletions = sqliteTable('deletions', {
 export const sides = sqliteTable('sides', {
   key: text().notNull(),
   uid: integer().notNull(),
-  type: text({ enum: ['normal', 'group'] }).notNull(),
+  type: text({ enum: ['normal', 'group', 'wallet_notice', 'task_notice'] }).notNull(),
   /** the peer's uid or the group's id */
   cid: integer().notNull(),
   /** the newest message */

@@ -1,4 +1,5 @@
 import type { GroupFloatIcon } from '../../src/core/groups/floatIcon'
+import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/menus'
 import type { Data } from '../database'
 import { and, count, eq, or } from 'drizzle-orm'
 import { index, integer, primaryKey, real, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
@@ -52,6 +53,10 @@ export const groups = sqliteTable('groups', {
   industry: integer().notNull().default(0),
   category: integer().notNull().default(0),
   float_icon: text({ mode: 'json' }).$type<GroupFloatIcon>(),
+  /** the buttons above the editor, as a manager has arranged them */
+  menu: text({ mode: 'json' }).$type<ShortcutMenuItem[]>(),
+  /** until when material library, points and courses are paid for, in seconds */
+  tools_until: integer().notNull().default(0),
   course_share_access: integer().notNull().default(2),
   /** messages a day of an ordinary member, 0 for no limit */
   normal_user_post_limit: integer().notNull().default(0),

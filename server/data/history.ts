@@ -1,9 +1,10 @@
-import type { CardType } from '../../src/core/messageCards'
+import type { WalletPayCard } from '../../src/page-dialog/index/notices/walletCard'
+import type { NewMessage } from './conversations'
 import type { Pick } from './sequence'
 import { kinds } from '../../src/core/chat'
 import { cardMessage } from '../cardMessage'
 import { sampleGroupMembers } from './groups/samples'
-import { groupKey, privateKey } from './keys'
+import { groupKey, noticeKey, privateKey } from './keys'
 import { sequence } from './sequence'
 import { exchanges, fillings } from './smalltalk'
 
@@ -13,11 +14,9 @@ interface Line {
   text: string
   /** seconds */
   at: number
-  /** a form, for which the text stands in lists */
-  card?: Card
+  /** a form or a notice, for which the text stands in lists */
+  card?: { highmode: number, message: string, special?: NewMessage['special'] }
 }
-
-type Card = [highmode: number, type: CardType, value: object]
 
 const DAY = 86_400
 const LONG_HISTORY = 400
@@ -51,7 +50,7 @@ function smalltalk(one: number, other: number, count: number, now: number): Line
 }
 
 /** A talk whose last line was written some minutes ago. */
-function talk(key: string, minutesAgo: number, now: number, lines: [uid: number, text: string, card?: Card][]): Line[] {
+function talk(key: string, minutesAgo: number, now: number, lines: [uid: number, text: string, card?: Line['card']][]): Line[] {
   return lines.map(([uid, text, card], index) => ({ key, uid, text, card, at: now - minutesAgo * 60 - (lines.length - 1 - index) * 70 }))
 }
 
@@ -65,8 +64,14 @@ function recentTalks(now: number): Line[] {
       [2, '另外周六爬山你开车还是我开车？'],
     ]),
     ...talk(privateKey(1, 4), 60 * 26, now, [
-      [4, '[运营师服务邀请]', [kinds.operatorInvite, 'operator_invite', { invite_id: 1, operator_uid: 4, operator_nickname: '北岛的鱼', operator_grade: '银牌', status: 'pending' }]],
-      [4, '[人脉智能推荐]', [kinds.taskNotice, 'task_notification', { task_id: 1, task_type: 1, requester_uid: 4, message: '为你推荐了一位海产供应商', task_status: 0 }]],
+      [4, '[运营师服务邀请]', {
+        highmode: kinds.operatorInvite,
+        ...cardMessage('operator_invite', { invite_id: 1, operator_uid: 4, operator_nickname: '北岛的鱼', operator_grade: '银牌', status: 'pending' }, '[运营师服务邀请]'),
+      }],
+      [4, '[人脉智能推荐]', {
+        highmode: kinds.taskNotice,
+        ...cardMessage('task_notification', { task_id: 1, task_type: 1, requester_uid: 4, message: '为你推荐了一位海产供应商', task_status: 0 }, '[人脉智能推荐]'),
+      }],
       [4, '渔港这两天风大，照片晚点给你'],
       [1, '不着急，注意安全'],
       [4, '嗯，等天晴'],
@@ -111,27 +116,41 @@ const unread: [key: string, uid: number, count: number][] = [
   [privateKey(2, 3), 2, 1],
 ]
 
+const bills = ['地铁出行', '面包房', '书店', '菜市场', '水费', '电影票', '咖啡', '停车费']
+
+/** Some weeks of payments, and what waits for the member's answer. */
+function notices(uid: number, now: number): Line[] {
+  const payments = Array.from({ length: 45 }, (_, index): Line => {
+    const card: WalletPayCard = { service: '支付成功', voucher_title: bills[index % bills.length]!, desc: '余额支付', amount: (8 + index * 1.5).toFixed(2), time_text: '' }
+    const text = `${card.voucher_title} ¥${card.amount}`
+    return { key: noticeKey('wallet_notice', uid), uid: 0, text, at: now - (48 - index) * 15 * 3600, card: { highmode: kinds.walletNotice, message: JSON.stringify(card) } }
+  })
+  const tasks = ([
+    ['task_notification', { task_id: 11, task_type: 1, user_nickname: '陈默', task_status: 2, time_assign_text: '昨天 10:20', time_finish_text: '昨天 18:02' }],
+    ['friend_request_notice', { task_id: 12, task_type: 2, user_nickname: 'Amy 周', time_assign_text: '昨天 11:00', time_submit_text: '昨天 11:30' }],
+    ['advertiser_audit_notice', { order_id: 3, user_nickname: '小满', has_shot: 1, time_assign_text: '昨天 12:00', time_submit_text: '昨天 12:10' }],
+  ] as const).map(([type, value], index): Line =>
+    ({ key: noticeKey('task_notice', uid), uid: 0, text: '[任务通知]', at: now - (40 - index) * 3600, card: { highmode: kinds.taskNotice, ...cardMessage(type, value, '[任务通知]') } }))
+  return [...payments, ...tasks]
+}
+
 /** What the key of a conversation says about who takes part. */
 function placesOf(key: string) {
   if (key.startsWith('group')) {
     const cid = Number(key.replace('group', ''))
     return sampleGroupMembers().filter(member => member.gid === cid).map(({ uid }) => ({ uid, type: 'group' as const, cid }))
   }
+  const [, notice, uid] = /^(wallet_notice|task_notice)(\d+)$/.exec(key) ?? []
+  if (notice)
+    return [{ uid: Number(uid), type: notice as 'wallet_notice', cid: 0 }]
   const [one = 0, other = 0] = key.replace('normal', '').split('-').map(Number)
   return [{ uid: one, type: 'normal' as const, cid: other }, { uid: other, type: 'normal' as const, cid: one }]
 }
 
-function bodyOf(text: string, card?: Card) {
-  if (!card)
-    return { highmode: kinds.text, message: `<p>${text}</p>` }
-  const [highmode, type, value] = card
-  return { highmode, ...cardMessage(type, value, text) }
-}
-
 function buildHistory(now: number) {
-  const messages = [...smalltalk(1, 3, LONG_HISTORY, now), ...recentTalks(now)]
+  const messages = [...smalltalk(1, 3, LONG_HISTORY, now), ...recentTalks(now), ...notices(1, now)]
     .sort((a, b) => a.at - b.at)
-    .map(({ key, uid, text, at, card }, index) => ({ id: index + 1, key, uid, ...bodyOf(text, card), preview: text, addtime: at }))
+    .map(({ key, uid, text, at, card }, index) => ({ id: index + 1, key, uid, highmode: kinds.text, message: `<p>${text}</p>`, ...card, preview: text, addtime: at }))
   const sides = [...new Set(messages.map(({ key }) => key))].flatMap((key) => {
     const ids = messages.filter(message => message.key === key).map(({ id }) => id)
     return placesOf(key).map((place) => {

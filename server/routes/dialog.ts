@@ -9,10 +9,13 @@ import type { Data } from '../database'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
 import { normalizeFloatIcon } from '../../src/core/groups/floatIcon'
-import { changeSide, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../conversations'
+import { changeSide, enter, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../conversations'
 import { messages } from '../data/conversations'
-import { isManager } from '../data/groups'
+import { groups, isManager } from '../data/groups'
+import { identities } from '../data/identities'
 import { findFriendship, hasBlocked } from '../data/relations'
+import { readMenu, usualMenu } from '../groupMenus'
+import { PASSED } from '../identities'
 import { chatMessages, prepare, say, titleOf } from '../messages'
 import { isMomentCard, momentCard } from '../momentCard'
 import { sharedProxyPay } from '../proxyPay'
@@ -34,8 +37,11 @@ function groupFields(data: Data, { me, group }: Place & { type: 'group' }) {
     ismanager: isManager(data, group, me.uid),
     mute_schedule: { enabled: Number(group.mute_schedule_enabled), start: group.mute_schedule_start, end: group.mute_schedule_end },
     noticePopupQuota: 1,
+    menu: group.menu ?? usualMenu,
   }
 }
+
+const noGroup = { group: { id: 0, uid: 0, noticedate: 0, notice: '', description_img: '' }, ismanager: false }
 
 function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
   const isFriend = Boolean(findFriendship(data, me.uid, peer.uid))
@@ -45,11 +51,9 @@ function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
       avatar: peer.avatar,
       usersign: peer.alias,
       is_friend: Number(isFriend),
-      authenticated: 1,
+      authenticated: Number(data.find(identities, { uid: peer.uid })?.status === PASSED),
       status: Number(!peer.banned),
     },
-    group: { id: 0, uid: 0, noticedate: 0, notice: '', description_img: '' },
-    ismanager: false,
     safeRemind: isFriend ? '' : '对方还不是你的好友，请勿轻信转账、兼职等信息，谨防受骗',
   }
 }
@@ -71,7 +75,9 @@ function conversation(data: Data, place: Place, lastid: number): DialogReply {
     imgcompress: 0,
     disableShare: [3, 5, 6],
     isreport: true,
-    ...place.type === 'group' ? groupFields(data, place) : peerFields(data, place),
+    ...noGroup,
+    ...place.type === 'group' && groupFields(data, place),
+    ...place.type === 'normal' && peerFields(data, place),
   }
 }
 
@@ -150,6 +156,15 @@ export const dialogRoutes: Routes = {
     if (whole(call.params.setread))
       markRead(call.data, place, message.id)
     return success(chatMessages(call.data, place, [message])[0])
+  },
+
+  /** The buttons above the editor, for everybody in the group. */
+  'dialog/savemenu'(call) {
+    const { me, group } = enter(call.data, signedIn(call), 'group', whole(call.params.cid))
+    if (!group || !isManager(call.data, group, me.uid))
+      throw new Refusal('只有群主和管理员可以修改')
+    call.data.change(groups, { id: group.id }, { menu: readMenu(call.params.menu) })
+    return success('保存成功')
   },
 
   'dialog/setread': setRead,

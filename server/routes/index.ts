@@ -48,6 +48,7 @@ import { groupInviteRoutes } from './group/invite'
 import { groupJoinRoutes } from './group/join'
 import { groupMembersRoutes } from './group/members'
 import { groupSettingsRoutes } from './group/settings'
+import { groupmaterialRoutes } from './groupmaterial'
 import { jpushRoutes } from './jpush'
 import { mallMerchantRoutes } from './mall/merchant'
 import { memberRoutes } from './member'
@@ -76,6 +77,7 @@ import { redpacketRoutes } from './redpacket'
 import { luckyBagRoutes } from './redpacket/luckyBags'
 import { recommendRoutes } from './recommend'
 import { reportRoutes } from './report'
+import { robotRoutes } from './robot'
 import { sessionpingRoutes } from './sessionping'
 import { signinRoutes } from './signin'
 import { trtcRoutes } from './trtc'
@@ -140,6 +142,7 @@ export const routes = collect([
   groupJoinRoutes,
   groupMembersRoutes,
   groupSettingsRoutes,
+  groupmaterialRoutes,
   jpushRoutes,
   mallMerchantRoutes,
   memberRoutes,
@@ -168,6 +171,7 @@ export const routes = collect([
   luckyBagRoutes,
   recommendRoutes,
   reportRoutes,
+  robotRoutes,
   sessionpingRoutes,
   signinRoutes,
   trtcRoutes,

@@ -5,6 +5,9 @@ import { enter } from '../conversations'
 import { answerCard, findCard } from '../messageCards'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
+/** The sample member who looks after others. */
+const OPERATOR = 4
+
 export const operatorRoutes: Routes = {
   /** The member answers an operator's offer. */
   'operator/inviteRespond'(call) {
@@ -19,6 +22,12 @@ export const operatorRoutes: Routes = {
     const binding_id = isAccepted ? invite_id : 0
     answerCard(call.data, enter(call.data, me, 'normal', card.uid), card, { status: isAccepted ? 'accepted' : 'rejected', binding_id })
     return success('', { data: { binding_id } })
+  },
+
+  'operator/peerInfo'(call) {
+    signedIn(call)
+    const isOperator = whole(call.params.uid) === OPERATOR
+    return success({ data: isOperator ? { operator_role: 1, operator_grade: 2, grade_name: '银牌', rating_avg: 4.8, served_count: 126 } : { operator_role: 0 } })
   },
 
   /** No operator works at this site. */

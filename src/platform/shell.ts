@@ -1,4 +1,5 @@
 import type { AdvertService } from './adverts'
+import type { AndroidNotifications } from './androidNotifications'
 import type { ContactCard } from './contactCard'
 import type { FaceDetectModule } from './faceDetection'
 import type { PaymentService } from './payments'
@@ -9,6 +10,7 @@ import type { SharingService } from './sharing'
 export interface Shell {
   'AP-FaceDetectModule'?: FaceDetectModule
   adverts?: AdvertService
+  androidNotifications?: AndroidNotifications
   /** Asks WeChat to show the card; the reason "wechat_not_found" says that the phone has no WeChat. */
   openWechatContactCard?: (card: ContactCard) => { ok: boolean, reason?: string }
   payments?: PaymentService

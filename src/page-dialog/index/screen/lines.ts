@@ -1,6 +1,8 @@
 import type { Component, FunctionalComponent } from 'vue'
 import SystemLine from '@/components/msglist/SystemLine.vue'
 import { type ChatMessage, kinds } from '@/core/chat'
+import { walletPayCard } from '../notices/walletCard'
+import WalletCard from '../notices/WalletCard.vue'
 import { isGrabLine } from '@/utils/chat/redpacketPreview'
 import { isGroupJoinNotice } from '../group/joinTip'
 import JoinLine from '../group/JoinLine.vue'
@@ -18,6 +20,7 @@ nothing.props = ['message']
 
 /** Messages that aren't bubbles: the first row that fits draws them. */
 const lines: Line[] = [
+  { fits: message => !!walletPayCard(message), component: WalletCard },
   { fits: ({ highmode, special }) => highmode === kinds.system && special?.type === 'revoked', component: RecalledLine },
   { fits: ({ uid, highmode, message }) => (!uid || highmode === kinds.system) && isGrabLine(message), component: GrabLine },
   { fits: isGroupJoinNotice, component: JoinLine },

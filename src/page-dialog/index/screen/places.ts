@@ -6,6 +6,10 @@ import GroupNotice from '../group/GroupNotice.vue'
 import MemberActions from '../group/MemberActions.vue'
 import MentionPicker from '../group/MentionPicker.vue'
 import RedpacketCover from '../redpacket/RedpacketCover.vue'
+import ShortcutStrip from '../menus/ShortcutStrip.vue'
+import NoticeFoot from '../notices/NoticeFoot.vue'
+import PullToRefresh from '../notices/PullToRefresh.vue'
+import PeerBanner from '../peer/PeerBanner.vue'
 import SelectionBar from '../selection/SelectionBar.vue'
 import SelectionHead from '../selection/SelectionHead.vue'
 import CustomMenus from './CustomMenus.vue'
@@ -18,10 +22,10 @@ import QuoteBar from './QuoteBar.vue'
  */
 export const places: Record<'head' | 'strips' | 'foot' | 'overlays', Component[]> = {
   /** between the title bar and the messages */
-  head: [() => h(Offline, { disconnect: isCutOff() }), SelectionHead],
+  head: [() => h(Offline, { disconnect: isCutOff() }), PeerBanner, SelectionHead, PullToRefresh],
   /** right above the editor */
-  strips: [QuoteBar, CustomMenus],
+  strips: [ShortcutStrip, QuoteBar, CustomMenus],
   /** below the messages, where the composer may be hidden */
-  foot: [SelectionBar],
+  foot: [NoticeFoot, SelectionBar],
   overlays: [FloatIcon, GroupNotice, MemberActions, MentionPicker, MessageMenu, RedpacketCover],
 }

@@ -1,0 +1,61 @@
+import type { ChatMessage } from '../../src/core/chat'
+import type { BotAnswer, BotConversation } from '../../src/pages/robot/index/conversation'
+import type { Call, Routes } from '../routing'
+import { randomInt, randomUUID } from 'node:crypto'
+import { staticUrl } from '../addresses'
+import { answers, candidates, unknown } from '../data/robot'
+import { Refusal, text, whole } from '../routing'
+import { escapeText } from '../writing'
+
+const LONGEST_QUESTION = 500
+/** Away from the ids of members. */
+const BOT = 900_000_000
+const bot = { uid: BOT, nickname: '在线客服', avatar: staticUrl('logo.svg') }
+
+let lastId = Date.now()
+
+const said = (uid: number, fields: Partial<ChatMessage>): ChatMessage => ({
+  id: ++lastId,
+  uid,
+  touid: uid === BOT ? 0 : BOT,
+  gid: 0,
+  nickname: uid === BOT ? bot.nickname : '',
+  avatar: bot.avatar,
+  addtime: Math.floor(Date.now() / 1000),
+  datetime: '',
+  highmode: 0,
+  message: '',
+  vid: 0,
+  poster: '',
+  yuyintime: 0,
+  at: 0,
+  status: 1,
+  isread: 0,
+  url: '',
+  special: { type: 'normal', value: '' },
+  ...fields,
+})
+
+/** Visitors have no id of their own: they get one for the conversation. */
+const askerOf = ({ member }: Call, given = 0) => member?.uid ?? (given > BOT ? given : BOT + randomInt(1, 1e8))
+
+export const robotRoutes: Routes = {
+  robot(call): BotConversation {
+    const messages = [
+      said(BOT, { message: '你好，我是在线客服，有什么可以帮你？' }),
+      said(BOT, { highmode: 10, special: { type: 'questions', value: candidates } }),
+    ]
+    return { member: bot, uid: askerOf(call), title: '在线客服', messages, unit_price: 0, redirect: 'report/index', lastmid: lastId }
+  },
+
+  'robot/postchat'(call): BotAnswer {
+    const { params, member } = call
+    const question = text(params.message)
+    if (!question || question.length > LONGEST_QUESTION)
+      throw new Refusal(question ? '问题太长了' : '请输入内容')
+    const answer = answers.find(([words]) => words.test(question))?.[1]
+    const written = said(askerOf(call, whole(params.tempuid)), { message: escapeText(question), ...member && { avatar: member.avatar, nickname: member.nickname } })
+    const messages = [said(BOT, { message: answer ?? unknown }), ...answer ? [] : [said(BOT, { highmode: 10, special: { type: 'questions', value: candidates } })]]
+    return { type: 'success', message: written, messages, session_id: text(params.session_id) || randomUUID() }
+  },
+}

@@ -1,0 +1,78 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { isRecord } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { openCashier } from '@/utils/cashier'
+import type { ConversationRecord } from '../conversation/types'
+
+/** A time for which the tools can be bought. */
+export interface GroupToolsPlan {
+  desc: string
+  price: number | string
+}
+
+/** Material library, points and courses of a group come together, and its founder pays for them. */
+export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean) {
+  const materialPayType = shallowRef<GroupToolsPlan[]>([])
+  const isOffered = ref(false)
+  const paying = ref(false)
+  let checking = false
+
+  async function enter(open: () => unknown, refusal: string) {
+    if (checking)
+      return
+    checking = true
+    try {
+      const { open: isOpen, reply } = await core.checkGroupMaterialOpen(chat.chatid)
+      if (isOpen)
+        return open()
+      if (!isFounder())
+        return core.toast(refusal)
+      if (Number(reply.status) === 2)
+        core.toast('群素材库/群积分/群课程已到期')
+      await selectOpenTime()
+    }
+    finally {
+      checking = false
+    }
+  }
+
+  const gid = () => chat.chatid
+  const openGroupCourse = () => chat.type === 'group' && enter(() => core.navito('group/course-list', { gid: gid() }), '群主暂未开通群课程')
+  const openMaterial = () => enter(() => core.navito('material/index', { gid: gid() }), '群主暂未开启功能')
+  const openPoints = () => enter(() => core.navito('/page-group/points', { gid: gid(), uid: chat.owner }), '群主暂未开启功能')
+
+  async function selectOpenTime() {
+    const reply = await core.post<{ status?: unknown, data?: GroupToolsPlan[], message?: string }>('groupmaterial/paylist')
+    if (!reply.status || !reply.data?.length) {
+      core.toast(reply.message || '请刷新重试')
+      return
+    }
+    materialPayType.value = reply.data
+    isOffered.value = true
+  }
+
+  async function payMaterial(selectedType: number) {
+    const plan = materialPayType.value[selectedType]
+    if (paying.value || !plan || (Number(plan.price) > 0 && core.guardIosProductPayment()))
+      return
+    isOffered.value = false
+    paying.value = true
+    try {
+      const reply = await core.post<ServerReply>('groupmaterial/open', { gid: gid(), uid: chat.owner, selectedType, openpost: true })
+      const { message, redirect, type } = reply
+      if (!core.isSuccess(reply) || !isRecord(message)) {
+        core.toast(String(message ?? ''), redirect, type)
+        return
+      }
+      core.toast(String(message.message ?? ''))
+      if (message.tid)
+        openCashier({ tid: String(message.tid), tp: 'dialog' })
+    }
+    finally {
+      paying.value = false
+    }
+  }
+
+  return { materialPayType, isOffered, openGroupCourse, openMaterial, openPoints, selectOpenTime, payMaterial }
+}

@@ -1,0 +1,35 @@
+import { type ChatMessage, kinds } from '@/core/chat'
+import { parseRecord } from '@/core/records'
+import { formatDateTime } from '@/utils/dateText'
+
+/** What the wallet tells of a payment. */
+export interface WalletPayCard {
+  service: string
+  voucher_title: string
+  desc: string
+  amount: string
+  time_text: string
+}
+
+const text = (value: unknown) => value ? String(value) : ''
+
+export function walletPayCard({ highmode, message }: Pick<ChatMessage, 'highmode' | 'message'>): WalletPayCard | undefined {
+  const body = highmode === kinds.walletNotice ? parseRecord(message) : undefined
+  if (!body?.service || !body.voucher_title || !body.amount)
+    return undefined
+  return {
+    service: text(body.service),
+    voucher_title: text(body.voucher_title),
+    desc: text(body.desc),
+    amount: text(body.amount),
+    time_text: text(body.time_text),
+  }
+}
+
+/** Times from here on are milliseconds. */
+const firstMilliseconds = 20_000_000_000
+
+export function walletPayCardTime(message: Pick<ChatMessage, 'highmode' | 'message' | 'addtime' | 'dateline'>): string {
+  const time = Number(message.addtime) || Number(message.dateline) || 0
+  return walletPayCard(message)?.time_text || (time > 0 ? formatDateTime(time < firstMilliseconds ? time : time / 1000) : '')
+}

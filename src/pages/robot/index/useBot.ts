@@ -1,0 +1,187 @@
+import { computed, nextTick, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ChatMessage } from '@/core/chat'
+import { toInteger } from '@/core/records'
+import { onLoad, onShow, usePage } from '@/platform/pages'
+import { vibrateLong } from '@/qamsocket/notices'
+import { playNotice } from '@/qamsocket/sounds'
+import { plainTextToChatHtml } from '@/utils/chat/chatText'
+import { type BotAnswer, type BotConversation, specialOfQuestion } from './conversation'
+
+/** What the phone keeps, and for whom: the next member to sign in starts anew. */
+interface KeptConversation extends BotConversation {
+  owner: number
+}
+
+const kept = 2
+
+export function useBot() {
+  const { setTitle } = usePage()
+  const bot = ref(0)
+  const conversation = shallowRef<BotConversation>()
+  const failed = ref(false)
+  const scroller = ref<HTMLElement | null>(null)
+  /** the newest question that is still without an answer, 0 for none */
+  const waiting = ref(0)
+  /** of this opening of the page */
+  let session_id = ''
+  let questions = 0
+  let pricing = false
+
+  const isVisitor = computed(() => !core.userinfo.uid)
+  const isBlocked = computed(() => Number(conversation.value?.unit_price) > 0 && core.isIosAppProductPaymentDisabled())
+  const cacheKey = () => `VelmoraRobotDialog${bot.value}`
+
+  async function showLast() {
+    await nextTick()
+    scroller.value?.scrollTo({ top: scroller.value.scrollHeight })
+  }
+
+  function show(changed: BotConversation) {
+    conversation.value = changed
+    setTitle(changed.title || '在线客服')
+    void showLast()
+  }
+
+  function change(fields: Partial<BotConversation>) {
+    show({ ...conversation.value!, ...fields })
+  }
+
+  function keep() {
+    core.cachesetsync(cacheKey(), { ...conversation.value!, owner: core.userinfo.uid } satisfies KeptConversation)
+  }
+
+  async function load() {
+    failed.value = false
+    const reply = await core.get<BotConversation>('robot', { uid: bot.value }).catch(() => undefined)
+    failed.value = !reply
+    if (!reply)
+      return
+    if (core.isServerReply(reply)) {
+      core.report(reply, true)
+      return
+    }
+    show({ ...reply, messages: reply.messages ?? [] })
+    keep()
+  }
+
+  async function refreshPrice() {
+    if (pricing || !conversation.value)
+      return
+    pricing = true
+    try {
+      const reply = await core.get<{ type?: string, unit_price?: unknown }>('robot', { uid: bot.value }, { quiet: true })
+      if (reply.type !== 'error')
+        conversation.value = { ...conversation.value, unit_price: Number(reply.unit_price) || 0 }
+    }
+    catch {
+      // The price of before holds.
+    }
+    finally {
+      pricing = false
+    }
+  }
+
+  function temporaryRow(text: string): ChatMessage {
+    const { uid, member } = conversation.value!
+    return {
+      id: `temp${++questions}`,
+      uid,
+      openid: uid,
+      touid: member.uid,
+      avatar: core.userinfo.avatar,
+      nickname: '我',
+      datetime: '刚刚',
+      status: 0,
+      highmode: 0,
+      message: plainTextToChatHtml(text),
+      special: specialOfQuestion(text),
+      cancel: 1,
+      poster: '../../static/images/poster.jpg',
+      isread: 0,
+      addtime: 0,
+      at: '',
+      gid: 0,
+      url: '',
+      vid: 0,
+      yuyintime: 0,
+    }
+  }
+
+  function settle(id: ChatMessage['id'], settled: Partial<ChatMessage>): ChatMessage[] {
+    return conversation.value!.messages.map(row => row.id === id ? { ...row, ...settled } : row)
+  }
+
+  /** False when nothing was sent. */
+  function postchat(text: string): boolean {
+    if (!conversation.value)
+      return false
+    if (isBlocked.value) {
+      core.guardIosProductPayment()
+      return false
+    }
+    if (!text.trim()) {
+      core.toast(core.langs.msg_send_empty || '请输入内容')
+      return false
+    }
+    const row = temporaryRow(text)
+    change({ messages: [...conversation.value.messages, row] })
+    void ask(row, text)
+    return true
+  }
+
+  async function ask({ id }: ChatMessage, message: string) {
+    const question = waiting.value = questions
+    const given = { message, highmode: 0, touid: bot.value, tempuid: conversation.value!.uid, session_id }
+    const reply = await core.post<BotAnswer>('robot/postchat', given, { quiet: true }).catch(() => undefined)
+    if (waiting.value === question)
+      waiting.value = 0
+    if (reply?.type !== 'success' || typeof reply.message === 'string') {
+      change({ messages: settle(id, { status: -1 }) })
+      core.toast(reply ? String(reply.message) : '请求失败，请重试')
+      return
+    }
+    remind()
+    const answers = reply.messages?.length ? reply.messages : [reply.reply].filter(answer => !!answer)
+    session_id = reply.session_id ?? ''
+    change({ messages: [...settle(id, reply.message), ...answers], lastmid: answers.at(-1)?.id ?? reply.message.id })
+    keep()
+  }
+
+  function remind() {
+    const { remind_vibrate, remind_voice } = core.userset
+    if (Number(remind_vibrate) === 1)
+      vibrateLong()
+    if (Number(remind_voice) === 1)
+      playNotice()
+  }
+
+  /** The greeting stays. */
+  async function clear() {
+    if (conversation.value!.messages.length < kept || !await core.confirm('确定要清空该会话的聊天记录吗？', '清空聊天记录'))
+      return
+    const messages = conversation.value!.messages.slice(0, kept)
+    change({ messages, lastmid: messages.at(-1)?.id ?? 0 })
+    keep()
+  }
+
+  function doLogin() {
+    const redirect = conversation.value?.redirect || 'robot/index'
+    if (isVisitor.value)
+      core.navito('auth/index', { rd: redirect })
+    else
+      core.navito(redirect)
+  }
+
+  onLoad(({ uid }) => {
+    bot.value = toInteger(uid)
+    const cached = core.cachereadsync<KeptConversation>(cacheKey())
+    if (cached?.messages && cached.owner === core.userinfo.uid)
+      show(cached)
+    else
+      void load()
+  })
+  onShow(refreshPrice)
+
+  return { conversation, failed, scroller, waiting, isVisitor, isBlocked, load, postchat, clear, doLogin, showLast }
+}

@@ -1,0 +1,54 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { AndroidNotifications } from '@/platform/androidNotifications'
+
+const request = { messageID: '7-a9', title: 'Mei', content: 'hello', extras: { redirect: '', id: 5, mode: 'privateChat' } }
+const manager = { importanceOf: vi.fn(), createChannel: vi.fn(), deleteChannel: vi.fn(), post: vi.fn() }
+const phone: AndroidNotifications = { brand: 'HONOR', sdk: 31, manager }
+let push: typeof import('./huaweiPush')
+
+beforeEach(async () => {
+  vi.resetModules()
+  vi.resetAllMocks()
+  push = await import('./huaweiPush')
+  push.clearHuaweiPushLogs()
+})
+
+it.each([
+  ['another phone', { ...phone, brand: 'Pixel' }, request],
+  ['a browser', undefined, request],
+  ['an empty message', phone, { ...request, content: '' }],
+])('leaves %s alone', (_, android, given) => {
+  expect(push.showIncomingMessageNotification(given, android)).toBe(false)
+  expect(manager.post).not.toHaveBeenCalled()
+})
+
+it('makes a channel that was turned down anew, once, and posts each message on it', () => {
+  manager.importanceOf.mockReturnValue(2)
+  expect(push.showIncomingMessageNotification(request, phone)).toBe(true)
+  push.showIncomingMessageNotification(request, phone)
+  expect(manager.deleteChannel).toHaveBeenCalledOnce()
+  expect(manager.createChannel).toHaveBeenCalledOnce()
+  expect(manager.post).toHaveBeenCalledTimes(2)
+  expect(manager.post).toHaveBeenCalledWith({ id: 79, channelId: push.HUAWEI_CHAT_CHANNEL_ID, title: 'Mei', text: 'hello', payload: JSON.stringify(request.extras) })
+})
+
+it('has no channel on Android 7', () => {
+  push.showIncomingMessageNotification(request, { ...phone, sdk: 24 })
+  expect(manager.createChannel).not.toHaveBeenCalled()
+  expect(manager.post.mock.calls[0]![0]).not.toHaveProperty('channelId')
+})
+
+it('falls back on the push service, and keeps 200 lines of what went wrong without what was written', () => {
+  manager.post.mockImplementation(() => { throw new Error('denied') })
+  const createLocalPush = vi.fn()
+  expect(push.showIncomingMessageNotification(request, { ...phone, createLocalPush })).toBe(true)
+  expect(createLocalPush).toHaveBeenCalledOnce()
+  for (let i = 0; i < 201; i++)
+    expect(push.showIncomingMessageNotification(request, phone)).toBe(false)
+  expect(push.readHuaweiPushLogs()).toHaveLength(200)
+  expect(push.readHuaweiPushLogs().join()).not.toContain('hello')
+})
+
+it.each([['2147483640', 0], ['90071992547409931', Number(90071992547409931n % 2147483640n)]])('numbers the notification of message %s', (id, number) => {
+  expect(push.notificationId(id)).toBe(number)
+})
