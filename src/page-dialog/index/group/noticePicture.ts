@@ -1,0 +1,49 @@
+import { core } from '@/core'
+import { holdMask } from '@/core/loading'
+import { openBrowser } from '@/platform/device'
+import { saveImage } from '@/platform/media'
+import { showActionSheet } from '@/platform/ui'
+import { scan } from '@/utils/scanPicture'
+
+/** What can be done with the picture of a group's notice. */
+export async function onNoticeImageLongPress(picture: string) {
+  const choice = await showActionSheet(['保存图片', '识别二维码'])
+  if (choice === 0)
+    await saveNoticeImage(picture)
+  else if (choice === 1)
+    await scanNoticeImageQRCode(picture)
+}
+
+async function saveNoticeImage(picture: string) {
+  const release = holdMask('保存中...')
+  try {
+    await saveImage(picture)
+    core.toast('保存成功', undefined, 'success')
+  }
+  catch (error) {
+    console.warn('The picture of the notice was not saved:', error)
+    core.toast('保存失败')
+  }
+  finally {
+    release()
+  }
+}
+
+async function scanNoticeImageQRCode(picture: string) {
+  const release = holdMask('识别中...')
+  const text = await scan(picture).catch((error: Error) => error).finally(release)
+  if (typeof text === 'string')
+    await dispatchQRResult(text)
+  else
+    core.toast(text.message === 'NO_QRCODE' ? '未识别到二维码' : '识别失败')
+}
+
+/** Whoever made the code is unknown: nothing opens unasked. */
+async function dispatchQRResult(text: string) {
+  if (!/^https?:\/\//i.test(text))
+    return core.copy(text, /^weixin:\/\//i.test(text) ? '微信链接已复制，请到微信粘贴' : '内容已复制')
+  if (await core.confirm(text, '识别到链接', { confirmText: '打开', cancelText: '复制', ask: true }))
+    openBrowser(text)
+  else
+    await core.copy(text)
+}
