@@ -9,6 +9,7 @@ let push: typeof import('./huaweiPush')
 beforeEach(async () => {
   vi.resetModules()
   vi.resetAllMocks()
+  vi.spyOn(console, 'warn').mockReturnValue()
   push = await import('./huaweiPush')
   push.clearHuaweiPushLogs()
 })
