@@ -35,6 +35,14 @@ it('tells only what has changed since the phone last asked', async () => {
   expect(await delta({ ...changes, digest: '1:4:0' })).toMatchObject({ mode: 'snapshot' })
 })
 
+it('tells friends who is called otherwise now', async () => {
+  const whole = await sync()
+  await phone(app, 2).post('member.account', { setkey: 'nickname', setvalue: '周舟' })
+  const changes = await delta(whole)
+  expect(changes).toMatchObject({ mode: 'delta', total: 3, changed: [{ u: 2, l: 'Z', r: '周舟' }] })
+  expect(changes.ver).toBe(lin.events.findLast(({ type }) => type === 'friend.contacts.changed')?.revision)
+})
+
 it('gives a sociable member each friend once, page by page', async () => {
   const busy = phone(app, 41)
   const pages = await Promise.all([1, 2, 7].map(page => busy.get<ContactsPageReply>('friend.contacts_page', { page, pagesize: page === 1 ? 50 : 200 })))

@@ -81,3 +81,16 @@ export function noteContactChange(data: Data, uid: number, fuid: number): number
   data.db.insert(contactChanges).values({ uid, fuid, ver }).onConflictDoUpdate({ target: [contactChanges.uid, contactChanges.fuid], set: { ver } }).run()
   return ver + 1
 }
+
+/** The member is called or looks otherwise now, and so do the rows in all friends' lists. */
+export function noteProfileChange(data: Data, uid: number) {
+  data.db.run(sql`
+    insert into contact_changes (uid, fuid, ver)
+    select friendships.uid, friendships.fuid, coalesce((select max(known.ver) from contact_changes known where known.uid = friendships.uid), 0) + 1
+    from friendships where friendships.fuid = ${uid}
+    on conflict (uid, fuid) do update set ver = excluded.ver`)
+  for (const friend of friendUids(data, uid)) {
+    if (data.isOnline(friend))
+      data.signal(friend, { type: 'friend.contacts.changed', reason: 'friend-profile', revision: contactsVersion(data, friend), peer: uid })
+  }
+}

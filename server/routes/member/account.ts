@@ -3,6 +3,7 @@ import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { and, eq, ne, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../../addresses'
+import { noteProfileChange } from '../../contacts'
 import { changeMember, findMember, members } from '../../data/members'
 import { codeUrl } from '../../memberCard'
 import { groupOf } from '../../memberGroups'
@@ -138,6 +139,8 @@ export const memberAccountRoutes: Routes = {
     if (!text(call.params.setvalue))
       throw new Refusal('内容不能为空')
     changeMember(call.data, member, change(call.params.setvalue, member, call))
+    if (key === 'nickname' || key === 'avatar')
+      noteProfileChange(call.data, member.uid)
     return success('保存成功')
   },
 }
