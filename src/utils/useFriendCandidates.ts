@@ -43,6 +43,8 @@ export function useFriendCandidates<Row extends { fuid: number }, Reply extends 
   const total = ref(0)
   const isShown = ref(true)
   let received = 0
+  /** of the first page: pages of a list that has changed in between don't make a whole one */
+  let firstSig = ''
 
   const cacheName = () => `${name}${core.userinfo.uid}`
 
@@ -67,13 +69,15 @@ export function useFriendCandidates<Row extends { fuid: number }, Reply extends 
 
   function take(page: number, reply: Reply, cache?: CandidateCache<Row>) {
     total.value = reply.total
-    if (page === 1)
+    if (page === 1) {
+      firstSig = reply.sig
       onFirst(reply)
+    }
     const isConfirmed = cache && reply.sig_match === true
     received = isConfirmed ? cache.list.length : (page === 1 ? 0 : received) + reply.list.length
-    const more = received < reply.total
+    const more = received < reply.total && (isConfirmed || reply.list.length > 0)
     const rows = isConfirmed ? cache.list : reply.list
-    if (!more)
+    if (received >= reply.total && reply.sig === firstSig)
       writeCache(reply, isConfirmed || page === 1 ? rows : [...pages.rows.value, ...rows])
     return { rows: [...rows, ...others(reply)], more }
   }

@@ -35,7 +35,7 @@ export function useCandidates(labelId: () => number, onLabel: (label: { name: st
   })
 
   function takeLabel({ label, selected_fuids = [], labelled_fuids = [] }: LabelCandidatesReply) {
-    known.value = { selected: selected_fuids.map(positiveInteger), labelled: new Set(labelled_fuids.map(positiveInteger)) }
+    known.value = { selected: selected_fuids.map(positiveInteger).filter(Boolean), labelled: new Set(labelled_fuids.map(positiveInteger)) }
     if (label)
       onLabel(label)
   }

@@ -22,3 +22,13 @@ it('sends everything to one friend after the other, and counts who got all of it
   expect(previews).toEqual(['1 a  <b>\nc friend 1', '1 [图片] friend 1', '2 a  <b>\nc friend 2', '3 [图片] friend 3'])
   expect(progress.mock.calls.flat()).toEqual([1, 2, 3])
 })
+
+it('writes to nobody in the name of who signed in meanwhile', async () => {
+  core.userinfo = { ...core.userinfo, uid: 1 }
+  const post = vi.spyOn(core, 'post').mockReset().mockImplementation(async () => {
+    core.userinfo = { ...core.userinfo, uid: 2 }
+    throw new CallFailed('network')
+  })
+  await expect(sendToAll([3, 4], { text: 'a' }, () => {})).rejects.toMatchObject({ reason: 'session' })
+  expect(post).toHaveBeenCalledOnce()
+})

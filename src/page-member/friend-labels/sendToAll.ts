@@ -25,12 +25,17 @@ export async function sendToAll(fuids: number[], { text, picture }: Broadcast, o
     ...text ? [{ highmode: kinds.plain, message: plainTextToChatHtml(text), spct: text }] : [],
     ...picture ? [{ highmode: kinds.image, message: picture, spct: '[图片]' }] : [],
   ]
+  const sender = core.userinfo.uid
   let reached = 0
   for (const [index, cid] of fuids.entries()) {
     onProgress(index + 1)
     let isWhole = true
-    for (const part of parts)
+    for (const part of parts) {
+      // Somebody else may have signed in while the network was away.
+      if (core.userinfo.uid !== sender)
+        throw new CallFailed('session')
       isWhole = await postOneToFriend(cid, part) && isWhole
+    }
     reached += Number(isWhole)
   }
   return { reached, missed: fuids.length - reached }

@@ -31,11 +31,15 @@ export function useBroadcast() {
   }
   onShow(checkMassLimit)
 
-  function open(chosen: FriendLabel) {
-    if (massRemain.value <= 0) {
+  function isUsedUp() {
+    if (massRemain.value <= 0)
       core.toast('今日群发次数已用完')
+    return massRemain.value <= 0
+  }
+
+  function open(chosen: FriendLabel) {
+    if (isUsedUp())
       return
-    }
     text.value = ''
     pictures.pictures.value.forEach(({ id }) => pictures.remove(id))
     label.value = chosen
@@ -50,7 +54,7 @@ export function useBroadcast() {
   }
 
   async function send() {
-    if (!label.value || !canSend.value)
+    if (!label.value || !canSend.value || isUsedUp())
       return
     broadcasting.value = true
     const { id } = label.value
