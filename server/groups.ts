@@ -11,7 +11,7 @@ import { mutedUntil } from '../src/core/groups/mutes'
 import { HERE, staticUrl } from './addresses'
 import { messages, sides } from './data/conversations'
 import { balanceOf } from './data/credit'
-import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groups, isFounder, isManager, managersOf } from './data/groups'
+import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder, isManager, managersOf } from './data/groups'
 import { groupKey } from './data/keys'
 import { findMember } from './data/members'
 import { findFriendship, hasBlocked } from './data/relations'
@@ -91,20 +91,23 @@ const linkTo = ({ uid, nickname }: Member) => `<a href="member/index?uid=${uid}"
 
 const joinLine = (member: Member, inviter?: Member) => `${inviter ? `${linkTo(inviter)} 邀请 ` : ''}${linkTo(member)} 加入了群聊`
 
+function admit(data: Data, gid: number, uid: number, invitation: Pick<GroupMember, 'inviter' | 'invite_source'>) {
+  const notalking = data.find(groupMutes, { gid, uid })?.notalking
+  data.add(groupMembers, { gid, uid, notalking, ...invitation })
+  data.remove(groupMutes, { gid, uid })
+  data.change(groupApplications, { gid, uid }, { status: 1 })
+}
+
 export function joinGroup(data: Data, group: Group, member: Member, invitation: Invitation) {
-  const { uid } = member
-  data.add(groupMembers, { gid: group.id, uid, ...invitation })
-  data.change(groupApplications, { gid: group.id, uid }, { status: 1 })
+  admit(data, group.id, member.uid, invitation)
   tellGroup(data, group, joinLine(member, findMember(data, invitation.inviter)), { joinGroup: true })
   welcome(data, group)
 }
 
 /** Friends whom somebody brings in together; the group hears of them once. */
 export function bringIn(data: Data, group: Group, me: Member, friends: Member[]) {
-  for (const { uid } of friends) {
-    data.add(groupMembers, { gid: group.id, uid, inviter: me.uid, invite_source: 'friend' })
-    data.change(groupApplications, { gid: group.id, uid }, { status: 1 })
-  }
+  for (const { uid } of friends)
+    admit(data, group.id, uid, { inviter: me.uid, invite_source: 'friend' })
   const [first, ...others] = friends
   const names = friends.slice(0, 3).map(({ nickname }) => nickname).join('、')
   const line = first && !others.length ? joinLine(first, me) : escapeText(`${me.nickname} 邀请 ${names}${friends.length > 3 ? ` 等${friends.length}人` : ''} 加入了群聊`)
@@ -193,6 +196,9 @@ export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
 /** The group and its conversation are gone for this member. */
 export function endMembership(data: Data, gid: number, uid: number) {
   const key = groupKey(gid)
+  const notalking = findGroupMember(data, gid, uid)?.notalking
+  if (notalking)
+    data.add(groupMutes, { gid, uid, notalking })
   data.remove(groupMembers, { gid, uid })
   data.remove(sides, { key, uid })
   data.push(uid, { type: 'rmdialog', ctypeid: key })
@@ -231,6 +237,7 @@ export function leaveGroup(data: Data, group: Group, uid: number) {
   data.rows(groupMembers, { gid }).forEach(member => endMembership(data, gid, member.uid))
   data.remove(groupApplications, { gid })
   data.remove(groupExclusions, { gid })
+  data.remove(groupMutes, { gid })
   data.remove(sides, { key: groupKey(gid) })
   data.remove(messages, { key: groupKey(gid) })
   data.remove(groups, { id: gid })

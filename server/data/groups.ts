@@ -114,6 +114,13 @@ export const groupExclusions = sqliteTable('group_exclusions', {
   uid: integer().notNull(),
 }, table => [primaryKey({ columns: [table.gid, table.uid] })])
 
+/** Who left while muted: the silence goes on when they come back. */
+export const groupMutes = sqliteTable('group_mutes', {
+  gid: integer().notNull(),
+  uid: integer().notNull(),
+  notalking: integer().notNull(),
+}, table => [primaryKey({ columns: [table.gid, table.uid] })])
+
 /** What members may do a few times a day: choose all their friends at once, refresh a group for nothing. */
 export const groupAllowances = sqliteTable('group_allowances', {
   uid: integer().notNull(),
@@ -130,6 +137,7 @@ export const groupTables = [
   declare(groupMembers, () => [...sampleGroupMembers(), ...directoryMembers()]),
   declare(groupApplications, sampleGroupApplications),
   declare(groupExclusions),
+  declare(groupMutes),
   declare(groupAllowances),
 ]
 

@@ -5,7 +5,7 @@ import { showActionSheet, showModal } from '@/platform/ui'
 import type { MemberList } from './useMemberList'
 
 /** Who wants to come in. An application is known by its person: the list may change while a manager decides. */
-export function useApplications({ gid, data, list, expectMembers }: MemberList) {
+export function useApplications({ gid, data, list, expectMembers, syncMeta }: MemberList) {
   const find = (uid: number) => data.value.newapplys.find(apply => apply.uid === uid)
 
   async function doAudit(uid: number) {
@@ -40,6 +40,9 @@ export function useApplications({ gid, data, list, expectMembers }: MemberList) 
       data.value = { ...data.value, total: data.value.total + 1, ...Number(data.value.display_total) && { display_total: Number(data.value.display_total) + 1 } }
       expectMembers()
     }
+    // Another manager may have decided first.
+    if (!isDone)
+      void syncMeta()
     core.toast(String(message ?? ''), isDone ? undefined : redirect, type)
   }
 

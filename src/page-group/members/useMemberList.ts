@@ -113,8 +113,6 @@ export function useMemberList() {
 
   /** For a member who isn't in the group any more. */
   function removeMemberRow(uid: number) {
-    if (!list.rows.value.some(member => Number(member.uid) === uid))
-      return
     list.remove(uid)
     const { total, display_total } = data.value
     data.value = {
@@ -137,8 +135,8 @@ export function useMemberList() {
       notalking: positiveInteger(member.notalking),
       nickname: row?.nickname || member.nickname,
     }
-    if (row)
-      list.update(merged)
+    // Also for somebody on a later page: a search that shows them asks anew when the list changes.
+    list.update(merged)
     return merged
   }
 
@@ -175,6 +173,7 @@ export function useMemberList() {
     expectMembers: () => { membersDirty = true },
     invalidateMembersCache,
     resetAndReload,
+    syncMeta,
     removeMemberRow,
     fetchMemberInfo,
   }
