@@ -130,3 +130,12 @@ export function silence(data: Data, { type, me, cid, peer, key, group }: Place):
   const isInvited = settingsOf(data, peer.uid).talk_private || data.find(messages, { key, uid: peer.uid })
   return isInvited ? '' : '对方只接收好友的消息'
 }
+
+export function checkWriting(data: Data, place: Place) {
+  const reason = silence(data, place)
+  if (reason)
+    throw new Refusal(reason)
+  // Nobody is told beforehand that somebody has blocked them.
+  if (place.type === 'normal' && hasBlocked(data, place.cid, place.me.uid))
+    throw new Refusal('消息已发出，但被对方拒收了')
+}

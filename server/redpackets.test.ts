@@ -7,6 +7,7 @@ import { createApp } from './app'
 import { sides } from './data/conversations'
 import { balanceOf, movements } from './data/credit'
 import { redpackets } from './data/redpackets'
+import { blocks } from './data/relations'
 import { giveBackExpired, split } from './redpackets'
 import { phone } from './testing'
 
@@ -78,6 +79,15 @@ it('opens only for whom it is meant', async () => {
   expect(await Promise.all([1, 2, 3, SENDER].map(pending))).toEqual([[own], [exclusive], [], []])
   expect(await phones[2]!.get('redpacket/grab', { id: exclusive })).toMatchObject({ type: 'success' })
   expect(await pending(2)).toEqual([])
+})
+
+it('takes no payment for an order that is older than a block', async () => {
+  const { message: { tid } } = await order({ uid: 1, amount: 5 })
+  app.data.add(blocks, { uid: 1, fuid: SENDER })
+  const before = held(SENDER)
+  expect(await phones[SENDER]!.post('credit/pay', { tid, passport: desensitize('135246', String(SENDER)) })).toMatchObject({ type: 'error' })
+  expect(held(SENDER)).toBe(before)
+  expect(app.data.find(redpackets, { tid })).toBeUndefined()
 })
 
 it('gives back what is left, once, after a day or when a manager wants it', async () => {

@@ -6,7 +6,7 @@ import type { Data } from './database'
 import { randomInt } from 'node:crypto'
 import { and, eq, lte, sql } from 'drizzle-orm'
 import { kinds } from '../src/core/chat'
-import { enter } from './conversations'
+import { checkWriting, enter } from './conversations'
 import { move } from './data/credit'
 import { findMember } from './data/members'
 import { drawChances, findClaim, redpacketClaims, redpackets, statusOf } from './data/redpackets'
@@ -49,6 +49,8 @@ export function deliverPacket(data: Data, order: Order, { isLucky, ...goods }: P
   const { tid, uid, cents } = order
   const account = order.account === 'network_points' ? 'network_points' : 'credit2'
   const place = enter(data, findMember(data, uid)!, goods.gid ? 'group' : 'normal', goods.gid || goods.touid)
+  // The order may be older than the silence.
+  checkWriting(data, place)
   const addtime = now()
   const { id, remark } = data.add(redpackets, { ...goods, tid, uid, account, cents, shares: split(cents, goods.counts, isLucky), addtime, expires: addtime + LIFETIME })
   const value = { id, remark, pay_asset: account === 'network_points' ? 'netpoints' : 'money' }

@@ -9,11 +9,11 @@ import type { Data } from '../database'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
 import { normalizeFloatIcon } from '../../src/core/groups/floatIcon'
-import { changeSide, enter, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../conversations'
+import { changeSide, checkWriting, enter, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../conversations'
 import { messages } from '../data/conversations'
 import { groups, isManager } from '../data/groups'
 import { identities } from '../data/identities'
-import { findFriendship, hasBlocked } from '../data/relations'
+import { findFriendship } from '../data/relations'
 import { readMenu, usualMenu } from '../groupMenus'
 import { PASSED } from '../identities'
 import { chatMessages, prepare, say, titleOf } from '../messages'
@@ -79,15 +79,6 @@ function conversation(data: Data, place: Place, lastid: number): DialogReply {
     ...place.type === 'group' && groupFields(data, place),
     ...place.type === 'normal' && peerFields(data, place),
   }
-}
-
-export function checkWriting(data: Data, place: Place) {
-  const reason = silence(data, place)
-  if (reason)
-    throw new Refusal(reason)
-  // Nobody is told beforehand that somebody has blocked them.
-  if (place.type === 'normal' && hasBlocked(data, place.cid, place.me.uid))
-    throw new Refusal('消息已发出，但被对方拒收了')
 }
 
 function setRead(call: Call) {

@@ -9,14 +9,13 @@ import type { Call, Routes } from '../routing'
 import { desc, eq } from 'drizzle-orm'
 import { expandRow, fuidsDigest, groupContactRows } from '../../src/core/contactsCompact'
 import { compactRow, contactsVersion, friendsOf, friendUids } from '../contacts'
-import { changeSide, enter, placeOf } from '../conversations'
+import { changeSide, checkWriting, enter, placeOf } from '../conversations'
 import { findMember, members } from '../data/members'
 import { findFriendship, friendRequests } from '../data/relations'
 import { labelledOf, labelsOf } from '../labels'
 import { say } from '../messages'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { memberCard } from '../writing'
-import { checkWriting } from './dialog'
 
 /** Of the lists that come page by page, the first page is this short; the others are as long as asked for. */
 const firstPage = 50

@@ -8,7 +8,7 @@ import type { Call, Routes } from '../routing'
 import { and, desc, eq, exists, gt, inArray, ne, not, or, sql } from 'drizzle-orm'
 import { centsText, toCents } from '../../src/utils/money'
 import { staticUrl } from '../addresses'
-import { enter } from '../conversations'
+import { checkWriting, enter } from '../conversations'
 import { findGroup, findGroupMember, groupMembers } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
@@ -19,7 +19,6 @@ import { createOrder } from '../orders'
 import { paged } from '../paging'
 import { checkReceiver, claim, giveBack, packetFor, wordOf } from '../redpackets'
 import { Refusal, signedIn, success, text, whole } from '../routing'
-import { checkWriting } from './dialog'
 
 const MOST_SHARES = 100
 const LONGEST_REMARK = 50

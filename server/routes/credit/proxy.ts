@@ -1,12 +1,11 @@
 import type { Routes } from '../../routing'
-import { enter } from '../../conversations'
+import { checkWriting, enter } from '../../conversations'
 import { orderStates } from '../../data/credit'
 import { say } from '../../messages'
 import { findByMobile, MAINLAND } from '../../numbers'
 import { findOrder } from '../../orders'
 import { proxyPayCard, proxyPayMessage } from '../../proxyPay'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { checkWriting } from '../dialog'
 import { orderOf } from './defray'
 
 /** Friends who pay. */

@@ -6,7 +6,7 @@ import type { Data } from '../../database'
 import type { Call, Routes } from '../../routing'
 import { kinds } from '../../../src/core/chat'
 import { cutComment, FORWARD_MAX_BATCH } from '../../../src/core/forwardRules'
-import { placeOf } from '../../conversations'
+import { checkWriting, placeOf } from '../../conversations'
 import { messages } from '../../data/conversations'
 import { forwardRecords } from '../../data/forwards'
 import { dialogRows } from '../../dialogs'
@@ -14,7 +14,6 @@ import { copyOf, forwardable, isFirstRequest, mergedRecord, readable } from '../
 import { say, titleOf } from '../../messages'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { escapeText } from '../../writing'
-import { checkWriting } from '../dialog'
 
 /** A group may allow its members only so many messages a day, so each one is asked for. */
 function write(data: Data, place: Place, message: NewMessage) {

@@ -1,12 +1,11 @@
 import type { Call, Routes } from '../../routing'
-import { enter, placeOf } from '../../conversations'
+import { checkWriting, enter, placeOf } from '../../conversations'
 import { collections } from '../../data/collections'
 import { messages, sides } from '../../data/conversations'
 import { chatMessages, say } from '../../messages'
 import { hide, mayRecall, recall } from '../../recalls'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { readPlace } from '../../writing'
-import { checkWriting } from '../dialog'
 
 /** The message that a call names, in the conversation in which the member has it. */
 function messageOf(call: Call) {

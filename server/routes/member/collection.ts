@@ -6,7 +6,7 @@ import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
 import { kinds } from '../../../src/core/chat'
 import { isEachForwardable, isRecalled } from '../../../src/core/forwardRules'
-import { placeOf } from '../../conversations'
+import { checkWriting, placeOf } from '../../conversations'
 import { collections } from '../../data/collections'
 import { messages, sides } from '../../data/conversations'
 import { findGroup } from '../../data/groups'
@@ -18,7 +18,6 @@ import { momentCard } from '../../momentCard'
 import { findMoment, momentRecord } from '../../moments'
 import { paged } from '../../paging'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
-import { checkWriting } from '../dialog'
 
 const PAGE_SIZE = 15
 const LONGEST_NAME = 50

@@ -3,14 +3,13 @@ import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
 import { attachmentUrl } from '../../addresses'
-import { placeOf } from '../../conversations'
+import { checkWriting, placeOf } from '../../conversations'
 import { linkPages } from '../../data/linkPages'
 import { merchants } from '../../data/merchants'
 import { say } from '../../messages'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { isUploadedPicture } from '../../uploads'
 import { escapeText, linkCard } from '../../writing'
-import { checkWriting } from '../dialog'
 
 type Link = typeof linkPages.$inferSelect
 

@@ -88,10 +88,11 @@ export function useForm() {
     if (default_remark)
       form.remark = defaultRemark.value = default_remark
     const drawn = amounts.value[Math.floor(Math.random() * amounts.value.length)]
-    const amount = default_amount ?? drawn
-    if (amount !== undefined)
+    // An empty one would lock a field that nobody can fill.
+    const amount = default_amount || drawn
+    if (amount)
       form.amount = String(amount)
-    locked.amount = task.type === 2 && amount !== undefined
+    locked.amount = task.type === 2 && Boolean(amount)
   }
 
   onLoad(({ cid = '', type, fp = '', success_to = '', task_id, task_type }) => {
