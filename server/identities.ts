@@ -19,6 +19,8 @@ export const faceDutyOf = (data: Data, uid: number) => data.find(faceDuties, { u
 
 export const mustShowFace = (data: Data, uid: number) => Boolean(faceDutyOf(data, uid))
 
+export const hasProvedName = (data: Data, uid: number) => data.find(identities, { uid })?.status === PASSED
+
 const timeText = (seconds: number) => seconds ? fullTime(seconds) : ''
 const photoUrl = (path: string) => path && attachmentUrl(path)
 

@@ -50,6 +50,15 @@ export function labelsOf(data: Data, { uid }: Member): FriendLabel[] {
   })
 }
 
+/** Names of the labels that the member has given a friend, or of all when asked about themselves. */
+export function labelSummary(data: Data, { uid }: Member, fuid: number): string {
+  const own = data.db.select({ name: friendLabels.name }).from(friendLabels).$dynamic()
+  const carried = uid === fuid
+    ? own
+    : own.innerJoin(labelledFriends, and(eq(labelledFriends.label, friendLabels.id), eq(labelledFriends.fuid, fuid)))
+  return carried.where(eq(friendLabels.uid, uid)).orderBy(friendLabels.place, friendLabels.id).all().map(({ name }) => name).join('、')
+}
+
 /** Only friends get in. */
 export function setLabelled(data: Data, { uid }: Member, label: number, fuids: number[]) {
   data.remove(labelledFriends, { label })

@@ -60,6 +60,14 @@ it('blocks strangers and friends until it is taken back', async () => {
   }
 })
 
+it('shows the labels of a friend to who gave them alone', async () => {
+  await lin.post('friendlabel.save', { action: 'save_label', name: '同学', fuids: '2' })
+  const labels = async (of: Phone, uid: number) => (await card(of, uid)).member.friend_label_summary
+  expect(await labels(lin, 2)).toContain('同学')
+  expect(await labels(lin, 1)).toContain('同学')
+  expect([await labels(phone(app, 3), 2), await labels(phone(app, 2), 1)].join()).not.toContain('同学')
+})
+
 it('tells how two members follow each other', async () => {
   const steps = [[lin, 'follow', 7, 1], [phone(app, 7), 'follow', 1, 3], [lin, 'unfollow', 7, 2]] as const
   for (const [who, action, fuid, follow_status] of steps)

@@ -12,6 +12,8 @@ import { findMember, settingsOf } from '../../data/members'
 import { merchants } from '../../data/merchants'
 import { moments } from '../../data/moments'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
+import { hasProvedName } from '../../identities'
+import { labelSummary } from '../../labels'
 import { visibleTo } from '../../moments'
 import { renameFriend } from '../../relations'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
@@ -101,6 +103,7 @@ export function memberCard(call: Call): MemberProfile {
       is_following: status === 1 || status === 3,
       is_fan: status >= 2,
       is_mutual: status === 3,
+      friend_label_summary: viewer && (isFriend || !isOther) ? labelSummary(data, viewer, uid) : '',
     },
     actions: {
       sendmsg: isOther && !isBlocked,
@@ -111,7 +114,7 @@ export function memberCard(call: Call): MemberProfile {
       report: isOther,
     },
     navs: merchants.filter(merchant => merchant.uid === uid).map(({ id, name }) => ({ title: `商家：${name}`, url: `member/index?mid=${id}` })),
-    profiles: [],
+    profiles: [{ title: '实名认证', value: hasProvedName(data, uid) ? '已认证' : '未认证' }],
     details: [
       ...region ? [{ title: '地区', value: region }] : [],
       ...bio ? [{ title: '个性签名', value: bio }] : [],

@@ -16,14 +16,17 @@ export function usePoster() {
       return
     }
     saving = true
+    let failure = '图片处理失败'
     const release = holdMask('生成中...')
     try {
-      await saveFile(await drawPersonalCard(user, qrcode, core.system.logo), `${user.nickname || 'Orvane'}的名片.png`)
+      const poster = await drawPersonalCard(user, qrcode, core.system.logo)
+      failure = '保存失败'
+      await saveFile(poster, `${user.nickname || 'Orvane'}的名片.png`)
       core.toast('已保存至相册', undefined, 'success')
     }
     catch (error) {
       console.error('The poster could not be made:', error)
-      core.toast('图片处理失败')
+      core.toast(failure)
     }
     finally {
       release()

@@ -25,6 +25,8 @@ export interface CardRow {
   isShown: unknown
   value?: string
   isDanger?: boolean
+  /** a style class of the text */
+  extra?: string
   tap?: () => unknown
 }
 
@@ -61,7 +63,7 @@ export function cardRows(view: CardView, actions: CardActions): CardRow[][] {
       { text: '分享Orvane名片', isShown: !own && open, tap: actions.shareCard },
       { text: '分享微信名片', isShown: !own && member.wechat_qrcode && open, tap: actions.shareWechatCard },
     ],
-    card.navs.map(({ title, url }) => ({ text: title, isShown: true, tap: () => core.navito(url) })),
+    card.navs.map(({ title, url, extra }) => ({ text: title, extra, isShown: true, tap: () => core.navito(url) })),
     [
       { text: '清空聊天记录', isShown: other && hasLocalChat, isDanger: true, tap: actions.clearHistory },
       { text: isBlocked(card) ? '取消拉黑' : '拉黑此用户', isShown: other && card.actions.shielding, isDanger: !isBlocked(card), tap: actions.doshielding },

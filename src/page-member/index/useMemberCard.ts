@@ -2,8 +2,9 @@ import { onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import { decoded } from '@/platform/decoded'
-import { onLoad } from '@/platform/pages'
+import { onHide, onLoad, onShow } from '@/platform/pages'
 import { onQrUpdated, type WechatQrNotice } from '@/utils/wechatQrNotice'
+import { asksForFriendship } from './record'
 import { useCardRecord } from './useCardRecord'
 
 /** Whose card a page was opened for, and from where. */
@@ -37,6 +38,14 @@ export function useMemberCard() {
       void open()
     else
       core.toast('无效的用户编号', 'back')
+  })
+
+  // Pages above change labels, do-not-disturb and more. A request that waits counts as seen with each look, so it stays.
+  let wasCovered = false
+  onHide(() => wasCovered = true)
+  onShow(() => {
+    if (wasCovered && record.loaded.value && !asksForFriendship(card.value))
+      void open()
   })
 
   onScopeDispose(onQrUpdated(({ url }: WechatQrNotice) => {

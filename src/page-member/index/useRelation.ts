@@ -92,7 +92,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
 
   /** True when the friend is called so now. */
   async function doremark(text: string): Promise<boolean> {
-    const remark = text.trim() || card.value.member.nickname.trim()
+    const remark = text.trim()
     if (!remark) {
       core.toast(core.langs.text_please_input_remark || '请填写备注信息')
       return false
