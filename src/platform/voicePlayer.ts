@@ -1,5 +1,7 @@
 /** What one voice tells while it plays; a voice that was replaced tells nothing more. */
 export interface VoiceEvents {
+  /** Its length in seconds, where the file tells it. */
+  onLength?: (seconds: number) => void
   /** It sounds, at first and after a pause. */
   onPlay?: () => void
   /** By `pause`, or by the phone for a call or another app. */
@@ -60,6 +62,7 @@ export function playVoice(address: string, events: VoiceEvents = {}): Voice {
 
   leave = stop
   const on = (event: string, handle: () => void) => audio.addEventListener(event, handle, { signal: listening.signal })
+  on('loadedmetadata', () => Number.isFinite(audio.duration) && events.onLength?.(audio.duration))
   on('playing', () => events.onPlay?.())
   // The end pauses as well.
   on('pause', () => audio.ended || events.onPause?.())

@@ -44,5 +44,6 @@ export function newConversation(): ConversationRecord {
     chatimages: [],
     redpacket: 0,
     showmodal: '',
+    authorizeText: '',
   }
 }

@@ -135,4 +135,6 @@ export interface ConversationRecord {
   pressedMember?: AvatarPress
   /** the open overlay, empty for none */
   showmodal: string
+  /** why the phone asks for a permission, empty for the usual reason */
+  authorizeText: string
 }

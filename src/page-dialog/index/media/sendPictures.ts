@@ -14,6 +14,7 @@ function compression(original: boolean, quality: number): CompressOptions | unde
 }
 
 export async function chooseImage({ chat, postmedia, takeQuote }: Conversation) {
+  chat.authorizeText = '需要获取图片发送给好友，请选择允许访问'
   const picked = await chooseImages({ count: most })
   if (!picked)
     return

@@ -12,6 +12,7 @@ async function mayAskPosition(): Promise<boolean> {
 
 export async function doChooseLocation(conversation: Conversation) {
   const { chatid: cid, type } = conversation.chat
+  conversation.chat.authorizeText = ''
   if (!await mayAskPosition())
     return
   if (core.system.locationByWeb) {

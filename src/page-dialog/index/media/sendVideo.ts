@@ -5,6 +5,7 @@ import type { Conversation } from '../conversation/useConversation'
 import { uploadSource } from './sendPictures'
 
 export async function chooseVideo({ chat, postmedia, takeQuote }: Conversation) {
+  chat.authorizeText = '需要获取视频发送给好友，请选择允许访问'
   const picked = await pickVideo()
   if (!picked)
     return

@@ -117,6 +117,11 @@ export function useVoicePlayback({ chat, DialogCache }: Messages) {
   function play(playback: Playback, address: string) {
     const isCurrent = () => current === playback
     playback.player = playVoice(address, {
+      onLength(seconds) {
+        const message = isCurrent() && rowOf(playback)
+        if (message && Math.round(seconds) > 0)
+          message.yuyintime = Math.round(seconds)
+      },
       onPlay() {
         if (!isCurrent())
           return

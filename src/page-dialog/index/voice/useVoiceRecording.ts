@@ -30,7 +30,7 @@ interface Press {
 }
 
 /** A voice message is recorded while the button is held. */
-export function useVoiceRecording({ postmedia, takeQuote, pauseActiveVoice }: Conversation) {
+export function useVoiceRecording({ chat, postmedia, takeQuote, pauseActiveVoice }: Conversation) {
   const recorder = useRecorder({ longest })
   const press = ref<Press>()
   const isAvailable = canRecord()
@@ -40,6 +40,7 @@ export function useVoiceRecording({ postmedia, takeQuote, pauseActiveVoice }: Co
     if (!isAvailable || press.value)
       return
     pauseActiveVoice()
+    chat.authorizeText = '需要录制语音发送给对方，请选择允许使用麦克风'
     press.value = { start: Date.now(), length: longest, cancelled: false, isFull: false, wasOpen: false }
     const here = press.value
     try {
