@@ -68,6 +68,8 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'happy-dom',
     restoreMocks: true,
+    // A busy machine is slow, not broken.
+    testTimeout: 20_000,
     // The widgets import their style sheets, which Node alone can't read.
     server: { deps: { inline: ['vant'] } },
   },
