@@ -2,7 +2,7 @@ import { computed, nextTick, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/core/chat'
 import { toInteger } from '@/core/records'
-import { onLoad, onShow, usePage } from '@/platform/pages'
+import { onLoad, onShow } from '@/platform/pages'
 import { vibrateLong } from '@/qamsocket/notices'
 import { playNotice } from '@/qamsocket/sounds'
 import { plainTextToChatHtml } from '@/utils/chat/chatText'
@@ -16,7 +16,6 @@ interface KeptConversation extends BotConversation {
 const kept = 2
 
 export function useBot() {
-  const { setTitle } = usePage()
   const bot = ref(0)
   const conversation = shallowRef<BotConversation>()
   const failed = ref(false)
@@ -39,7 +38,6 @@ export function useBot() {
 
   function show(changed: BotConversation) {
     conversation.value = changed
-    setTitle(changed.title || '在线客服')
     void showLast()
   }
 
