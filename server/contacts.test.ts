@@ -63,4 +63,7 @@ it('lets two members see each other\'s number once one has agreed', async () => 
   expect(await fish.post('contact.replyExchange', answer)).toMatchObject({ type: 'error' })
   expect(await ask()).toMatchObject({ contact_info: '13800000004' })
   expect((await sync()).rows?.find(({ u }) => u === 4)?.f).toBe(8)
+
+  await fish.post('member.rmfriend', { uid: 1 })
+  expect(await ask()).toMatchObject({ type: 'error' })
 })

@@ -3,6 +3,7 @@ import type { Data } from './database'
 import { conversationKey, kinds } from '../src/core/chat'
 import { noteContactChange } from './contacts'
 import { changeSide, enter } from './conversations'
+import { contactPermissions } from './data/contacts'
 import { isKeptApart } from './data/groups'
 import { settingsOf } from './data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from './data/relations'
@@ -81,6 +82,7 @@ export function removeFriend(data: Data, me: Member, peer: Member) {
   for (const [uid, fuid] of [[me.uid, peer.uid], [peer.uid, me.uid]] as const) {
     data.remove(friendships, { uid, fuid })
     data.remove(friendRequests, { uid, fuid })
+    data.remove(contactPermissions, { uid, fuid })
     friendsChanged(data, uid, fuid, 'friend-delete')
   }
   const place = enter(data, me, 'normal', peer.uid)
