@@ -16,7 +16,7 @@ export function swallowNextClick() {
     click.preventDefault()
     click.stopPropagation()
   }
-  window.addEventListener('click', swallow, true)
+  window.addEventListener('click', swallow, { capture: true, once: true })
   const lifted = () => {
     window.removeEventListener('pointerup', lifted, true)
     window.removeEventListener('pointercancel', lifted, true)
