@@ -65,6 +65,7 @@ export default defineConfig({
     },
   },
   test: {
+    globalSetup: 'scripts/scratchFolder.ts',
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'happy-dom',
     restoreMocks: true,
