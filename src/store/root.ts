@@ -7,6 +7,13 @@ import '.'
 
 export { onAccountChange } from './accountChange'
 
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The member has subscribed to the AI assistant, or no longer does. */
+    BotSubChanged: void
+  }
+}
+
 export type TextSize = 'sm' | 'md' | 'lg' | 'xl'
 
 /** The member's subscription of the AI assistant. */

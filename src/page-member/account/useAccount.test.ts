@@ -27,7 +27,7 @@ const sent = () => vi.mocked(core.post).mock.calls.map(([, data]) => [data?.setk
 it.each([
   ['an empty text is not sent', { nickname: '' }, [], false],
   ['0 is', { gender: 0 }, [['gender', 0]], true],
-  ['a region goes part by part', { resideprovince: '广东省', residecity: '东莞市', residedist: '' }, [['resideprovince', '广东省'], ['residecity', '东莞市']], true],
+  ['a region goes part by part, without a district that it lacks', { resideprovince: '广东省', residecity: '东莞市', residedist: '' }, [['resideprovince', '广东省'], ['residecity', '东莞市'], ['residedist', '']], true],
 ])('saving: %s', async (_, changes, posts, isSaved) => {
   const { account } = await openAccount()
   expect(await account.save(changes)).toBe(isSaved)

@@ -59,11 +59,12 @@ export function useAccount(askNickname: () => void) {
   }
 
   /**
-   * Saves field by field, since each part of a region lies in the one before it; what is empty stays as it was.
+   * Saves field by field, since each part of a region lies in the one before it; what is empty stays as it was,
+   * but for the district: the old one would lie in another city.
    * The page shows the same values then, unless it shows them as something else.
    */
   async function save(changes: AccountChanges, shown: Partial<AccountProfile> = { userinfo: { ...record.value.userinfo, ...changes } as AccountUser }): Promise<boolean> {
-    const given = Object.entries(changes).filter(([, value]) => value !== '')
+    const given = Object.entries(changes).filter(([key, value]) => value !== '' || key === 'residedist')
     if (!given.length)
       return false
     try {
