@@ -27,6 +27,24 @@ it('tells who got the messages, and asks again under the same id where that isn\
   expect(ids(1)[0]).toMatch(/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/)
 })
 
+it('stays the same request until there is an answer, also when the member tries again', async () => {
+  const ids: unknown[] = []
+  let isOnline = false
+  vi.mocked(post).mockImplementation(async (_, data = {}) => {
+    ids.push(data.request_id)
+    if (!isOnline)
+      throw new CallFailed('network')
+    return { type: 'success', message: '已转发' }
+  })
+  const forward = () => multiForwardChat({ mids: [7], targets: [target(1)], mode: 'each', comment: '' })
+  expect((await forward()).fail).toHaveLength(1)
+  isOnline = true
+  expect((await forward()).ok).toHaveLength(1)
+  await forward()
+  expect(new Set(ids.slice(0, 3)).size).toBe(1)
+  expect(ids[3]).not.toBe(ids[0])
+})
+
 it('does nothing more for a member whose session has ended', async () => {
   vi.mocked(post).mockRejectedValue(new CallFailed('session'))
   await expect(multiForwardChat({ mids: [7], targets: [target(1)], mode: 'each', comment: '' })).rejects.toThrow(CallFailed)

@@ -32,6 +32,9 @@ export async function replyOf(call: Promise<ServerReply>): Promise<ServerReply |
   }
 }
 
+/** Requests that got no answer, by what they asked for: asking again is then the same request, since the server may have done it. */
+const unanswered = new Map<string, string>()
+
 /** In the form that servers know ids in. */
 const requestId = () => newId().replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
 
@@ -41,16 +44,23 @@ function split<Result extends { ok: boolean }>(results: Result[]) {
 
 const wordsOf = (reply?: ServerReply) => String(reply?.message ?? '')
 
+/** Something on the way may answer in the server's place. */
+const isUnanswered = (reply?: ServerReply) => !core.isSuccess(reply) && /^$|timeout|超时|网络/.test(wordsOf(reply))
+
 /** Sends messages to several conversations. What a server refuses is a result, not an error. */
 export async function multiForwardChat({ mids, targets, mode, comment, ...pool }: ForwardOptions) {
   async function forward(target: ForwardTarget): Promise<ForwardTargetResult> {
     const { cid, type } = target
-    const body = { mids: mids.join(','), mode, comment, cid, type, request_id: requestId() }
+    const asked = [core.userinfo.uid, mode, type, cid, ...mids].join()
+    const request_id = unanswered.get(asked) ?? requestId()
+    unanswered.set(asked, request_id)
+    const body = { mids: mids.join(','), mode, comment, cid, type, request_id }
     const post = () => replyOf(core.post<ServerReply>('dialog/forward', body, { quiet: true }))
     let reply = await post()
-    // The server may have done it although its answer was lost; under the same id it doesn't do it twice.
-    if (reply?.type !== 'success' && /^$|timeout|超时|网络/.test(wordsOf(reply)))
+    if (isUnanswered(reply))
       reply = await post()
+    if (!isUnanswered(reply))
+      unanswered.delete(asked)
     return { ok: core.isSuccess(reply), target, message: wordsOf(reply) || '发送失败' }
   }
   return split(await runPool(targets, forward, pool))
