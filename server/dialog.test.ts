@@ -131,6 +131,15 @@ describe('read marks', () => {
 })
 
 describe('the list', () => {
+  it('tells whom a message mentions, until they have read it', async () => {
+    const { message } = await lin.post<{ message: ChatMessage }>('dialog.postchat', { ...hikers, highmode: 1, message: '<p>集合</p>', at: 'all' })
+    const previews = async () => [(await row(lin, 101))?.message, (await row(chen, 101))?.message]
+    expect(await previews()).toEqual(['集合', '[有人@我] 集合'])
+    expect(chen.events.at(-1)).toMatchObject({ spct: '[有人@我] 集合' })
+    await chen.get('dialog.setread', { ...hikers, lastmid: message.id })
+    expect(await previews()).toEqual(['集合', '集合'])
+  })
+
   it('takes a removed conversation back with the next message, with its history', async () => {
     expect(await lin.get('dialog.rmdialog', toChen)).toMatchObject({ type: 'success' })
     expect(await row(lin, 2)).toBeUndefined()

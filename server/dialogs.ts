@@ -8,7 +8,7 @@ import { messages, sides } from './data/conversations'
 import { groups } from './data/groups'
 import { findMember, members } from './data/members'
 import { friendships } from './data/relations'
-import { nameFor, noticeTitles } from './messages'
+import { nameFor, noticeTitles, previewFor } from './messages'
 
 /** A member may have thousands of conversations. */
 const PIECE = 300
@@ -47,6 +47,8 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       sender: messages.uid,
       highmode: messages.highmode,
       preview: messages.preview,
+      at: messages.at,
+      read: sides.read,
       addtime: messages.addtime,
       title: sql<string>`coalesce(${groups.name}, nullif(${friendships.remark}, ''), ${members.nickname}, '')`,
       avatar: sql<string>`coalesce(${groups.pic}, ${members.avatar}, '')`,
@@ -71,7 +73,7 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       muted: Number(row.muted),
       istop: Number(row.pinned),
       nicknametext: row.type === 'group' && row.highmode !== kinds.system ? groupSender(data, me, row.sender, row.cid) : '',
-      message: row.preview,
+      message: row.sender !== me.uid && row.last > row.read ? previewFor(row, me.uid) : row.preview,
       addtime: row.addtime,
       is_s: 0,
       is_operator: 0,

@@ -47,6 +47,11 @@ function previewOf({ highmode, message, special }: NewMessage): string {
   return plainText(message.replace(/<img[^<>]*>/g, '[表情]')).slice(0, LONGEST_PREVIEW)
 }
 
+/** The same for somebody whom the message may call. */
+export function previewFor({ preview, at }: Pick<Message, 'preview' | 'at'>, reader: number): string {
+  return at === 'all' || at.split(',').includes(String(reader)) ? `[有人@我] ${preview}` : preview
+}
+
 function specialOf({ special, highmode, message, preview, uid }: Message, viewer: number): MessageSpecial {
   if (special)
     return { simpleContent: preview, ...special }
@@ -183,7 +188,7 @@ function announce(data: Data, { me, key, group, listeners }: Speech, message: Me
       dialogid: side.cid,
       mid: message.id,
       raw: chatMessage(message, side, { nickname, avatar: me.avatar }, 0),
-      spct: message.preview,
+      spct: previewFor(message, side.uid),
       title: group?.name ?? nickname,
       avatar: me.avatar,
       cover: group?.pic,
