@@ -55,6 +55,7 @@ export interface MsglistProps {
 export interface MsglistEvents {
   /** the address of a picture that is drawn */
   genimages: [address: string]
+  /** in an open conversation; elsewhere a voice plays by itself */
   playaudio: [tap: PlayAudio]
   dospecial: [action: SpecialAction]
   'avatar-longpress': [press: AvatarPress]
