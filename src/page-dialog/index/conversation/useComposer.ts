@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
 import { normalizeWechatArticleUrlForShare, shareWechatArticleToChat } from '@/utils/chat/articleLink'
+import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import type { ChatEditor, EditorContents } from '../screen/editor'
 import { everyone, mentionedIn, mentionsText } from './mentions'
 import { SocketSend } from './socketFrames'
@@ -90,7 +91,7 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     const name = [...chosen.keys()].find(name => end.endsWith(`@${name}`))
     if (!name || previous !== `${end} \n`)
       return
-    const at = postdata.message.lastIndexOf('@')
+    const at = postdata.message.lastIndexOf(plainTextToChatHtml(`@${name}`))
     write(`${postdata.message.slice(0, at)}</p>`)
     InputInput(editor.value?.getContents() ?? { html: '', text: '' })
   }

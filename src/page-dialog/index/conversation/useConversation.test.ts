@@ -371,8 +371,8 @@ it('mentions the members of a group whose names are typed or chosen', async () =
   await flushPromises()
   expect(waiting('dialog/postchat')[0]?.data.at).toBe('3,5')
 
-  conversation.doAtUser({ uid: 5, nickname: 'Li' })
-  editor.type('@Li')
+  conversation.doAtUser({ uid: 5, nickname: 'Li@home' })
+  editor.type('@Li@home')
   expect(editor.text()).toBe('')
 })
 
