@@ -26,6 +26,8 @@ export interface PopupAnchor {
   bottom: number
   /** style class of a popup below its element */
   extra: 'popup' | ''
+  /** from the left of the window to what its pointer shows; the popup's middle without it */
+  tip?: number
 }
 
 export const DEFAULT_POPUP_WIDTH = 160
