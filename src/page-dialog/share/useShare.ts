@@ -41,7 +41,7 @@ export function useShare() {
     if (!isForward.value)
       return { action: '分享', quiet: single.isShared(target), onTap: () => single.doShare(target) }
     const isChosen = forward.isTarget(target)
-    return { action: isChosen ? '已选' : '选择', quiet: !isChosen, onTap: () => choose(target) }
+    return { action: isChosen ? '已选' : '选择', quiet: !isChosen, wide: true, onTap: () => choose(target) }
   }
 
   return { isForward, title, targets, single, row, confirmForward }
