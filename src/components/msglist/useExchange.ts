@@ -4,6 +4,7 @@ import type { ChatMessage } from '@/core/chat'
 import { type ContactExchangeValue, answeredCard, cardOf } from '@/core/messageCards'
 import { isRecord } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
+import { emit } from '@/platform/events'
 import { useMessageRow } from './row'
 
 interface ExchangeReply extends ServerReply {
@@ -48,6 +49,8 @@ export function useExchange(message: () => ChatMessage, own: () => boolean) {
       if (core.isSuccess(reply) && reply.data) {
         const answer = reply.data.action ?? action
         Object.assign(asked, answeredCard(asked, { ...reply.data, action: answer, status: answer === 'accept' ? 'accepted' : 'rejected' }))
+        // The answer is a message of its own, which only the asker hears of.
+        emit('SRredialog', { type: 'redialog' })
       }
       core.report(reply)
     }

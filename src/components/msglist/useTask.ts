@@ -51,8 +51,7 @@ export function useTask(message: () => ChatMessage) {
     }
     Object.assign(asked, answeredCard(asked, { task_status: 2, task_status_text: '已确认', progress_tag: '已确认' }))
     core.toast('确认成功', undefined, 'success')
-    await sendTaskConfirmChatToInitiator(requester_uid)
-    emit('SRredialog', { type: 'redialog' })
+    await sendTaskConfirmChatToInitiator(requester_uid).finally(() => emit('SRredialog', { type: 'redialog' }))
   }
 
   return { card, busy, viewTask, confirmTask }

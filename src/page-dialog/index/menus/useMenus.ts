@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { toInteger } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
 import { openBrowser } from '@/platform/device'
+import { showModal } from '@/platform/ui'
 import { useOpenConversation } from '../screen/openConversation'
 import { type ShortcutMenuItem, movedMenu, shortcutMenus } from './menus'
 import { useGroupTools } from './useGroupTools'
@@ -51,7 +52,7 @@ export function useMenus() {
   const openers: Record<string, () => unknown> = {
     openGroupnotice: () => { chat.showmodal = 'groupnotice' },
     openGroupinfo: () => core.navito('group/detail', { gid: chat.chatid }),
-    openWaiting: () => core.toast('功能开发中，敬请期待'),
+    openWaiting: () => showModal({ content: '功能开发中，敬请期待', confirmText: '我知道了', showCancel: false }),
     openGroupCourse: tools.openGroupCourse,
     openMaterial: tools.openMaterial,
     openPoints: tools.openPoints,
