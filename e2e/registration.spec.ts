@@ -82,7 +82,7 @@ test('WeChat leads to a new account once, and signs in directly from then on', a
   changeSite(site.data, { welcome: 'moment' })
   async function start() {
     const page = await phone()
-    await page.getByText('我的').click()
+    await page.getByRole('button', { name: '我的', exact: true }).click()
     const prompt = page.getByRole('dialog').filter({ hasText: '其他方式登录' })
     await prompt.getByRole('checkbox').click()
     await prompt.getByText('微信登录').click()

@@ -12,7 +12,7 @@ const loginPrompt = (page: Page) => page.getByRole('dialog').filter({ hasText: '
 test('a visitor who taps a personal tab signs in and is back at that tab', async ({ page, site }) => {
   changeSite(site.data, { welcome: 'moment' })
   await page.goto('/')
-  await page.getByText('我的').click()
+  await page.getByRole('button', { name: '我的', exact: true }).click()
   await loginPrompt(page).getByText('其他方式登录').click()
   await userName(page).fill('chenmo88')
   await password(page).fill('orvane123')

@@ -57,8 +57,13 @@ function specialOf({ special, highmode, message, preview, uid }: Message, viewer
     return { simpleContent: preview, ...special }
   if (highmode === kinds.voice)
     return { type: 'normal', value: uid === viewer ? voiceStates.played : voiceStates.unread, simpleContent: preview }
+  return { ...specialOfText(message), simpleContent: preview }
+}
+
+/** A message may be nothing but a large face. */
+export function specialOfText(message: string): MessageSpecial {
   const face = superface.exec(message)?.[1]
-  return { type: face ? 'superface' : 'normal', value: face ?? '', simpleContent: preview }
+  return { type: face ? 'superface' : 'normal', value: face ?? '' }
 }
 
 /** What a member calls another one, in a group by the name chosen for it. */

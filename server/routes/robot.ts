@@ -4,6 +4,7 @@ import type { Call, Routes } from '../routing'
 import { randomInt, randomUUID } from 'node:crypto'
 import { staticUrl } from '../addresses'
 import { answers, candidates, unknown } from '../data/robot'
+import { specialOfText } from '../messages'
 import { Refusal, text, whole } from '../routing'
 import { escapeText } from '../writing'
 
@@ -54,7 +55,7 @@ export const robotRoutes: Routes = {
     if (!question || question.length > LONGEST_QUESTION)
       throw new Refusal(question ? '问题太长了' : '请输入内容')
     const answer = answers.find(([words]) => words.test(question))?.[1]
-    const written = said(askerOf(call, whole(params.tempuid)), { message: escapeText(question), ...member && { avatar: member.avatar, nickname: member.nickname } })
+    const written = said(askerOf(call, whole(params.tempuid)), { message: escapeText(question), special: specialOfText(question), ...member && { avatar: member.avatar, nickname: member.nickname } })
     const messages = [said(BOT, { message: answer ?? unknown }), ...answer ? [] : [said(BOT, { highmode: 10, special: { type: 'questions', value: candidates } })]]
     return { type: 'success', message: written, messages, session_id: text(params.session_id) || randomUUID() }
   },

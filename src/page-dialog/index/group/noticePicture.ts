@@ -22,7 +22,7 @@ async function saveNoticeImage(picture: string) {
   }
   catch (error) {
     console.warn('The picture of the notice was not saved:', error)
-    core.toast('保存失败')
+    core.toast('下载图片失败')
   }
   finally {
     release()

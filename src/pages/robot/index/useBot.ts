@@ -5,7 +5,7 @@ import { toInteger } from '@/core/records'
 import { onLoad, onShow } from '@/platform/pages'
 import { vibrateLong } from '@/qamsocket/notices'
 import { playNotice } from '@/qamsocket/sounds'
-import { plainTextToChatHtml } from '@/utils/chat/chatText'
+import { htmlToPlainText, plainTextToChatHtml } from '@/utils/chat/chatText'
 import { type BotAnswer, type BotConversation, specialOfQuestion } from './conversation'
 
 /** What the phone keeps, and for whom: the next member to sign in starts anew. */
@@ -24,7 +24,8 @@ export function useBot() {
   const waiting = ref(0)
   /** of this opening of the page */
   let session_id = ''
-  let questions = 0
+  /** Counts on from what earlier openings have left among the kept messages. */
+  let questions = Date.now()
   let pricing = false
 
   const isVisitor = computed(() => !core.userinfo.uid)
@@ -128,8 +129,16 @@ export function useBot() {
     return true
   }
 
+  function resend(id: ChatMessage['id']) {
+    const row = conversation.value?.messages.find(message => message.id === id)
+    if (!row || (isBlocked.value && core.guardIosProductPayment()))
+      return
+    change({ messages: settle(id, { status: 0 }) })
+    void ask(row, htmlToPlainText(row.message))
+  }
+
   async function ask({ id }: ChatMessage, message: string) {
-    const question = waiting.value = questions
+    const question = waiting.value = ++questions
     const given = { message, highmode: 0, touid: bot.value, tempuid: conversation.value!.uid, session_id }
     const reply = await core.post<BotAnswer>('robot/postchat', given, { quiet: true }).catch(() => undefined)
     if (waiting.value === question)
@@ -175,11 +184,11 @@ export function useBot() {
     bot.value = toInteger(uid)
     const cached = core.cachereadsync<KeptConversation>(cacheKey())
     if (cached?.messages && cached.owner === core.userinfo.uid)
-      show(cached)
+      show({ ...cached, messages: cached.messages.map(row => row.status === 0 ? { ...row, status: -1 } : row) })
     else
       void load()
   })
   onShow(refreshPrice)
 
-  return { conversation, failed, scroller, waiting, isVisitor, isBlocked, load, postchat, clear, doLogin, showLast }
+  return { conversation, failed, scroller, waiting, isVisitor, isBlocked, load, postchat, resend, clear, doLogin, showLast }
 }

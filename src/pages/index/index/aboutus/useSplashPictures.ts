@@ -7,9 +7,10 @@ const cacheName = 'SystemSplashData'
 export function useSplashPictures() {
   const kept = shallowRef(core.cachereadsync<string[]>(cacheName, []))
   const configured = computed(() => core.system.runshow.data.map(String))
+  const isSplash = () => ['splash', ''].includes(core.system.runshow.type)
   const pictures = computed(() => core.networkState ? configured.value : kept.value)
 
-  watch(() => core.networkState && configured.value, async (addresses) => {
+  watch(() => core.networkState && isSplash() && configured.value, async (addresses) => {
     if (!addresses)
       return
     const files = (await Promise.all(addresses.map(download))).filter(file => file !== undefined)
