@@ -134,8 +134,8 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
       console.warn(`There is no route "${route}"`)
       throw new Refusal('该功能暂未开放')
     }
-    if (member && request.method !== 'GET')
-      checkTeenager(data, member, route)
+    if (member)
+      checkTeenager(data, member, route, request.method)
     const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data, server, request, address }
     return handler instanceof AsyncFunction ? handler(call) : data.transaction(() => handler(call))
   }

@@ -77,6 +77,7 @@ it('teenager mode closes what costs money, until its own password is given', asy
   const tid = tidOf(await me.post('cutenumber/create', { buynumber: 'true', nid: 8 }))
   await me.post('member/teenager', { password: ' a', enable: 1 })
   expect(await pay(tid)).toMatchObject({ message: '青少年模式已开启，暂不能使用该功能' })
+  expect(await me.get('credit/pay', { tid, payment: 'balance', passport })).toMatchObject({ message: '青少年模式已开启，暂不能使用该功能' })
   expect(await me.post('member/teenager', { password: 'a', enable: 0 })).toMatchObject({ message: '独立密码不正确' })
   expect(await me.get('member/teenagerStatus')).toEqual({ enable: 1 })
   expect(await me.post('member/teenager', { password: ' a', enable: 0 })).toMatchObject({ type: 'success' })

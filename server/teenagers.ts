@@ -3,11 +3,15 @@ import type { Data } from './database'
 import { settingsOf } from './data/members'
 import { Refusal } from './routing'
 
-/** Whatever spends money or takes it out. */
-const closed = /^(?:credit\/(?:pay|credit1Pay|networkPointsPay|submit|combinedSubmit|recharge|transfer|cash|commission|exchange\w*)|redpacket\/.+|member\/vip|cutenumber\/create)$/
+/** Whatever spends money or takes it out, however it is asked for. */
+const payments = /^(?:credit\/(?:pay|credit1Pay|networkPointsPay|submit|combinedSubmit|exchange\w*)|cutenumber\/create)$/
+
+/** The same, where a GET only shows what there is to fill in. */
+const forms = /^(?:credit\/(?:recharge|transfer|cash|commission)|redpacket\/.+|member\/vip)$/
 
 /** Throws for what a member in teenager mode may only look at. */
-export function checkTeenager(data: Data, { uid }: Member, route: string) {
-  if (closed.test(route) && settingsOf(data, uid).teenager)
+export function checkTeenager(data: Data, { uid }: Member, route: string, method: string) {
+  const isClosed = payments.test(route) || (method !== 'GET' && forms.test(route))
+  if (isClosed && settingsOf(data, uid).teenager)
     throw new Refusal('青少年模式已开启，暂不能使用该功能')
 }

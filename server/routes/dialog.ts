@@ -16,6 +16,7 @@ import { identities } from '../data/identities'
 import { findFriendship } from '../data/relations'
 import { readMenu, usualMenu } from '../groupMenus'
 import { PASSED } from '../identities'
+import { shopMenu } from '../memberLinks'
 import { chatMessages, prepare, say, titleOf } from '../messages'
 import { isMomentCard, momentCard } from '../momentCard'
 import { sharedProxyPay } from '../proxyPay'
@@ -54,6 +55,7 @@ function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
       authenticated: Number(data.find(identities, { uid: peer.uid })?.status === PASSED),
       status: Number(!peer.banned),
     },
+    customMenus: shopMenu(data, peer.uid),
     safeRemind: isFriend ? '' : '对方还不是你的好友，请勿轻信转账、兼职等信息，谨防受骗',
   }
 }

@@ -18,20 +18,36 @@ export interface DownloadOptions {
   signal?: AbortSignal
 }
 
+/** After so long without another byte a download has failed. */
+const patience = 60_000
+
 /** A file, from wherever its address leads. */
-export async function download(address: string, { onProgress, signal }: DownloadOptions = {}): Promise<Blob> {
+export async function download(address: string, { onProgress = () => {}, signal }: DownloadOptions = {}): Promise<Blob> {
+  const stalled = new AbortController()
+  const end = () => stalled.abort()
+  let timer = setTimeout(end, patience)
+  signal?.addEventListener('abort', end)
   let status: number | undefined
   try {
-    const reply = await fetch(address, { signal })
+    signal?.throwIfAborted()
+    const reply = await fetch(address, { signal: stalled.signal })
     if (!reply.ok)
       status = reply.status
-    else if (!onProgress || !reply.body)
+    else if (!reply.body)
       return await reply.blob()
     else
-      return await new Response(reply.body.pipeThrough(meter(Number(reply.headers.get('content-length')), onProgress)), { headers: reply.headers }).blob()
+      return await new Response(reply.body.pipeThrough(meter(Number(reply.headers.get('content-length')), (bytes, total) => {
+        clearTimeout(timer)
+        timer = setTimeout(end, patience)
+        onProgress(bytes, total)
+      })), { headers: reply.headers }).blob()
   }
   catch (error) {
     throw new DownloadFailed(address, undefined, error)
+  }
+  finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', end)
   }
   throw new DownloadFailed(address, status)
 }

@@ -6,14 +6,17 @@ export interface Shared {
   text?: string
   url?: string
   files?: File[]
+  /** Goes with a link where the panel takes both; a link is never held back for it. */
+  picture?: File
 }
 
 /**
  * Opens the phone's share panel. Without one, files are saved and texts copied, for the member to pass on; the answer
  * says which, so that the page can tell. Nothing when the member cancels.
  */
-export async function share({ files = [], ...rest }: Shared): Promise<'shared' | 'saved' | 'copied' | undefined> {
-  const all = files.length ? { ...rest, files } : rest
+export async function share({ files = [], picture, ...rest }: Shared): Promise<'shared' | 'saved' | 'copied' | undefined> {
+  const whole = files.length ? { ...rest, files } : rest
+  const all = picture && navigator.canShare?.({ ...rest, files: [picture] }) ? { ...rest, files: [picture] } : whole
   if (navigator.canShare?.(all)) {
     try {
       await navigator.share(all)

@@ -1,11 +1,10 @@
 import type { LinkPage, LinkPages } from '../../../src/page-member/page/record'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { desc, eq } from 'drizzle-orm'
 import { attachmentUrl } from '../../addresses'
 import { checkWriting, placeOf } from '../../conversations'
 import { linkPages } from '../../data/linkPages'
-import { merchants } from '../../data/merchants'
+import { isMerchant, isPhone, linksOf, openingOf } from '../../memberLinks'
 import { say } from '../../messages'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { isUploadedPicture } from '../../uploads'
@@ -15,13 +14,11 @@ type Link = typeof linkPages.$inferSelect
 
 const MOST_LINKS = 50
 
-const isPhone = (url: string) => /^\+?[\d-]{3,20}$/.test(url)
-
 /** A web address, a page of the app or a number to call, and nothing that could do more. */
 const isOpenable = (url: string) => isPhone(url) || /^https?:\/\/\S+$/i.test(url) || /^[\w-]+\/[\w/?=&%.-]+$/.test(url)
 
 function listed({ uid: _, ...link }: Link): LinkPage {
-  return { ...link, picture: link.pic && attachmentUrl(link.pic), status: 1, pageUrl: isPhone(link.url) ? `tel:${link.url}` : link.url }
+  return { ...link, picture: link.pic && attachmentUrl(link.pic), status: 1, pageUrl: openingOf(link.url) }
 }
 
 function linkOf({ data, params }: Call, { uid }: Member): Link {
@@ -63,10 +60,8 @@ function send(call: Call, me: Member) {
   return success('发送成功', { redirect: 'back' })
 }
 
-function list({ data }: Call, { uid }: Member): LinkPages {
-  const own = data.db.select().from(linkPages).where(eq(linkPages.uid, uid)).orderBy(desc(linkPages.displayorder), linkPages.id).all()
-  return { title: '页面管理', pages: own.map(listed), isMerchant: merchants.some(merchant => merchant.uid === uid) }
-}
+const list = ({ data }: Call, { uid }: Member): LinkPages =>
+  ({ title: '页面管理', pages: linksOf(data, uid).map(listed), isMerchant: isMerchant(uid) })
 
 export const memberPageRoutes: Routes = {
   'member/page'(call): LinkPages | ReturnType<typeof success> {

@@ -3,7 +3,7 @@ import type { ShareInfo } from '@/core/shareInfo'
 import { download } from '@/platform/files'
 import { share } from '@/platform/share'
 
-async function fileOf(picture: string): Promise<File> {
+export async function fileOf(picture: string): Promise<File> {
   const file = await download(picture)
   return new File([file], `picture.${file.type.split('/')[1] ?? 'jpg'}`, { type: file.type })
 }

@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { fileOf } from '@/components/share/systemShare'
 import { core } from '@/core'
 import { webLink } from '@/core/addresses'
 import { positiveInteger } from '@/core/positiveInteger'
@@ -44,7 +45,10 @@ export function useHomepage() {
   }
 
   async function onShare() {
-    const answer = await share({ text: `${data.value?.nickname}的名片`, url: webLink(core.page('album/homepage', { uid: viewUid.value })) }).catch(() => undefined)
+    const { nickname = '', avatar_url = '' } = data.value ?? {}
+    const url = webLink(core.page('album/homepage', { uid: viewUid.value }))
+    const picture = avatar_url ? await fileOf(avatar_url).catch(() => undefined) : undefined
+    const answer = await share({ text: `${nickname}的名片`, url, picture }).catch(() => undefined)
     if (answer === 'copied')
       core.toast('已复制到剪切板')
     else if (answer)

@@ -9,7 +9,8 @@ import { useCardRecord } from './useCardRecord'
 
 /** Whose card a page was opened for, and from where. */
 export function cardTarget(query: Record<string, string>) {
-  const isChat = Boolean(query.cid) && query.type === 'normal'
+  // A link to a shop leads there from a conversation too.
+  const isChat = Boolean(query.cid) && query.type === 'normal' && !query.mid
   const scanned = (name: string) => query.q && core.urlParams(decoded(query.q), name)
   const uid = positiveInteger(isChat ? query.cid : query.uid ?? scanned('uid'))
   return {

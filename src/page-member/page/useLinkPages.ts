@@ -69,11 +69,3 @@ export function useLinkPages() {
 
   return { data, failed, load, frompage, editing, draft, busy, doAdd, doSave, send2chat, doRemove }
 }
-
-/** A phone number is called; everything else is a link that anybody might have written. */
-export function openLinkPage({ pageUrl }: LinkPage) {
-  if (/^tel:[+\d-]+$/.test(pageUrl))
-    core.navito(pageUrl)
-  else
-    core.openPeerLink(pageUrl)
-}

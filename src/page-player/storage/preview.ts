@@ -1,17 +1,18 @@
 import { core } from '@/core'
-import { topPage } from '@/platform/pages'
-import { openDocument } from '@/platform/files'
-import { previewImages } from '@/platform/ui'
 import { holdMask } from '@/core/loading'
+import { download, openDocument } from '@/platform/files'
+import { topPage } from '@/platform/pages'
+import { previewImages } from '@/platform/ui'
 import { isDownloadable } from './downloads'
 import { endingOf, kindOf, nameIn } from './fileNames'
 
-/** Shows one file of the web and keeps nothing of it. */
+/** Shows one file of the web and keeps nothing of it; the page that it lies on ends with it. */
 export async function previewRemoteFile(address: string, name: string, ext: string) {
   const page = topPage()?.id
+  const isOnTop = () => topPage()?.id === page
 
   function leave(text: string) {
-    if (topPage()?.id === page)
+    if (isOnTop())
       core.toast(text, 'back')
   }
 
@@ -20,21 +21,24 @@ export async function previewRemoteFile(address: string, name: string, ext: stri
     return
   }
   const ending = ext.toLowerCase() || endingOf(name || nameIn(address))
-  if (kindOf(`.${ending}`) === 'image') {
-    void previewImages([address])
-    return
-  }
   const release = holdMask('正在打开...')
+  let path = ''
   try {
-    if (!await openDocument(address, `${name || '文件'}.${ending}`))
-      leave('暂不支持预览该类型文件')
-    else if (topPage()?.id === page)
+    path = URL.createObjectURL(await download(address))
+    release()
+    if (kindOf(`.${ending}`) === 'image')
+      await previewImages([path])
+    else if (!await openDocument(path, endingOf(name) === ending ? name : `${name || '文件'}.${ending}`))
+      return leave('暂不支持预览该类型文件')
+    if (isOnTop())
       void core.back()
   }
-  catch {
+  catch (error) {
+    console.error('A file could not be shown:', error)
     leave('文件下载失败')
   }
   finally {
     release()
+    URL.revokeObjectURL(path)
   }
 }

@@ -1,5 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
+import type { PageQuery } from '@/core/navigation'
 import type { ConversationRecord } from '../conversation/types'
 import type { Conversation } from '../conversation/useConversation'
 import { chooseImage } from '../media/sendPictures'
@@ -52,11 +53,11 @@ export function useTools(chat: ConversationRecord) {
   return pages
 }
 
-export function toolTap(url: string, conversation: Conversation) {
+export function toolTap(url: string, conversation: Conversation, open: (url: string, query: PageQuery) => unknown = core.navito) {
   const { chatid: cid, type } = conversation.chat
   const action = toolActions[url]
   if (action)
     action(conversation)
   else
-    core.navito(url, { cid, type, fp: 'dialog' })
+    open(url, { cid, type, fp: 'dialog' })
 }
