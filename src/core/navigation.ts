@@ -140,6 +140,9 @@ function openTarget(link: string, params: PageQuery, mode: number) {
         // The server may lead to pages that came after this version of the app.
         if (error instanceof PageFailed)
           tell(error.reason === 'load' ? '网络链接失败' : '敬请期待')
+        // The page that was to give way has done its work.
+        if (error instanceof PageFailed && error.reason === 'unknown' && openMode === 'replace')
+          void back()
         // Nobody's pages stay open after signing out, and the home page is on the phone also without a network.
         if (openMode === 'relaunch' && !state.userinfo.uid)
           void goHome()
