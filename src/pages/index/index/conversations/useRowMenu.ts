@@ -51,11 +51,16 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
 
   const togglePin = alone(async (held) => {
     const { cid, type } = held
-    if (!await submit('dialog/settop', { dosettop: 'true', cid, type }))
-      return
-    list.change(() => list.update(conversationKey(held), { istop: isPinned(held) ? 0 : 1 }))
-    closeFor(held)
-    refresh()
+    try {
+      if (!await submit('dialog/settop', { dosettop: 'true', cid, type }))
+        return
+      list.change(() => list.update(conversationKey(held), { istop: isPinned(held) ? 0 : 1 }))
+      closeFor(held)
+    }
+    finally {
+      // The server turns the pin over: after a lost answer it may stand the other way.
+      refresh()
+    }
   })
 
   const toggleMute = alone(async (held) => {
