@@ -24,6 +24,9 @@ export function useGroupForm() {
   const saving = ref(false)
   const pictures = useGroupPictures(postdata)
   const { doAutoPosition } = usePositioning(postdata)
+  let savedNotice = ''
+  /** The icon's own page has been open since the icon was read. */
+  let isIconStale = false
 
   const id = computed(() => positiveInteger(data.value?.group.id))
 
@@ -31,10 +34,10 @@ export function useGroupForm() {
     gid.value = positiveInteger(query.gid)
     void load()
   })
-  // The icon has a page of its own; what is being edited here stays.
   onShow(() => {
-    if (gid.value && data.value)
-      void refreshIcon()
+    isIconStale = id.value > 0
+    if (isIconStale)
+      void refresh()
   })
 
   async function load() {
@@ -57,6 +60,7 @@ export function useGroupForm() {
     if (positiveInteger(group.id)) {
       Object.assign(postdata, readGroup(group), { tags: chosenTags(group.tags).join() })
       pictures.start(reply)
+      savedNotice = postdata.notice
     }
     data.value = reply
     page.setTitle(reply.title)
@@ -64,14 +68,18 @@ export function useGroupForm() {
       void doAutoPosition()
   }
 
-  async function refreshIcon() {
+  /** The icon and the member's tickets may have changed on other pages; what is being edited here stays. */
+  async function refresh() {
     const reply = await loadGroup(gid.value)
-    if (isGroup(reply) && reply.group.float_icon)
-      postdata.float_icon = normalizeFloatIcon(reply.group.float_icon)
+    if (!isGroup(reply))
+      return
+    data.value = reply
+    postdata.float_icon = normalizeFloatIcon(reply.group.float_icon)
+    isIconStale = false
   }
 
   function noticeSave() {
-    noticeChange.value = postdata.notice !== (data.value?.group.notice || '')
+    noticeChange.value = postdata.notice !== savedNotice
   }
 
   async function isPaidCreationWanted({ pricetext, confirmtext }: GroupSettingsReply) {
@@ -88,27 +96,32 @@ export function useGroupForm() {
       return
     }
     saving.value = true
+    let isLeaving = false
     try {
-      if (id.value || await isPaidCreationWanted(data.value))
-        await save()
+      isLeaving = (id.value > 0 || await isPaidCreationWanted(data.value)) && await save()
     }
     finally {
-      saving.value = false
+      saving.value = isLeaving
     }
   }
 
-  async function save() {
+  /** True when a new group is about to take this page's place: until then another tap would make a second one. */
+  async function save(): Promise<boolean> {
+    if (isIconStale)
+      await refresh()
     const { notice } = postdata
     const reply = await saveGroup(id.value, { ...postdata })
     if (!core.isSuccess(reply)) {
       core.report(reply)
-      return
+      return false
     }
     if (id.value && noticeChange.value)
       emit('SRchangeNotice', { groupId: id.value, noticeText: notice })
     noticeChange.value = false
+    savedNotice = notice
     pictures.saved()
     core.toast(String(reply.message ?? ''), reply.redirect)
+    return !id.value && Boolean(reply.redirect)
   }
 
   return { gid, id, data, postdata, failed, saving, noticeChange, pictures, load, noticeSave, doGroupPost }
