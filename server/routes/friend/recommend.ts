@@ -52,7 +52,7 @@ function invite({ data }: Call, me: Member, group: Group, uids: number[]) {
   const invited = [...free, ...paid].filter(friend => !joining.includes(friend))
   if (joining.length)
     bringIn(data, group, me, joining)
-  const card = linkCard({ url: invitationLink(group.id, me.uid), title: `邀请你加入「${group.name}」`, desc: group.description, cover: group.pic, force_group_card: 1 }, me)
+  const card = linkCard({ url: invitationLink(group.id, me.uid), title: group.name, desc: group.description, cover: group.pic, force_group_card: 1 }, me)
   invited.forEach(({ uid }) => say(data, enter(data, me, 'normal', uid), card))
   if (!joining.length && !invited.length)
     throw new Refusal('所选好友无法邀请')
