@@ -3,10 +3,13 @@ import type { Group } from './data/groups'
 import type { Member } from './data/members'
 import type { Data } from './database'
 import { randomUUID } from 'node:crypto'
+import { kinds } from '../src/core/chat'
 import { balanceOf, move } from './data/credit'
 import { findGroup } from './data/groups'
 import { roomIn, sortFriends, TICKETS } from './groupInvitations'
 import { bringIn } from './groups'
+import { notify } from './messages'
+import { escapeText } from './writing'
 
 interface Joining {
   uid: number
@@ -36,6 +39,7 @@ export class Joinings {
       summary.ms = Date.now() - begin
       summary.b = balanceOf(data, me.uid, 'credit1') / 100
       job.isDone = true
+      tellResult(data, me, group, summary)
       setTimeout(() => this.jobs.delete(key), KEPT).unref()
     }, PAUSE)
     next(0)
@@ -46,6 +50,12 @@ export class Joinings {
     const job = this.jobs.get(key)
     return job?.uid === uid ? job : undefined
   }
+}
+
+/** The member may have left the page long ago. */
+function tellResult(data: Data, { uid }: Member, { name }: Group, { s, ig, bl, fa, c }: JoiningSummary) {
+  const told = [`成功进群 ${s} 位`, ig + bl && `跳过 ${ig + bl} 位`, fa && `失败 ${fa} 位`, c && `消耗流量券 ${c}`].filter(Boolean)
+  notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`「${name}」自动进群办理完成：${told.join('，')}`) })
 }
 
 /** Each part is paid for as it goes in, so nothing has to be given back when one fails. */
