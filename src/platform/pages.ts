@@ -1,4 +1,5 @@
 export { onAppHide, onAppShow } from './pages/appVisibility'
+export { useFrameHistory } from './pages/browserHistory'
 export {
   onBackPress,
   onHide,

@@ -18,6 +18,7 @@ export function useScanCode() {
   const busy = ref(false)
   const { setTitle } = usePage()
   let payload = ''
+  let confirmed = false
 
   onLoad(({ data = '' }) => {
     payload = data
@@ -46,9 +47,12 @@ export function useScanCode() {
   }
 
   async function doCodeLogin() {
+    if (confirmed)
+      return
     busy.value = true
     try {
       const reply = await core.post('member/scancode', { hash: result.value.data, confirmlogin: 'true' })
+      confirmed = core.isSuccess(reply)
       if (core.isSuccess(reply))
         core.toast(String(reply.message ?? ''), 'back', 'success')
       else

@@ -29,6 +29,12 @@ export function useScanner(video: Readonly<Ref<HTMLVideoElement | null>>, onCode
     hasTorch.value = torch.value = false
   }
 
+  /** The camera is off until the next `start`. */
+  function rest() {
+    stop()
+    state.value = 'done'
+  }
+
   async function start() {
     stop()
     const mine = turn
@@ -40,6 +46,8 @@ export function useScanner(video: Readonly<Ref<HTMLVideoElement | null>>, onCode
       stream = opened
       video.value.srcObject = opened
       await video.value.play().catch(() => {})
+      if (mine !== turn)
+        return
       hasTorch.value = 'torch' in (opened.getVideoTracks()[0]?.getCapabilities?.() ?? {})
       state.value = 'looking'
       await look(mine)
@@ -113,16 +121,17 @@ export function useScanner(video: Readonly<Ref<HTMLVideoElement | null>>, onCode
   }
 
   watch(video, element => element && start(), { once: true })
-  let resting = false
+  let isPaused = false
   onHide(() => {
-    resting = true
+    // Who has told the camera to rest will also wake it.
+    isPaused = state.value !== 'done'
     stop()
   })
   onShow(() => {
-    if (resting)
+    if (isPaused)
       start()
-    resting = false
+    isPaused = false
   })
   onScopeDispose(stop)
-  return { state, found, hasTorch, torch, toggleTorch, start, choose }
+  return { state, found, hasTorch, torch, toggleTorch, start, rest, choose }
 }

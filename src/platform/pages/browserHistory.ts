@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { writeHash, type Target } from './address'
+import { onHide, usePage } from './hooks'
 import { pressBack, topPage } from './stack'
 
 /**
@@ -16,13 +17,32 @@ export interface HistoryPlace extends Partial<Target> {
 
 const here = () => (history.state as HistoryPlace | null)?.level
 
+/** Puts the entries that a back may land on under the present one. */
+function rise(address = location.href) {
+  const place = { ...history.state, level: TOP }
+  history.replaceState({ level: 0 }, '', location.pathname)
+  for (let level = 1; level < TOP; level++)
+    history.pushState({ level }, '')
+  history.pushState(place, '', address)
+}
+
+/**
+ * For whoever shows a frame. Where that has been lies in the browser's history above the app's own entries, and once
+ * the frame is out of sight each of these would swallow a press of the back button. So the app moves on top of them.
+ */
+export function useFrameHistory(): void {
+  const { isOnTop } = usePage()
+  const leave = () => here() === TOP && rise()
+  onHide(() => isOnTop() || leave())
+  onScopeDispose(leave)
+}
+
 /** The browser's address follows the page on top, and its back button goes back in the app. */
 export function useBrowserHistory(): void {
   let level = here() ?? 0
   if (level < TOP) {
-    history.replaceState({ level }, '', location.pathname)
-    while (level < TOP)
-      history.pushState({ level: ++level }, '')
+    rise(location.pathname)
+    level = TOP
   }
 
   function writeAddress() {

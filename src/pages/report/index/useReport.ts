@@ -24,6 +24,7 @@ export function useReport() {
   const pictures = { ...evidence, remove: removePicture }
   const { setTitle } = usePage()
   let target = { type: '', id: '' }
+  let sent = false
 
   onLoad(({ type = '', id = '' }) => {
     target = { type, id }
@@ -78,7 +79,7 @@ export function useReport() {
       return
     }
     const warning = '举报信息一经查实对方将受到严厉惩罚，如举报内容不实，您可能会受到警告或处罚。'
-    if (busy.value || !await core.confirm(warning, `确定要举报该${data.value.typeName}?`))
+    if (busy.value || sent || !await core.confirm(warning, `确定要举报该${data.value.typeName}?`))
       return
     busy.value = true
     try {
@@ -93,10 +94,11 @@ export function useReport() {
     const pics = evidence.stored.value?.map(({ path }) => path)
     const reply = await core.post('report/post', { ...postdata, pics, ...target })
     const { type, message, redirect } = (reply ?? {}) as { type?: string, message?: string, redirect?: string }
-    if (type && type !== 'success')
-      core.report(reply)
-    else
+    sent = !type || type === 'success'
+    if (sent)
       core.toast(message || '举报信息已提交', redirect || 'back', 'success')
+    else
+      core.report(reply)
   }
 
   return { data, loaded, failed, load, postdata, pictures, busy, submit }

@@ -70,7 +70,7 @@ export function useWebMessages(frame: ShallowRef<HTMLIFrameElement | null>): voi
     const act = Object.hasOwn(actions, eventName) ? actions[eventName] : undefined
     if (act)
       act(data)
-    else
+    else if (data.page)
       core.navito(data.page, data.param, data.naviType || onTop)
   }
 

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { onLoad, usePage } from '@/platform/pages'
+import { onLoad, useFrameHistory, usePage } from '@/platform/pages'
 import { webTarget } from './webTarget'
 
 /** A web address inside the app, as far as the browser lets the app see it. */
@@ -12,9 +12,7 @@ export function useWebPage({ takesRaw = false } = {}) {
   const loaded = ref(false)
   const frame = shallowRef<HTMLIFrameElement | null>(null)
   const { setTitle } = usePage()
-  /** how many pages the frame has gone on from its first */
-  let steps = 0
-  let steppingBack = false
+  useFrameHistory()
 
   onLoad((query) => {
     const target = webTarget(query.url, takesRaw && query.raw === '1')
@@ -35,9 +33,6 @@ export function useWebPage({ takesRaw = false } = {}) {
   }
 
   function arrive() {
-    if (loaded.value && !steppingBack)
-      steps++
-    steppingBack = false
     loaded.value = true
 
     // Only pages of the app's own origin can be read.
@@ -47,17 +42,8 @@ export function useWebPage({ takesRaw = false } = {}) {
       rename(page.title)
   }
 
-  /** Back within the frame, else out of the page. */
-  function goBack() {
-    if (!steps) {
-      void core.back()
-      return
-    }
-    steps--
-    steppingBack = true
-    // The frame's pages lie on top of the browser's history.
-    history.back()
-  }
+  /** Back within the frame, else out of the page: the frame's pages lie above the app's in the browser's history. */
+  const goBack = () => history.back()
 
   return { title, weburl, nativeurl, showBar, loaded, frame, arrive, goBack }
 }
