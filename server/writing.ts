@@ -99,8 +99,10 @@ export function linkCard({ url, title, desc, cover, avatars, force_group_card, s
   // Whoever taps the card follows it.
   if (!page || /^(?!https?:)[a-z][\w+.-]*:/i.test(page) || page.length > 2048)
     throw new Refusal('链接无效')
+  // The small card introduces somebody, or a group.
+  const isSmall = whole(force_group_card) || /member[/.](?:index|qrcode)|group[/.]detail/.test(page)
   const value = {
-    style: text(style) === 'large' ? 'large' : 'link',
+    style: isSmall && text(style) !== 'large' ? 'link' : 'large',
     type: whole(force_group_card) ? 'group' : '',
     title: text(title).slice(0, 200),
     desc: text(desc).slice(0, 500),
