@@ -34,3 +34,18 @@ test('only the site\'s own page opens a chat', async ({ site, member }) => {
   await web.getByRole('button', { name: '和陈默聊天' }).click()
   await expect(me.locator('.page-top')).toHaveAttribute('data-path', 'page-dialog/index')
 })
+
+test('what was read in a web page takes no press of the back button afterwards', async ({ member }) => {
+  const me = await member(1)
+  const top = me.locator('.page-top')
+  await me.getByRole('button', { name: '更多' }).first().tap()
+  await me.getByText('站点活动').tap()
+  const web = me.frameLocator('.page-top iframe')
+  await web.getByText('在线客服').tap()
+  await web.getByRole('heading', { name: '在线客服' }).waitFor()
+  await top.getByRole('button', { name: '关闭' }).tap()
+  await top.getByText('陈默', { exact: true }).first().tap()
+  await expect(top).toHaveAttribute('data-path', 'page-dialog/index')
+  await me.goBack()
+  await expect(top).toHaveAttribute('data-path', 'pages/index/index')
+})

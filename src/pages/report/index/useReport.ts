@@ -69,7 +69,7 @@ export function useReport() {
     if (!evidence.pictures.value.length)
       return '请至少上传 1 张证据图片'
     if (!evidence.stored.value)
-      return '还有图片没有上传完成'
+      return '还有图片没有上传，请稍候或重试'
   }
 
   async function submit() {
