@@ -1,4 +1,5 @@
 // @vitest-environment node
+import type { DialogReply } from '../src/page-dialog/index/conversation/types'
 import type { AuthorVideoReply, PlayerReply, ShortVideo, VideoComments } from '../src/page-player/record'
 import { beforeEach, expect, it } from 'vitest'
 import { createApp } from './app'
@@ -51,6 +52,17 @@ it('shows a plain upload to nobody who got it in no message or moment', async ()
   expect(await chen.get('player', { vid })).toMatchObject({ type: 'error' })
   await lin.post('album/post', { savealbum: 'true', data: { vid, content: '' }, thumbs: [] })
   expect(await chen.get('player', { vid })).toMatchObject({ microVideo: false })
+})
+
+it('lets a video from a chat be watched by whom it is passed on to', async () => {
+  const { id: vid } = app.data.add(uploads, { uid: LIN, path: 'a.mp4' })
+  const { shareinfo } = await lin.get<PlayerReply>('player', { vid })
+  expect(await chen.post('dialog/shareweb', { ...shareinfo })).toMatchObject({ type: 'error' })
+  const { message } = await lin.post<{ message: { id: number } }>('dialog/shareweb', { ...shareinfo })
+  await lin.post('dialog/share', { mid: message.id, cid: CHEN, type: 'normal' })
+  const { messages } = await chen.get<DialogReply>('dialog', { cid: LIN, type: 'normal' })
+  expect(messages.at(-1)?.special.value).toMatchObject({ style: 'large', page: `player/index?vid=${vid}` })
+  expect(await chen.get('player', { vid })).toMatchObject({ microVideo: false, video: { id: vid } })
 })
 
 it('keeps the tag of an author for what is collected later', async () => {

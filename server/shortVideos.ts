@@ -1,4 +1,5 @@
 import type { PlayerReply, ShortVideo, VideoShare } from '../src/page-player/record'
+import type { NewMessage } from './data/conversations'
 import type { Member } from './data/members'
 import type { ShortVideoRow, VideoMark } from './data/shortVideos'
 import type { Data } from './database'
@@ -16,6 +17,7 @@ import { timeText } from './dates'
 import { nameFor } from './messages'
 import { ofOpenAuthors, visibleTo } from './moments'
 import { Refusal, signedIn, whole } from './routing'
+import { linkCard } from './writing'
 
 const gone = () => new Refusal('该视频不存在或已删除', { redirect: '' })
 
@@ -53,7 +55,7 @@ function addressesOf(data: Data, id: number) {
 }
 
 /** As lists give it, without what only the player needs. */
-export function videoRecord(call: Pick<Call, 'data' | 'member'>, { id, uid, subtitle, summary, poster, status, views, addtime }: ShortVideoRow): ShortVideo {
+export function videoRecord(call: Pick<Call, 'data' | 'member'>, { id, uid, subtitle, summary, poster, status, views, advert, addtime }: ShortVideoRow): ShortVideo {
   const { data, member } = call
   const author = findMember(data, uid)
   return {
@@ -77,13 +79,32 @@ export function videoRecord(call: Pick<Call, 'data' | 'member'>, { id, uid, subt
     datetime: timeText(addtime),
     shortTime: timeText(addtime),
     mStatus: status,
+    ...advert && { advShow: true, advData: advert },
   }
 }
 
-export const shareOf = ({ id, nickname, subtitle, summary, poster }: Pick<ShortVideo, 'id' | 'nickname' | 'subtitle' | 'summary' | 'poster'>): VideoShare =>
-  ({ title: subtitle || `${nickname}的视频`, url: `${HERE}/#/page-player/index?vid=${id}`, cover: poster, desc: summary })
+const playerLink = `${HERE}/#/page-player/index?vid=`
 
-export function channelPlayer(call: Call, row: ShortVideoRow): PlayerReply {
+const shareOf = ({ id, nickname, subtitle, summary, poster }: ShortVideo): VideoShare =>
+  ({ title: subtitle || `${nickname}的视频`, url: `${playerLink}${id}`, cover: poster, desc: summary })
+
+/** The video that a link leads to, 0 for none. */
+export const videoInLink = (link: string) => link.startsWith(playerLink) ? whole(link.slice(playerLink.length)) : 0
+
+/** A message that leads to a video. One that is in no channel can be watched by whoever gets the message. */
+export function videoCard(call: Call, me: Member, vid: number): NewMessage {
+  const { shareinfo, microVideo } = playerOf(call, vid)
+  const card = linkCard({ ...shareinfo, url: `player/index?vid=${vid}`, style: 'large' }, me)
+  return { ...card, vid: microVideo ? 0 : vid, special: { ...card.special!, simpleContent: '[视频]' } }
+}
+
+/** A video of the channels, or one that came with a message or a moment. */
+export function playerOf(call: Call, vid: number): PlayerReply {
+  const row = findVideo(call, vid)
+  return row ? channelPlayer(call, row) : singlePlayer(call, vid)
+}
+
+function channelPlayer(call: Call, row: ShortVideoRow): PlayerReply {
   const isMember = call.member !== undefined
   const video = videoRecord(call, row)
   return { title: '短视频', autoplay: true, downable: true, microVideo: true, publishable: isMember, commentable: isMember, viewauthor: true, video, shareinfo: shareOf(video) }
@@ -99,8 +120,7 @@ function wasShown({ data, member }: Call, vid: number) {
     .where(eq(messages.vid, vid)).limit(1).get() !== undefined
 }
 
-/** A video that is in no channel, from a chat or a moment. */
-export function singlePlayer(call: Call, vid: number): PlayerReply {
+function singlePlayer(call: Call, vid: number): PlayerReply {
   const { data, member } = call
   const upload = data.find(uploads, { id: vid })
   if (!upload || (upload.uid !== member?.uid && !wasShown(call, vid)))

@@ -1,10 +1,11 @@
 import type { MomentPlace } from '../../src/components/moment/record'
+import type { VideoAdCard } from '../../src/page-player/record'
 import type { Data } from '../database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { comments, removeComment } from './comments'
 import { declare } from './declared'
 import { praises } from './praises'
-import { sampleVideos } from './samples'
+import { samplePictures, sampleVideos } from './samples'
 import { sequence } from './sequence'
 
 export const isPublic = 1
@@ -25,6 +26,8 @@ export const shortVideos = sqliteTable('short_videos', {
   /** 1 public, 2 in review, 0 private */
   status: integer().notNull().default(isPublic),
   views: integer().notNull().default(0),
+  /** what the site advertises beside it */
+  advert: text({ mode: 'json' }).$type<VideoAdCard>(),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [index('short_videos_uid').on(table.uid)])
@@ -50,6 +53,14 @@ export type VideoMark = typeof videoMarks.$inferSelect['kind']
 
 const HOUR = 3600
 
+const sampleAdvert: VideoAdCard = {
+  title: '成为VIP会员',
+  desc: '更多额度，更多特权',
+  cover: samplePictures[0]!.file,
+  url: 'member/vip',
+  btn: '去看看',
+}
+
 function samples() {
   const pick = sequence(5)
   const now = Math.floor(Date.now() / 1000)
@@ -60,6 +71,7 @@ function samples() {
     summary: caption,
     poster,
     views: 300 + pick(20_000),
+    advert: index === 2 ? sampleAdvert : undefined,
     addtime: now - (index * index + 1) * HOUR,
   }))
 }

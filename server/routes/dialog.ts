@@ -21,6 +21,7 @@ import { chatMessages, prepare, say, titleOf } from '../messages'
 import { isMomentCard, momentCard } from '../momentCard'
 import { sharedProxyPay } from '../proxyPay'
 import { Refusal, signedIn, success, text, whole } from '../routing'
+import { videoCard, videoInLink } from '../shortVideos'
 import { articleCard, linkCard, readMessage } from '../writing'
 
 const PAGE = 30
@@ -91,7 +92,10 @@ function setRead(call: Call) {
 function sharedCard(call: Call, me: Member): NewMessage {
   if (whole(call.params.highmode) === kinds.proxyPay)
     return sharedProxyPay(call, me)
-  return isMomentCard(call.params) ? momentCard(call) : linkCard(call.params, me)
+  if (isMomentCard(call.params))
+    return momentCard(call)
+  const vid = videoInLink(text(call.params.url))
+  return vid ? videoCard(call, me, vid) : linkCard(call.params, me)
 }
 
 export const dialogRoutes: Routes = {

@@ -11,8 +11,7 @@ import { prepare } from '../messages'
 import { paged } from '../paging'
 import { follow } from '../relations'
 import { Refusal, signedIn, success, text, whole } from '../routing'
-import { isMarked, ownVideoOf, published, shareOf, videoOf, videoRecord } from '../shortVideos'
-import { linkCard } from '../writing'
+import { isMarked, ownVideoOf, published, videoCard, videoOf, videoRecord } from '../shortVideos'
 
 const BATCH = 5
 const LONGEST_TAG = 300
@@ -96,10 +95,9 @@ export const mvideoRoutes: Routes = {
   /** Prepares a message that the member then sends to conversations of their choice. */
   'mvideo/share'(call) {
     const me = signedIn(call)
-    const video = videoRecord(call, videoOf(call, call.params.vid))
-    mark(call, video.id, 'shared')
-    const card = linkCard({ ...shareOf(video), url: `player/index?vid=${video.id}` }, me)
-    const { id } = prepare(call.data, me, { ...card, special: { ...card.special!, simpleContent: '[视频]' } })
+    const { id: vid } = videoOf(call, call.params.vid)
+    mark(call, vid, 'shared')
+    const { id } = prepare(call.data, me, videoCard(call, me, vid))
     return success('', { data: { message: { id } } })
   },
 

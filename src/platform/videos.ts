@@ -50,21 +50,40 @@ export async function videoInfo(path: string): Promise<VideoInfo> {
   }
 }
 
+const isStream = (address: string) => /\.m3u8(?:[?#]|$)/i.test(address)
+
+/** Gives an element what it is to play until `signal` ends that. Some browsers play a stream only with help. */
+export async function loadVideo(video: HTMLVideoElement, address: string, signal: AbortSignal): Promise<void> {
+  if (!isStream(address) || video.canPlayType('application/vnd.apple.mpegurl')) {
+    video.src = address
+    return
+  }
+  const { default: Hls } = await import('hls.js/light')
+  if (signal.aborted)
+    return
+  const stream = new Hls()
+  signal.addEventListener('abort', () => stream.destroy())
+  stream.on(Hls.Events.ERROR, (_, { fatal }) => fatal && video.dispatchEvent(new Event('error')))
+  stream.loadSource(address)
+  stream.attachMedia(video)
+}
+
 /** Whether this phone can play what an address leads to, wherever that is. */
 export async function isPlayable(address: string): Promise<boolean> {
   const video = document.createElement('video')
+  const end = new AbortController()
   video.muted = true
   video.preload = 'metadata'
   try {
     const loaded = happened(video, 'loadedmetadata')
-    video.src = address
-    await loaded
+    await Promise.all([loaded, loadVideo(video, address, end.signal)])
     return true
   }
   catch {
     return false
   }
   finally {
+    end.abort()
     video.removeAttribute('src')
     video.load()
   }

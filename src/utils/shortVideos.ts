@@ -1,6 +1,6 @@
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The member has published a video, perhaps anew. */
+    /** The member has published a video, perhaps anew, or made it private. */
     VideoRefresh: { vid: number }
     /** The member has deleted a video. */
     removeVideo: { vid: number }

@@ -1,5 +1,6 @@
-import { computed, nextTick, reactive, ref, toRefs, watch, type Ref } from 'vue'
+import { computed, nextTick, onScopeDispose, reactive, ref, toRefs, watch, type Ref } from 'vue'
 import { onHide, onShow } from '@/platform/pages'
+import { loadVideo } from '@/platform/videos'
 
 /** Plays what stands in the page's one video element. */
 export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => string, autoplay: () => boolean) {
@@ -17,9 +18,16 @@ export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => 
   const muted = ref(false)
   /** The browser allows no sound before the first touch. */
   const silenced = ref(false)
+  let isHidden = false
   let resumes = false
+  let loading = new AbortController()
 
+  /** What is ready only after the member has gone elsewhere waits for the way back. */
   async function play() {
+    if (isHidden) {
+      resumes = true
+      return
+    }
     try {
       await video.value?.play()
     }
@@ -34,13 +42,27 @@ export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => 
 
   const pause = () => video.value?.pause()
 
-  watch([address, video], async ([now], [before]) => {
-    if (now !== before)
-      Object.assign(state, { status: false, times: 0, curTime: 0, progress: 0, waiting: false, broken: false })
-    await nextTick()
-    if (now && video.value && autoplay())
+  async function load(starts: boolean) {
+    loading.abort()
+    loading = new AbortController()
+    const { signal } = loading
+    Object.assign(state, { status: false, times: 0, curTime: 0, progress: 0, waiting: false, broken: false })
+    if (!video.value)
+      return
+    try {
+      await loadVideo(video.value, address(), signal)
+    }
+    catch (error) {
+      console.error('The video did not load:', error)
+      state.broken = !signal.aborted
+      return
+    }
+    if (starts && !signal.aborted)
       await play()
-  })
+  }
+
+  watch([address, video], () => load(autoplay()))
+  onScopeDispose(() => loading.abort())
 
   function onTimeUpdate() {
     const { currentTime = 0, duration = 0 } = video.value ?? {}
@@ -61,17 +83,13 @@ export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => 
     void play()
   }
 
-  function retry() {
-    state.broken = false
-    video.value?.load()
-    void play()
-  }
-
   onHide(() => {
+    isHidden = true
     resumes = state.status
     pause()
   })
   onShow(() => {
+    isHidden = false
     if (resumes)
       void play()
     resumes = false
@@ -87,7 +105,7 @@ export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => 
     loadedmetadata: onTimeUpdate,
   }
 
-  return { ...toRefs(state), muted, silenced, isSilent: computed(() => muted.value || silenced.value), play, pause, seek, retry, listeners }
+  return { ...toRefs(state), muted, silenced, isSilent: computed(() => muted.value || silenced.value), play, pause, seek, retry: () => load(true), listeners }
 }
 
 export type Playback = ReturnType<typeof usePlayback>

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { core } from '@/core'
 import { toInteger } from '@/core/records'
 import { useEvent } from '@/platform/events'
@@ -25,6 +25,7 @@ export function usePlayer(openPanel: OpenPanel) {
   const isAuthorMode = () => frompage.value === 'mine'
   const moving = useMoving(records, isAuthorMode)
   const channels = useChannels(moving.openChannel)
+  const member = core.userinfo.uid
   let panel: string | undefined
 
   onLoad((query) => {
@@ -104,7 +105,8 @@ export function usePlayer(openPanel: OpenPanel) {
 
   /** A single video leaves the list for the next time as it is. */
   function doVideoCache() {
-    if (isAuthorMode() || !current.value || !settings.value.microVideo)
+    const isOver = member > 0 && member !== core.userinfo.uid
+    if (isOver || isAuthorMode() || !current.value || !settings.value.microVideo)
       return
     void core.cacheset(playerStateKey, {
       ...toKeep(state.value),
@@ -116,7 +118,8 @@ export function usePlayer(openPanel: OpenPanel) {
     } satisfies StoredPlayerState)
   }
 
-  // The app may be closed while it is out of sight.
+  // A phone may end the app without a word.
+  watch(() => current.value?.id, doVideoCache)
   onHide(doVideoCache)
   onUnload(doVideoCache)
 
