@@ -1,6 +1,7 @@
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { sql } from 'drizzle-orm'
+import { noteContactChange } from '../contacts'
 import { changeMember, findMember, members } from '../data/members'
 import { Refusal, signedIn, text, whole } from '../routing'
 
@@ -41,7 +42,10 @@ export const commissionRoutes: Routes = {
     const me = signedIn(call)
     if (me.inviter)
       throw new Refusal('您已绑定导师')
-    changeMember(call.data, me, { inviter: mentorFor(call, findMember(call.data, whole(call.params.fromuid))).uid })
+    const mentor = mentorFor(call, findMember(call.data, whole(call.params.fromuid)))
+    changeMember(call.data, me, { inviter: mentor.uid })
+    // Among the mentor's friends the member is marked as a fan.
+    noteContactChange(call.data, mentor.uid, me.uid)
     return { status: 1 }
   },
 }

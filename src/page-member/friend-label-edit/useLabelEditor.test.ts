@@ -72,8 +72,10 @@ it('loads all friends once, and shows them at once the next time', async () => {
 it('keeps in sight whom the member unticks', async () => {
   await open(5)
   await answer(page(0, 50, label))
+  editor.viewMode = 'grouped'
   const shown = () => editor.displayFriends.flatMap(({ list }) => list.map(({ fuid }) => fuid)).sort((a, b) => a - b)
   editor.toggleFuid(1)
+  editor.viewMode = 'grouped'
   expect(shown()).toEqual([1, 2, 3])
   editor.viewMode = 'ungrouped'
   expect(shown().slice(0, 2)).toEqual([5, 6])

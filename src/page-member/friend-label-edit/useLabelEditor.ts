@@ -22,6 +22,7 @@ export function useLabelEditor() {
   const systemKey = ref('')
   const isNameEdited = ref(false)
   const saving = ref(false)
+  const isSaved = ref(false)
   const mode = ref<typeof viewModes[number]['key']>('ungrouped')
   /** whom "grouped" shows: who is unticked there stays in sight */
   const groupedSnapshot = shallowRef<Set<number>>()
@@ -32,15 +33,11 @@ export function useLabelEditor() {
     systemKey.value = label.system_key ?? ''
     if (!isNameEdited.value)
       name.value = label.name || name.value
-    if (!known.value?.selected.length && mode.value === 'grouped')
-      mode.value = 'ungrouped'
   })
   const { rows, total, known, pages, selectedIds, selectedSet } = candidates
 
   onLoad(({ labelId: given, id }) => {
     labelId.value = positiveInteger(given ?? id)
-    // Who opens a label sees who is in it.
-    mode.value = labelId.value ? 'grouped' : 'ungrouped'
     const handedOver = storage.get<string>(nameHandOff)
     storage.remove(nameHandOff)
     if (labelId.value && handedOver)
@@ -51,6 +48,8 @@ export function useLabelEditor() {
   const viewMode = computed({
     get: () => mode.value,
     set: (chosen) => {
+      if (chosen === mode.value)
+        return
       mode.value = chosen
       groupedSnapshot.value = chosen === 'grouped' && known.value ? selectedSet.value : undefined
     },
@@ -82,7 +81,7 @@ export function useLabelEditor() {
     : '')
 
   /** A label whose members haven't come yet would lose them. */
-  const canSave = computed(() => !saving.value && name.value.trim() !== '' && (labelId.value === 0 || known.value !== undefined))
+  const canSave = computed(() => !saving.value && !isSaved.value && name.value.trim() !== '' && (labelId.value === 0 || known.value !== undefined))
 
   async function save() {
     if (!canSave.value)
@@ -91,10 +90,14 @@ export function useLabelEditor() {
     try {
       const fields = { id: labelId.value, name: name.value.trim(), fuids: selectedIds.value.join() }
       const reply = await core.post<ServerReply>('friendlabel/save', { action: 'save_label', ...fields })
-      if (core.isSuccess(reply))
+      if (core.isSuccess(reply)) {
         core.toast(String(reply.message || '保存成功'), 'back', 'success')
-      else
+        // The page stays until the message is gone, and another tap would make a second label.
+        isSaved.value = true
+      }
+      else {
         core.report(reply)
+      }
     }
     finally {
       saving.value = false

@@ -21,15 +21,24 @@ export function useLabels() {
   const failed = ref(false)
   const manageMode = ref(false)
   let orderSnapshot: number[] = []
+  /** Nothing may move under the finger. */
+  let dragging = false
+  /** What was asked for before the last of them has an order of the past. */
+  let drags = 0
 
   async function loadList() {
+    if (dragging)
+      return
     failed.value = false
+    const asked = drags
     try {
       const reply = await core.get<FriendLabelsReply>('friendlabel/main')
       if (core.isServerReply(reply)) {
         core.report(reply, true)
         return
       }
+      if (asked !== drags)
+        return
       labels.value = reply.labels ?? []
       loaded.value = true
       if (reply.title)
@@ -65,17 +74,23 @@ export function useLabels() {
   }
 
   function dragStarted() {
+    dragging = true
+    drags++
     orderSnapshot = idsOf(labels.value)
     vibrate().catch(() => {})
   }
 
   async function dragEnded() {
-    const before = orderSnapshot
-    const order = idsOf(labels.value)
-    if (order.join() === before.join())
-      return
-    const reply = await core.post<ServerReply>('friendlabel/save', { action: 'reorder', order_ids: order.join() })
-    if (reply?.type === 'success')
+    dragging = false
+    const order = idsOf(labels.value).join()
+    if (order !== orderSnapshot.join())
+      await submitReorder(order, orderSnapshot)
+    await loadList()
+  }
+
+  async function submitReorder(order_ids: string, before: number[]) {
+    const reply = await core.post<ServerReply>('friendlabel/save', { action: 'reorder', order_ids })
+    if (core.isSuccess(reply))
       return
     labels.value = inOrder(labels.value, before)
     core.toast(String(reply?.message || '排序保存失败'), undefined, 'error')
