@@ -18,7 +18,8 @@ export const useContactsStore = defineStore('contacts', () => {
   const rows = computed(() => copy.value.rows)
   const groups = computed(() => groupExpanded(rows.value))
   const total = computed(() => copy.value.total)
-  /** the list is whole, though perhaps not of today */
+  const truncated = computed(() => copy.value.truncated === true)
+  /** the server's list is here, though perhaps not of today */
   const known = ref(false)
   /** the phone has no list, so others may stand in until the server's comes */
   const missing = ref(false)
@@ -107,5 +108,5 @@ export const useContactsStore = defineStore('contacts', () => {
     dropSnapshot(account.uid)
   }
 
-  return { groups, total, known, missing, failed, isCurrent, refresh, invalidate }
+  return { groups, total, truncated, known, missing, failed, isCurrent, refresh, invalidate }
 })

@@ -90,7 +90,7 @@ export function useLabels() {
 
   async function submitReorder(order_ids: string, before: number[]) {
     const reply = await core.post<ServerReply>('friendlabel/save', { action: 'reorder', order_ids })
-    if (core.isSuccess(reply))
+    if (reply?.type === 'success')
       return
     labels.value = inOrder(labels.value, before)
     core.toast(String(reply?.message || '排序保存失败'), undefined, 'error')

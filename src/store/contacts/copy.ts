@@ -13,6 +13,8 @@ export interface ContactsCopy {
   snapAt: number
   total: number
   rows: CompactContactRow[]
+  /** the server's list was too long for one reply */
+  truncated?: boolean
 }
 
 /** The reply of "friend/contacts_sync": the whole list, or with the mode "delta" what has changed since a version. */
@@ -24,7 +26,6 @@ export interface ContactsSyncReply {
   letters?: string[]
   digest?: string
   rows?: CompactContactRow[]
-  /** the list is too long for one reply */
   truncated?: boolean
   unchanged?: boolean
   changed?: CompactContactRow[]
@@ -58,5 +59,6 @@ export function applyContactsSync(copy: ContactsCopy, reply: ContactsSyncReply, 
   if (!Array.isArray(reply.rows))
     return undefined
   const rows = normalizeRows(reply.rows)
-  return { ver, digest: reply.digest ?? fuidsDigest(fuidsOf(rows)), snapAt: reply.truncated === true ? 0 : now, total: total || rows.length, rows }
+  const truncated = reply.truncated === true
+  return { ver, digest: reply.digest ?? fuidsDigest(fuidsOf(rows)), snapAt: truncated ? 0 : now, total: total || rows.length, rows, truncated }
 }

@@ -23,7 +23,8 @@ export interface ContactsPageReply {
 export function useContactsList(inSight: () => boolean) {
   const contacts = useContactsStore()
   let pagedTotal = 0
-  let loaded = 0
+  let received = 0
+  let pagedLetters: string[] | undefined
 
   const pages = usePagedList<ContactRow>({
     async fetch(page) {
@@ -33,8 +34,9 @@ export function useContactsList(inSight: () => boolean) {
         return
       }
       pagedTotal = reply.total
-      loaded += reply.list.length
-      return { rows: reply.list, more: page < mostPages && loaded < pagedTotal }
+      pagedLetters = reply.letters
+      received += reply.list.length
+      return { rows: reply.list, more: page < mostPages && received < pagedTotal }
     },
     key: row => row.fuid,
   })
@@ -58,7 +60,10 @@ export function useContactsList(inSight: () => boolean) {
 
   const groups = computed(() => contacts.known ? contacts.groups : groupContactRows(pages.rows.value))
   const total = computed(() => contacts.known ? contacts.total : Math.max(pagedTotal, pages.rows.value.length))
-  const allLoaded = computed(() => contacts.known || pages.finished.value)
+  const loaded = computed(() => groups.value.reduce((sum, { list }) => sum + list.length, 0))
+  const allLoaded = computed(() => contacts.known ? !contacts.truncated : pages.finished.value)
+  /** Of the whole list, so that the bar doesn't grow while pages come. */
+  const letters = computed(() => contacts.known || !pages.rows.value.length ? undefined : pagedLetters)
   const failed = computed(() => !contacts.known && contacts.failed && pages.failed.value)
-  return { groups, total, loaded: computed(() => pages.rows.value.length), allLoaded, failed, retry }
+  return { groups, total, letters, loaded, allLoaded, failed, retry }
 }
