@@ -38,7 +38,9 @@ export function ensureChatNotificationChannel(android: AndroidNotifications | un
     return
   const { sdk, manager } = android
   try {
-    if (sdk >= firstWithChannels && manager)
+    if (!manager)
+      log('WARN', 'no notification manager')
+    else if (sdk >= firstWithChannels)
       renewChannel(manager)
     isEnsured = true
   }
@@ -47,8 +49,21 @@ export function ensureChatNotificationChannel(android: AndroidNotifications | un
   }
 }
 
-function renewChannel(manager: NonNullable<AndroidNotifications['manager']>) {
-  const importance = manager.importanceOf(HUAWEI_CHAT_CHANNEL_ID)
+type Manager = NonNullable<AndroidNotifications['manager']>
+
+/** A channel that doesn't tell is left as it is. */
+function importanceOf(manager: Manager): number | undefined {
+  try {
+    return manager.importanceOf(HUAWEI_CHAT_CHANNEL_ID)
+  }
+  catch (error) {
+    log('WARN', `channel of unknown importance: ${String(error)}`)
+    return importanceHigh
+  }
+}
+
+function renewChannel(manager: Manager) {
+  const importance = importanceOf(manager)
   if (importance !== undefined && importance >= importanceHigh)
     return
   if (importance !== undefined) {
@@ -73,8 +88,12 @@ export function notificationId(messageID: unknown): number {
 
 /** Puts a chat message among the phone's notifications; false where that isn't this app's business or didn't work. */
 export function showIncomingMessageNotification(request: NotificationRequest | undefined, android = androidNotifications()): boolean {
-  if (!android || !isHuaweiLikeDevice(android) || !request?.content)
+  if (!android)
     return false
+  if (!isHuaweiLikeDevice(android) || !request?.content) {
+    log('INFO', `message ${request?.messageID} left alone on a phone by ${android.brand}`)
+    return false
+  }
   ensureChatNotificationChannel(android)
   const { messageID, content: text, extras } = request
   const title = request.title || '新消息'
@@ -85,6 +104,7 @@ export function showIncomingMessageNotification(request: NotificationRequest | u
 function post({ manager, sdk }: AndroidNotifications, notification: { id: number, title: string, text: string, payload: string }): boolean {
   try {
     manager?.post({ ...notification, ...sdk >= firstWithChannels && { channelId: HUAWEI_CHAT_CHANNEL_ID } })
+    log('INFO', `notification ${notification.id} ${manager ? 'posted' : 'has no manager'}`)
     return !!manager
   }
   catch (error) {

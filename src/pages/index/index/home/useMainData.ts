@@ -71,12 +71,12 @@ export function useMainData(arrived: () => void) {
 function followMember({ userset, userinfo }: Partial<MainPageData>) {
   if (userset)
     core.userset = { ...core.userset, recommend: true, ...userset }
-  const groupid = userinfo?.groupid
-  if (groupid === undefined || groupid === core.userinfo.groupid)
-    return
+  const known = core.userinfo
+  const { groupid = known.groupid, wechat_qrcode = known.wechat_qrcode } = userinfo ?? {}
+  core.userinfo = { ...known, groupid, wechat_qrcode }
   // What the phone has kept was meant for a member of the old group.
-  core.userinfo = { ...core.userinfo, groupid }
-  core.cacheclear()
+  if (groupid !== known.groupid)
+    core.cacheclear()
 }
 
 /** Loads a configuration that is newer than ours, and the one after an upgrade that the old one still offers. */
