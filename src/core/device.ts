@@ -27,7 +27,7 @@ declare module '@/platform/events' {
 const locationKey = 'getMyLocation'
 const locationLifetime = 2 * 60 * 60 * 1000
 
-export async function copy(text = '', doneText = '已复制到剪切板'): Promise<void> {
+export async function copy(text = '', doneText = '已复制到剪切板', failedText = '复制失败'): Promise<void> {
   if (!text) {
     tell('复制的内容为空')
     return
@@ -35,7 +35,7 @@ export async function copy(text = '', doneText = '已复制到剪切板'): Promi
   if (await copied(text))
     tell(doneText, 'success')
   else
-    tell('复制失败')
+    tell(failedText)
 }
 
 async function copied(text: string) {

@@ -103,7 +103,7 @@ const notice = (defaults: { task_type: number, status_text?: string }) => (body:
   const task_status = toInteger(fields.task_status)
   return {
     task_id: toInteger(fields.task_id),
-    task_type: toInteger(fields.task_type) || defaults.task_type,
+    task_type: toInteger(fields.task_type ?? defaults.task_type),
     requester_uid: toInteger(fields.requester_uid),
     requester_name: text(fields.requester_name),
     message: text(fields.message),
