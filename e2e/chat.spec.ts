@@ -101,3 +101,18 @@ test('older messages come without a jump, the newest stay one tap away', async (
   const ids = await rows.evaluateAll(all => all.map(row => row.id))
   expect(new Set(ids).size).toBe(ids.length)
 })
+
+test('whoever gives a phone number gets the other one, and both read it in their chat', async ({ member }) => {
+  const [lin, bei] = await Promise.all([member(1), member(4)])
+  await lin.locator('nav').getByText('通讯录').tap()
+  await lin.locator('.contact', { hasText: '北岛的鱼' }).getByRole('button', { name: '请求互通电话' }).tap()
+  await lin.locator('nav').getByText('消息').tap()
+  await openChat(lin, '北岛的鱼')
+  await openChat(bei, '林晓雨')
+
+  await log(bei).getByRole('button', { name: '同意', exact: true }).tap()
+  await expect(log(bei).getByRole('button', { name: '13800000001' })).toBeVisible()
+  await expect(log(lin).getByRole('button', { name: '13800000004' })).toBeVisible()
+  for (const phone of [lin, bei])
+    await expect(log(phone).getByText('已同意交换电话')).toBeVisible()
+})
