@@ -1,7 +1,8 @@
 // @vitest-environment node
 import type { CallRoomInfo } from '../src/utils/calls/types'
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { createApp } from './app'
+import { watchCaller } from './calls'
 import { phoneCalls } from './data/calls'
 import { blocks } from './data/relations'
 import { phone } from './testing'
@@ -87,4 +88,20 @@ it('rings no phone that comes back after the caller gave up', async () => {
   const { roomid } = await ring(lin, 4)
   await lin.post('trtc.leave', { roomid })
   expect(heard(phone(app, 4), 'trtcinvite')).toEqual([])
+})
+
+it.each([
+  ['stops the ringing of a caller whose phone was killed', false, ['dismiss']],
+  ['rings on when the caller is back soon', true, []],
+])('%s', async (_, isBack, signals) => {
+  await ring()
+  vi.useFakeTimers()
+  const [linsPhone] = app.data.outbox.connections
+  app.data.outbox.connections.delete(linsPhone!)
+  watchCaller(app.data, 1)
+  if (isBack)
+    app.data.outbox.open(linsPhone!)
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
+  expect(heard(chen).map(({ mode }) => mode)).toEqual(signals)
 })

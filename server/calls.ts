@@ -15,6 +15,9 @@ export const callNames = { voice: '语音通话', video: '视频通话' }
 /** Phones give up after a minute; a caller whose browser was killed never says so. */
 const LONGEST_RINGING = 65_000
 
+/** How long a caller's phone may be without a connection before the ringing ends. */
+const LONGEST_ABSENCE = 10_000
+
 export const isWaiting = ({ state, begun }: PhoneCall) => (state === 'ringing' || state === 'opened') && begun > Date.now() - LONGEST_RINGING
 
 export const otherOf = ({ caller, callee }: PhoneCall, { uid }: Member) => uid === caller ? callee : caller
@@ -68,4 +71,13 @@ export function leaveOldCalls(data: Data, me: Member) {
   const isMine = or(eq(phoneCalls.caller, me.uid), and(eq(phoneCalls.callee, me.uid), eq(phoneCalls.state, 'talking')))
   for (const held of data.db.select().from(phoneCalls).where(and(isMine, ne(phoneCalls.state, 'over'))).all())
     leaveCall(data, held, me)
+}
+
+/** A phone that was killed doesn't hang up. */
+export function watchCaller(data: Data, uid: number) {
+  setTimeout(() => {
+    const me = findMember(data, uid)
+    if (me && !data.isOnline(uid))
+      data.transaction(() => data.rows(phoneCalls, { caller: uid }).filter(isWaiting).forEach(held => leaveCall(data, held, me)))
+  }, LONGEST_ABSENCE).unref()
 }

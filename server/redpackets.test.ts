@@ -126,3 +126,9 @@ it('gives a lucky bag for each chance', async () => {
   expect(won).toHaveLength(3)
   expect(balanceOf(app.data, 7, 'network_points')).toBe(before + won.reduce((total, cents) => total + cents, 0))
 })
+
+it('gives a draw for the first red packets of a day only', async () => {
+  for (let sent = 0; sent < 4; sent++)
+    await send({ uid: 1, amount: '0.01' })
+  expect(await phones[SENDER]!.get('redpacket/fudaiInfo')).toMatchObject({ enabled: true, available_chances: 3 })
+})

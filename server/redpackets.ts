@@ -4,7 +4,7 @@ import type { Member } from './data/members'
 import type { Packet } from './data/redpackets'
 import type { Data } from './database'
 import { randomInt } from 'node:crypto'
-import { and, eq, lte, sql } from 'drizzle-orm'
+import { and, eq, gte, lte, sql } from 'drizzle-orm'
 import { kinds } from '../src/core/chat'
 import { checkWriting, enter } from './conversations'
 import { move } from './data/credit'
@@ -15,6 +15,7 @@ import { Refusal } from './routing'
 import { grantTickets } from './ticketGrants'
 
 const LIFETIME = 86_400
+const DAILY_DRAWS = 3
 
 /** What the sender decides about a red packet. */
 export interface PacketGoods {
@@ -58,7 +59,15 @@ export function deliverPacket(data: Data, order: Order, { isLucky, ...goods }: P
   data.change(redpackets, { id }, { mid: message.id })
   if (goods.gid && account === 'credit2')
     grantTickets(data, order, goods.gid)
-  data.db.insert(drawChances).values({ uid, chances: 1 }).onConflictDoUpdate({ target: drawChances.uid, set: { chances: sql`${drawChances.chances} + 1` } }).run()
+  earnDraw(data, uid)
+}
+
+/** Cents that go to and fro earn no endless draws. */
+function earnDraw(data: Data, uid: number) {
+  const today = Math.floor(new Date().setHours(0, 0, 0, 0) / 1000)
+  const sentToday = data.db.select().from(redpackets).where(and(eq(redpackets.uid, uid), gte(redpackets.addtime, today))).all()
+  if (sentToday.length <= DAILY_DRAWS)
+    data.db.insert(drawChances).values({ uid, chances: 1 }).onConflictDoUpdate({ target: drawChances.uid, set: { chances: sql`${drawChances.chances} + 1` } }).run()
 }
 
 /** The packet, for those who take part in its conversation. */

@@ -5,6 +5,7 @@ import type { Data } from './database'
 import type { Connection, SocketEvent } from './outbox'
 import { WebSocketServer } from 'ws'
 import { originOf, toReader } from './addresses'
+import { watchCaller } from './calls'
 import { sides } from './data/conversations'
 import { privateKey } from './data/keys'
 import { members } from './data/members'
@@ -114,8 +115,10 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
   socket.on('close', () => {
     clearTimeout(tooLate)
     clearInterval(ping)
-    if (connection)
+    if (connection) {
       data.outbox.connections.delete(connection)
+      watchCaller(data, connection.uid)
+    }
   })
 }
 

@@ -45,6 +45,8 @@ function openRoom(call: Call, mode: PhoneCall['mode']): CallRoomInfo {
   if (reason || hasBlocked(data, peer.uid, me.uid))
     throw new Refusal(reason || '对方暂时无法接听', { redirect: 'back' })
   leaveOldCalls(data, me)
+  // A phone that was away would take the end of an old call for that of this one.
+  data.outbox.withdraw(me.uid, 'trtc')
   const begun = data.add(phoneCalls, { mode, caller: me.uid, callee: peer.uid, begun: Date.now() })
   data.push(peer.uid, { type: 'trtcinvite', mode, uid: me.uid, roomid: begun.id, nickname: nameFor(data, peer, me), avatar: me.avatar, frompage: 'callin' })
   return roomInfo(call, begun, me, peer, 'call')

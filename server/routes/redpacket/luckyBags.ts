@@ -8,7 +8,7 @@ import { Refusal, signedIn, success } from '../../routing'
 
 const MOST_CENTS = 200
 
-/** Lucky bags of the site. Whoever sends a red packet may draw one. */
+/** Lucky bags of the site. The first red packets that a member sends in a day earn one each. */
 export const luckyBagRoutes: Routes = {
   'redpacket/fudaiInfo'(call): FudaiInfo {
     const known = call.data.find(drawChances, { uid: signedIn(call).uid })

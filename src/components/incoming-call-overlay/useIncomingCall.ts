@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { onScopeDispose, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { preparePage } from '@/platform/pages'
@@ -8,19 +8,24 @@ import { useOverlay } from '@/utils/useOverlay'
 
 const patience = 30_000
 
+const prepareCallPage = ({ mode }: IncomingCallInvite) => preparePage(mode === 'video' ? 'pages/trtc/videox' : 'pages/trtc/voice')
+
 /** The call that rings, until the member or somebody else settles it. */
 export function useIncomingCall() {
   const invitation = shallowRef<IncomingCallInvite>()
+  /** its page didn't open */
+  const failed = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function show(invite: IncomingCallInvite) {
     if (!invite.cid || !invite.mode)
       return
     invitation.value = invite
+    failed.value = false
     qamsocket.IncomingCall.consumed = true
     clearTimeout(timer)
     timer = setTimeout(onRefuse, patience)
-    preparePage(invite.mode === 'video' ? 'pages/trtc/videox' : 'pages/trtc/voice')
+    void prepareCallPage(invite)
   }
 
   function hide() {
@@ -36,10 +41,15 @@ export function useIncomingCall() {
     return settled
   }
 
-  function onAccept() {
-    const call = settle()
+  async function onAccept() {
+    const call = invitation.value
     if (!call)
       return
+    failed.value = !await prepareCallPage(call)
+    // Meanwhile somebody may have settled it.
+    if (failed.value || invitation.value !== call)
+      return
+    settle()
     closeSurfaces()
     core.navito(`trtc/${call.mode}`, { cid: call.cid, fp: call.frompage })
   }
@@ -56,5 +66,5 @@ export function useIncomingCall() {
   useOverlay(() => !!invitation.value, () => {})
   onScopeDispose(hide)
 
-  return { invitation, onAccept, onRefuse }
+  return { invitation, failed, onAccept, onRefuse }
 }

@@ -74,7 +74,7 @@ export async function loadPage(path: string): Promise<Component> {
   }
 }
 
-/** Brings the code of a page that will be opened soon. */
-export function preparePage(path: string): void {
-  loadPage(path).catch(() => {})
+/** Brings the code of a page that will be opened soon. False when it didn't arrive. */
+export function preparePage(path: string): Promise<boolean> {
+  return loadPage(path).then(() => true, () => false)
 }

@@ -96,7 +96,8 @@ it('counts on while it is put aside, and comes back when the other one answers',
   expect(state.duratext).toBe('1:01')
 })
 
-it('rings nobody without a microphone', async () => {
+it('rings nobody before the member has allowed the microphone', async () => {
+  vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state: 'prompt' } as PermissionStatus)
   room.join.mockRejectedValue(new CaptureFailed('refused'))
   const ended = await call()
   expect(ended).toHaveBeenCalledExactlyOnceWith('麦克风已被禁止')

@@ -5,7 +5,7 @@ import { keepAwake } from '@/platform/screen'
 import { qamsocket } from '@/qamsocket'
 import type { CallSignal } from '@/qamsocket/events'
 import { onAccountChange } from '@/store/root'
-import { captureProblem } from './captureProblem'
+import { captureProblem, isAllowed } from './captureProblem'
 import { closeMedia, openMedia, startRelay, switches } from './media'
 import { type CallMode, callSession as state, openCallPage, resetSession } from './session'
 import type { CallRoomInfo } from './types'
@@ -52,10 +52,15 @@ async function start({ mode, chatid, fp }: CallStart) {
   qamsocket.TRTC.connecting = true
   letSleep = keepAwake()
 
-  // Nobody is rung by a phone that can't speak.
-  if (state.frompage === 'call' && !await openLine())
-    return
   const current = serial
+  if (state.frompage === 'call') {
+    const line = openLine()
+    // Nobody is rung by a phone that may not speak.
+    if (!await isAllowed(mode))
+      await line
+    if (current !== serial)
+      return
+  }
   const reply = await core.get<CallRoomInfo>(`trtc/${mode}`, { uid: chatid, fp, mode, dialogtype: 'normal' }).catch(() => undefined)
   if (current !== serial) {
     if (reply?.roomid)

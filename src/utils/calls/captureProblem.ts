@@ -2,6 +2,12 @@ import { CaptureFailed } from '@/platform/capture'
 import { appAuthorizations } from '@/platform/permissions'
 import type { CallMode } from './session'
 
+/** Whether the member has already let the app use what a call needs. */
+export async function isAllowed(mode: CallMode): Promise<boolean> {
+  const { cameraAuthorized, microphoneAuthorized } = await appAuthorizations()
+  return microphoneAuthorized === 'authorized' && (mode === 'voice' || cameraAuthorized === 'authorized')
+}
+
 /** Why a call has neither voice nor picture, for the member. */
 export async function captureProblem(error: unknown, mode: CallMode): Promise<string> {
   const reason = error instanceof CaptureFailed ? error.reason : 'busy'

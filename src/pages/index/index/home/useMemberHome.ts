@@ -43,7 +43,7 @@ export function useMemberHome(launch: Launch) {
 
   watch(inited, () => {
     // A chat opens at once then, and also when the network has gone.
-    preparePage('page-dialog/index')
+    void preparePage('page-dialog/index')
     if (!openPush() && launch.redirect.value)
       core.openPeerLink(launch.redirect.value)
     launch.redirect.value = ''
