@@ -63,8 +63,12 @@ async function start({ mode, chatid, fp }: CallStart) {
   }
   const reply = await core.get<CallRoomInfo>(`trtc/${mode}`, { uid: chatid, fp, mode, dialogtype: 'normal' }).catch(() => undefined)
   if (current !== serial) {
-    if (reply?.roomid)
-      tellServer('trtc/leave', reply.roomid)
+    if (!reply?.roomid)
+      return
+    tellServer('trtc/leave', reply.roomid)
+    // Its page may still say why it ended.
+    if (!state.active && state.chatid === chatid)
+      state.userinfo = reply.userinfo
     return
   }
   if (!reply || core.isServerReply(reply)) {
