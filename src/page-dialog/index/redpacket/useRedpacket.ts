@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { isRecord } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
-import { usePage } from '@/platform/pages'
+import { preparePage, usePage } from '@/platform/pages'
 import { isAlreadyClaimedError, type RedPacket } from '@/utils/redpacket'
 import { findRedpacket } from '../conversation/rows'
 import type { Conversation } from '../conversation/useConversation'
@@ -50,6 +50,8 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
   }
 
   async function ask(id: number) {
+    // Its styles would hold up the opening.
+    void preparePage('pages/redpacket/detail')
     const value = valueOf(id)
     if (isRecord(value) && value.grabed)
       return openDetail(id)
@@ -99,10 +101,9 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
     try {
       const [reply] = await Promise.all([core.get('redpacket/grab', { id }), wait(TURN_MILLISECONDS)])
       if (core.isSuccess(reply)) {
-        markGrabed(id)
         state.value = 'open'
         await wait(OPENING_MILLISECONDS)
-        openDetail(id)
+        markRedpacketGrabedAndGotoDetail(id)
       }
       else if (isAlreadyClaimedError(reply)) {
         markRedpacketGrabedAndGotoDetail(id)
