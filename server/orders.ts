@@ -109,7 +109,9 @@ function settle(data: Data, order: Order, payer: number, channel: string) {
   const { tid, uid, redirect } = order
   data.change(orders, { tid }, { status: orderStates.paid, payer, channel, paytime: now() })
   kindOf(order).deliver(data, order, order.goods)
-  notifyPayment(data, payer, order)
+  // The wallet's notices speak of yuan.
+  if (order.account === 'credit2')
+    notifyPayment(data, payer, order)
   for (const member of new Set([payer, uid]))
     data.push(member, { type: 'payresult', tid, redirect: member === uid ? redirect : 'back' })
 }
