@@ -1,7 +1,11 @@
-import { topPage } from '@/platform/pages'
+import { type OpenPage, topPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { captureMemberQrcodeUid, isMemberProfilePath } from './memberCard'
 import { page } from './navigation'
+
+/** The address of a page as the sign-in page takes it in `rd`. */
+export const returnAddress = ({ path, query }: Pick<OpenPage, 'path' | 'query'>) =>
+  encodeURIComponent(page(path.replace(/^pages\//, ''), query))
 
 /**
  * What brings a member back to the present page after the sign-in. Who led here (a member's card, a
@@ -20,5 +24,5 @@ export function signInReturn(): Record<string, unknown> {
     storage.set('redirect_group_id', query.gid)
   if (referrer)
     storage.set('redirect_fromuid', referrer)
-  return { act: 'login', rd: encodeURIComponent(page(path.replace(/^pages\//, ''), query)) }
+  return { act: 'login', rd: returnAddress(current) }
 }

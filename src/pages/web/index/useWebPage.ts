@@ -40,6 +40,8 @@ export function useWebPage({ takesRaw = false } = {}) {
     nativeurl.value = page?.location.href ?? nativeurl.value
     if (page?.title && !page.title.startsWith('http'))
       rename(page.title)
+    else if (!title.value)
+      rename(new URL(nativeurl.value).host)
   }
 
   /** Back within the frame, else out of the page: the frame's pages lie above the app's in the browser's history. */

@@ -5,6 +5,8 @@ import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
 import { useLaunch } from './useLaunch'
 
+vi.mock('@/platform/launch', async original => ({ ...await original<object>(), launchTarget: () => ({ path: 'page-member/index', query: { uid: '7' } }) }))
+
 const asked: LoginConfirmRequest[] = []
 registerLoginConfirmModal(request => asked.push(request))
 
@@ -36,7 +38,7 @@ it.each([
   expect(core.navito).toHaveBeenCalledWith('group/detail', { gid: 5, fromuid: inviter, invite_uid: inviter, invite_source: source })
 })
 
-it('asks an invited visitor to sign in, once, and a member not at all', async () => {
+it('asks an invited visitor to sign in, on the way to where the link leads, once, and a member not at all', async () => {
   core.userinfo = { ...core.userinfo, uid: 7 }
   await open({ fromuid: 12 })
   core.userinfo = { ...core.userinfo, uid: 0 }
@@ -44,6 +46,6 @@ it('asks an invited visitor to sign in, once, and a member not at all', async ()
   await open({})
   await vi.advanceTimersByTimeAsync(1000)
   expect(asked).toHaveLength(1)
-  expect(asked[0]?.authNav).toMatchObject({ fromuid: 12 })
+  expect(asked[0]?.authNav).toMatchObject({ fromuid: 12, rd: encodeURIComponent('/page-member/index?uid=7') })
   expect(storage.get('launch_require_login_prompt')).toBeUndefined()
 })

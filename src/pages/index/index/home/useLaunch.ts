@@ -2,7 +2,9 @@ import { nextTick, ref, watch } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import { rememberReferrer } from '@/core/referrer'
+import { returnAddress } from '@/core/signInReturn'
 import { decoded } from '@/platform/decoded'
+import { launchTarget } from '@/platform/launch'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -59,12 +61,14 @@ async function askVisitor() {
   if (core.userinfo.uid || !positiveInteger(storage.get('launch_require_login_prompt')))
     return
   storage.remove('launch_require_login_prompt')
+  /** the member's card or the like that a link has opened above the home page */
+  const target = launchTarget()
   await nextTick()
   setTimeout(() => {
     core.presentLoginConfirmModal({
       title: '请先登录',
       content: '检测到邀请参数，请先登录后继续。',
-      authNav: { fromuid: core.agentid },
+      authNav: { fromuid: core.agentid, ...target && { rd: returnAddress(target) } },
     })
   }, promptDelay)
 }
