@@ -3,7 +3,7 @@ import type { ForwardBundle } from '../src/utils/chat/forwardBundle'
 import type { Message, NewMessage } from './data/conversations'
 import type { Member } from './data/members'
 import type { Data } from './database'
-import { lt } from 'drizzle-orm'
+import { and, eq, lt, sql } from 'drizzle-orm'
 import { kinds } from '../src/core/chat'
 import { isEachForwardable, isMergeForwardable } from '../src/core/forwardRules'
 import { deletions, messages, sides } from './data/conversations'
@@ -60,6 +60,16 @@ export function mergedRecord(data: Data, me: Member, chosen: Message[]): NewMess
     record: data.add(forwardRecords, { snapshot }).id,
   }
   return { highmode: kinds.forwardBundle, message: JSON.stringify(head), special: { type: 'normal', value: '', simpleContent: '[聊天记录]' } }
+}
+
+/** Whether the member has a merged record with this video in it. */
+export function cameInRecord(data: Data, uid: number, vid: number): boolean {
+  const record = sql`iif(${messages.highmode} = ${kinds.forwardBundle}, json_extract(${messages.message}, '$.record'), 0)`
+  const hasVideo = sql`EXISTS (SELECT 1 FROM json_each(${forwardRecords.snapshot}) WHERE json_extract(value, '$.vid') = ${vid})`
+  return data.db.select({ id: messages.id }).from(messages)
+    .innerJoin(sides, and(eq(sides.key, messages.key), eq(sides.uid, uid)))
+    .innerJoin(forwardRecords, eq(forwardRecords.id, record))
+    .where(hasVideo).limit(1).get() !== undefined
 }
 
 /** False when the member's phone has asked for the same before, and got no answer. */

@@ -65,6 +65,15 @@ it('lets a video from a chat be watched by whom it is passed on to', async () =>
   expect(await chen.get('player', { vid })).toMatchObject({ microVideo: false, video: { id: vid } })
 })
 
+it('shows a video of a chat to whom it was passed on, also within a merged record', async () => {
+  const [amy, fish] = [phone(app, 3), phone(app, 4)]
+  const { id: vid } = app.data.add(uploads, { uid: LIN, path: 'a.mp4' })
+  const { message } = await lin.post<{ message: { id: number } }>('dialog/postchat', { cid: CHEN, dialogtype: 'normal', highmode: 2, message: 'a.mp4' })
+  await chen.post('dialog/forward', { mids: message.id, mode: 'merge', cid: 3, type: 'normal', request_id: 'a' })
+  expect(await amy.get('player', { vid })).toMatchObject({ microVideo: false })
+  expect(await fish.get('player', { vid })).toMatchObject({ type: 'error' })
+})
+
 it('keeps the tag of an author for what is collected later', async () => {
   const chens = await worksOf(lin, CHEN)
   expect(chens).toHaveLength(2)

@@ -14,6 +14,7 @@ import { praises } from './data/praises'
 import { isPublic, shortVideos, videoMarks } from './data/shortVideos'
 import { uploads } from './data/uploads'
 import { timeText } from './dates'
+import { cameInRecord } from './forwarding'
 import { nameFor } from './messages'
 import { ofOpenAuthors, visibleTo } from './moments'
 import { Refusal, signedIn, whole } from './routing'
@@ -117,7 +118,7 @@ function wasShown({ data, member }: Call, vid: number) {
     return inMoment !== undefined
   return data.db.select({ id: messages.id }).from(messages)
     .innerJoin(sides, and(eq(sides.key, messages.key), eq(sides.uid, member.uid)))
-    .where(eq(messages.vid, vid)).limit(1).get() !== undefined
+    .where(eq(messages.vid, vid)).limit(1).get() !== undefined || cameInRecord(data, member.uid, vid)
 }
 
 function singlePlayer(call: Call, vid: number): PlayerReply {
