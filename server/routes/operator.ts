@@ -14,9 +14,11 @@ export const operatorRoutes: Routes = {
     const me = signedIn(call)
     const invite_id = whole(call.params.invite_id)
     const card = findCard(call.data, me, kinds.operatorInvite, 'invite_id', invite_id)
-    if (!card)
+    const invite = card?.special?.value as OperatorInvite | undefined
+    // Whoever was invited may pass the card on, but not the offer.
+    if (!card || invite?.operator_uid !== card.uid)
       throw new Refusal('邀请不存在')
-    if ((card.special?.value as OperatorInvite).status !== 'pending')
+    if (invite.status !== 'pending')
       throw new Refusal('该邀请已处理', { data: { code: 'already_responded' } })
     const isAccepted = text(call.params.action) === 'accept'
     const binding_id = isAccepted ? invite_id : 0
