@@ -27,7 +27,7 @@ export const simulatedProviders: ProviderService = {
 
   async signIn(provider) {
     const names = (await accounts()).find(({ name }) => name === provider)?.accounts ?? []
-    const account = await showActionSheet(names, `选择${titles[provider]}账号（模拟）`)
+    const account = await showActionSheet(names, { title: `选择${titles[provider]}账号（模拟）` })
     if (account === undefined)
       throw new Error('用户取消授权')
     const { status, data } = await request({ url: address, method: 'POST', data: { provider, account } })

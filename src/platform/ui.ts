@@ -29,9 +29,14 @@ interface Modal extends ModalOptions {
   settle: (result: ModalResult) => void
 }
 
-interface Sheet {
-  items: string[]
+interface SheetOptions {
   title?: string
+  /** what it offers can't be undone */
+  danger?: boolean
+}
+
+interface Sheet extends SheetOptions {
+  items: string[]
   settle: (index?: number) => void
 }
 
@@ -120,13 +125,13 @@ export function showModal(options: ModalOptions): Promise<ModalResult> {
 }
 
 /** The index of the chosen item; a newer sheet cancels the one that is open. */
-export function showActionSheet(items: string[], title?: string): Promise<number | undefined> {
+export function showActionSheet(items: string[], options: SheetOptions = {}): Promise<number | undefined> {
   ui.sheet?.settle()
   return new Promise((resolve) => {
     const closed = openOverlay(() => sheet.settle())
     const sheet: Sheet = {
+      ...options,
       items,
-      title,
       settle(index) {
         closed()
         if (ui.sheet === sheet)

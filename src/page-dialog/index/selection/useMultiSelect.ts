@@ -99,7 +99,7 @@ export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: M
       ...recallable.length ? [{ name: `为所有人撤回 (${recallable.length} 条)`, ids: recallable, word: '撤回' }] : [],
       { name: `从当前会话删除 (${all.length} 条)`, ids: all, word: '删除' },
     ]
-    const choice = choices[await showActionSheet(choices.map(({ name }) => name)) ?? -1]
+    const choice = choices[await showActionSheet(choices.map(({ name }) => name), { danger: true }) ?? -1]
     if (choice)
       await runMultiCancel(choice.ids, choice.word)
   }
