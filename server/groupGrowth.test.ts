@@ -41,6 +41,7 @@ describe('the settings of a group', () => {
     ['a link that runs code', { float_icon: { enabled: 1, link: 'javascript:alert(1)' } }],
     ['one hidden by a line break', { float_icon: { enabled: 0, link: 'java\nscript:alert(1)' } }],
     ['a picture from elsewhere', { pic: 'https://example.com/x.png' }],
+    ['such an icon', { float_icon: { enabled: 0, icon: 'https://example.com/x.png' } }],
     ['no picture', { pic: '' }],
     ['no name', { name: '' }],
     ['a share above the whole', { commission_rate: 101 }],

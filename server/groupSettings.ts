@@ -71,15 +71,16 @@ function amount(value: unknown, most: number, refusal: string): number {
   return number
 }
 
-function floatIcon(value: unknown) {
-  const { enabled, type, icon, icon_url, label, link, appid, path, originalId, weburl } = normalizeFloatIcon(value)
+function floatIcon(value: unknown, known: Known, call: Call) {
+  const { enabled, type, icon, label, link, appid, path, originalId, weburl } = normalizeFloatIcon(value)
   for (const address of [link, weburl]) {
     if (address && (address.length > 2000 || !webAddress(address)))
       throw new Refusal('链接须为网页地址，以 https:// 开头')
   }
   if (enabled && (type === 'link' ? !link : !appid))
     throw new Refusal(type === 'link' ? '请填写链接' : '请填写小程序 AppID')
-  return { enabled, type, icon, icon_url, label: label.slice(0, 24), link, appid, path, originalId, weburl }
+  const icon_url = picture(icon, known.float_icon?.icon_url ?? '', call)
+  return { enabled, type, icon: pathOf(icon_url), icon_url, label: label.slice(0, 24), link, appid, path, originalId, weburl }
 }
 
 function name(value: unknown) {
