@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
+import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
 import { core } from '@/core'
 import type { GroupDirectory, GroupListItem } from '@/core/groups/directory'
 import type { ServerReply } from '@/core/replies'
@@ -19,6 +20,7 @@ export function useDirectory() {
   const page = usePage()
   const title = ref('公域群组')
   const showBar = ref(false)
+  const advs = shallowRef<AdSlotItem[]>([])
   const categoryList = shallowRef([everything])
   const categoryCur = ref(0)
   const sort = ref(sorts[0]!)
@@ -53,6 +55,7 @@ export function useDirectory() {
     showBar.value = Boolean(bar)
     void locate()
     void loadCategories()
+    void loadAdverts()
   })
 
   async function locate() {
@@ -66,6 +69,10 @@ export function useDirectory() {
 
   async function loadCategories() {
     categoryList.value = categoryTabs(await core.get('group/categorydata', { category_type: 'group' }))
+  }
+
+  async function loadAdverts() {
+    advs.value = (await core.cachecloud<AdSlotConfig>('advs'))?.group ?? []
   }
 
   /** From the first page, with what has been chosen. */
@@ -85,5 +92,5 @@ export function useDirectory() {
     { key: 'region', name: region.regionName.value },
   ] as const)
 
-  return { title, showBar, list, categoryList, categoryCur, sort, people, opened, filters, columns: region.columns, apply, chooseCategory }
+  return { title, showBar, advs, list, categoryList, categoryCur, sort, people, opened, filters, columns: region.columns, apply, chooseCategory }
 }
