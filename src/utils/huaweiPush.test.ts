@@ -10,6 +10,7 @@ beforeEach(async () => {
   vi.resetModules()
   vi.resetAllMocks()
   vi.spyOn(console, 'warn').mockReturnValue()
+  vi.spyOn(console, 'info').mockReturnValue()
   push = await import('./huaweiPush')
   push.clearHuaweiPushLogs()
 })
