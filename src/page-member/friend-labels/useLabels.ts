@@ -9,7 +9,7 @@ import { type FriendLabel, type FriendLabelsReply, isSystemLabel, labelName, nam
 const idsOf = (labels: FriendLabel[]) => labels.map(({ id }) => id)
 
 /** The labels in an earlier order; those that have come since stand at the end. */
-export function inOrder(labels: FriendLabel[], ids: number[]): FriendLabel[] {
+function inOrder(labels: FriendLabel[], ids: number[]): FriendLabel[] {
   const known = ids.flatMap(id => labels.find(label => label.id === id) ?? [])
   return [...known, ...labels.filter(({ id }) => !ids.includes(id))]
 }
