@@ -105,3 +105,18 @@ it.each([
   vi.useRealTimers()
   expect(heard(chen).map(({ mode }) => mode)).toEqual(signals)
 })
+
+it('tells the callee of a call that nobody heard', async () => {
+  const { roomid } = await ring()
+  app.data.change(phoneCalls, { id: roomid }, { begun: Date.now() - 30_000 })
+  await chen.post('trtc.refuse', { roomid })
+  expect(await lastLine()).toBe('[语音通话] 未接听')
+  expect(heard(chen, 'dialog')).toHaveLength(1)
+})
+
+it('ends the call of a member who signs in on another phone', async () => {
+  const { roomid } = await ring()
+  await chen.post('trtc.answer', { roomid })
+  phone(app, 2)
+  expect(heard(lin)).toMatchObject([{ mode: 'join' }, { mode: 'leave', roomid }])
+})

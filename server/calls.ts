@@ -31,6 +31,9 @@ export function signal(data: Data, held: PhoneCall, me: Member, mode: CallSignal
 
 const outcomes = { dismiss: '已取消', refuse: '已拒绝', busy: '忙线未接听' }
 
+/** After so long a phone that nobody touches refuses by itself. */
+const PATIENCE = 30_000
+
 /** Ends a call once. What it came to stands in the chat, and only a call that its callee missed is news. */
 export function endCall(data: Data, held: PhoneCall, me: Member, mode: 'leave' | 'dismiss' | 'refuse' | 'busy') {
   data.change(phoneCalls, { id: held.id }, { state: 'over' })
@@ -41,14 +44,15 @@ export function endCall(data: Data, held: PhoneCall, me: Member, mode: 'leave' |
   if (!caller)
     return
   const title = callNames[held.mode]
-  const desc = mode === 'leave' ? `通话时长 ${formatDuration((Date.now() - held.answered) / 1000)}` : outcomes[mode]
+  const isUnheard = mode === 'refuse' && held.state === 'ringing' && Date.now() - held.begun >= PATIENCE
+  const desc = mode === 'leave' ? `通话时长 ${formatDuration((Date.now() - held.answered) / 1000)}` : isUnheard ? '未接听' : outcomes[mode]
   const line = {
     highmode: kinds.linkCard,
     message: '',
     special: { type: 'shareinfo', value: { style: 'link', title, desc, page: `trtc/${held.mode}` }, simpleContent: `[${title}] ${desc}` },
   }
   const place = enter(data, caller, 'normal', held.callee)
-  const isMissed = mode === 'dismiss' || mode === 'busy'
+  const isMissed = isUnheard || mode === 'dismiss' || mode === 'busy'
   if (isMissed)
     say(data, place, line)
   else

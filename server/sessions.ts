@@ -5,6 +5,7 @@ import type { Data } from './database'
 import { createHash, randomBytes } from 'node:crypto'
 import { and, lt, ne } from 'drizzle-orm'
 import { staticUrl } from './addresses'
+import { leaveOldCalls } from './calls'
 import { befriendCrowd } from './data/crowd'
 import { findMember } from './data/members'
 import { sessions } from './data/sessions'
@@ -52,10 +53,18 @@ export function startSession(data: Data, member: Member): SessionUser {
 }
 
 export function endSessions(data: Data, uid: number, reason: string) {
+  hangUp(data, uid)
   const running = data.rows(sessions, { uid, ended: '' })
   running.forEach(session => data.outbox.endSession(session.token, { type: 'force_offline' }))
   data.change(sessions, { uid, ended: '' }, { ended: reason })
   data.db.delete(sessions).where(and(ne(sessions.ended, ''), lt(sessions.addtime, Date.now() / 1000 - KEPT_ENDED))).run()
+}
+
+/** A phone without a session can't say that its call is over. */
+function hangUp(data: Data, uid: number) {
+  const member = findMember(data, uid)
+  if (member)
+    leaveOldCalls(data, member)
 }
 
 /** The member signed out on the phone itself. */
@@ -63,6 +72,7 @@ export function dropSession(data: Data, { uid }: Member) {
   const session = data.find(sessions, { uid, ended: '' })
   if (!session)
     return
+  hangUp(data, uid)
   data.remove(sessions, { token: session.token })
   data.outbox.endSession(session.token)
   data.outbox.forget(uid)
