@@ -5,7 +5,7 @@ const twoDigits = (value: number) => String(value).padStart(2, '0')
 /** When something was, as lists and comments say it. Takes seconds. */
 export function timeText(seconds: number, now = Date.now()): string {
   const time = new Date(seconds * 1000)
-  const clock = `${time.getHours()}:${twoDigits(time.getMinutes())}`
+  const clock = `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
   const isDay = (other: number) => new Date(other).toDateString() === time.toDateString()
   if (now - time.getTime() < 60_000)
     return '刚刚'
