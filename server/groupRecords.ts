@@ -5,6 +5,7 @@ import { and, desc, eq, sql } from 'drizzle-orm'
 import { groupMembers, groups, waitingApplications } from './data/groups'
 import { findMember, members } from './data/members'
 import { friendships } from './data/relations'
+import { holds } from './matching'
 
 /** As everybody may see it. */
 export function groupInfo(data: Data, group: Group): GroupInfo {
@@ -71,6 +72,6 @@ export function membersFor(data: Data, { id, uid: founder }: Group, viewer: numb
     .from(groupMembers)
     .innerJoin(members, eq(members.uid, groupMembers.uid))
     .leftJoin(friendships, and(eq(friendships.uid, viewer), eq(friendships.fuid, groupMembers.uid)))
-    .where(and(eq(groupMembers.gid, id), keyword ? sql`instr(lower(${name}), ${keyword.toLowerCase()})` : undefined))
+    .where(and(eq(groupMembers.gid, id), holds(name, keyword)))
     .orderBy(desc(eq(groupMembers.uid, founder)), desc(groupMembers.manager), groupMembers.id)
 }

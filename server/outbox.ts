@@ -70,6 +70,11 @@ export class Outbox {
     this.data.remove(waitingEvents, { uid })
   }
 
+  /** Uids, some of them more than once. */
+  online() {
+    return [...this.connections].map(({ uid }) => uid)
+  }
+
   isOnline(uid: number) {
     return this.of(uid).length > 0
   }

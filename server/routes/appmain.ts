@@ -23,7 +23,7 @@ export const appmainRoutes: Routes = {
       newfriends: countNewFriends(data, uid),
       groupapplys: countWaitingApplications(data, uid),
       navkey: 'dialogs',
-      switchs: { search: 0, group: true, mergeContact: false, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
+      switchs: { search: 1, group: true, mergeContact: false, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
       userid: 'Orvane号',
       upgradevip: isVip(member) ? 2 : 1,
       userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: groupOf(member).title, wechat_qrcode },

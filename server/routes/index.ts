@@ -78,6 +78,7 @@ import { luckyBagRoutes } from './redpacket/luckyBags'
 import { recommendRoutes } from './recommend'
 import { reportRoutes } from './report'
 import { robotRoutes } from './robot'
+import { searchRoutes } from './search'
 import { sessionpingRoutes } from './sessionping'
 import { signinRoutes } from './signin'
 import { trtcRoutes } from './trtc'
@@ -172,6 +173,7 @@ export const routes = collect([
   recommendRoutes,
   reportRoutes,
   robotRoutes,
+  searchRoutes,
   sessionpingRoutes,
   signinRoutes,
   trtcRoutes,

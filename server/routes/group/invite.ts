@@ -1,11 +1,12 @@
 import type { GroupInviteReply } from '../../../src/page-group/invite/record'
 import type { Call, Routes } from '../../routing'
-import { and, count, desc, eq, gt, sql } from 'drizzle-orm'
+import { and, count, desc, eq, gt } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
 import { groupMembers, isManager } from '../../data/groups'
 import { findMember, members } from '../../data/members'
 import { momentText } from '../../groupExposure'
 import { ownGroup } from '../../groups'
+import { holds } from '../../matching'
 import { paged } from '../../paging'
 import { Refusal, text, whole } from '../../routing'
 
@@ -15,13 +16,13 @@ const inviters = alias(members, 'inviters')
 
 /** Who has brought how many into the group. */
 function ranking(call: Call, gid: number, rows = 20) {
-  const keyword = text(call.params.keyword).toLowerCase()
+  const keyword = text(call.params.keyword)
   const total = count()
   return paged(call, call.data.db
     .select({ uid: inviters.uid, avatar: inviters.avatar, nickname: inviters.nickname, count: total })
     .from(groupMembers)
     .innerJoin(inviters, eq(inviters.uid, groupMembers.inviter))
-    .where(and(eq(groupMembers.gid, gid), keyword ? sql`instr(lower(${inviters.nickname}), ${keyword})` : undefined))
+    .where(and(eq(groupMembers.gid, gid), holds(inviters.nickname, keyword)))
     .groupBy(inviters.uid)
     .orderBy(desc(total), inviters.uid), rows)
 }

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
+import type { ProfileRecord } from '@/components/diyform/answers'
 import type { FieldValue, FormField } from '@/components/diyform/fields'
-import { takeValue, type ProfileRecord } from './useProfile'
+import { takeAnswer } from './useProfile'
 
 const shenzhen = { province: '广东省', city: '深圳市', dist: '南山区' }
 
@@ -14,7 +15,7 @@ it.each<[string, FormField, Partial<FieldValue>[], ProfileRecord, Partial<FormFi
 ])('keeps %s', (_, field, values, profile, kept) => {
   const answers: ProfileRecord = {}
   for (const value of values)
-    takeValue(field, { id: field.id, type: field.type, index: 0, value: '', ...value }, answers)
+    takeAnswer(field, { id: field.id, type: field.type, index: 0, value: '', ...value }, answers)
   expect(answers).toEqual(profile)
   expect(field).toMatchObject(kept)
 })

@@ -1,0 +1,64 @@
+import { withPraise } from '@/components/moment/actions'
+import { useMomentChanges } from '@/components/moment/changes'
+import type { MomentResult } from '@/components/moment.vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { usePagedList, type ListPage } from '@/utils/usePagedList'
+import type { SearchHits, SearchKind, SearchReply } from './record'
+
+export interface Question {
+  keyword: string
+  /** empty for all kinds */
+  searchtype: SearchKind | ''
+  /** what the form for members says, while it is open */
+  screens?: Record<string, unknown>
+}
+
+export const ask = (question: Question, page = 1) =>
+  core.post<SearchReply | ServerReply>('search', { searchsubmit: 'true', ...question, ...question.searchtype && { page } })
+
+/** What was found, a list for each kind. */
+export function useHits() {
+  /** what the lists answer */
+  let question: Question = { keyword: '', searchtype: '' }
+
+  function hitsOf<Kind extends SearchKind>(kind: Kind, key: (hit: SearchHits[Kind][number]) => string | number) {
+    const read = ({ result, totals }: SearchReply, known = 0): ListPage<SearchHits[Kind][number]> => {
+      const rows = (result[kind] ?? []) as SearchHits[Kind][number][]
+      return { rows, more: known + rows.length < (totals?.[kind] ?? 0) }
+    }
+    const list = usePagedList({
+      key,
+      async fetch(page): Promise<ListPage<SearchHits[Kind][number]> | undefined> {
+        const reply = await ask({ ...question, searchtype: kind }, page)
+        if (!core.isServerReply(reply))
+          return read(reply as SearchReply, page === 1 ? 0 : list.rows.value.length)
+        core.report(reply)
+      },
+    })
+    return { ...list, answer: (reply: SearchReply) => list.start(read(reply)) }
+  }
+
+  const lists = {
+    member: hitsOf('member', ({ uid }) => uid),
+    group: hitsOf('group', ({ id }) => id),
+    album: hitsOf('album', ({ id }) => id),
+    chatlog: hitsOf('chatlog', ({ url, datetime, messagesp }) => [url, datetime, messagesp].join()),
+  }
+  useMomentChanges(lists.album)
+
+  function showHits(asked: Question, reply: SearchReply) {
+    question = asked
+    Object.values(lists).forEach(list => list.answer(reply))
+  }
+
+  /** Who praises a moment here gets to see it. */
+  function onPraise(result: MomentResult) {
+    const moment = lists.album.rows.value.find(({ id }) => id === result.id)
+    if (moment)
+      lists.album.update(withPraise(moment, result))
+    core.navito('album/detail', { aid: result.id })
+  }
+
+  return { lists, showHits, onPraise }
+}

@@ -1,0 +1,88 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import { onLoad, usePage } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
+import type { SearchKind, SearchPageData, SearchReply } from './record'
+import { ask, useHits, type Question } from './useHits'
+import { useScreening } from './useScreening'
+
+export function useSearch() {
+  const keyword = ref('')
+  /** the only kind that is searched, empty for all */
+  const searchtype = ref<SearchKind | ''>('')
+  const { data, failed: isUnknown, load } = usePageData<SearchPageData>(() => core.get('search', { searchtype: searchtype.value }))
+
+  const answer = shallowRef<SearchReply>()
+  const busy = ref(false)
+  const failed = ref(false)
+  /** replies to an earlier one are late */
+  let latest: Question | undefined
+  onScopeDispose(() => latest = undefined)
+
+  /** Of all kinds, the one that is shown. It stays over later searches. */
+  const tab = ref<SearchKind>('member')
+  const { lists, showHits, onPraise } = useHits()
+  const { scrollTo } = usePage()
+  watch([answer, tab], () => scrollTo(0))
+  const { formFields, screening, onFormChange, screens } = useScreening(() => data.value?.formFields, search)
+
+  async function search() {
+    const question: Question = { keyword: keyword.value.trim(), searchtype: searchtype.value, ...screens() }
+    if (!question.keyword && !question.screens)
+      return core.toast('请输入关键字进行搜索')
+    if (isUnknown.value)
+      void load()
+    latest = question
+    busy.value = true
+    failed.value = false
+    try {
+      const reply = await ask(question)
+      if (latest !== question)
+        return
+      if (core.isServerReply(reply))
+        core.report(reply)
+      else
+        show(question, reply as SearchReply)
+    }
+    catch (error) {
+      failed.value = latest === question
+      throw error
+    }
+    finally {
+      if (latest === question)
+        busy.value = false
+    }
+  }
+
+  function show(question: Question, reply: SearchReply) {
+    if (!answer.value)
+      tab.value = reply.searchtype
+    answer.value = reply
+    showHits(question, reply)
+  }
+
+  function toggleForm() {
+    screening.value = !screening.value
+    if (screening.value)
+      searchtype.value = 'member'
+  }
+
+  onLoad(async (query) => {
+    keyword.value = query.keyword ?? ''
+    searchtype.value = (query.type ?? '') as SearchKind | ''
+    if (query.keyword)
+      void search()
+    const reply = await load()
+    if (reply?.screenOut && searchtype.value === 'member' && !query.keyword && !screening.value)
+      toggleForm()
+  })
+
+  const shown = computed(() => searchtype.value || tab.value)
+  const label = computed(() => data.value?.searchtypes[shown.value] ?? '')
+  const countOf = (kind: SearchKind) => answer.value?.totals?.[kind] ?? answer.value?.result[kind]?.length ?? 0
+  const tabs = computed(() => (Object.entries(data.value?.searchtypes ?? {}) as [SearchKind, string][]).map(([key, name]) => ({ key, name, count: countOf(key) })))
+  const empty = computed(() => answer.value?.keyword ? `找不到与“${answer.value.keyword}”相关的${label.value}` : `找不到符合条件的${label.value}`)
+  const ending = computed(() => `找到 ${countOf(shown.value)} ${label.value}`)
+
+  return { data, isUnknown, load, keyword, searchtype, answer, tab, tabs, shown, label, empty, ending, busy, failed, lists, search, onPraise, formFields, screening, toggleForm, onFormChange }
+}
