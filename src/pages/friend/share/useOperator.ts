@@ -37,7 +37,8 @@ export function useOperator(chat: { cid: string }) {
     try {
       if (!await core.confirm(question, '推荐我的运营师'))
         return
-      const reply = await core.get<ServerReply>('operator.recommendOperator', { target_uid: positiveInteger(chat.cid) }, { mask: true })
+      const reply = await core.get<ServerReply>('operator.recommendOperator', { target_uid: positiveInteger(chat.cid) }, { mask: true, quiet: true })
+        .catch(() => ({ type: 'error', message: '网络异常，请稍后重试' }))
       if (reply?.type === 'success')
         core.toast(String(reply.message || '已推荐给对方'), 'back', 'success')
       else
