@@ -95,7 +95,7 @@ export const videoInLink = (link: string) => link.startsWith(playerLink) ? whole
 /** A message that leads to a video. One that is in no channel can be watched by whoever gets the message. */
 export function videoCard(call: Call, me: Member, vid: number): NewMessage {
   const { shareinfo, microVideo } = playerOf(call, vid)
-  const card = linkCard({ ...shareinfo, url: `player/index?vid=${vid}`, style: 'large' }, me)
+  const card = linkCard({ ...shareinfo, url: `player/index?vid=${vid}` }, me)
   return { ...card, vid: microVideo ? 0 : vid, special: { ...card.special!, simpleContent: '[视频]' } }
 }
 

@@ -30,7 +30,7 @@ export type PlayMode = 'od' | 'hd' | 'sd'
 
 export const emptyList: PlayList = { list: [], item: -1, last: false, rankPage: 0 }
 
-export const isComplete = ({ mStatus, shareinfo }: ShortVideo) => mStatus !== undefined && Boolean(shareinfo)
+export const isComplete = ({ mStatus, shareinfo }: ShortVideo) => mStatus !== undefined && Object.keys(shareinfo ?? {}).length > 0
 
 /** Known videos are renewed where they stand; only a list that is replaced brings them along. */
 function placed(list: ShortVideo[], records: ShortVideo[], placing: Placing): ShortVideo[] {

@@ -116,7 +116,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
       core.navito('player/mine', uid ? { uid, fp: 'player', vid: current.value?.id } : {})
   }
 
-  return { settings, tags, busy, doAppre, doTag, hideVideo, removeVideo, doVideoPost, openAuthor }
+  return { settings, tags, busy, once, doAppre, doTag, hideVideo, removeVideo, doVideoPost, openAuthor }
 }
 
 export type Actions = ReturnType<typeof useActions>

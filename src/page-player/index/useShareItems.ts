@@ -25,7 +25,7 @@ export function useShareItems({ state, settings, current, change, playmode }: Pl
   })
   const outsideApps = useOutsideApps(() => shareinfo.value, () => openPanel())
 
-  async function doVideoShare() {
+  const doVideoShare = () => actions.once('share', async () => {
     const { title, url, cover, summary } = shareinfo.value
     if (!settings.value.microVideo) {
       await shareIntoChat({ title, url, cover, desc: summary }, { spct: `[视频]${summary}` })
@@ -43,7 +43,7 @@ export function useShareItems({ state, settings, current, change, playmode }: Pl
     if (video)
       change(vid, { shared: true, shares: video.shares + 1 })
     core.navito('dialog/share', { mid: message.id, fp: 'player' })
-  }
+  })
 
   function doDownload() {
     openPanel()

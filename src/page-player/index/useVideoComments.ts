@@ -37,7 +37,10 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     reset()
   })
 
+  /** Begins a comment of its own, with what is typed already. */
   function reset() {
+    if (draft.commentcontent.startsWith(draft.text))
+      draft.commentcontent = draft.commentcontent.slice(draft.text.length)
     Object.assign(draft, { commentId: 0, text: placeholder })
   }
 
@@ -51,16 +54,12 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
 
   /** Answers a comment, or the member named, who has answered there; without a comment begins a new one. */
   function doReply(comment?: MomentComment, name = '') {
-    if (draft.commentcontent.startsWith(draft.text))
-      draft.commentcontent = draft.commentcontent.slice(draft.text.length)
+    reset()
     if (comment) {
       draft.commentId = comment.id
       draft.text = `回复 ${name || comment.nickname}：`
       if (name)
         draft.commentcontent = draft.text + draft.commentcontent
-    }
-    else {
-      reset()
     }
     void nextTick(focus)
   }
@@ -108,8 +107,12 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     }
     count(aid, -(reply.data?.dels ?? 1))
     const row = list.rows.value.find(({ id }) => id === comment.id)
-    if (answer === undefined)
+    if (answer === undefined) {
       list.remove(comment.id)
+      // Nobody can answer it any more.
+      if (draft.commentId === comment.id)
+        reset()
+    }
     else if (row)
       list.update({ ...row, comments: row.comments.filter(({ id }) => id !== answer) })
   }
