@@ -50,6 +50,7 @@ import { groupMembersRoutes } from './group/members'
 import { groupSettingsRoutes } from './group/settings'
 import { groupmaterialRoutes } from './groupmaterial'
 import { jpushRoutes } from './jpush'
+import { mallDiyRoutes } from './mall/diy'
 import { mallMerchantRoutes } from './mall/merchant'
 import { memberRoutes } from './member'
 import { memberAccountRoutes } from './member/account'
@@ -145,6 +146,7 @@ export const routes = collect([
   groupSettingsRoutes,
   groupmaterialRoutes,
   jpushRoutes,
+  mallDiyRoutes,
   mallMerchantRoutes,
   memberRoutes,
   memberAccountRoutes,

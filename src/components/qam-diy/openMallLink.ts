@@ -1,0 +1,16 @@
+import { core } from '@/core'
+
+/** Opens the link of a block: a route of the app behind "im:", a web address, or a page of the web mall at `siteUrl`. */
+export function openMallLink(link = '', siteUrl = ''): void {
+  if (link)
+    core.openPeerLink(mallLink(link, siteUrl))
+}
+
+export function mallLink(link: string, siteUrl: string): string {
+  if (link.startsWith('im:'))
+    return link.slice('im:'.length)
+  if (/^http/i.test(link))
+    return link
+  const path = link.replace('/pages/', '').replace('pages/', '')
+  return `${siteUrl}&jumpUrl=${encodeURIComponent(path)}`
+}
