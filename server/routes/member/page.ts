@@ -14,8 +14,10 @@ type Link = typeof linkPages.$inferSelect
 
 const MOST_LINKS = 50
 
+const isWebAddress = (url: string) => /^https?:\/\/\S+$/i.test(url)
+
 /** A web address, a page of the app or a number to call, and nothing that could do more. */
-const isOpenable = (url: string) => isPhone(url) || /^https?:\/\/\S+$/i.test(url) || /^[\w-]+\/[\w/?=&%.-]+$/.test(url)
+const isOpenable = (url: string) => isPhone(url) || isWebAddress(url) || /^[\w-]+\/[\w/?=&%.-]+$/.test(url)
 
 function listed({ uid: _, ...link }: Link): LinkPage {
   return { ...link, picture: link.pic && attachmentUrl(link.pic), status: 1, pageUrl: openingOf(link.url) }
@@ -56,7 +58,8 @@ function send(call: Call, me: Member) {
   checkWriting(call.data, place)
   say(call.data, place, isPhone(url)
     ? { highmode: 0, message: escapeText(`${name}：${url}`) }
-    : linkCard({ url, title: name, cover: pic && attachmentUrl(pic) }, me))
+    // A small card is for whoever or whatever has a page here.
+    : linkCard({ url, title: name, cover: pic && attachmentUrl(pic), ...isWebAddress(url) && { desc: url, style: 'large' } }, me))
   return success('发送成功', { redirect: 'back' })
 }
 
