@@ -74,7 +74,7 @@ function nameIn(address: string): string {
 }
 
 /** "image/jpeg" names its file "image.jpg"; a blob address has no name to take. */
-function nameFor(file: Blob): string {
+export function nameFor(file: Blob): string {
   const [kind = '', format = ''] = file.type.split(/[/;+]/)
   return format ? `${kind}.${format.replace('jpeg', 'jpg')}` : 'file'
 }

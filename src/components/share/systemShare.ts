@@ -1,11 +1,11 @@
 import { core } from '@/core'
 import type { ShareInfo } from '@/core/shareInfo'
-import { download } from '@/platform/files'
+import { download, nameFor } from '@/platform/files'
 import { share } from '@/platform/share'
 
 export async function fileOf(picture: string): Promise<File> {
   const file = await download(picture)
-  return new File([file], `picture.${file.type.split('/')[1] ?? 'jpg'}`, { type: file.type })
+  return new File([file], nameFor(file), { type: file.type })
 }
 
 /** Hands a link, or a picture alone, to the phone's share panel, and tells the member what became of it. */
