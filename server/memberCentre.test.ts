@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { desensitize } from '../src/core/texts'
+import type { DialogReply } from '../src/page-dialog/index/conversation/types'
 import type { AccountProfile } from '../src/page-member/account/record'
 import type { CollectionDetail, CollectionList } from '../src/page-member/collection/record'
 import type { CuteNumbers } from '../src/page-member/cutenumber/record'
@@ -94,4 +95,10 @@ it.each([
   await me.post('member/page', { pid: 0, data: { name: '链接', url }, savePage: 'true' })
   const { pages } = await me.get<{ pages: { pageUrl: string }[] }>('member/page')
   expect(pages[0]?.pageUrl).toBe(pageUrl)
+})
+
+it('shows a shop’s menu to whoever writes to it, and nobody else’s links', async () => {
+  const menuOf = async (cid: number) => (await me.get<DialogReply>('dialog', { cid, type: 'normal' })).customMenus.map(({ name }) => name)
+  await friend.post('member/page', { pid: 0, data: { name: '链接', url: 'https://a.example/', ismenu: 1 }, savePage: 'true' })
+  expect([await menuOf(3), await menuOf(2)]).toEqual([['转角咖啡'], []])
 })

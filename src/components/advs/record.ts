@@ -17,4 +17,5 @@ export interface AdSlotConfig {
   discovery: AdSlotItem[]
   dialog: AdSlotItem[]
   group: AdSlotItem[]
+  vips: AdSlotItem[]
 }

@@ -44,6 +44,12 @@ it('downloads the list once, and never keeps what is no list', async () => {
   expect(request).toHaveBeenCalledTimes(2)
 })
 
+it('reads lists by keys as well', async () => {
+  vi.mocked(request).mockResolvedValueOnce({ status: 200, data: { 33: { name: '甲省', children: { 1: { name: '一市' } } } }, headers: new Headers() })
+  const { rows } = await picker('city')
+  expect(rows.value.map(({ items }) => items)).toEqual([['甲省'], ['一市']])
+})
+
 it('asks for what is missing, but not for a district where there is none', async () => {
   const { choose, check, region: chosen } = await picker('dist')
   expect([check(), ui.toast?.text]).toEqual([false, '请选择省份'])

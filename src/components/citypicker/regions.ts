@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import { isRecord } from '@/core/records'
 import { request } from '@/platform/http'
 
 export interface Region {
@@ -31,8 +32,14 @@ export async function loadRegions(): Promise<RegionNode[]> {
 }
 
 function listOf(value: unknown): RegionNode[] | undefined {
-  const list: unknown = core.isJsonString(value) ? JSON.parse(value as string) : value
-  return Array.isArray(list) && list.length ? list as RegionNode[] : undefined
+  const list = nodesIn(core.isJsonString(value) ? JSON.parse(value as string) : value)
+  return list.length ? list : undefined
+}
+
+/** Some sites list each level by keys. */
+function nodesIn(level: unknown): RegionNode[] {
+  const nodes = Object.values(isRecord(level) || Array.isArray(level) ? level : []) as RegionNode[]
+  return nodes.filter(node => node?.name).map(({ name, children }) => ({ name, children: nodesIn(children) }))
 }
 
 /**

@@ -1,4 +1,5 @@
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
+import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { useEvent } from '@/platform/events'
@@ -12,6 +13,9 @@ export function useMemberGroups() {
   const { data, failed, load } = usePageData(() => core.get<VipPageData>('member/vip'))
   const frompage = ref('')
   onLoad(query => frompage.value = query.fp ?? '')
+
+  const advs = shallowRef<AdSlotItem[]>([])
+  onLoad(async () => advs.value = (await core.cachecloud<AdSlotConfig>('advs'))?.vips ?? [])
 
   const groupid = ref(0)
   const agreeProtocol = ref(false)
@@ -93,5 +97,5 @@ export function useMemberGroups() {
     }
   }
 
-  return { data, failed, initData, groups, groupid, group, creditname, upgradecredit, isOwn, canBuy, squareLimit, agreeProtocol, ordering, doUpgrade }
+  return { data, failed, initData, advs, groups, groupid, group, creditname, upgradecredit, isOwn, canBuy, squareLimit, agreeProtocol, ordering, doUpgrade }
 }
