@@ -48,5 +48,3 @@ export function computePopupAnchor(rect?: AnchorRect | null, screen?: AnchorScre
   }
   return { left, bottom: screen.windowHeight - rect.top - (screen.CustomBar ?? 0) + bottomBias, extra: '' }
 }
-
-export default computePopupAnchor
