@@ -6,6 +6,7 @@ export const tabs: NavRow[] = [
   { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
   { key: 'contacts', name: '通讯录', icon: 'cuIcon-friend', url: '' },
   { key: 'moment', name: '动态', icon: 'cuIcon-discover', url: '' },
+  { key: 'mall', name: '商城', icon: 'cuIcon-shop', url: '' },
   { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
 ]
 

@@ -13,5 +13,6 @@ export {
   usePage,
   type PageHandle,
 } from './pages/hooks'
+export { bottomWatch } from './pages/reachBottom'
 export { PageFailed, preparePage, registerPages, type PageSettings } from './pages/registry'
 export { closeCovered, goBack, goHome, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'

@@ -13,6 +13,7 @@ export const tabPages: Record<string, Component> = {
   dialogs: ConversationsTab,
   contacts: later(() => import('./ContactsTab.vue')),
   moment: later(() => import('./MomentsTab.vue')),
+  mall: later(() => import('./MallTab.vue')),
   mine: later(() => import('./MineTab.vue')),
 }
 

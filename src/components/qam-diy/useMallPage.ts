@@ -1,0 +1,50 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { sessionStamp } from '@/core/credentials'
+import type { ServerReply } from '@/core/replies'
+import type { DiyPage } from './page'
+
+function isPage(reply?: DiyPage | ServerReply): reply is DiyPage {
+  return Number((reply as DiyPage | undefined)?.pagediy?.id) > 0
+}
+
+/** A page of the mall, 0 for its home. What the phone has kept shows at once; the server's copy comes when it is asked for. */
+export function useMallPage(id = 0) {
+  const cacheName = `qam_mall_diy_${id}`
+  const page = shallowRef<DiyPage>()
+  /** There is nothing to show. */
+  const failed = ref(false)
+
+  async function open() {
+    const kept = await core.cacheread<DiyPage>(cacheName)
+    if (isPage(kept))
+      page.value = kept
+    else
+      await load()
+  }
+
+  async function load() {
+    failed.value = false
+    const askedBy = sessionStamp()
+    const reply = await core.get<DiyPage | ServerReply>('mall/diy', { id }).catch((error: unknown): undefined => {
+      // The core has shown a failed call already.
+      if (!(error instanceof CallFailed))
+        throw error
+    })
+    if (sessionStamp() !== askedBy)
+      return
+    if (reply && isPage(reply)) {
+      page.value = reply
+      void core.cacheset(cacheName, reply)
+      return
+    }
+    failed.value = !page.value
+    if (core.isServerReply(reply))
+      core.report(reply)
+    else if (reply)
+      core.toast('无可用的渲染数据')
+  }
+
+  return { page, failed, open, load }
+}
