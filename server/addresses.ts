@@ -10,7 +10,7 @@ export const staticUrl = (path: string) => `${HERE}${staticPath}${path}`
 export const attachmentUrl = (path: string) => /^https?:/.test(path) ? path : `${HERE}/attachment/${path}`
 
 /** The address under which the sender of a request knows the server. */
-export function originOf(request: Request): string {
+export function originOf(request: Pick<Request, 'url' | 'headers'>): string {
   const url = new URL(request.url)
   const proxied = request.headers.get('x-forwarded-proto')?.split(',')[0]?.trim()
   const scheme = proxied === 'https' || proxied === 'http' ? proxied : url.protocol.slice(0, -1)

@@ -1,6 +1,11 @@
 // @vitest-environment node
+import type { AddressInfo } from 'node:net'
+import { once } from 'node:events'
+import { createServer } from 'node:http'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { WebSocket } from 'ws'
 import { createApp } from './app'
+import { changeMember, findMember } from './data/members'
 import { phone } from './testing'
 
 let app: ReturnType<typeof createApp>
@@ -61,6 +66,16 @@ describe('guessing', () => {
     expect(await signInAs('13800000002', 'orvane123')).toMatchObject({ type: 'success' })
   })
 
+  it('a code proves a number, not the account that is called like it', async () => {
+    const [mobile, regcode] = ['88888888', '852']
+    changeMember(app.data, findMember(app.data, 2)!, { userid: mobile })
+    await visit('auth.code', { mobile, regcode, fromreg: 1 })
+    const verifycode = app.codes.latest()['+852 88888888']
+    expect(verifycode).toBeTruthy()
+    expect(await visit('auth.login', { username: mobile, regcode, mode: 'code', verifycode })).toMatchObject({ type: 'error' })
+    expect(await visit('auth.resetpassword', { mobile, regcode, password: 'stolen1', verifycode })).toMatchObject({ type: 'error' })
+  })
+
   it('the slider gives one try a puzzle, and a pass one code', async () => {
     const puzzle = (authkey: string) => ask<{ id: string }>(`auth.slider&authkey=${authkey}`)
     const solve = (id: string, authkey = 'page') => visit('auth.slider', { id, authkey, left: app.sliders.latest() })
@@ -78,4 +93,18 @@ it('a visitor uploads no more than a portrait', async () => {
   const headers = { 'content-type': 'multipart/form-data; boundary=x', 'content-length': String(20 * 1024 * 1024) }
   const reply = await app.fetch(new Request('http://localhost/api/m/velmora?i=1&r=attach.upload', { method: 'POST', headers, body: 'x' }))
   expect(await reply.json()).toMatchObject({ type: 'error', message: '文件过大，请重新选择' })
+})
+
+it.each([
+  ['a sender that is no text', { fromId: { toString: 1 } }, {}],
+  ['a host with credentials', {}, { host: 'a:b@c' }],
+])('the server outlives a handshake with %s', async (_, frame, headers) => {
+  const http = createServer()
+  app.attach(http)
+  await once(http.listen(0), 'listening')
+  const socket = new WebSocket(`ws://localhost:${(http.address() as AddressInfo).port}/socket`, { headers })
+  await once(socket, 'open')
+  socket.send(JSON.stringify({ Method: 'User/Connect', ...frame }))
+  expect(await once(socket, 'close')).toEqual([1000, Buffer.from('signature')])
+  http.close()
 })

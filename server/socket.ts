@@ -42,7 +42,7 @@ function parse<T>(text: string): T | undefined {
 function originOfUpgrade(request: IncomingMessage): string {
   const proxied = request.headers['x-forwarded-proto']
   const headers = new Headers(typeof proxied === 'string' ? { 'x-forwarded-proto': proxied } : {})
-  return originOf(new Request(`http://${request.headers.host}`, { headers }))
+  return originOf({ url: `http://${request.headers.host}`, headers })
 }
 
 /** Strangers begin with a message, not with a notice that they are typing. */
@@ -59,8 +59,8 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
   const send = (frame: unknown) => socket.send(toReader(JSON.stringify(frame), origin))
 
   function handshake(frame: Frame) {
-    const session = sessionOfSignature(data, String(frame.fromId ?? ''))
-    if (!session || session.uid !== Number(frame.Data?.UserId))
+    const session = sessionOfSignature(data, text(frame.fromId))
+    if (!session || session.uid !== whole(frame.Data?.UserId))
       return socket.close(NORMAL_CLOSE, 'signature')
     connection = {
       uid: session.uid,
@@ -76,7 +76,7 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
 
   /** Phones may tell each other only that somebody is typing, and the server says who. */
   function relay(from: number, frame: Frame) {
-    const event = parse<SocketEvent>(String(frame.Message))
+    const event = parse<SocketEvent>(text(frame.Message))
     const aliases = frame.data?.userIds
     if (event?.type !== 'Typing' || !Array.isArray(aliases))
       return

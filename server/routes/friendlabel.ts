@@ -112,9 +112,9 @@ export const friendlabelRoutes: Routes = {
   },
 
   'friendlabel/save'(call) {
-    const action = actions[text(call.params.action)]
-    if (!action)
+    const name = text(call.params.action)
+    if (!Object.hasOwn(actions, name))
       throw new Refusal('参数错误')
-    return action(call)
+    return actions[name]!(call)
   },
 }

@@ -3,7 +3,7 @@ import type { Member } from '../../data/members'
 import type { Data } from '../../database'
 import type { Routes } from '../../routing'
 import { changeMember, members } from '../../data/members'
-import { findByName, regcodeOf } from '../../numbers'
+import { findByMobile, findByName, regcodeOf } from '../../numbers'
 import { hashPassword } from '../../passwords'
 import { Refusal, success, text } from '../../routing'
 import { endSessions, signIn } from '../../sessions'
@@ -21,7 +21,8 @@ export const authLoginRoutes: Routes = {
     const regcode = regcodeOf(params)
     const username = text(params.username)
     const byCode = params.mode === 'code'
-    const member = (byCode ? findByName : findForPassword)(data, username, regcode)
+    // A code proves a number, which somebody else's account may be called.
+    const member = (byCode ? findByMobile : findForPassword)(data, username, regcode)
     if (byCode) {
       if (!member || !isSentCode(call, username, regcode, params.verifycode))
         throw new Refusal('验证码错误或已失效')
@@ -39,7 +40,7 @@ export const authLoginRoutes: Routes = {
     const password = text(params.password)
     if (password.length < 6)
       throw new Refusal('新密码至少6位')
-    const member = findByName(data, mobile, regcode)
+    const member = findByMobile(data, mobile, regcode)
     if (!member || !isSentCode(call, mobile, regcode, params.verifycode))
       throw new Refusal('验证码错误或已失效')
     changeMember(data, member, { password: hashPassword(password) })
