@@ -66,6 +66,8 @@ export default defineConfig({
     [/^(nobg|transparent)$/, () => ({ background: 'transparent' }), { layer: 'named' }],
     ['round', { 'border-radius': '999px' }],
     ['pb-safe', { 'padding-bottom': 'var(--safe-bottom)' }],
+    // A sheet's own padding, and what the phone's edge takes.
+    [/^pb-safe-(\d+)$/, ([, steps]) => ({ 'padding-bottom': `calc(${Number(steps) * 4}px + var(--safe-bottom))` })],
     ['mb-safe', { 'margin-bottom': 'var(--safe-bottom)' }],
     ['padding-sm', { padding: '10px' }],
     ['margin-tb-sm', { margin: '10px 0' }],

@@ -85,6 +85,8 @@ interface Sender {
 }
 
 const nobody: Sender = { nickname: '', avatar: staticUrl('avatars/default.svg') }
+/** who sends notices */
+const site: Sender = { nickname: '', avatar: staticUrl('logo.svg') }
 
 /** A message as the member gets it whose side of the conversation this is. */
 export function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'type' | 'cid' | 'uid'>, sender: Sender, readers: number): ChatMessage {
@@ -115,7 +117,7 @@ export function chatMessages(data: Data, { me, key, side, group }: Place, list: 
   const reads = data.db.select({ uid: sides.uid, read: sides.read }).from(sides).where(eq(sides.key, key)).all()
   const senders = new Map([...new Set(list.map(({ uid }) => uid))].map((uid) => {
     const member = findMember(data, uid)
-    return [uid, member ? { nickname: nameFor(data, me, member, group?.id), avatar: member.avatar } : nobody]
+    return [uid, member ? { nickname: nameFor(data, me, member, group?.id), avatar: member.avatar } : uid ? nobody : site]
   }))
   return withClaims(data, me.uid, list.map((message) => {
     const readers = reads.filter(({ uid, read }) => uid !== message.uid && read >= message.id).length
