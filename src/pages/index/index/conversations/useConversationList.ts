@@ -5,11 +5,11 @@ import { hasPendingConversations, pendingConversationContext, reconcilePendingCo
 import { useEvent } from '@/platform/events'
 import { onHide, onShow, onUnload } from '@/platform/pages'
 import { isStepDue } from '@/utils/forcedStep'
+import { useDelay } from '@/utils/useDelay'
 import { publishBadges } from './badges'
 import { keepMutedKeys } from './mutedKeys'
 import { shownRow } from './rows'
 import type { HomeRecord, ListHome } from './types'
-import { useDelay } from '@/utils/useDelay'
 import { useLiveRows } from './useLiveRows'
 import { useRowMenu } from './useRowMenu'
 import { useRows } from './useRows'
@@ -30,7 +30,7 @@ const freshOnReconnect = 3000
 export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   const list = useRows()
   const { rows } = list
-  const fetching = useRowsFetch(list, home.inited, (fetched) => {
+  const fetching = useRowsFetch(list, (fetched) => {
     show(fetched, true)
     snapshot.save()
   })
@@ -65,13 +65,13 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   /** After the main data has arrived: stores it and asks for the rows. */
   function fetch() {
     snapshot.save()
-    return fetching.fetch()
+    return fetching.fetch({ force: false })
   }
 
   /** The rows, or the main data when that is still missing. `tell` the member of a failure. */
   async function refresh(tell = false): Promise<void> {
     if (home.inited.value)
-      await fetching.fetch(true, tell)
+      await fetching.fetch({ tell })
     else
       await home.loadMainData()
   }

@@ -1,52 +1,34 @@
-import { onScopeDispose, ref, type Ref } from 'vue'
+import { ref } from 'vue'
 import { core } from '@/core'
-import { CallFailed } from '@/core/callFailed'
 import type { DialogRow } from '@/core/chat'
 import { bringsData } from '@/utils/forcedStep'
+import { useRetriedLoad } from '@/utils/useRetriedLoad'
 import type { DialogsReply } from './types'
-import { useDelay } from '@/utils/useDelay'
 import type { Rows } from './useRows'
 
-const retryDelay = 5000
+interface How {
+  force: boolean
+  /** the member of a failure */
+  tell: boolean
+}
 
-/** The server's list, asked for once at a time, and again until it answers. `show` puts its rows into ours. */
-export function useRowsFetch(list: Rows, inited: Readonly<Ref<boolean>>, show: (rows: DialogRow[]) => void) {
-  const loading = ref(false)
+/** The server's list. `show` puts its rows into ours. */
+export function useRowsFetch(list: Rows, show: (rows: DialogRow[]) => void) {
   const loaded = ref(false)
-  const failed = ref(false)
   /** when the shown rows arrived, in milliseconds */
   let fetchedAt = 0
-  const retry = useDelay(() => fetch(true), retryDelay)
 
-  // What is under way was asked for the member who has left.
-  const closed = new AbortController()
-  onScopeDispose(() => closed.abort())
-
-  /** Does nothing while another fetch is under way. `tell` the member of a failure. */
-  async function fetch(force = false, tell = false): Promise<void> {
-    if (!inited.value || loading.value)
-      return
-    retry.cancel()
-    loading.value = true
+  const { loading, failed, load: fetch } = useRetriedLoad<How>(async (signal, { force = true, tell = false }) => {
     // A retry that the member asks for shows that it runs; the others don't flicker.
     failed.value &&= !tell
     list.hold()
     try {
-      take(await core.get<DialogsReply>('appmaindialogs', { refresh: 1, force: Number(force) }, { quiet: !tell, signal: closed.signal }))
-      failed.value = false
-    }
-    catch (error) {
-      if (!(error instanceof CallFailed))
-        throw error
-      failed.value = true
-      if (!closed.signal.aborted)
-        retry.restart()
+      take(await core.get<DialogsReply>('appmaindialogs', { refresh: 1, force: Number(force) }, { quiet: !tell, signal }))
     }
     finally {
-      loading.value = false
       list.release()
     }
-  }
+  })
 
   function take(reply: DialogsReply) {
     if (!bringsData(reply))

@@ -1,45 +1,16 @@
-import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { CallFailed } from '@/core/callFailed'
 import { storage } from '@/platform/storage'
 import { bringsData } from '@/utils/forcedStep'
-import { useDelay } from '@/utils/useDelay'
+import { useRetriedLoad } from '@/utils/useRetriedLoad'
 import { emptyMainData, type MainPageData, type MainReply } from './mainData'
-
-const retryDelay = 5000
 
 /** The member's main data. `arrived` runs each time that it came from the server. */
 export function useMainData(arrived: () => void) {
   const data = shallowRef(emptyMainData())
   /** It has come from the server, not only from the phone. */
   const inited = ref(false)
-  const loading = ref(false)
-  const failed = ref(false)
-
-  const closed = new AbortController()
-  onScopeDispose(() => closed.abort())
-  const retry = useDelay(load, retryDelay)
-
-  async function load(): Promise<void> {
-    if (loading.value)
-      return
-    retry.cancel()
-    loading.value = true
-    try {
-      take(await core.get<MainReply>('appmain', {}, { quiet: true, signal: closed.signal }))
-      failed.value = false
-    }
-    catch (error) {
-      if (!(error instanceof CallFailed))
-        throw error
-      failed.value = true
-      if (!closed.signal.aborted)
-        retry.restart()
-    }
-    finally {
-      loading.value = false
-    }
-  }
+  const { loading, failed, load } = useRetriedLoad(async signal => take(await core.get<MainReply>('appmain', {}, { quiet: true, signal })))
 
   function take(reply: MainReply) {
     if (!bringsData(reply))
