@@ -1,6 +1,6 @@
-const DAY = 86_400_000
+import { twoDigits } from '../src/core/texts'
 
-const twoDigits = (value: number) => String(value).padStart(2, '0')
+const DAY = 86_400_000
 
 /** When something was, as lists and comments say it. Takes seconds. */
 export function timeText(seconds: number, now = Date.now()): string {

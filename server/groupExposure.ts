@@ -1,10 +1,9 @@
+import { twoDigits } from '../src/core/texts'
 import type { Group } from './data/groups'
 import { isExposed } from './groupSettings'
 
 /** Flow tickets for a day in the public directory, for moving up there and for a day above the others. */
 export const prices = { exposecredit1: 5, refreshcredit1: 2, topcredit1: 30 }
-
-const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Short enough for a column. */
 export function momentText(seconds: number): string {

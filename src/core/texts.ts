@@ -20,6 +20,8 @@ export function desensitize(text: string, key: string): string {
   return encodeURIComponent(masked)
 }
 
+export const twoDigits = (value: number) => String(value).padStart(2, '0')
+
 /** The time text of chats; takes Unix seconds. */
 export function gmTime(seconds: number | string, present = Date.now()): string {
   const time = Number(seconds) * 1000
@@ -29,7 +31,7 @@ export function gmTime(seconds: number | string, present = Date.now()): string {
 
   const date = new Date(time)
   const hour = date.getHours()
-  const clock = `${hour >= 20 ? '晚上' : ''}${hour}:${String(date.getMinutes()).padStart(2, '0')}`
+  const clock = `${hour >= 20 ? '晚上' : ''}${hour}:${twoDigits(date.getMinutes())}`
   const sameYear = date.getFullYear() === now.getFullYear()
   if (sameYear && date.getMonth() === now.getMonth()) {
     const daysAgo = now.getDate() - date.getDate()
@@ -45,7 +47,6 @@ export function gmTime(seconds: number | string, present = Date.now()): string {
 /** How long a call has run: "0:07", "12:34", "1:00:00". */
 export function formatDuration(seconds: number): string {
   const whole = Math.max(1, Math.floor(seconds))
-  const padded = (value: number) => String(value).padStart(2, '0')
-  const [hours, minutes, rest] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, padded(whole % 60)]
-  return hours ? `${hours}:${padded(minutes)}:${rest}` : `${minutes}:${rest}`
+  const [hours, minutes, rest] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, twoDigits(whole % 60)]
+  return hours ? `${hours}:${twoDigits(minutes)}:${rest}` : `${minutes}:${rest}`
 }

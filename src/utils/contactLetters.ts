@@ -1,4 +1,4 @@
-import type { LetterGroup } from '@/core/contactsCompact'
+import { type LetterGroup, normalizeLetter } from '@/core/contactsCompact'
 
 export const LETTERS_AZ = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ']
 export const LETTER_SHARP = '#'
@@ -12,17 +12,12 @@ interface Named {
   nickname?: string
 }
 
-function normalizeLetter(text: string): string {
-  const letter = text.charAt(0).toUpperCase()
-  return LETTERS_AZ.includes(letter) ? letter : LETTER_SHARP
-}
-
 /** Files rows under "A" to "Z" and "#": by their group's letter, else by their own, else by their name. */
 export function regroupByLetter<Row extends Named>(groups: LetterGroup<Row>[]): LetterGroup<Row>[] {
   const buckets = new Map(LETTERS_FULL.map(letter => [letter, [] as Row[]]))
   for (const { letter, list } of groups) {
     for (const row of list)
-      buckets.get(normalizeLetter(letter.trim() || row.letter?.trim() || (row.remark || row.nickname || '').trim()))!.push(row)
+      buckets.get(normalizeLetter(letter.trim() || row.letter?.trim() || row.remark || row.nickname))!.push(row)
   }
   return [...buckets].filter(([, list]) => list.length).map(([letter, list]) => ({ letter, list }))
 }

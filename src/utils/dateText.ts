@@ -1,4 +1,4 @@
-const twoDigits = (value: number) => String(value).padStart(2, '0')
+import { twoDigits } from '@/core/texts'
 
 /** YYYY-MM-DD in the phone's time; empty for what is no date. */
 export function formatDate(date: Date | number | string): string {

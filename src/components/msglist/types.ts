@@ -1,11 +1,5 @@
-import type { ChatMessage, MessageSpecial } from '@/core/chat'
+import type { ChatMessage } from '@/core/chat'
 import type { Rect } from '@/platform/frame'
-
-/**
- * One message as the server stores it, the phone keeps it and the bubble draws it. Its `highmode` is the kind
- * (see kinds.ts); `special` describes cards and is `{ type: 'normal', value: '' }` for plain kinds.
- */
-export type { ChatMessage, MessageSpecial }
 
 export interface TransferValue {
   amount: number | string
@@ -28,8 +22,6 @@ export interface LocationValue {
   longitude: number
   cover?: string
 }
-
-export type DialogType = 'normal' | 'group' | 'wallet_notice' | 'task_notice'
 
 export interface MsglistProps {
   message: ChatMessage

@@ -1,3 +1,5 @@
+import { twoDigits } from '../texts'
+
 /* The daily hours in which only the founder and the managers of a group may write: minutes after midnight of the phone's clock. */
 
 export interface MuteSchedule {
@@ -19,7 +21,7 @@ export function clampMinute(value: unknown): number {
 
 export function formatHHMM(value: unknown): string {
   const minute = clampMinute(value)
-  return [Math.floor(minute / 60), minute % 60].map(part => String(part).padStart(2, '0')).join(':')
+  return [Math.floor(minute / 60), minute % 60].map(twoDigits).join(':')
 }
 
 export function formatRange(from: unknown, to: unknown) {

@@ -1,4 +1,5 @@
 import { positiveInteger } from '../positiveInteger'
+import { twoDigits } from '../texts'
 
 /** What a member can be muted for; the server is sent the position. 0 lifts the mute, -1 is for good. */
 export const FORBIDDEN_HOURS = [0, 1, 6, 24, 168, 360, 720, -1] as const
@@ -43,8 +44,6 @@ export function formatMuteRemaining(notalking: unknown, now = seconds()): MuteSt
   const count = Math.max(1, Math.floor(left / length))
   return { active: true, isPermanent: false, label: `${count}${short}`, fullText: `剩余 ${count} ${long}` }
 }
-
-const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Empty for who isn't muted. */
 export function formatMuteUntilText(notalking: unknown, now = seconds()): string {

@@ -1,3 +1,5 @@
+import { toInteger } from '@/core/records'
+
 /** Whom a member would like to work with. An empty list is no limit. */
 export interface CooperationTarget {
   /** 1: recommendations follow this record */
@@ -19,7 +21,7 @@ export interface CooperationTarget {
 
 export type StoredTarget = Partial<Record<keyof CooperationTarget, unknown>>
 
-const whole = (value: unknown, absent: number) => value === undefined || value === null ? absent : Number.parseInt(String(value), 10) || 0
+const whole = (value: unknown, absent: number) => value === undefined || value === null ? absent : toInteger(value)
 
 /** Lists may be stored as texts. */
 function listOf(value: unknown): string[] {

@@ -1,3 +1,5 @@
+import { toInteger } from '@/core/records'
+
 /** The viewer's task with one advertiser. */
 export interface AddRewardOrder {
   /** 0 claimed, 1 waits for the review, 2 rewarded, 3 to be uploaded again, 4 closed */
@@ -25,7 +27,6 @@ export interface AddRewardState {
   order?: AddRewardOrder
 }
 
-const whole = (value: unknown) => Number.parseInt(String(value), 10) || 0
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
 
 export function readReward(reply: Record<string, unknown>): AddRewardState {
@@ -37,12 +38,12 @@ export function readReward(reply: Record<string, unknown>): AddRewardState {
     is_advertiser: Boolean(reply.is_advertiser),
     can_claim: Boolean(reply.can_claim),
     daily_exhausted: Boolean(reply.daily_exhausted),
-    daily_limit: whole(reply.daily_limit),
-    daily_used: whole(reply.daily_used),
+    daily_limit: toInteger(reply.daily_limit),
+    daily_used: toInteger(reply.daily_used),
     amount: String(offered.reward_text || offered.reward || 0),
     examples: (Array.isArray(example_imgs) ? example_imgs : [example_img]).filter(isText),
-    proofs: whole(reply.screenshot_required) >= 2 ? 2 : 1,
-    order: order && { ...order, status: whole(order.status) },
+    proofs: toInteger(reply.screenshot_required) >= 2 ? 2 : 1,
+    order: order && { ...order, status: toInteger(order.status) },
   }
 }
 

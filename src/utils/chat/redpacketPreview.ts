@@ -1,6 +1,7 @@
 import type { ChatMessage, MessageSpecial } from '@/core/chat'
 import { isRecord, parseRecord } from '@/core/records'
 import { decoded } from '@/platform/decoded'
+import { packetWord } from '../redpacket'
 import { unescapeHtml } from './markup'
 
 const previewTag = '【Orvane红包】'
@@ -99,7 +100,7 @@ export function chatGrabLine({ message, gid }: Pick<ChatMessage, 'message' | 'gi
   if (gid > 0 && viewer > 0 && viewer !== grab.su && viewer !== grab.ru)
     return undefined
   const nameOf = (uid: number, name: string) => uid === viewer ? '你' : name || '用户'
-  return { text: `${nameOf(grab.ru, grab.rn)}领取了${nameOf(grab.su, grab.sn)}的${grab.asset === 'netpoints' ? '福袋' : '红包'}`, rid: grab.rid }
+  return { text: `${nameOf(grab.ru, grab.rn)}领取了${nameOf(grab.su, grab.sn)}的${packetWord({ pay_asset: grab.asset })}`, rid: grab.rid }
 }
 
 /** What the conversation list shows for a preview; empty for what doesn't concern the member. */

@@ -1,3 +1,5 @@
+import { twoDigits } from '@/core/texts'
+
 export const VOICE_MAX_SEC = 180
 const VOICE_BUBBLE_MIN_RPX = 136
 const VOICE_BUBBLE_MAX_RPX = 380
@@ -24,5 +26,5 @@ export function formatVoiceDuration(seconds: unknown): string {
   const length = wholeSeconds(seconds)
   if (length < 60)
     return `${length}"`
-  return `${Math.floor(length / 60)}'${String(length % 60).padStart(2, '0')}"`
+  return `${Math.floor(length / 60)}'${twoDigits(length % 60)}"`
 }

@@ -1,14 +1,13 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
+import { toInteger } from '@/core/records'
 import { onLoad, usePage } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
 import type { RedPacketPostData } from '../types'
 import type { PacketForm } from './amounts'
 
 const PATIENCE = 15_000
-
-const toWhole = (text: unknown) => Number.parseInt(String(text), 10) || 0
 
 /** The form of a red packet to the member or the group that the page was opened for. */
 export function useForm() {
@@ -83,7 +82,7 @@ export function useForm() {
     if (curcounts > 0)
       form.counts = String(curcounts)
     locked.counts = maxcounts > 0 && curcounts === maxcounts
-    task.type = toWhole(task_type) || task.type
+    task.type = toInteger(task_type) || task.type
     amounts.value = task.type === 2 && Array.isArray(random_amount_options) ? random_amount_options : []
     if (default_remark)
       form.remark = defaultRemark.value = default_remark
@@ -100,9 +99,9 @@ export function useForm() {
       core.toast('找不到该会话', 'back')
       return
     }
-    Object.assign(chat, { cid: toWhole(cid), type: type === 'group' ? 'group' : 'normal' })
+    Object.assign(chat, { cid: toInteger(cid), type: type === 'group' ? 'group' : 'normal' })
     Object.assign(origin, { frompage: fp, successTo: success_to })
-    Object.assign(task, { id: toWhole(task_id), type: toWhole(task_type) })
+    Object.assign(task, { id: toInteger(task_id), type: toInteger(task_type) })
     void load()
   })
 

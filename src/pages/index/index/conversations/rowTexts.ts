@@ -1,5 +1,6 @@
 import type { DialogRow } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
+import { twoDigits } from '@/core/texts'
 
 /** One line of the given width; a character of an eastern script counts 1, any other half. */
 export function truncatePreview(text: string, width = 30): string {
@@ -38,7 +39,7 @@ export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | '
   const now = new Date(today)
   const days = Math.round((new Date(now).setHours(0, 0, 0, 0) - new Date(date).setHours(0, 0, 0, 0)) / dayLength)
   if (days <= 0)
-    return [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
+    return [date.getHours(), date.getMinutes()].map(twoDigits).join(':')
   if (days === 1)
     return '昨天'
   if (days < 7)

@@ -1,3 +1,5 @@
+import { toInteger } from '@/core/records'
+
 export interface FollowCounts {
   moments_count: number
   following_count: number
@@ -12,20 +14,18 @@ export interface FollowCounts {
 
 type Given = Partial<Record<keyof FollowCounts, unknown>>
 
-const whole = (value: unknown) => Number.parseInt(String(value), 10) || 0
-
 /** Some figures come late to the server, whose 0 then says nothing: what was known before stands. */
 export function normalizeFollowCounts(reply: Given = {}, previous: Given = {}): FollowCounts {
-  const kept = (key: keyof FollowCounts) => whole(reply[key]) || whole(previous[key])
+  const kept = (key: keyof FollowCounts) => toInteger(reply[key]) || toInteger(previous[key])
   const score = [reply, previous].map(record => Number.parseFloat(String(record.behavior_activity_score))).find(score => score >= 0)
   return {
     moments_count: kept('moments_count'),
-    following_count: whole(reply.following_count),
-    fans_count: whole(reply.fans_count),
+    following_count: toInteger(reply.following_count),
+    fans_count: toInteger(reply.fans_count),
     global_fans_count: kept('global_fans_count'),
     activity_score: kept('activity_score'),
     behavior_activity_score: score ?? 0,
-    fans_growth: whole(reply.fans_growth),
+    fans_growth: toInteger(reply.fans_growth),
   }
 }
 

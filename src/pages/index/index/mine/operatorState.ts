@@ -1,3 +1,4 @@
+import { toInteger } from '@/core/records'
 import type { MineRow } from './rows'
 
 export interface OperatorMineState {
@@ -17,7 +18,7 @@ const isOn = (value: unknown) => value === true || value === 1 || value === '1'
 export function readOperatorState(data: Record<string, unknown> = {}): OperatorMineState {
   return {
     has_active_binding: Boolean(data.has_active_binding),
-    apply_status: Number.parseInt(String(data.apply_status), 10) || 0,
+    apply_status: toInteger(data.apply_status),
     show_mine_quick_icons: !isOff(data.show_mine_quick_icons),
     show_mine_operator_entry: !isOff(data.show_mine_operator_entry),
     intake_paused: isOn(data.intake_paused),

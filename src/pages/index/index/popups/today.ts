@@ -1,6 +1,4 @@
-const twoDigits = (value: number) => String(value).padStart(2, '0')
+import { getTodayStr } from '@/utils/dateText'
 
 /** The local date as eight digits. */
-export function today(now = new Date()): string {
-  return `${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
-}
+export const today = () => getTodayStr().replaceAll('-', '')

@@ -1,7 +1,7 @@
 import { onScopeDispose, reactive, toRefs } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord } from '@/core/records'
+import { isRecord, toInteger } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
 import { isCovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
@@ -12,8 +12,6 @@ import type { FudaiInfo, FudaiPrize } from './types'
 const INTERVAL = 4000
 const TURN_MILLISECONDS = 900
 const usualName = '人气福袋'
-
-export const toWhole = (value: unknown) => Math.trunc(Number(value)) || 0
 
 interface DaysOpenings {
   /** the date */
@@ -42,7 +40,7 @@ export function useFudaiDraw(closed: () => void) {
 
   function openingsToday(): number {
     const kept = storage.get<DaysOpenings>(dailyKey)
-    return kept?.d === today() ? toWhole(kept.c) : 0
+    return kept?.d === today() ? toInteger(kept.c) : 0
   }
 
   /** `bypassThrottle`: the member asks for it. */
@@ -59,7 +57,7 @@ export function useFudaiDraw(closed: () => void) {
     const info = await core.get<FudaiInfo>('redpacket/fudaiInfo')
     if (isGone || state.visible || !isOnTop() || info?.type !== 'success' || info.enabled !== true)
       return
-    const chances = toWhole(info.available_chances)
+    const chances = toInteger(info.available_chances)
     const limit = Number(info.popup_daily_limit ?? 1)
     const mayDisturb = openingsToday() < (Number.isNaN(limit) ? 1 : limit) && !isCovered()
     if (!bypassThrottle && (chances <= 0 || !mayDisturb))
@@ -95,7 +93,7 @@ export function useFudaiDraw(closed: () => void) {
     const { amount = 0, asset_name, remaining_chances } = (isRecord(reply.message) ? reply.message : reply) as Partial<FudaiPrize>
     state.prizeAmount = String(amount)
     state.assetName = asset_name || state.assetName
-    state.availableChances = toWhole(remaining_chances)
+    state.availableChances = toInteger(remaining_chances)
     state.status = 'opened'
   }
 

@@ -1,6 +1,7 @@
+import { toInteger } from '@/core/records'
 import type { DialogEvent } from '@/qamsocket'
 
 /** Whether a message brings a red packet that the member might open. */
 export const isPacketForMe = ({ type, spct, dialogtype, touid }: Partial<DialogEvent>, uid: number): boolean =>
   uid > 0 && type === 'dialog' && typeof spct === 'string' && spct.startsWith('【Orvane红包】')
-  && (dialogtype === 'group' || Math.trunc(Number(touid)) === uid)
+  && (dialogtype === 'group' || toInteger(touid) === uid)
