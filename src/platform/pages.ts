@@ -16,3 +16,4 @@ export {
 export { bottomWatch } from './pages/reachBottom'
 export { PageFailed, preparePage, registerPages, type PageSettings } from './pages/registry'
 export { closeCovered, goBack, goHome, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'
+export { usePullDown } from './pages/usePullDown'

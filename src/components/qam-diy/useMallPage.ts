@@ -32,11 +32,11 @@ export function useMallPage(id = 0) {
       if (!(error instanceof CallFailed))
         throw error
     })
-    if (sessionStamp() !== askedBy)
-      return
     if (reply && isPage(reply)) {
       page.value = reply
-      void core.cacheset(cacheName, reply)
+      // What one member got must not greet the next one.
+      if (sessionStamp() === askedBy)
+        void core.cacheset(cacheName, reply)
       return
     }
     failed.value = !page.value

@@ -84,3 +84,5 @@ export function usePullDown(scroller: Ref<HTMLElement | null>, refresh: () => Pr
 
   return { distance, refreshing, full: FULL }
 }
+
+export type PullDown = ReturnType<typeof usePullDown>
