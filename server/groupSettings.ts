@@ -83,16 +83,17 @@ function floatIcon(value: unknown, known: Known, call: Call) {
   return { enabled, type, icon: pathOf(icon_url), icon_url, label: label.slice(0, 24), link, appid, path, originalId, weburl }
 }
 
-function name(value: unknown) {
-  const written = plain(value)
+/** Of a group, or of a member within one. */
+export function checkedName(value: unknown) {
+  const written = text(value)
   if (!written || written.length > LONGEST_NAME)
-    throw new Refusal(`群组名称为1到${LONGEST_NAME}个字`)
+    throw new Refusal(`名称为1到${LONGEST_NAME}个字`)
   return written
 }
 
 /** How each field is read; what isn't here, such as the exposure, no form decides. */
 const readers: { [Field in keyof Group & keyof GroupSettings]?: (value: unknown, known: Known, call: Call) => Group[Field] } = {
-  name,
+  name: checkedName,
   pic: (value, { pic }, call) => picture(value, pic, call),
   description_img: (value, known, call) => picture(value, known.description_img, call),
   description: long,

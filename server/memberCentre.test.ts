@@ -34,6 +34,13 @@ describe('what the member centre sells', () => {
     expect((await me.get<AccountProfile>('member/account')).userinfo).toMatchObject({ userid: '20262026', group: { title: 'VIP会员' } })
   })
 
+  it('an old order for a lower group takes no money once a higher one is bought', async () => {
+    const [lower, higher] = [tidOf(await me.post('member/vip', { groupid: 2 })), tidOf(await me.post('member/vip', { groupid: 3 }))]
+    expect(await pay(higher)).toMatchObject({ type: 'success' })
+    expect(await pay(lower)).toMatchObject({ message: '该等级低于您当前等级' })
+    expect((await me.get<AccountProfile>('member/account')).userinfo.group?.title).toBe('尊享会员')
+  })
+
   it('a number that somebody is paying for is nobody else’s', async () => {
     await me.post('cutenumber/create', { buynumber: 'true', nid: 7 })
     expect(await friend.post('cutenumber/create', { buynumber: 'true', nid: 7 })).toMatchObject({ type: 'error' })

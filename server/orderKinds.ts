@@ -9,7 +9,7 @@ import { findGroup, findGroupMember, groups } from './data/groups'
 import { faceDuties } from './data/identities'
 import { changeMember, findMember } from './data/members'
 import { checkPlace, joinGroup } from './groups'
-import { joined } from './memberGroups'
+import { checkUpgrade, joined } from './memberGroups'
 import { deliverPacket } from './redpackets'
 import { Refusal } from './routing'
 import { deliverGift } from './transfers'
@@ -95,7 +95,10 @@ export const orderKinds = {
 
   /** the next look at a face that must be seen */
   facecheck: kind<null>({
-    deliver: (data, { uid }) => void data.change(faceDuties, { uid }, { paid: true }),
+    deliver(data, { uid }) {
+      if (!data.change(faceDuties, { uid, paid: false }, { paid: true }))
+        throw new Refusal('无需重复支付')
+    },
   }),
 
   /** money or lucky-bag points for whoever opens it */
@@ -110,6 +113,8 @@ export const orderKinds = {
       const member = findMember(data, uid)
       if (!member)
         throw new Refusal('用户不存在')
+      // The member may have bought a higher one since.
+      checkUpgrade(member, groupid)
       changeMember(data, member, joined(member, groupid))
     },
   }),

@@ -114,6 +114,9 @@ describe('a pay code', () => {
     await me.get('credit/payment')
     const before = [held(2), held(3), held(4)]
     expect(await collect(member.paytoken, '9999')).toMatchObject({ message: '对方余额不足' })
+    await me.post('member/teenager', { password: 'a', enable: 1 })
+    expect(await collect(member.paytoken)).toMatchObject({ message: '对方已开启青少年模式，不能付款' })
+    await me.post('member/teenager', { password: 'a', enable: 0 })
     expect((await Promise.all([collect(member.paytoken), collect(member.paytoken)])).map(({ type }) => type).sort()).toEqual(['error', 'success'])
     expect([held(2), held(3), held(4)]).toEqual([before[0]! - 100, before[1]! + 100, before[2]])
   })

@@ -111,7 +111,7 @@ export function linkCard({ url, title, desc, cover, avatars, force_group_card, s
     url: '',
     extra: '',
     fromUser: me.nickname,
-    avatars: readList(avatars).slice(0, 9),
+    avatars: readList(avatars).slice(0, 9).map(avatar => avatar.slice(0, 2048)),
   }
   return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[链接]' } }
 }
@@ -149,7 +149,7 @@ export function readMessage(call: Call, { type, me, group }: Place): NewMessage 
     highmode,
     ...family === 'text' ? { message: readText(params.message) } : readUpload(call, family),
     ...quote && { quote, quotemid: whole(params.quotemid) },
-    ...type === 'group' && /^(?:all|\d+(?:,\d+)*)$/.test(at) && { at },
+    ...type === 'group' && at.length <= LONGEST_TEXT && /^(?:all|\d+(?:,\d+)*)$/.test(at) && { at },
     ...highmode === kinds.voice && { yuyintime: Math.min(LONGEST_VOICE, Math.max(0, Math.floor(whole(params.yuyintime) / 1000))) },
   }
 }

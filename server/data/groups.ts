@@ -121,14 +121,6 @@ export const groupMutes = sqliteTable('group_mutes', {
   notalking: integer().notNull(),
 }, table => [primaryKey({ columns: [table.gid, table.uid] })])
 
-/** What members may do a few times a day: choose all their friends at once, refresh a group for nothing. */
-export const groupAllowances = sqliteTable('group_allowances', {
-  uid: integer().notNull(),
-  /** as "2030-01-31" */
-  day: text().notNull(),
-  used: integer().notNull().default(0),
-}, table => [primaryKey({ columns: [table.uid, table.day] })])
-
 export type Group = typeof groups.$inferSelect
 export type GroupMember = typeof groupMembers.$inferSelect
 
@@ -138,7 +130,6 @@ export const groupTables = [
   declare(groupApplications, sampleGroupApplications),
   declare(groupExclusions),
   declare(groupMutes),
-  declare(groupAllowances),
 ]
 
 export const findGroup = (data: Data, id: number) => data.find(groups, { id })

@@ -1,3 +1,4 @@
+import { allowanceTables } from './allowances'
 import { callTables } from './calls'
 import { collectionTables } from './collections'
 import { complaintTables } from './complaints'
@@ -25,6 +26,7 @@ import { withdrawalTables } from './withdrawals'
 
 /** One line for each subsystem. The database makes what it lacks of these tables when the server starts. */
 export const declaredTables = [
+  ...allowanceTables,
   ...callTables,
   ...collectionTables,
   ...complaintTables,

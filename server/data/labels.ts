@@ -17,14 +17,6 @@ export const labelledFriends = sqliteTable('labelled_friends', {
   fuid: integer().notNull(),
 }, table => [primaryKey({ columns: [table.label, table.fuid] })])
 
-/** How often a member has written to a whole label on one day. */
-export const massSendings = sqliteTable('mass_sendings', {
-  uid: integer().notNull(),
-  /** as "2030-01-31" */
-  day: text().notNull(),
-  used: integer().notNull().default(0),
-}, table => [primaryKey({ columns: [table.uid, table.day] })])
-
 const sampleLabels = () => [
   { id: 1, uid: 1, name: '爬山搭子', place: 1 },
   { id: 2, uid: 1, name: '邻居', place: 2 },
@@ -32,4 +24,4 @@ const sampleLabels = () => [
 
 const sampleLabelled = () => [[1, 2], [1, 3], [2, 4]].map(([label = 0, fuid = 0]) => ({ label, fuid }))
 
-export const labelTables = [declare(friendLabels, sampleLabels), declare(labelledFriends, sampleLabelled), declare(massSendings)]
+export const labelTables = [declare(friendLabels, sampleLabels), declare(labelledFriends, sampleLabelled)]

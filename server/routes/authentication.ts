@@ -30,10 +30,12 @@ export const authenticationRoutes: Routes = {
   'authentication/post'(call) {
     const { uid } = signedIn(call)
     // Whatever the phone says of the check: what counts is what the provider told this server.
-    const face = mustShowFace(call.data, uid) ? call.server.faces.spend(text(call.params.video_certify_id)) : undefined
+    const ticket = text(call.params.video_certify_id)
+    const face = call.server.faces.look(ticket)
     if (mustShowFace(call.data, uid) && !(face?.passed && face.uid === uid))
       throw new Refusal('请先完成视频实名认证')
     handIn(call, uid, 'mainland', ['idcardz', 'idcardf'])
+    call.server.faces.spend(ticket)
     call.data.remove(faceDuties, { uid })
     return success('提交成功，请等待审核')
   },

@@ -4,15 +4,16 @@ import type { MyGroupsReply } from '../../src/page-group/mine/record'
 import type { Group } from '../data/groups'
 import type { Call, Routes } from '../routing'
 import { changeSide, enter } from '../conversations'
-import { changeGroup, findGroupMember, groupMembers, isFounder, isManager, waitingApplications } from '../data/groups'
+import { findGroupMember, groupMembers, isFounder, isManager, waitingApplications } from '../data/groups'
 import { groupInfo, groupsOf, membersFor } from '../groupRecords'
-import { changeNotice, createGroup, invitationLink, leaveGroup, namedGroup, ownGroup } from '../groups'
+import { createGroup, invitationLink, leaveGroup, namedGroup, ownGroup } from '../groups'
+import { checkedName } from '../groupSettings'
 import { groupCodeUrl } from '../memberCard'
 import { Refusal, signedIn, success, text, whole } from '../routing'
+import { saveGroup } from './group/settings'
 
 /** Three rows of five with the two buttons at their end. */
 const IN_GRID = 13
-const LONGEST_NAME = 30
 
 /** The group as a WeChat mini program. */
 const miniProgram = (gid: number, fromuid: number) => ({
@@ -51,19 +52,16 @@ function detail(call: Call): GroupDetailReply {
 }
 
 function changeField(call: Call, group: Group, field: string, value: string) {
-  const { data } = call
   const { uid } = signedIn(call)
-  if ((field === 'nickname' || field === 'name') && (!value.trim() || value.length > LONGEST_NAME))
-    throw new Refusal(`名称为1到${LONGEST_NAME}个字`)
-  if (field === 'nickname')
-    return data.change(groupMembers, { gid: group.id, uid }, { nickname: value })
+  if (field === 'nickname') {
+    call.data.change(groupMembers, { gid: group.id, uid }, { nickname: checkedName(value) })
+    return success('保存成功')
+  }
   if (!isFounder(group, uid))
     throw new Refusal('只有群主可以修改')
-  if (field === 'name' || field === 'description')
-    return changeGroup(data, group, { [field]: value })
-  if (field !== 'notice')
+  if (!['name', 'description', 'notice'].includes(field))
     throw new Refusal('参数错误')
-  changeNotice(data, group, value, uid)
+  return saveGroup(call, group, { [field]: value })
 }
 
 export const groupRoutes: Routes = {
@@ -73,8 +71,7 @@ export const groupRoutes: Routes = {
     const { saveset, setid, setvalue } = call.params
     if (text(saveset) !== 'true' || typeof setvalue !== 'string')
       throw new Refusal('参数错误')
-    changeField(call, ownGroup(call).group, text(setid), setvalue)
-    return success('保存成功')
+    return changeField(call, ownGroup(call).group, text(setid), setvalue)
   },
 
   'group/mine': (call): MyGroupsReply => ({ title: '群组', groups: groupsOf(call.data, signedIn(call).uid) }),

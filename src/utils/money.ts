@@ -4,7 +4,8 @@ export function toCents(amount: string | number): number | undefined {
   if (!whole)
     return undefined
   const cents = Number(whole) * 100 + Number(fraction.padEnd(2, '0'))
-  return sign ? -cents : cents
+  if (Number.isSafeInteger(cents))
+    return sign ? -cents : cents
 }
 
 /** 1250 is "12.50". */

@@ -4,6 +4,7 @@ import { and, count, eq, gt } from 'drizzle-orm'
 import { attachmentUrl } from '../../addresses'
 import { momentCategories, moments } from '../../data/moments'
 import { uploads } from '../../data/uploads'
+import { rightsOf } from '../../memberGroups'
 import { momentOf } from '../../moments'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { isUploadedPicture, mediaType } from '../../uploads'
@@ -11,7 +12,6 @@ import { cleanText, escapeText } from '../../writing'
 
 export const topics = ['风景', '旅行', '美食', '萌宠', '手作', '随手拍']
 
-const SQUARE_POSTS_A_DAY = 10
 const LONGEST_TEXT = 5000
 const MOST_PICTURES = 9
 const MOST_TOPICS = 3
@@ -19,9 +19,12 @@ const DAY = 86_400
 
 const seconds = () => Math.floor(Date.now() / 1000)
 
-export function squareLimit({ data }: Call, uid: number): number {
-  const today = data.db.select({ count: count() }).from(moments).where(and(eq(moments.uid, uid), eq(moments.insquare, true), gt(moments.addtime, seconds() - DAY))).get()
-  return Math.max(0, SQUARE_POSTS_A_DAY - (today?.count ?? 0))
+/** How many moments of today the member may still show in the square. */
+export function squareLimit(call: Call): number {
+  const { data } = call
+  const member = signedIn(call)
+  const today = data.db.select({ count: count() }).from(moments).where(and(eq(moments.uid, member.uid), eq(moments.insquare, true), gt(moments.addtime, seconds() - DAY))).get()
+  return Math.max(0, (rightsOf(member).squareLimit ?? 0) - (today?.count ?? 0))
 }
 
 export function settings(call: Call): MomentPostSettings {
@@ -32,7 +35,7 @@ export function settings(call: Call): MomentPostSettings {
     agreement: '发布即表示同意社区公约：友善发言，不发布违法、侵权的内容。',
     location: true,
     square: true,
-    squareLimit: squareLimit(call, uid),
+    squareLimit: squareLimit(call),
     summarylen: 60,
     tags: topics,
   }
@@ -93,7 +96,7 @@ function save(call: Call) {
     throw new Refusal('先说点什么吧~')
 
   const insquare = whole(draft.insquare) === 1
-  if (insquare && !squareLimit(call, uid))
+  if (insquare && !squareLimit(call))
     throw new Refusal('您可同步到广场的额度不足')
   const cid = whole(draft.cid)
   data.add(moments, {

@@ -6,7 +6,7 @@ import { fnv1a32 } from '../../../src/core/contactsCompact'
 import { friendsOf, pictureOf } from '../../contacts'
 import { enter } from '../../conversations'
 import { groupMembers } from '../../data/groups'
-import { allowanceOf, spendAllowance } from '../../groupAllowance'
+import { allowanceOf, spendAllowance } from '../../allowances'
 import { isOpenToFriends, previewJoining, roomIn, sortFriends } from '../../groupInvitations'
 import { bringIn, invitationLink, ownGroup } from '../../groups'
 import { labelledOf, labelsOf } from '../../labels'
@@ -40,7 +40,7 @@ function candidates(call: Call): InviteCandidatesReply {
     title: '邀请好友进群',
     labels: labelsOf(data, me),
     friend_labels_map: labels,
-    select_all_quota: allowanceOf(data, me),
+    select_all_quota: allowanceOf(data, me, 'groups'),
     in_group_fuids: rows.map(({ fuid }) => fuid).filter(fuid => members.has(fuid)),
   }
 }
@@ -73,12 +73,12 @@ export const friendRecommendRoutes: Routes = {
   'friend/recommend_select_all'(call) {
     const { me, group } = ownGroup(call)
     const { data } = call
-    spendAllowance(data, me)
+    spendAllowance(data, me, 'groups')
     const label = whole(call.params.label_id)
     const chosen = label ? labelledOf(data, me.uid).filter(row => row.label === label) : friendsOf(data, me.uid)
     const { free, paid } = sortFriends(data, me, group, chosen.map(({ fuid }) => fuid))
     const uids = [...free, ...paid].map(({ uid }) => uid)
-    return success(`已为您选中 ${uids.length} 位好友`, { meta: { quota: allowanceOf(data, me), uids } })
+    return success(`已为您选中 ${uids.length} 位好友`, { meta: { quota: allowanceOf(data, me, 'groups'), uids } })
   },
 
   'friend/recommend_preview'(call): JoiningPreview {

@@ -2,7 +2,7 @@ import type { Call, Routes } from '../../routing'
 import { move } from '../../data/credit'
 import { changeGroup } from '../../data/groups'
 import { momentText, prices } from '../../groupExposure'
-import { allowanceOf, spendAllowance } from '../../groupAllowance'
+import { allowanceOf, spendAllowance } from '../../allowances'
 import { managedGroup } from '../../groups'
 import { isVip } from '../../memberGroups'
 import { Refusal, success, whole } from '../../routing'
@@ -46,8 +46,8 @@ export const groupExposureRoutes: Routes = {
     const { me, group } = managedGroup(call)
     if (!isConfirmed(call.params))
       throw new Refusal('参数错误')
-    if (isVip(me) && allowanceOf(call.data, me).remaining)
-      spendAllowance(call.data, me)
+    if (isVip(me) && allowanceOf(call.data, me, 'groups').remaining)
+      spendAllowance(call.data, me, 'groups')
     else
       pay(call, me.uid, prices.refreshcredit1, `刷新群组：${group.name}`)
     const refreshed = now()

@@ -5,7 +5,7 @@ import type { Call, Routes } from '../../routing'
 import { balanceOf } from '../../data/credit'
 import { changeGroup, findGroup, groupMembers } from '../../data/groups'
 import { exposure, prices } from '../../groupExposure'
-import { allowanceOf } from '../../groupAllowance'
+import { allowanceOf } from '../../allowances'
 import { readSettings, settingsOf } from '../../groupSettings'
 import { changeNotice, foundGroup, managedGroup } from '../../groups'
 import { isVip } from '../../memberGroups'
@@ -20,7 +20,7 @@ function settings(call: Call): GroupSettingsReply {
   if (!whole(call.params.gid))
     return { ...member, title: '创建群组', getpos: true, group: { id: 0 } }
   const { group } = managedGroup(call)
-  const free = isVip(me) ? allowanceOf(data, me).remaining : 0
+  const free = isVip(me) ? allowanceOf(data, me, 'groups').remaining : 0
   return {
     ...member,
     title: '群管理',
@@ -47,7 +47,7 @@ function create(call: Call, fields: Record<string, unknown>) {
 /** What the members' open chats depend on: they ask anew when it changes. */
 const shownInChat = ['allowpost', 'mute_schedule_enabled', 'mute_schedule_start', 'mute_schedule_end', 'normal_user_post_limit', 'float_icon'] as const
 
-function save(call: Call, before: Group, fields: Record<string, unknown>) {
+export function saveGroup(call: Call, before: Group, fields: Record<string, unknown>) {
   const { data } = call
   const { notice, ...changes } = readSettings(call, fields, before)
   if (changes.pic === '')
@@ -69,6 +69,6 @@ export const groupSettingsRoutes: Routes = {
       return text(mode) === 'friend' ? { ...creation, title: '创建群组', getpos: false } satisfies GroupCreateData : settings(call)
     if (text(mode) !== 'detail' || !isFields(fields))
       throw new Refusal('参数错误')
-    return whole(gid) ? save(call, managedGroup(call).group, fields) : create(call, fields)
+    return whole(gid) ? saveGroup(call, managedGroup(call).group, fields) : create(call, fields)
   },
 }

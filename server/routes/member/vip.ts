@@ -3,7 +3,7 @@ import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { staticUrl } from '../../addresses'
 import { balanceOf, orders, orderStates } from '../../data/credit'
-import { groupOf, hasLapsed, memberGroups } from '../../memberGroups'
+import { checkUpgrade, groupOf, hasLapsed, memberGroups } from '../../memberGroups'
 import { createOrder } from '../../orders'
 import { Refusal, signedIn, success, whole } from '../../routing'
 
@@ -35,8 +35,7 @@ function order({ data, params }: Call, member: Member) {
   const group = memberGroups[whole(params.groupid)]
   if (!group?.price)
     throw new Refusal('该会员组不可购买')
-  if (group.price < groupOf(member).price && !hasLapsed(member))
-    throw new Refusal('该等级低于您当前等级')
+  checkUpgrade(member, group.groupid)
   const { groupid, title, price, credit1LevelUp = 0 } = group
   const cents = price * 100
   // One that waits to be paid is the same purchase.

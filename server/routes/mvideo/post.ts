@@ -62,7 +62,7 @@ function save(call: Call) {
     data.add(shortVideos, { ...row, id, uid, addtime })
 
   if (whole(params.inSquare) === 1 && !data.find(moments, { uid, vid: id, insquare: true })) {
-    if (!squareLimit(call, uid))
+    if (!squareLimit(call))
       throw new Refusal('您可同步到广场的额度不足')
     data.add(moments, { uid, content: escapeText(summary).replace(/\r?\n/g, '<br>'), vid: id, poster: attachmentUrl(poster), position, tags, insquare: true, addtime })
   }

@@ -1,0 +1,18 @@
+import { integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { declare } from './declared'
+
+/** How often members have done today what they may do a few times a day. */
+const dailyTable = (name: string) => sqliteTable(name, {
+  uid: integer().notNull(),
+  /** as "2030-01-31" */
+  day: text().notNull(),
+  used: integer().notNull().default(0),
+}, table => [primaryKey({ columns: [table.uid, table.day] })])
+
+/** Choosing all friends at once, refreshing a group for nothing. */
+export const groupAllowances = dailyTable('group_allowances')
+
+/** Writing to many friends at once. */
+export const massSendings = dailyTable('mass_sendings')
+
+export const allowanceTables = [declare(groupAllowances), declare(massSendings)]
