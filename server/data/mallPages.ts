@@ -4,9 +4,12 @@ import { staticUrl } from '../addresses'
 const picture = (name: string) => staticUrl(`samples/pictures/${name}.webp`)
 const icon = (name: string) => staticUrl(`samples/mall/${name}.svg`)
 
+/** The web mall's entry. */
+export const mallSite = `${staticUrl('mall.html')}?i=1`
+
 const configs: DiyConfigs = {
   globalStyle: { data: { mainColor: '#d9673a', auxiliaryColor: '#f2a03d', textColor: '#fff' } },
-  siteUrl: `${staticUrl('mall.html')}?i=1`,
+  siteUrl: mallSite,
   plugin: { isCommission: 1, isPurchase: 0, isStore: 1 },
 }
 

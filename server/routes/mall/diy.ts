@@ -1,14 +1,54 @@
-import type { DiyPage } from '../../../src/components/qam-diy/page'
+import type { DiyCounters, DiyGoodsPage, DiyPage, DiyUserReply } from '../../../src/components/qam-diy/page'
 import type { Routes } from '../../routing'
+import { amountText, balanceOf } from '../../data/credit'
+import { identities } from '../../data/identities'
+import { goodsSelections } from '../../data/mallGoods'
 import { mallPages } from '../../data/mallPages'
-import { whole } from '../../routing'
+import { text, whole } from '../../routing'
 
 const noPage: DiyPage = { title: '', configs: {}, pagediy: { id: 0, items: [] } }
 
+const goodsOnPage = 10
+
+/** The orders are the web mall's. */
+const counters: DiyCounters = { coupon: 3, goodsBrowse: 12, goodsLike: 5, marketLike: 0, goods: 26, order: 4, order_0: 1, order_1_2_3: 2, order_4: 1, order_5: 0, order_8: 0 }
+
+/** Visitors see the mall, too. */
 export const mallDiyRoutes: Routes = {
-  /** Visitors see the mall, too. */
   'mall/diy'({ params }): DiyPage {
     const id = whole(params.id)
     return (id ? mallPages.find(({ pagediy }) => pagediy.id === id) : mallPages[0]) ?? noPage
+  },
+
+  'mall/diy.goods'({ params }): DiyGoodsPage {
+    const chosen = goodsSelections.get(text(params.goodsId)) ?? []
+    const page = Math.max(1, whole(params.page))
+    return {
+      total: chosen.length,
+      page,
+      lastPage: Math.ceil(chosen.length / goodsOnPage),
+      list: chosen.slice((page - 1) * goodsOnPage, page * goodsOnPage),
+    }
+  },
+
+  'mall/diy.user'({ data, member }): DiyUserReply {
+    const pagediy = { id: 1 }
+    if (!member)
+      return { pagediy, member: { uid: 0, avatar_http: '', nickname: '', realname: '', mobile: '', credit1: 0, credit2: 0 }, total: {} }
+    const { uid, avatar, nickname, mobile } = member
+    const amount = (account: 'credit1' | 'credit2') => amountText(account, balanceOf(data, uid, account))
+    return {
+      pagediy,
+      member: {
+        uid,
+        avatar_http: avatar,
+        nickname,
+        realname: data.find(identities, { uid, status: 1 })?.name ?? '',
+        mobile,
+        credit1: amount('credit1'),
+        credit2: amount('credit2'),
+      },
+      total: counters,
+    }
   },
 }

@@ -25,6 +25,31 @@ export interface BoxParams {
   borderRadius?: Setting
 }
 
+/** Of blocks that may have a heading. */
+export interface HeadedParams extends BoxParams {
+  titleState?: boolean | number
+  text1?: string
+  /** at the right, with the link `url` */
+  text2?: string
+  textColor?: string
+  textColor2?: string
+  url?: string
+  /** of the entries' titles */
+  stateColor?: string
+}
+
+export interface NavParams extends BoxParams {
+  /** 3, 4 or 5 */
+  row_num?: Setting
+  /** rows on a page */
+  page_row?: Setting
+  /** more than a page holds are on further ones */
+  slide?: boolean | number
+  /** of the icons */
+  btnBorderRadius?: Setting
+  textColor?: string
+}
+
 export interface DiyItem {
   /** which block, see `blocks` */
   type: string
@@ -52,11 +77,15 @@ export type DiyCounters = Partial<Record<
   Setting
 >>
 
+export interface DiyColors {
+  mainColor?: string
+  auxiliaryColor?: string
+  textColor?: string
+}
+
 /** What the blocks of a page have in common. */
 export interface DiyConfigs {
-  globalStyle?: {
-    data?: { mainColor?: string, auxiliaryColor?: string, textColor?: string }
-  }
+  globalStyle?: { data?: DiyColors }
   /** the web mall's entry, with a query of its own */
   siteUrl?: string
   /** absent: blocks ask the server */
@@ -93,6 +122,25 @@ export interface DiyUserReply {
   pagediy: { id: number }
   member: DiyMember
   total: DiyCounters
+}
+
+export interface DiyGoods {
+  name: string
+  description?: string
+  avatar_http: string
+  realPayPrice: Setting
+  /** crossed out */
+  marketprice: Setting
+  jumpUrl?: string
+}
+
+/** Reply of "mall/diy.goods". */
+export interface DiyGoodsPage {
+  /** 0 when nothing is on sale */
+  total: number
+  page: number
+  lastPage: number
+  list: DiyGoods[]
 }
 
 /** What every block is given; it declares its own settings: `defineProps<BlockProps<{ height?: Setting }>>()`. */

@@ -1,0 +1,26 @@
+import { shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import type { DiyCounters, DiyMember, DiyUserReply } from './page'
+
+/** The member as the web mall knows them: with the page, or asked for when the page doesn't tell. */
+export function useMallMember(known?: DiyMember) {
+  const member = shallowRef(known)
+  if (!known)
+    void ask(reply => member.value = reply.member)
+  return member
+}
+
+/** What badges count; `known` came with the page. */
+export function useCounters(known: DiyCounters | undefined, isAsked = !known) {
+  const total = shallowRef(known ?? {})
+  if (isAsked)
+    void ask(reply => total.value = reply.total)
+  return total
+}
+
+async function ask(take: (reply: DiyUserReply) => void) {
+  const reply = await core.get<DiyUserReply | ServerReply>('mall/diy.user')
+  if (!core.isServerReply(reply) && Number((reply as DiyUserReply).pagediy?.id) > 0)
+    take(reply as DiyUserReply)
+}
