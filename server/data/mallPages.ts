@@ -49,7 +49,7 @@ const home: DiyItem[] = [
     params: { type: '1', height: 350, interval: 4000, paddingTB: 20, paddingLR: 24, borderRadius: 20 },
     data: [
       { img: picture('golden-peaks'), title: '秋天的第一杯热拿铁', url: 'goods/detail?id=1' },
-      { img: picture('ridges-panorama'), title: '周末去山里', url: 'im:mall/index?id=2' },
+      { img: picture('sea-noon'), title: '周末去海边', url: 'im:mall/index?id=2' },
     ],
   },
   {

@@ -42,6 +42,9 @@ export function encodeurl(text = ''): string {
     .replace('?', '%3F')
 }
 
+/** The same for who decodes it once and needs the percent codes of the address itself. */
+export const encodeWhole = (address: string) => encodeurl(address.replaceAll('%', '%25'))
+
 /** The raw value of a key in an address's query. */
 export function urlParams(address: string, key: string): string | undefined {
   const pairs = address.split('?')[1]?.split('&').map(pair => pair.split('='))

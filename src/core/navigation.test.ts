@@ -34,6 +34,7 @@ it.each([
   ['/#/pages/dialog/index?cid=3', {}, '/page-dialog/index?cid=3'],
   ['https://velmora.test/h5/#/pages/dialog/index?cid=3', {}, '/page-dialog/index?cid=3'],
   [`${location.origin}/?fromuid=5#/page-member/index?uid=5`, {}, '/page-member/index?uid=5'],
+  ['https://other.test/?i=1&to=a%3Fb%3D0%26c%3D1', {}, '/pages/web/index?url=https%3A%2F%2Fother.test%2F%3Fi%3D1%26to%3Da%253Fb%253D0%2526c%253D1'],
   ['https://other.test/#/pages/a?b=1', {}, '/pages/web/index?url=https%3A%2F%2Fother.test%2F#%2Fpages%2Fa%3Fb%3D1'],
 ])('the page of %j with %j', (route, query, path) => expect(page(route, query)).toBe(path))
 

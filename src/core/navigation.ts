@@ -1,7 +1,7 @@
 import { decoded } from '@/platform/decoded'
 import { dial, openBrowser } from '@/platform/device'
 import { goBack, goHome, openPage, PageFailed, pageStack, type OpenMode } from '@/platform/pages'
-import { encodeurl } from './addresses'
+import { encodeurl, encodeWhole } from './addresses'
 import { isOwnServer } from './credentials'
 import { navitoLocation } from './device'
 import { inPlace, onTop, relaunch } from './openModes'
@@ -43,7 +43,7 @@ export function page(route = 'index/index', query: PageQuery = {}): string {
 
   const target = appendQuery(routeOfWebLink(route), query)
   if (target.startsWith('http'))
-    return `/pages/web/index?url=${encodeurl(target)}`
+    return `/pages/web/index?url=${encodeWhole(target)}`
 
   const queryStart = target.indexOf('?')
   const path = queryStart < 0 ? target : target.slice(0, queryStart)
@@ -88,7 +88,7 @@ export function navito(link?: string | null, query?: PageQuery | null, mode: num
   if (target.startsWith('auth:')) {
     target = target.slice('auth:'.length)
     if (!state.userinfo.uid)
-      return navito('auth/index', { rd: encodeurl(page(target, params)) }, mode)
+      return navito('auth/index', { rd: encodeWhole(page(target, params)) }, mode)
   }
   if (target.startsWith('top:'))
     target = target.slice('top:'.length)
