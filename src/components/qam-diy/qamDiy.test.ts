@@ -61,4 +61,9 @@ it('shows the kept page without asking, and the server\'s when asked to', async 
   await load()
   await flushPromises()
   expect([shown.value?.title, failed.value]).toEqual(['8', false])
+
+  core.userinfo = { ...core.userinfo, uid: 1 }
+  const another = useMallPage()
+  await another.open()
+  expect([another.page.value, another.failed.value]).toEqual([undefined, true])
 })

@@ -1,9 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { sessionStamp } from '@/core/credentials'
 import type { ServerReply } from '@/core/replies'
 import type { DiyPage } from './page'
+
+/** A page may greet its reader, so it is kept for that one; 0 for a visitor. */
+type KeptPage = DiyPage & { uid: number }
 
 function isPage(reply?: DiyPage | ServerReply): reply is DiyPage {
   return Number((reply as DiyPage | undefined)?.pagediy?.id) > 0
@@ -17,8 +19,8 @@ export function useMallPage(id = 0) {
   const failed = ref(false)
 
   async function open() {
-    const kept = await core.cacheread<DiyPage>(cacheName)
-    if (isPage(kept))
+    const kept = await core.cacheread<KeptPage>(cacheName)
+    if (isPage(kept) && kept.uid === core.userinfo.uid)
       page.value = kept
     else
       await load()
@@ -26,7 +28,7 @@ export function useMallPage(id = 0) {
 
   async function load() {
     failed.value = false
-    const askedBy = sessionStamp()
+    const { uid } = core.userinfo
     const reply = await core.get<DiyPage | ServerReply>('mall/diy', { id }).catch((error: unknown): undefined => {
       // The core has shown a failed call already.
       if (!(error instanceof CallFailed))
@@ -34,9 +36,7 @@ export function useMallPage(id = 0) {
     })
     if (reply && isPage(reply)) {
       page.value = reply
-      // What one member got must not greet the next one.
-      if (sessionStamp() === askedBy)
-        void core.cacheset(cacheName, reply)
+      void core.cacheset(cacheName, { ...reply, uid } satisfies KeptPage)
       return
     }
     failed.value = !page.value
