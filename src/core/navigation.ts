@@ -1,7 +1,7 @@
 import { decoded } from '@/platform/decoded'
 import { dial, openBrowser } from '@/platform/device'
 import { goBack, goHome, openPage, PageFailed, pageStack, type OpenMode } from '@/platform/pages'
-import { encodeurl, encodeWhole } from './addresses'
+import { encodeWhole } from './addresses'
 import { isOwnServer } from './credentials'
 import { navitoLocation } from './device'
 import { inPlace, onTop, relaunch } from './openModes'
@@ -97,7 +97,7 @@ export function navito(link?: string | null, query?: PageQuery | null, mode: num
   switch (prefix) {
     case 'core::': return runOperation(rest)
     case 'tel:': return void dial(rest)
-    case 'file:': return navito('player/storage', { url: encodeurl(rest) }, mode)
+    case 'file:': return navito('player/storage', { url: encodeWhole(rest) }, mode)
     case 'weapp:': return navitoWxapp(rest)
     case 'location:': return openMapLink(rest)
     case 'net:': return openOutside(appendQuery(rest, params))
