@@ -58,9 +58,12 @@ export function findMoment(data: Data, member: Member | undefined, aid: number):
 /** The moment that a call names, if whoever calls may see it. */
 export function momentOf({ data, member }: Call, aid: unknown): MomentRow {
   const moment = findMoment(data, member, whole(aid))
-  if (!moment)
-    throw new Refusal('该动态不存在或已删除', { redirect: '' })
-  return moment
+  if (moment)
+    return moment
+  // Friends pass on what others than the author's friends can't open.
+  const published = and(eq(moments.id, whole(aid)), gt(moments.status, 0), ofOpenAuthors(data, moments.uid, member))
+  const isThere = data.db.select({ id: moments.id }).from(moments).where(published).get()
+  throw new Refusal(isThere ? '该动态仅作者的好友可见' : '该动态不存在或已删除', { redirect: '' })
 }
 
 function person(data: Data, viewer: Member | undefined, uid: number) {

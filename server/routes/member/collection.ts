@@ -1,5 +1,6 @@
 import type { CollectionDetail, CollectionItem, CollectionKind, CollectionList } from '../../../src/page-member/collection/record'
 import type { Collection } from '../../data/collections'
+import type { Message } from '../../data/conversations'
 import type { Member } from '../../data/members'
 import type { Data } from '../../database'
 import type { Call, Routes } from '../../routing'
@@ -57,6 +58,12 @@ function senderOf(data: Data, me: Member, uid: number, gid = 0) {
   return { nickname: member ? nameFor(data, me, member, gid) : '', avatar: member?.avatar ?? '' }
 }
 
+/** All shared moments are "[动态]"; their titles tell one from another. */
+function remarkOf({ preview, special }: Message): string {
+  const title = text((special?.value as { title?: unknown } | undefined)?.title)
+  return title && !preview.includes(title) ? `${preview} ${title}` : preview
+}
+
 function listed(data: Data, me: Member, { id, type, aid, name, addtime }: Collection): CollectionItem {
   const item = (type: CollectionKind, remark: string, comefrom: string): CollectionItem =>
     ({ id, type, icon: icons[type], remark, comefrom, name, datetime: timeText(addtime) })
@@ -72,7 +79,7 @@ function listed(data: Data, me: Member, { id, type, aid, name, addtime }: Collec
     return item('text', '该聊天记录已被删除', '聊天')
   const { message, side } = saved
   const group = side.type === 'group' ? findGroup(data, side.cid) : undefined
-  return item(messageKinds[message.highmode] ?? 'text', message.preview, group?.name ?? senderOf(data, me, message.uid).nickname)
+  return item(messageKinds[message.highmode] ?? 'text', remarkOf(message), group?.name ?? senderOf(data, me, message.uid).nickname)
 }
 
 function detail(data: Data, me: Member, { id, type, aid, name, addtime }: Collection): CollectionDetail {

@@ -18,6 +18,11 @@ it.each([
   ['after what has failed', [row(1), failed], [row(2)], [1, 'temp2', 2]],
 ])('places %s', (_, held, messages, expected) => expect(ids(placeMessages(held, messages))).toEqual(expected))
 
+it('shows a member who has changed name by the new one everywhere', () => {
+  const rows = placeMessages([row(1, { nickname: '旧名' }), row(2, { uid: 3, nickname: '别人' })], [row(3, { nickname: '新名' })])
+  expect(rows.map(({ nickname }) => nickname)).toEqual(['新名', '别人', '新名'])
+})
+
 it('puts the stored message where its temporary row stood, also when the row has moved or the message is held', () => {
   expect(ids(settleMessage([row(1), sending, failed], 'temp1', row(2)))).toEqual([1, 'temp2', 2])
   expect(ids(settleMessage([row(1), row(2), sending], 'temp1', row(2)))).toEqual([1, 2])

@@ -46,7 +46,16 @@ export function placeMessages(held: ChatMessage[], messages: ChatMessage[]): Cha
   })
   for (const message of news.values())
     rows.splice(placeOf(rows, message), 0, message)
-  return rows
+  return withSendersOf(messages, rows)
+}
+
+/** Whoever has changed name or picture meanwhile isn't shown as two members. */
+function withSendersOf(messages: ChatMessage[], rows: ChatMessage[]): ChatMessage[] {
+  const senders = new Map(messages.filter(({ uid }) => Number(uid)).map(message => [Number(message.uid), message]))
+  return rows.map((row) => {
+    const { nickname, avatar } = senders.get(Number(row.uid)) ?? row
+    return nickname === row.nickname && avatar === row.avatar ? row : { ...row, nickname, avatar }
+  })
 }
 
 function placeOf(rows: ChatMessage[], message: ChatMessage): number {

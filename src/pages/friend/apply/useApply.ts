@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/replies'
+import { useEvent } from '@/platform/events'
 import { onLoad, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
@@ -54,6 +55,13 @@ export function useApply() {
       void load()
     else
       core.toast('无效的用户编号', 'back')
+  })
+
+  // The answer may come while the member still looks at the page.
+  useEvent('SyncFriendList', (change) => {
+    const { reason, peer } = { reason: '', peer: 0, ...change }
+    if (peer === postdata.uid && /^friend-(?:accept|add)$/.test(reason))
+      applyState.value = 'friended'
   })
 
   async function load() {
