@@ -124,7 +124,10 @@ it('clears the caches with a new configuration, but not what the member wrote', 
   storage.set('velmora_active_session_id', 's7')
   storage.set('draft1', 'text')
   storage.set('snapshot', 1)
-  answer(configuration(member(7)))
+  answer(configuration(member(7)), configuration(member(7), { releasedate: 2 }))
+  await initsys()
+  expect(storage.keys()).toContain('snapshot')
+
   await initsys()
   expect(storage.keys()).not.toContain('snapshot')
   expect(storage.get('footMainNavs')).toEqual([tab])

@@ -11,7 +11,7 @@ import { navito } from './navigation'
 import { isRecord } from './records'
 import { isServerReply, report, toast } from './replies'
 import { state, type AppConfigReply, type SystemConfig } from './state'
-import { wipeStorage } from './storageWipe'
+import { restoreSystemStorage, wipeStorage } from './storageWipe'
 import { configurationKey } from './storedKeys'
 
 interface ReleaseStamp {
@@ -90,9 +90,18 @@ export async function initsys(handOver = ''): Promise<AppConfigReply | undefined
   state.connected = true
   applyConfiguration(record, evidence)
   offerUpgrade(record.system)
-  wipeStorage(record, evidence)
+  // The phone's first return to the network also comes here; what it keeps then is as good as before.
+  if (isNewTo(cachereadsync<AppConfigReply>(configurationKey), record))
+    wipeStorage(record, evidence)
+  else
+    restoreSystemStorage(record, evidence)
   void migrateLegacyFontSize(record)
   return record
+}
+
+function isNewTo(known: AppConfigReply | null, record: AppConfigReply): boolean {
+  const stamp = ({ member, system }: AppConfigReply) => [member?.uid, system.releasedate, system.client?.upgrade].join()
+  return !isValidSystemSession(known) || stamp(known) !== stamp(record)
 }
 
 async function askServer(handOver: string): Promise<unknown> {

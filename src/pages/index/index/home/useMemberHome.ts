@@ -5,6 +5,7 @@ import { useEvent } from '@/platform/events'
 import { onShow, preparePage, usePage } from '@/platform/pages'
 import { useContactsSync } from '../contacts/useContactsSync'
 import { useConversationList } from '../conversations/useConversationList'
+import { prepareParts } from '../tabs/later'
 import { useAppSettings } from './useAppSettings'
 import { useConnection } from './useConnection'
 import type { Launch } from './useLaunch'
@@ -42,7 +43,8 @@ export function useMemberHome(launch: Launch) {
   })
 
   watch(inited, () => {
-    // A chat opens at once then, and also when the network has gone.
+    // Tabs and chats open at once then, and also when the network has gone.
+    prepareParts()
     void preparePage('page-dialog/index')
     if (!openPush() && launch.redirect.value)
       core.openPeerLink(launch.redirect.value)

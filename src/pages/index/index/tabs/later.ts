@@ -5,7 +5,16 @@ import LoadingHint from '@/components/LoadingHint.vue'
 /** Browsers may remember that a script didn't load until the page is loaded anew. */
 const Failed = () => h(LoadFailed, { onRetry: () => location.reload() })
 
-/** A part of the home page whose code loads when it is first shown. */
+const loaders: AsyncComponentLoader[] = []
+
+/** A part of the home page whose code loads when it is first shown, or made ready before. */
 export function later(loader: AsyncComponentLoader): Component {
+  loaders.push(loader)
   return defineAsyncComponent({ loader, loadingComponent: LoadingHint, errorComponent: Failed })
+}
+
+/** Brings the code of all parts. What doesn't come is asked for again when it is shown. */
+export function prepareParts(): void {
+  for (const load of loaders)
+    load().catch(() => {})
 }
