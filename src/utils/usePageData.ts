@@ -19,6 +19,7 @@ export function usePageData<Data extends { title?: string }, Args extends unknow
   /** Gives what has arrived, unless it was refused, failed or came too late. */
   async function load(...args: Args): Promise<Data | undefined> {
     const mine = ++question
+    failed.value = false
     const reply = await fetch(...args).catch((error: unknown) => {
       // The core has shown a failed call already.
       if (!(error instanceof CallFailed))

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { PAY_PASSWORD_LENGTH, payPasswordFault } from '@/utils/payPassword'
 import { useDelay } from '@/utils/useDelay'
+import { usePageData } from '@/utils/usePageData'
 import type { PayPassportState } from './types'
 import { leaveWithoutWay, useIdentityCode } from './useIdentityCode'
 
@@ -15,8 +16,7 @@ const REOPEN_MILLISECONDS = 500
 
 /** Sets a pay password. Who has one proves it, or takes a code, before choosing another. */
 export function usePassport(keys: () => Keys | null) {
-  const state = ref<PayPassportState>()
-  const failed = ref(false)
+  const { data: state, failed, load: read } = usePageData(() => core.get<PayPassportState>('credit/payPassport'))
   const curStep = ref<'passport' | 'confirm' | 'verify' | ''>('passport')
   /** The digits are those of the present password. */
   const verifyPassword = ref(false)
@@ -26,7 +26,7 @@ export function usePassport(keys: () => Keys | null) {
   const busy = ref(false)
   const canSubmit = computed(() => payPassword.value !== '' && numberList.value.join('') === payPassword.value)
   const reopening = useDelay(() => keys()?.open(), REOPEN_MILLISECONDS)
-  const { setTitle, isOnTop } = usePage()
+  const { isOnTop } = usePage()
 
   const identity = useIdentityCode(() => {
     curStep.value = 'verify'
@@ -59,24 +59,11 @@ export function usePassport(keys: () => Keys | null) {
       core.toast('请先登录', 'login')
       return
     }
-    try {
-      const reply = await core.get<PayPassportState>('credit/payPassport')
-      failed.value = false
-      if (core.isServerReply(reply)) {
-        if (isOnTop())
-          core.report(reply, true)
-        return
-      }
-      state.value = reply
-      setTitle(reply.title)
-      if (reply.payPassport)
-        curStep.value = 'confirm'
-      else
-        reopening.restart()
-    }
-    catch {
-      failed.value = true
-    }
+    const reply = await read()
+    if (reply?.payPassport)
+      curStep.value = 'confirm'
+    else if (reply)
+      reopening.restart()
   }
   onLoad(load)
 

@@ -1,11 +1,12 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
 import type { GroupInfo } from '@/core/groups/records'
 import type { ShareInfo } from '@/core/shareInfo'
 import { useEvent } from '@/platform/events'
-import { onLoad, onShow, usePage } from '@/platform/pages'
+import { onLoad, onShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { usePageData } from '@/utils/usePageData'
 import type { GroupDetailReply } from './record'
 import { isLoginRequiredResponse } from './texts'
 
@@ -13,38 +14,20 @@ const MOST_AVATARS = 9
 
 /** The group as the viewer sees it, read anew whenever the page shows. */
 export function useGroupDetail() {
-  const page = usePage()
   const gid = ref(0)
   const invitation = { invite_uid: 0, invite_source: 'link' }
   /** "dialog" above the group's own chat */
   const frompage = ref('')
-  const data = shallowRef<GroupDetailReply>()
   const needLogin = ref(false)
-  const failed = ref(false)
-  const shareinfo = shallowRef<ShareInfo>(core.initshare('', ''))
+  const { data, failed, load: initData } = usePageData(async () => {
+    const reply = await core.get<GroupDetailReply>('group/detail', { gid: gid.value })
+    needLogin.value = core.isServerReply(reply) && isLoginRequiredResponse(reply)
+    return reply
+  })
+  const shareinfo = computed(() => data.value ? readShareInfo(data.value) : core.initshare('', ''))
 
   const isMember = computed(() => data.value?.groupmember.status === 1)
   const isFounder = computed(() => Boolean(core.userinfo.uid) && Number(data.value?.group.uid) === core.userinfo.uid)
-
-  async function initData() {
-    failed.value = false
-    try {
-      const reply = await core.get<GroupDetailReply>('group/detail', { gid: gid.value })
-      if (core.isServerReply(reply)) {
-        needLogin.value = isLoginRequiredResponse(reply)
-        core.report(reply, true)
-        return
-      }
-      needLogin.value = false
-      data.value = reply
-      page.setTitle(reply.title)
-      shareinfo.value = readShareInfo(reply)
-    }
-    catch (error) {
-      failed.value = true
-      throw error
-    }
-  }
 
   onLoad((query) => {
     storage.remove('redirect_group_id')

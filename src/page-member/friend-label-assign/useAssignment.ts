@@ -1,8 +1,9 @@
-import { ref, shallowRef } from 'vue'
+import { ref } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/replies'
-import { onLoad, usePage } from '@/platform/pages'
+import { onLoad } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
 import type { FriendLabel } from '../friend-labels/record'
 
 /** The reply of "friendlabel/forfriend". */
@@ -15,9 +16,7 @@ export interface LabelsOfFriend {
 }
 
 export function useAssignment() {
-  const page = usePage()
-  const data = shallowRef<LabelsOfFriend>()
-  const failed = ref(false)
+  const { data, failed, load } = usePageData(() => core.get<LabelsOfFriend>('friendlabel/forfriend', { fuid: friend }))
   const selected = ref<number[]>([])
   const saving = ref(false)
   let friend = 0
@@ -31,21 +30,9 @@ export function useAssignment() {
   })
 
   async function loadData() {
-    failed.value = false
-    try {
-      const reply = await core.get<LabelsOfFriend>('friendlabel/forfriend', { fuid: friend })
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      data.value = reply
+    const reply = await load()
+    if (reply)
       selected.value = (reply.selected_label_ids ?? []).map(positiveInteger)
-      if (reply.title)
-        page.setTitle(reply.title)
-    }
-    catch {
-      failed.value = true
-    }
   }
 
   function toggle(id: number) {

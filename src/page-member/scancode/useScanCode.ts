@@ -1,7 +1,8 @@
-import { ref, shallowRef } from 'vue'
+import { ref } from 'vue'
 import { core } from '@/core'
-import { onLoad, usePage } from '@/platform/pages'
+import { onLoad } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
+import { usePageData } from '@/utils/usePageData'
 
 /** The reply of "member/scancode". */
 export interface ScanCodeResult {
@@ -13,10 +14,8 @@ export interface ScanCodeResult {
 }
 
 export function useScanCode() {
-  const result = shallowRef<ScanCodeResult>({ title: '扫码结果', mode: '', data: '' })
-  const failed = ref(false)
+  const { data: result, failed, load } = usePageData(() => core.get<ScanCodeResult>('member/scancode', { data: payload }))
   const busy = ref(false)
-  const { setTitle } = usePage()
   let payload = ''
   let confirmed = false
 
@@ -30,28 +29,12 @@ export function useScanCode() {
       void load()
   })
 
-  async function load() {
-    failed.value = false
-    try {
-      const reply = await core.get<ScanCodeResult>('member/scancode', { data: payload })
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      result.value = reply
-      setTitle(reply.title)
-    }
-    catch {
-      failed.value = true
-    }
-  }
-
   async function doCodeLogin() {
     if (confirmed)
       return
     busy.value = true
     try {
-      const reply = await core.post('member/scancode', { hash: result.value.data, confirmlogin: 'true' })
+      const reply = await core.post('member/scancode', { hash: result.value?.data, confirmlogin: 'true' })
       confirmed = core.isSuccess(reply)
       if (core.isSuccess(reply))
         core.toast(String(reply.message ?? ''), 'back', 'success')

@@ -1,10 +1,11 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { saveImage } from '@/platform/media'
-import { onLoad, onPullDownRefresh, onShow, usePage } from '@/platform/pages'
+import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { providers, providerUserInfo, signInWithProvider } from '@/platform/providers'
 import { useForcedStep } from '@/utils/useForcedStep'
+import { usePageData } from '@/utils/usePageData'
 
 export interface WechatUser {
   avatar: string
@@ -35,7 +36,6 @@ export interface WechatBindingInfo {
 type WechatPanel = 'account' | 'weixin' | 'wxapp'
 
 const FULL_ACCOUNT = 4
-const nobody = { avatar: '', nickname: '' }
 
 const warnings: Record<WechatPanel, string> = {
   account: '解除后将无法接收公众号通知，使用公众号登录将创建新的账户',
@@ -44,62 +44,35 @@ const warnings: Record<WechatPanel, string> = {
 }
 
 export function useWechatBinding() {
-  const page = usePage()
-  const info = shallowRef<WechatBindingInfo>({
-    title: '绑定微信',
-    hasfocus: false,
-    focustext: '长按或截图使用微信识别二维码关注',
-    level: 0,
-    qrcode: '',
-    account: { fanid: 0, ...nobody },
-    weixin: { id: 0, userinfo: nobody },
-    wxapp: { id: 0, userinfo: nobody },
-  })
-  const loaded = ref(false)
-  const failed = ref(false)
+  const { data: info, failed, load: read } = usePageData(() => core.get<WechatBindingInfo>('bind/account'))
   const busy = ref(false)
   const currtab = ref<WechatPanel>('account')
   const appweixin = ref(false)
 
-  const { isHeld, syncForceRegister } = useForcedStep({ route: 'bind/account', isDone: () => info.value.hasfocus, reason: '请先关注微信公众号' })
+  const { isHeld, syncForceRegister } = useForcedStep({ route: 'bind/account', isDone: () => Boolean(info.value?.hasfocus), reason: '请先关注微信公众号' })
 
   const tabs = computed(() => {
-    const { level, weixin, wxapp } = info.value
     const all: { key: WechatPanel, name: string, shown: boolean }[] = [
-      { key: 'account', name: '公众号', shown: level === FULL_ACCOUNT },
-      { key: 'weixin', name: 'APP', shown: appweixin.value || weixin.id > 0 },
-      { key: 'wxapp', name: '小程序', shown: core.platform === 'wxapp' || wxapp.id > 0 },
+      { key: 'account', name: '公众号', shown: info.value?.level === FULL_ACCOUNT },
+      { key: 'weixin', name: 'APP', shown: appweixin.value || Number(info.value?.weixin.id) > 0 },
+      { key: 'wxapp', name: '小程序', shown: core.platform === 'wxapp' || Number(info.value?.wxapp.id) > 0 },
     ]
     return all.filter(tab => tab.shown)
   })
 
   async function load() {
-    failed.value = false
-    try {
-      const reply = await core.get<WechatBindingInfo>('bind/account')
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      info.value = reply
-      loaded.value = true
-      // The tab of a binding goes with it.
-      if (!tabs.value.some(({ key }) => key === currtab.value))
-        currtab.value = 'account'
-      page.setTitle(reply.title)
-    }
-    catch (error) {
-      failed.value = !loaded.value
-      throw error
-    }
+    const reply = await read()
+    // The tab of a binding goes with it.
+    if (reply && !tabs.value.some(({ key }) => key === currtab.value))
+      currtab.value = 'account'
+    return reply
   }
 
   onLoad(async () => {
     appweixin.value = (await providers()).includes('weixin')
   })
   onShow(async () => {
-    await load()
-    if (loaded.value)
+    if (await load())
       await syncForceRegister()
   })
   onPullDownRefresh(load)
@@ -152,7 +125,7 @@ export function useWechatBinding() {
 
   const saveQrcode = () => exclusively(async () => {
     try {
-      await saveImage(info.value.qrcode)
+      await saveImage(info.value!.qrcode)
       core.toast('保存成功！', undefined, 'success')
     }
     catch (error) {
@@ -163,7 +136,6 @@ export function useWechatBinding() {
 
   return {
     info,
-    loaded,
     failed,
     load,
     busy,

@@ -1,11 +1,12 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
-import { onLoad, onShow, usePage } from '@/platform/pages'
+import { onLoad, onShow } from '@/platform/pages'
 import { mainland, regionOf, type Region } from '@/utils/callingCodes'
 import { useCodeButton } from '@/utils/useCodeButton'
 import { useForcedStep } from '@/utils/useForcedStep'
+import { usePageData } from '@/utils/usePageData'
 import { isMobileNumber } from '@/utils/userNames'
 
 export interface MobileBindingInfo {
@@ -21,10 +22,7 @@ export interface MobileBindingInfo {
 const SHORTEST_PASSWORD = 6
 
 export function useMobileBinding() {
-  const page = usePage()
-  const info = shallowRef<MobileBindingInfo>({ title: '绑定手机号', verifycode: false, mobile: '', needpassword: false })
-  const loaded = ref(false)
-  const failed = ref(false)
+  const { data: info, failed, load: read } = usePageData(() => core.get<MobileBindingInfo>('bind/mobile'))
   /** shows the bound number instead of the form */
   const binded = ref(false)
   const busy = ref(false)
@@ -36,22 +34,7 @@ export function useMobileBinding() {
   const { forceRegister, isHeld, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
 
   async function load() {
-    failed.value = false
-    try {
-      const reply = await core.get<MobileBindingInfo>('bind/mobile')
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      info.value = reply
-      binded.value = Boolean(reply.mobile)
-      page.setTitle(reply.title)
-      loaded.value = true
-    }
-    catch (error) {
-      failed.value = true
-      throw error
-    }
+    binded.value = Boolean((await read())?.mobile)
   }
 
   onLoad(load)
@@ -59,7 +42,7 @@ export function useMobileBinding() {
 
   function passwordFault(): string | undefined {
     const { password, repassword } = postdata
-    if (!info.value.needpassword)
+    if (!info.value?.needpassword)
       return undefined
     if (!password)
       return '请设置APP登录密码'
@@ -97,9 +80,9 @@ export function useMobileBinding() {
     if (busy.value)
       return
     const fault = passwordFault()
-      ?? (info.value.mobile && !postdata.oldmobile ? '请输入您的原手机号' : undefined)
+      ?? (info.value?.mobile && !postdata.oldmobile ? '请输入您的原手机号' : undefined)
       ?? mobileFault()
-      ?? (info.value.verifycode && !postdata.verifycode ? '请输入您收到的验证码' : undefined)
+      ?? (info.value?.verifycode && !postdata.verifycode ? '请输入您收到的验证码' : undefined)
     if (fault) {
       core.toast(fault)
       return
@@ -120,7 +103,6 @@ export function useMobileBinding() {
 
   return {
     info,
-    loaded,
     failed,
     load,
     binded,

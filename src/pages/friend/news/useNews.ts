@@ -1,7 +1,7 @@
-import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { emit } from '@/platform/events'
-import { onShow, usePage } from '@/platform/pages'
+import { onShow } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
 
 /** Somebody who asks to be a friend, or has become one. */
 export interface NewFriend {
@@ -24,30 +24,14 @@ export interface FriendNews {
 }
 
 export function useNews() {
-  const page = usePage()
-  const data = shallowRef<FriendNews>({ title: '新的朋友', newfriends: [], showuid: { title: '', id: '' }, revote: 0 })
-  const loaded = ref(false)
-  const failed = ref(false)
+  const { data, failed, load } = usePageData(() => core.get<FriendNews>('friend/news'))
 
   async function initData() {
-    failed.value = false
-    try {
-      const reply = await core.get<FriendNews>('friend/news')
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      data.value = reply
-      loaded.value = true
-      page.setTitle(reply.title)
-      if (reply.revote > 0)
-        emit('PEviewfriend', { total: reply.revote })
-    }
-    catch {
-      failed.value = true
-    }
+    const { revote = 0 } = await load() ?? {}
+    if (revote > 0)
+      emit('PEviewfriend', { total: revote })
   }
 
   onShow(initData)
-  return { data, loaded, failed, initData }
+  return { data, failed, initData }
 }

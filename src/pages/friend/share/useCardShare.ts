@@ -1,20 +1,18 @@
-import { computed, proxyRefs, reactive, ref, shallowRef } from 'vue'
+import { computed, proxyRefs, reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
-import { onLoad, usePage } from '@/platform/pages'
+import { onLoad } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
 import { regroupByLetter } from '@/utils/contactLetters'
+import { usePageData } from '@/utils/usePageData'
 import type { CardFriend, FriendCardReply } from './record'
 import { useOperator } from './useOperator'
 
 type CardMode = 'wechat' | 'profile'
 
 export function useCardShare() {
-  const page = usePage()
   const postdata = reactive({ cid: '', type: 'normal' })
-  const data = shallowRef<FriendCardReply>({ title: '分享名片', friends: [], labels: [], friend_labels_map: {} })
-  const loaded = ref(false)
-  const failed = ref(false)
+  const { data, failed, load: initData } = usePageData(() => core.get<FriendCardReply>('friend/card'))
   const keyword = ref('')
   /** 0 for all friends */
   const selectedLabelId = ref(0)
@@ -32,33 +30,17 @@ export function useCardShare() {
     void initData()
   })
 
-  async function initData() {
-    failed.value = false
-    try {
-      const reply = await core.get<FriendCardReply>('friend/card')
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      data.value = { ...reply, friends: regroupByLetter(reply.friends), labels: reply.labels ?? [], friend_labels_map: reply.friend_labels_map ?? {} }
-      loaded.value = true
-      page.setTitle(reply.title)
-    }
-    catch {
-      failed.value = true
-    }
-  }
-
+  const friends = computed(() => regroupByLetter(data.value?.friends ?? []))
   const isFiltered = computed(() => Boolean(keyword.value.trim() || selectedLabelId.value))
   const displayFriends = computed(() => {
     const text = keyword.value.trim()
-    const { friends, friend_labels_map: labelsOf } = data.value
+    const labelsOf = data.value?.friend_labels_map ?? {}
     const matches = ({ fuid, remark, nickname }: CardFriend) =>
       (!selectedLabelId.value || labelsOf[fuid]?.includes(selectedLabelId.value))
       && (!text || remark.includes(text) || nickname.includes(text) || String(fuid) === text)
     return isFiltered.value
-      ? friends.map(({ letter, list }) => ({ letter, list: list.filter(matches) })).filter(({ list }) => list.length)
-      : friends
+      ? friends.value.map(({ letter, list }) => ({ letter, list: list.filter(matches) })).filter(({ list }) => list.length)
+      : friends.value
   })
 
   /** One at a time, also while the choice of cards is open. */
@@ -95,5 +77,5 @@ export function useCardShare() {
   })
 
   const search = { keyword, selectedLabelId, isFiltered, displayFriends }
-  return proxyRefs({ data, loaded, failed, initData, shareFriendCard, shareOwnCard, ...search, ...operator })
+  return proxyRefs({ data, failed, initData, shareFriendCard, shareOwnCard, ...search, ...operator })
 }

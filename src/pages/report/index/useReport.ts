@@ -1,7 +1,8 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { reactive, ref } from 'vue'
 import { usePictures } from '@/components/PictureGrid/usePictures'
 import { core } from '@/core'
-import { onLoad, usePage } from '@/platform/pages'
+import { onLoad } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
 
 /** The reply of "report". */
 export interface ReportForm {
@@ -15,14 +16,11 @@ export const maxPics = 9
 const shortest = 5
 
 export function useReport() {
-  const data = shallowRef<ReportForm>({ title: '投诉', typeName: '', reasons: [] })
-  const loaded = ref(false)
-  const failed = ref(false)
+  const { data, failed, load } = usePageData(() => core.get<ReportForm>('report', target))
   const busy = ref(false)
   const postdata = reactive({ reason: '', description: '' })
   const evidence = usePictures({ most: maxPics })
   const pictures = { ...evidence, remove: removePicture }
-  const { setTitle } = usePage()
   let target = { type: '', id: '' }
   let sent = false
 
@@ -35,23 +33,6 @@ export function useReport() {
     else
       void load()
   })
-
-  async function load() {
-    failed.value = false
-    try {
-      const reply = await core.get<ReportForm>('report', target)
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      data.value = reply
-      loaded.value = true
-      setTitle(reply.title)
-    }
-    catch {
-      failed.value = true
-    }
-  }
 
   async function removePicture(id: number) {
     if (await core.confirm('删除后不可恢复', '确定要删除？'))
@@ -79,7 +60,7 @@ export function useReport() {
       return
     }
     const warning = '举报信息一经查实对方将受到严厉惩罚，如举报内容不实，您可能会受到警告或处罚。'
-    if (busy.value || sent || !await core.confirm(warning, `确定要举报该${data.value.typeName}?`))
+    if (busy.value || sent || !await core.confirm(warning, `确定要举报该${data.value?.typeName}?`))
       return
     busy.value = true
     try {
@@ -101,5 +82,5 @@ export function useReport() {
       core.report(reply)
   }
 
-  return { data, loaded, failed, load, postdata, pictures, busy, submit }
+  return { data, failed, load, postdata, pictures, busy, submit }
 }
