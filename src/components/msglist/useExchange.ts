@@ -5,6 +5,7 @@ import { type ContactExchangeValue, answeredCard, cardOf } from '@/core/messageC
 import { isRecord } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
 import { emit } from '@/platform/events'
+import { useBusy } from '@/utils/useBusy'
 import { useMessageRow } from './row'
 
 interface ExchangeReply extends ServerReply {
@@ -36,28 +37,22 @@ export function useExchange(message: () => ChatMessage, own: () => boolean) {
       wechatNo.value = String(reply.data.wechat_no ?? '').trim()
   }, { immediate: true })
 
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
 
-  async function replyExchange(action: 'accept' | 'reject') {
+  const replyExchange = (action: 'accept' | 'reject') => alone(async () => {
     const asked = message()
     const { requester_uid, exchange_type, status } = value.value
-    if (busy.value || status !== 'pending')
+    if (status !== 'pending')
       return
-    busy.value = true
-    try {
-      const reply = await core.post<ExchangeReply>('contact/replyExchange', { requester_uid, exchange_type, action, message_id: asked.id })
-      if (core.isSuccess(reply) && reply.data) {
-        const answer = reply.data.action ?? action
-        Object.assign(asked, answeredCard(asked, { ...reply.data, action: answer, status: answer === 'accept' ? 'accepted' : 'rejected' }))
-        // The answer is a message of its own, which only the asker hears of.
-        emit('SRredialog', { type: 'redialog' })
-      }
-      core.report(reply)
+    const reply = await core.post<ExchangeReply>('contact/replyExchange', { requester_uid, exchange_type, action, message_id: asked.id })
+    if (core.isSuccess(reply) && reply.data) {
+      const answer = reply.data.action ?? action
+      Object.assign(asked, answeredCard(asked, { ...reply.data, action: answer, status: answer === 'accept' ? 'accepted' : 'rejected' }))
+      // The answer is a message of its own, which only the asker hears of.
+      emit('SRredialog', { type: 'redialog' })
     }
-    finally {
-      busy.value = false
-    }
-  }
+    core.report(reply)
+  })
 
   return { value, isAsker, peer, phone, wechatNo, busy, replyExchange }
 }

@@ -5,6 +5,7 @@ import type { MomentComment, MomentReply } from '@/components/moment/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { signedIn } from '@/utils/signedIn'
+import { useBusy } from '@/utils/useBusy'
 import type { MomentDetail } from './record'
 
 /** Writing below a moment. `focus` puts the cursor into the field. */
@@ -13,7 +14,7 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
   const comment = reactive({ cid: 0, content: '' })
   /** who is answered */
   const commentname = ref('')
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   /** what stands in the field before the member has written anything */
   let beginning = ''
 
@@ -47,24 +48,18 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
     beginning = ''
   }
 
-  async function post() {
-    if (busy.value || !signedIn('需要先登录才能发表评论') || !detail.value?.commentable)
+  const post = () => alone(async () => {
+    if (!signedIn('需要先登录才能发表评论') || !detail.value?.commentable)
       return
     if (!comment.content.trim()) {
       core.toast('先说点什么吧~')
       return
     }
-    busy.value = true
-    try {
-      const reply = await core.post<ServerReply>('comment/post', { data: { aid: detail.value.album.id, ...comment, type: 'album' } })
-      if (reply.type === 'success')
-        clear()
-      await settle(reply)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+    const reply = await core.post<ServerReply>('comment/post', { data: { aid: detail.value.album.id, ...comment, type: 'album' } })
+    if (reply.type === 'success')
+      clear()
+    await settle(reply)
+  })
 
   async function remove({ id }: MomentReply) {
     if (!id) {

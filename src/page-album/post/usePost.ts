@@ -4,6 +4,7 @@ import { toInteger } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
 import { emit } from '@/platform/events'
 import { onBackPress, onLoad, usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import type { MomentPostSettings } from './record'
 import { useCategories } from './useCategories'
 import { useMedia } from './useMedia'
@@ -29,7 +30,7 @@ export function usePost() {
   const shortVideo = useShortVideo(settings, square, place)
   const media = useMedia(shortVideo.uploaded)
   const categories = useCategories()
-  const postState = ref(false)
+  const { busy: postState, alone } = useBusy()
   /** Nothing keeps the member here any more. */
   let mayLeave = false
   let forward = 'album/index?friend=1'
@@ -75,26 +76,20 @@ export function usePost() {
     return content.value.trim() || !media.isEmpty.value ? undefined : '先说点什么吧~'
   }
 
-  async function submitPost() {
+  const submitPost = () => alone(async () => {
     // What was published stays on the screen for as long as the toast.
-    if (postState.value || mayLeave)
+    if (mayLeave)
       return
     const lack = lacking()
     if (lack) {
       core.toast(lack)
       return
     }
-    postState.value = true
-    try {
-      if (await media.settled())
-        await publish()
-      else
-        core.toast('有文件没有上传成功，请重试或删除后再发表')
-    }
-    finally {
-      postState.value = false
-    }
-  }
+    if (await media.settled())
+      await publish()
+    else
+      core.toast('有文件没有上传成功，请重试或删除后再发表')
+  })
 
   async function publish() {
     const lack = lacking(false)

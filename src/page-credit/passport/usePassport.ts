@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { PAY_PASSWORD_LENGTH, payPasswordFault } from '@/utils/payPassword'
+import { useBusy } from '@/utils/useBusy'
 import { useDelay } from '@/utils/useDelay'
 import { usePageData } from '@/utils/usePageData'
 import type { PayPassportState } from './types'
@@ -23,7 +24,7 @@ export function usePassport(keys: () => Keys | null) {
   const numberList = ref<number[]>([])
   /** the first entry of the new one */
   const payPassword = ref('')
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   const canSubmit = computed(() => payPassword.value !== '' && numberList.value.join('') === payPassword.value)
   const reopening = useDelay(() => keys()?.open(), REOPEN_MILLISECONDS)
   const { isOnTop } = usePage()
@@ -36,23 +37,15 @@ export function usePassport(keys: () => Keys | null) {
   const masked = (digits: string) => core.desensitize(digits, String(core.userinfo.uid))
 
   /** One request at a time; gives the reply if it is a success. */
-  async function submit(fields: Record<string, unknown>) {
-    if (busy.value)
+  const submit = (fields: Record<string, unknown>) => alone(async () => {
+    const reply = await core.post('credit/payPassport', fields, { mask: true })
+    // A late answer has nothing to do with the page that shows now.
+    if (!isOnTop())
       return
-    busy.value = true
-    try {
-      const reply = await core.post('credit/payPassport', fields, { mask: true })
-      // A late answer has nothing to do with the page that shows now.
-      if (!isOnTop())
-        return
-      if (core.isSuccess(reply))
-        return reply
-      core.report(reply)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+    if (core.isSuccess(reply))
+      return reply
+    core.report(reply)
+  })
 
   async function load() {
     if (!core.userinfo.uid) {

@@ -4,23 +4,12 @@ import { core } from '@/core'
 import { kinds } from '@/core/chat'
 import { isRecord } from '@/core/records'
 import { shareIntoChat } from '@/utils/shareIntoChat'
+import { useBusy } from '@/utils/useBusy'
 
 /** Asks a friend to pay: by their number, or with a card that the member sends into chats. */
 export function useFriendPay(tid: () => string) {
   const mobile = ref('')
-  const sending = ref(false)
-
-  async function once(work: () => Promise<void>) {
-    if (sending.value)
-      return
-    sending.value = true
-    try {
-      await work()
-    }
-    finally {
-      sending.value = false
-    }
-  }
+  const { busy: sending, alone } = useBusy()
 
   function invite() {
     const number = mobile.value.trim()
@@ -28,7 +17,7 @@ export function useFriendPay(tid: () => string) {
       core.toast('请输入正确的手机号')
       return
     }
-    void once(async () => {
+    void alone(async () => {
       const reply = await core.post('credit/proxyInvite', { tid: tid(), mobile: number })
       if (!core.isSuccess(reply)) {
         core.report(reply)
@@ -39,7 +28,7 @@ export function useFriendPay(tid: () => string) {
     })
   }
 
-  const forward = () => once(async () => {
+  const forward = () => alone(async () => {
     const reply = await core.get<unknown>('credit/proxyCard', { tid: tid() })
     const card = (isRecord(reply) && reply.message) || reply
     if (!isRecord(card) || !card.tid) {

@@ -1,34 +1,27 @@
-import { reactive, ref } from 'vue'
+import { reactive } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import type { PaymentCodeData } from './types'
 
 /** Takes money from the member whose pay code was read. */
 export function useCollecting(payer: () => PaymentCodeData['member']) {
   const receivedata = reactive({ amount: '', remark: '' })
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   const { isOnTop } = usePage()
 
-  async function receivePayment() {
-    if (busy.value)
-      return
+  const receivePayment = () => alone(async () => {
     // Less than a yuan can't be collected.
     if (!(Math.floor(Number(receivedata.amount)) > 0)) {
       core.toast('请输入正确的收款金额')
       return
     }
-    busy.value = true
-    try {
-      const { paytoken, uid } = payer()
-      const { message, redirect, type } = await core.post<ServerReply>('credit/payment', { ...receivedata, paytoken, uid, receivepayment: 'true' })
-      const next = type === 'success' ? 'back' : redirect
-      core.toast(String(message ?? ''), isOnTop() ? next : undefined, type)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+    const { paytoken, uid } = payer()
+    const { message, redirect, type } = await core.post<ServerReply>('credit/payment', { ...receivedata, paytoken, uid, receivepayment: 'true' })
+    const next = type === 'success' ? 'back' : redirect
+    core.toast(String(message ?? ''), isOnTop() ? next : undefined, type)
+  })
 
   return { receivedata, busy, receivePayment }
 }

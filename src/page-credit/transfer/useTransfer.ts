@@ -4,6 +4,7 @@ import { isRecord } from '@/core/records'
 import { decoded } from '@/platform/decoded'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { moveToCashier } from '@/utils/cashier'
+import { useBusy } from '@/utils/useBusy'
 import { useDelay } from '@/utils/useDelay'
 import { usePageData } from '@/utils/usePageData'
 import { credit1Breakdown, netpointsBreakdown } from './fees'
@@ -23,7 +24,7 @@ export function useTransfer() {
     const reply = await core.get<TransferData>('credit/transfer', { uid: receiver.value })
     return core.isServerReply(reply) ? reply : { ...reply, title: titleOf(reply.title) }
   })
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   const postdata = reactive({
     amount: '',
     remark: '',
@@ -75,8 +76,8 @@ export function useTransfer() {
       core.navito('authente/index')
   }, VERIFY_MILLISECONDS)
 
-  async function saveTransfer() {
-    if (!data.value || busy.value)
+  const saveTransfer = () => alone(async () => {
+    if (!data.value)
       return
     if (needRealname.value) {
       core.toast('请先完成实名认证后再转赠')
@@ -88,16 +89,10 @@ export function useTransfer() {
       core.toast(fault)
       return
     }
-    busy.value = true
-    try {
-      const reply = await core.post<TransferReply>('credit/transfer', { ...postdata, uid: data.value.member.uid, savetransfer: 'true' })
-      if (isOnTop())
-        follow(reply)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+    const reply = await core.post<TransferReply>('credit/transfer', { ...postdata, uid: data.value.member.uid, savetransfer: 'true' })
+    if (isOnTop())
+      follow(reply)
+  })
 
   function follow({ message, redirect, type }: TransferReply) {
     if (type === 'success' && !redirect && isRecord(message))

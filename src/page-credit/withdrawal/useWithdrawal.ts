@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { checkPassport, offerPassport } from '../passportCheck'
 import type { WithdrawalKind } from './kinds'
@@ -14,7 +15,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
   const cashmethod = ref('')
   const details = ref(savedDetails())
   const form = reactive({ amount: '', remark: '' })
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
 
   const methods = computed(() => Object.entries(data.value?.setting.method ?? {}).map(([key, name]) => ({ key, name })))
   const actual = computed(() => data.value ? arrival(form.amount, data.value.setting) : '0')
@@ -55,7 +56,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
   }
 
   function submit() {
-    if (!data.value || busy.value || !check(data.value))
+    if (!data.value || !check(data.value))
       return
     if (data.value.payPassword)
       askPassword()
@@ -63,26 +64,20 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
       void offerPassport()
   }
 
-  async function confirm({ value }: { value: number[] }) {
-    if (!data.value || busy.value)
+  const confirm = ({ value }: { value: number[] }) => alone(async () => {
+    if (!data.value)
       return
-    busy.value = true
-    try {
-      const passport = await checkPassport(value, askPassword)
-      if (!passport || !isOnTop() || !check(data.value))
-        return
-      const key = cashmethod.value
-      const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
-      const reply = await core.post(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
-        // When only the answer was lost, the balance tells it.
-        .finally(() => void load())
-      if (isOnTop())
-        core.report(reply)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+    const passport = await checkPassport(value, askPassword)
+    if (!passport || !isOnTop() || !check(data.value))
+      return
+    const key = cashmethod.value
+    const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
+    const reply = await core.post(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
+      // When only the answer was lost, the balance tells it.
+      .finally(() => void load())
+    if (isOnTop())
+      core.report(reply)
+  })
 
   return { data, failed, open, methods, method, details, form, actual, busy, submit, confirm }
 }

@@ -1,18 +1,18 @@
-import { ref } from 'vue'
 import { core } from '@/core'
 import { isRecord } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
 import { moveToCashier } from '@/utils/cashier'
+import { useBusy } from '@/utils/useBusy'
 import { joinPlace } from '../joinPlace'
 import type { GroupDetail } from './useGroupDetail'
 
 /** The ways into a group: at once, after an application, for money. */
 export function useJoining({ gid, invitation, data, initData }: GroupDetail) {
-  const submiting = ref(false)
+  const { busy: submiting, alone } = useBusy()
 
-  async function doJoinGroup() {
+  const doJoinGroup = () => alone(async () => {
     const group = data.value?.group
-    if (!group || submiting.value)
+    if (!group)
       return
     const isPaid = group.fee > 0
     if (isPaid && core.guardIosProductPayment())
@@ -22,16 +22,10 @@ export function useJoining({ gid, invitation, data, initData }: GroupDetail) {
       core.navito('group/join', { gid: gid.value, fromuid: invite_uid, invite_uid, invite_source })
       return
     }
-    submiting.value = true
-    try {
-      const place = await joinPlace(group.localjoin_mode)
-      if (place)
-        await join(place)
-    }
-    finally {
-      submiting.value = false
-    }
-  }
+    const place = await joinPlace(group.localjoin_mode)
+    if (place)
+      await join(place)
+  })
 
   async function join(extra: object): Promise<void> {
     const { message, type, redirect } = await core.post<ServerReply>('group/join', { gid: gid.value, ...invitation, ...extra })

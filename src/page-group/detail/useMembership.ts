@@ -1,30 +1,22 @@
-import { ref } from 'vue'
 import { core } from '@/core'
 import { conversationKey } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/replies'
 import { emit } from '@/platform/events'
+import { useBusy } from '@/utils/useBusy'
 import type { GroupDetail } from './useGroupDetail'
 
 /** What each member does for themselves: the chat, its sound and its history, and leaving. */
 export function useMembership({ gid, frompage, isFounder, changeMembership }: GroupDetail) {
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   const key = () => conversationKey({ type: 'group', cid: gid.value })
 
-  async function change(fields: object): Promise<ServerReply | undefined> {
-    if (busy.value)
-      return
-    busy.value = true
-    try {
-      const reply = await core.post<ServerReply>('group/set', { gid: gid.value, ...fields })
-      if (core.isSuccess(reply))
-        return reply
-      core.report(reply)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+  const change = (fields: object) => alone(async () => {
+    const reply = await core.post<ServerReply>('group/set', { gid: gid.value, ...fields })
+    if (core.isSuccess(reply))
+      return reply
+    core.report(reply)
+  })
 
   async function setMuted(on: boolean) {
     const muted = Number(on)

@@ -6,6 +6,7 @@ import { positiveInteger } from '@/core/positiveInteger'
 import { chooseImages } from '@/platform/media'
 import { onLoad } from '@/platform/pages'
 import { pictureSize } from '@/platform/pictures'
+import { useBusy } from '@/utils/useBusy'
 import { isGroup, loadGroup, readGroup, saveGroup } from '../groupSettings'
 
 const LARGEST_SIDE = 512
@@ -16,7 +17,7 @@ export function useFloatIcon() {
   const postdata = shallowRef<GroupSettings>()
   const icon = ref(normalizeFloatIcon(undefined))
   const failed = ref(false)
-  const creating = ref(false)
+  const { busy: creating, alone } = useBusy()
 
   onLoad((query) => {
     gid.value = positiveInteger(query.gid)
@@ -69,26 +70,20 @@ export function useFloatIcon() {
     }
   }
 
-  async function save() {
-    if (creating.value || !postdata.value)
+  const save = () => alone(async () => {
+    if (!postdata.value)
       return
     const { link, weburl } = icon.value
     if ([link, weburl].some(address => address && !webAddress(address))) {
       core.toast('链接须为网页地址，以 https:// 开头')
       return
     }
-    creating.value = true
-    try {
-      const reply = await saveGroup(gid.value, { ...postdata.value, float_icon: normalizeFloatIcon(icon.value) })
-      if (core.isSuccess(reply))
-        core.toast(String(reply.message ?? ''), reply.redirect)
-      else
-        core.report(reply)
-    }
-    finally {
-      creating.value = false
-    }
-  }
+    const reply = await saveGroup(gid.value, { ...postdata.value, float_icon: normalizeFloatIcon(icon.value) })
+    if (core.isSuccess(reply))
+      core.toast(String(reply.message ?? ''), reply.redirect)
+    else
+      core.report(reply)
+  })
 
   return { postdata, icon, failed, creating, load, change, choosePicture, save }
 }

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
 import type { ServerReply } from '@/core/replies'
 import { onLoad, usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import { joinPlace } from '../joinPlace'
 import type { GroupJoinFormData } from './record'
 
@@ -15,7 +16,7 @@ export function useApplying() {
     applyinfo: { id: 0, content: '', status: 0, remark: '' },
   })
   const failed = ref(false)
-  const submiting = ref(false)
+  const { busy: submiting, alone } = useBusy()
   let request = {}
 
   async function initData() {
@@ -45,26 +46,20 @@ export function useApplying() {
     void initData()
   })
 
-  async function doApplyJoin() {
+  const doApplyJoin = () => alone(async () => {
     const { group, applyinfo: { content } } = data.value
-    if (submiting.value || (group.fee > 0 && core.guardIosProductPayment()))
+    if (group.fee > 0 && core.guardIosProductPayment())
       return
     if (!content) {
       core.toast('请认真填写进群申请')
       return
     }
-    submiting.value = true
-    try {
-      const place = await joinPlace(group.localjoin_mode)
-      if (!place)
-        return
-      const { message, type, redirect } = await core.post<ServerReply>('group/join', { ...request, gid: group.id, applyjoin: 'true', data: { content }, ...place })
-      core.toast(String(message ?? ''), type === 'success' ? 'back' : redirect, type)
-    }
-    finally {
-      submiting.value = false
-    }
-  }
+    const place = await joinPlace(group.localjoin_mode)
+    if (!place)
+      return
+    const { message, type, redirect } = await core.post<ServerReply>('group/join', { ...request, gid: group.id, applyjoin: 'true', data: { content }, ...place })
+    core.toast(String(message ?? ''), type === 'success' ? 'back' : redirect, type)
+  })
 
   return { data, failed, submiting, initData, doApplyJoin }
 }

@@ -6,6 +6,7 @@ import { buildMemberActions, type MemberAction } from '@/core/groups/memberRules
 import type { GroupMember } from '@/core/groups/records'
 import type { ServerReply } from '@/core/replies'
 import { emit } from '@/platform/events'
+import { useBusy } from '@/utils/useBusy'
 import type { MemberList } from './useMemberList'
 
 const nobody: GroupMember = { uid: 0, nickname: '', avatar: '', status: 0, ismanager: 0, notalking: 0 }
@@ -15,7 +16,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
   const edititem = reactive({ user: nobody, clearchat: false, reject: false })
   const showmodal = ref<'' | 'memberactions' | 'kickout'>('')
   const memberActionsInitialStep = ref<'actions' | 'mute'>('actions')
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
 
   function doEditCancel() {
     Object.assign(edititem, { user: nobody, clearchat: false, reject: false })
@@ -74,23 +75,15 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
   }
 
   /** One at a time; the reply when it was a success. */
-  async function change(fields: object): Promise<ServerReply | undefined> {
-    if (busy.value)
+  const change = (fields: object) => alone(async () => {
+    const reply = await core.post<ServerReply>('group/members', { gid: data.value.group.id, ...fields })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
       return
-    busy.value = true
-    try {
-      const reply = await core.post<ServerReply>('group/members', { gid: data.value.group.id, ...fields })
-      if (!core.isSuccess(reply)) {
-        core.report(reply)
-        return
-      }
-      invalidateMembersCache()
-      return reply
     }
-    finally {
-      busy.value = false
-    }
-  }
+    invalidateMembersCache()
+    return reply
+  })
 
   const tell = ({ message }: ServerReply) => core.toast(String(message ?? ''), undefined, 'success')
 

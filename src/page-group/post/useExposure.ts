@@ -3,13 +3,14 @@ import { core } from '@/core'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/settings'
 import { toInteger } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
+import { useBusy } from '@/utils/useBusy'
 
 /** What makes a group seen: a place in the public directory, moving up there, standing above the others. Each costs flow tickets. */
 export function useExposure(gid: () => number, data: () => GroupSettingsReply | undefined, postdata: GroupSettings) {
   const exposureData = ref<{ expose_time: string, refresh_time: string, top_time: number | string }>({ expose_time: '', refresh_time: '', top_time: '' })
   const freeRefreshes = ref(0)
   const isVip = ref(false)
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   /** the group can be shown without another payment */
   const isPaid = ref(false)
 
@@ -25,20 +26,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
 
   const post = (route: string, fields: object) => core.post<ServerReply>(route, { gid: gid(), ...fields }, { mask: true })
 
-  /** One step at a time, and its end whatever comes. */
-  async function once(step: () => Promise<unknown>) {
-    if (busy.value)
-      return
-    busy.value = true
-    try {
-      await step()
-    }
-    finally {
-      busy.value = false
-    }
-  }
-
-  const updateExposureStatus = (status: 0 | 1) => once(async () => {
+  const updateExposureStatus = (status: 0 | 1) => alone(async () => {
     const before = postdata.isExpose
     postdata.isExpose = status
     let reply: ServerReply | undefined
@@ -70,7 +58,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     const cost = units * (data()?.exposecredit1 ?? 0)
     if (!await canPay(cost) || !await core.confirm(`确定消耗 ${cost} 流量券购买 ${100 * units} 次曝光吗？`, '确认支付'))
       return false
-    void once(async () => {
+    void alone(async () => {
       const reply = await post('group/expose', { units, paysubmit: true })
       if (core.isSuccess(reply)) {
         postdata.isExpose = 1
@@ -88,7 +76,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     if (!await canPay(cost) || !await core.confirm(`确定消耗 ${cost} 流量券将群组置顶 ${units} 天吗？`, '确认置顶'))
       return false
     let isPinned = false
-    await once(async () => {
+    await alone(async () => {
       const reply = await post('group/top', { units, paysubmit: true })
       isPinned = core.isSuccess(reply)
       if (!isPinned) {
@@ -112,7 +100,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     const cost = data()?.refreshcredit1 ?? 0
     if ((!isFree && !await canPay(cost)) || !await core.confirm(refreshQuestion(cost, isFree), '刷新群组'))
       return
-    await once(async () => {
+    await alone(async () => {
       const reply = await post('group/refresh', { paysubmit: true })
       if (!core.isSuccess(reply)) {
         core.report(reply)

@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { onLoad } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import { useTitledList } from '@/utils/useTitledList'
 import type { CollectionDetail, CollectionItem, CollectionList } from './record'
 
@@ -24,7 +25,7 @@ export function useCollections() {
 
   const detail = shallowRef<CollectionDetail>()
   const viewing = ref(false)
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   /** the favourite that was tapped last; a late reply for another one is dropped */
   let asked = 0
 
@@ -45,23 +46,10 @@ export function useCollections() {
     viewing.value = true
   }
 
-  /** One change at a time. */
-  async function once(change: () => Promise<void>) {
-    if (busy.value)
-      return
-    busy.value = true
-    try {
-      await change()
-    }
-    finally {
-      busy.value = false
-    }
-  }
-
   /** True when the favourite is called so now. */
   async function rename(cid: number, name: string): Promise<boolean> {
     let isSaved = false
-    await once(async () => {
+    await alone(async () => {
       const reply = await core.post<ServerReply>('member/collection', { savename: 'true', cid, name })
       core.report(reply)
       isSaved = core.isSuccess(reply)
@@ -76,7 +64,7 @@ export function useCollections() {
     return true
   }
 
-  const remove = (cid: number) => once(async () => {
+  const remove = (cid: number) => alone(async () => {
     const { text_delete_confirm, text_confirm_title } = core.langs
     if (!await core.confirm(text_delete_confirm || '删除后不可恢复，是否确定要删除？', text_confirm_title || '温馨提示'))
       return
@@ -89,7 +77,7 @@ export function useCollections() {
     core.toast(String(reply.message ?? ''), isGone ? undefined : reply.redirect, reply.type)
   })
 
-  const send = (id: number) => once(async () => {
+  const send = (id: number) => alone(async () => {
     const reply = await core.post<ServerReply>('dialog/collection', { ...dialog, id })
     if (core.isSuccess(reply))
       core.toast(String(reply.message ?? ''), reply.redirect, 'success')

@@ -1,7 +1,8 @@
-import { ref, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { onLoad } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import type { Category } from './categories'
 import { type CooperationTarget, type StoredTarget, targetOf } from './record'
@@ -15,7 +16,7 @@ interface ProfileCategoryTree {
 export function useTarget() {
   const { data: trees, failed, load } = usePageData<ProfileCategoryTree>(() => core.get('ranking/profile'))
   const target = shallowRef<CooperationTarget>()
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
 
   async function initData() {
     failed.value = false
@@ -32,21 +33,13 @@ export function useTarget() {
   }
   onLoad(initData)
 
-  async function doSave() {
-    if (busy.value)
-      return
-    busy.value = true
-    try {
-      const reply = await core.post<ServerReply>('member/cooperation', { ...target.value })
-      if (core.isSuccess(reply))
-        core.toast(String(reply.message ?? ''), 'back', 'success')
-      else
-        core.report(reply)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+  const doSave = () => alone(async () => {
+    const reply = await core.post<ServerReply>('member/cooperation', { ...target.value })
+    if (core.isSuccess(reply))
+      core.toast(String(reply.message ?? ''), 'back', 'success')
+    else
+      core.report(reply)
+  })
 
   return { trees, target, failed, busy, initData, doSave }
 }

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/replies'
 import { onLoad } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import type { FriendLabel } from '../friend-labels/record'
 
@@ -18,7 +19,7 @@ export interface LabelsOfFriend {
 export function useAssignment() {
   const { data, failed, load } = usePageData(() => core.get<LabelsOfFriend>('friendlabel/forfriend', { fuid: friend }))
   const selected = ref<number[]>([])
-  const saving = ref(false)
+  const { busy: saving, alone } = useBusy()
   let friend = 0
 
   onLoad(({ fuid, uid }) => {
@@ -39,21 +40,13 @@ export function useAssignment() {
     selected.value = selected.value.includes(id) ? selected.value.filter(other => other !== id) : [...selected.value, id]
   }
 
-  async function save() {
-    if (saving.value)
-      return
-    saving.value = true
-    try {
-      const reply = await core.post<ServerReply>('friendlabel/save', { action: 'sync_friend_labels', fuid: friend, label_ids: selected.value.join() })
-      if (core.isSuccess(reply))
-        core.toast(String(reply.message || '已保存'), 'back', 'success')
-      else
-        core.report(reply)
-    }
-    finally {
-      saving.value = false
-    }
-  }
+  const save = () => alone(async () => {
+    const reply = await core.post<ServerReply>('friendlabel/save', { action: 'sync_friend_labels', fuid: friend, label_ids: selected.value.join() })
+    if (core.isSuccess(reply))
+      core.toast(String(reply.message || '已保存'), 'back', 'success')
+    else
+      core.report(reply)
+  })
 
   return { data, failed, selected, saving, loadData, toggle, save }
 }

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/replies'
 import { onLoad } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { emptyForm, formOf, type LinkForm, type LinkPage, type LinkPages } from './record'
 
@@ -20,7 +21,7 @@ export function useLinkPages() {
 
   const editing = ref(false)
   const draft = shallowRef<Draft>({ pid: 0, picture: '', form: emptyForm() })
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
 
   onLoad(({ fp = '', add, cid, type = 'normal' }) => {
     frompage.value = fp
@@ -36,19 +37,11 @@ export function useLinkPages() {
   }
 
   /** True when the server has done it; the member hears in any case. */
-  async function change(fields: Record<string, unknown>): Promise<boolean> {
-    if (busy.value)
-      return false
-    busy.value = true
-    try {
-      const reply = await core.post<ServerReply>('member/page', fields)
-      core.report(reply)
-      return core.isSuccess(reply)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+  const change = (fields: Record<string, unknown>) => alone(async () => {
+    const reply = await core.post<ServerReply>('member/page', fields)
+    core.report(reply)
+    return core.isSuccess(reply)
+  })
 
   async function doSave(form: LinkForm) {
     if (!await change({ pid: draft.value.pid, data: form, savePage: 'true' }))

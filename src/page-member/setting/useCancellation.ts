@@ -1,38 +1,31 @@
 import { ref, type Ref } from 'vue'
 import { core } from '@/core'
+import { useBusy } from '@/utils/useBusy'
 import type { AccountRecord } from './record'
 import { signOutSoon } from './signingOut'
 import { submit } from './submit'
 
 /** The member's wish to have the account closed, which an administrator decides. `close` puts the form away. */
 export function useCancellation(record: Ref<AccountRecord>, close: () => void) {
-  const cancelSubmitting = ref(false)
+  const { busy: cancelSubmitting, alone } = useBusy()
   const reason = ref('')
 
-  async function submitCancellation() {
+  const submitCancellation = () => alone(async () => {
     const why = reason.value.trim()
     if (!why) {
       core.toast('请填写注销原因')
       return
     }
-    if (cancelSubmitting.value)
+    const reply = await submit('member/cancellation', { reason: why }, '网络链接失败，请重试')
+    if (!core.isSuccess(reply)) {
+      core.report(reply || { type: 'error', message: '提交失败，请稍后重试' })
       return
-    cancelSubmitting.value = true
-    try {
-      const reply = await submit('member/cancellation', { reason: why }, '网络链接失败，请重试')
-      if (!core.isSuccess(reply)) {
-        core.report(reply || { type: 'error', message: '提交失败，请稍后重试' })
-        return
-      }
-      close()
-      record.value = { ...record.value, cancellation_pending: true }
-      core.toast(String(reply.message || '注销申请已提交，账号已冻结登录，请等待管理员审核'))
-      signOutSoon()
     }
-    finally {
-      cancelSubmitting.value = false
-    }
-  }
+    close()
+    record.value = { ...record.value, cancellation_pending: true }
+    core.toast(String(reply.message || '注销申请已提交，账号已冻结登录，请等待管理员审核'))
+    signOutSoon()
+  })
 
   return { cancelSubmitting, reason, submitCancellation }
 }

@@ -1,17 +1,15 @@
-import { ref } from 'vue'
 import { core } from '@/core'
 import { useRootStore, type TextSize } from '@/store/root'
+import { useBusy } from '@/utils/useBusy'
 import { submit } from './submit'
 
 const notSaved = '保存失败，请重试'
 
 export function useFontSize() {
   const store = useRootStore()
-  const fontSizeSubmitting = ref(false)
+  const { busy: fontSizeSubmitting, alone } = useBusy()
 
-  async function choose(size: TextSize) {
-    if (fontSizeSubmitting.value)
-      return
+  const choose = (size: TextSize) => alone(async () => {
     if (core.isFontSizeMigrating()) {
       core.toast('正在同步字体设置，请稍候')
       return
@@ -23,14 +21,8 @@ export function useFontSize() {
       core.toast('服务端版本暂不支持保存字体大小')
       return
     }
-    fontSizeSubmitting.value = true
-    try {
-      await save(size)
-    }
-    finally {
-      fontSizeSubmitting.value = false
-    }
-  }
+    await save(size)
+  })
 
   async function save(size: TextSize) {
     const reply = await submit('member/setting', { setkey: 'text_size', setvalue: size, savespset: 'true' }, '网络连接失败，字体大小未保存')

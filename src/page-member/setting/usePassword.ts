@@ -1,5 +1,6 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import { core } from '@/core'
+import { useBusy } from '@/utils/useBusy'
 import { type CodeReply, useCodeButton } from '@/utils/useCodeButton'
 import type { AccountRecord } from './record'
 import { signOutSoon } from './signingOut'
@@ -11,7 +12,7 @@ const emptyFields = () => ({ oldpassword: '', verifycode: '', newpassword: '', c
 
 /** Changes the login password. What was typed stays until it is saved; `close` puts the form away. */
 export function usePassword(record: Ref<AccountRecord>, close: () => void) {
-  const passwordSubmitting = ref(false)
+  const { busy: passwordSubmitting, alone } = useBusy()
   const fields = reactive(emptyFields())
   /** How the member proves to be who they are: with the old password, or with a code. */
   const verifytype = ref<'pass' | 'code'>('pass')
@@ -51,9 +52,7 @@ export function usePassword(record: Ref<AccountRecord>, close: () => void) {
       return '两次输入的密码不一致'
   }
 
-  async function savePassword() {
-    if (passwordSubmitting.value)
-      return
+  const savePassword = () => alone(async () => {
     const typed = {
       oldpassword: fields.oldpassword.trim(),
       verifycode: fields.verifycode.trim(),
@@ -65,19 +64,13 @@ export function usePassword(record: Ref<AccountRecord>, close: () => void) {
       core.toast(fault)
       return
     }
-    passwordSubmitting.value = true
-    try {
-      const proof = { verifytype: verifytype.value, verifyaccount: sent.account, sendtype: sent.sendtype }
-      const reply = await submit('member/password', { savepassword: 'true', ...typed, ...proof }, '网络链接失败，请稍后重试')
-      if (core.isSuccess(reply))
-        finish()
-      else
-        core.report(reply || { type: 'error', message: '提交失败，请稍后重试' })
-    }
-    finally {
-      passwordSubmitting.value = false
-    }
-  }
+    const proof = { verifytype: verifytype.value, verifyaccount: sent.account, sendtype: sent.sendtype }
+    const reply = await submit('member/password', { savepassword: 'true', ...typed, ...proof }, '网络链接失败，请稍后重试')
+    if (core.isSuccess(reply))
+      finish()
+    else
+      core.report(reply || { type: 'error', message: '提交失败，请稍后重试' })
+  })
 
   function finish() {
     const isFirst = !record.value.repassport

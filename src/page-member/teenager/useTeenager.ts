@@ -2,6 +2,7 @@ import { onScopeDispose, reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { onLoad } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 
 const emptyForm = () => ({ password: '', confirmPassword: '' })
 
@@ -11,7 +12,7 @@ export function useTeenager() {
   const postdata = reactive(emptyForm())
   const closing = ref(false)
   const closePassword = ref('')
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   let isGone = false
   onScopeDispose(() => isGone = true)
 
@@ -33,24 +34,16 @@ export function useTeenager() {
   }
 
   /** True once the server has agreed. */
-  async function turn(enable: 0 | 1, password: string): Promise<boolean> {
-    if (busy.value)
+  const turn = (enable: 0 | 1, password: string) => alone(async () => {
+    const reply = await core.post<ServerReply>('member/teenager', { password, enable })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
       return false
-    busy.value = true
-    try {
-      const reply = await core.post<ServerReply>('member/teenager', { password, enable })
-      if (!core.isSuccess(reply)) {
-        core.report(reply)
-        return false
-      }
-      enabled.value = enable === 1
-      core.userset = { ...core.userset, teenager: enable }
-      return !isGone
     }
-    finally {
-      busy.value = false
-    }
-  }
+    enabled.value = enable === 1
+    core.userset = { ...core.userset, teenager: enable }
+    return !isGone
+  })
 
   async function open() {
     const reason = obstacle()

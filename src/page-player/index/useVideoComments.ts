@@ -1,8 +1,9 @@
-import { computed, nextTick, reactive, ref, watch } from 'vue'
+import { computed, nextTick, reactive, watch } from 'vue'
 import { praiseComment } from '@/components/moment/actions'
 import type { MomentComment } from '@/components/moment/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
+import { useBusy } from '@/utils/useBusy'
 import { usePagedList, type PagedRows } from '@/utils/usePagedList'
 import type { VideoComments } from '../record'
 import type { Player } from './usePlayer'
@@ -12,7 +13,7 @@ const placeholder = '发表评论:'
 /** The comments below the video that plays. `focus` puts the cursor into the field. */
 export function useVideoComments({ state, current, change, vid, cid }: Player, focus: () => void) {
   const draft = reactive({ commentId: 0, commentcontent: '', text: placeholder })
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   /** the video whose comments the list holds */
   let loaded = 0
   /** The comment that the member came for stands below the video that was asked for. */
@@ -70,29 +71,23 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
       change(id, { comments: Math.max(0, video.comments + step) })
   }
 
-  async function doComment() {
+  const doComment = () => alone(async () => {
     const aid = current.value?.id
-    if (!aid || busy.value)
+    if (!aid)
       return
-    busy.value = true
-    try {
-      const { commentcontent: content, commentId: cid } = draft
-      const { type, message } = await core.post<ServerReply>('comment/post', { data: { content, aid, cid, type: 'video' } })
-      if (type !== 'success') {
-        core.toast(String(message ?? ''))
-        return
-      }
-      draft.commentcontent = ''
-      reset()
-      core.toast(String(message ?? ''), undefined, 'success')
-      count(aid, 1)
-      if (current.value?.id === aid)
-        await list.refresh()
+    const { commentcontent: content, commentId: cid } = draft
+    const { type, message } = await core.post<ServerReply>('comment/post', { data: { content, aid, cid, type: 'video' } })
+    if (type !== 'success') {
+      core.toast(String(message ?? ''))
+      return
     }
-    finally {
-      busy.value = false
-    }
-  }
+    draft.commentcontent = ''
+    reset()
+    core.toast(String(message ?? ''), undefined, 'success')
+    count(aid, 1)
+    if (current.value?.id === aid)
+      await list.refresh()
+  })
 
   /** A comment with its answers, or one answer of it. */
   async function removeComment(comment: MomentComment, answer?: number) {

@@ -5,6 +5,7 @@ import type { ServerReply } from '@/core/replies'
 import { useEvent } from '@/platform/events'
 import { onLoad, usePage } from '@/platform/pages'
 import { handedListKey } from '@/utils/shortVideos'
+import { useBusy } from '@/utils/useBusy'
 import { usePagedList, type PagedRows } from '@/utils/usePagedList'
 import type { AuthorVideoReply, ShortVideo, VideoTab } from '../record'
 
@@ -21,7 +22,7 @@ export function useAuthor() {
   const failed = ref(false)
   const current = ref<VideoTab>('public')
   const curTag = ref('')
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   const isOwn = computed(() => core.userinfo.uid > 0 && data.value?.member.uid === core.userinfo.uid)
   const lists: Record<VideoTab, PagedRows<ShortVideo>> = { public: tab('public'), hidden: tab('hidden'), collection: tab('collection'), love: tab('love') }
   let uid = 0
@@ -68,22 +69,16 @@ export function useAuthor() {
     void lists.collection.reset()
   }
 
-  async function doFollow() {
+  const doFollow = () => alone(async () => {
     const member = data.value?.member
-    if (!member || isOwn.value || busy.value)
+    if (!member || isOwn.value)
       return
-    busy.value = true
-    try {
-      const { followed } = member
-      const reply = await core.post<ServerReply>('mvideo/follow', { uid: member.uid, unfollow: followed ? 1 : 0 })
-      if (reply.type === 'success')
-        data.value = { ...data.value!, member: { ...member, followed: !followed, fans: member.fans + (followed ? -1 : 1) } }
-      core.report(reply)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+    const { followed } = member
+    const reply = await core.post<ServerReply>('mvideo/follow', { uid: member.uid, unfollow: followed ? 1 : 0 })
+    if (reply.type === 'success')
+      data.value = { ...data.value!, member: { ...member, followed: !followed, fans: member.fans + (followed ? -1 : 1) } }
+    core.report(reply)
+  })
 
   /** Hands the tab's list to the player, which goes on from the tapped video. */
   async function doPlay(vid: number) {

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { isRecord } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
 import { openCashier } from '@/utils/cashier'
+import { useBusy } from '@/utils/useBusy'
 import type { ConversationRecord } from '../conversation/types'
 
 /** A time for which the tools can be bought. */
@@ -15,7 +16,7 @@ export interface GroupToolsPlan {
 export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean) {
   const materialPayType = shallowRef<GroupToolsPlan[]>([])
   const isOffered = ref(false)
-  const paying = ref(false)
+  const { alone } = useBusy()
   let checking = false
 
   async function enter(open: () => unknown, refusal: string) {
@@ -52,27 +53,21 @@ export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean
     isOffered.value = true
   }
 
-  async function payMaterial(selectedType: number) {
+  const payMaterial = (selectedType: number) => alone(async () => {
     const plan = materialPayType.value[selectedType]
-    if (paying.value || !plan || (Number(plan.price) > 0 && core.guardIosProductPayment()))
+    if (!plan || (Number(plan.price) > 0 && core.guardIosProductPayment()))
       return
     isOffered.value = false
-    paying.value = true
-    try {
-      const reply = await core.post<ServerReply>('groupmaterial/open', { gid: gid(), uid: chat.owner, selectedType, openpost: true })
-      const { message, redirect, type } = reply
-      if (!core.isSuccess(reply) || !isRecord(message)) {
-        core.toast(String(message ?? ''), redirect, type)
-        return
-      }
-      core.toast(String(message.message ?? ''))
-      if (message.tid)
-        openCashier({ tid: String(message.tid), tp: 'dialog' })
+    const reply = await core.post<ServerReply>('groupmaterial/open', { gid: gid(), uid: chat.owner, selectedType, openpost: true })
+    const { message, redirect, type } = reply
+    if (!core.isSuccess(reply) || !isRecord(message)) {
+      core.toast(String(message ?? ''), redirect, type)
+      return
     }
-    finally {
-      paying.value = false
-    }
-  }
+    core.toast(String(message.message ?? ''))
+    if (message.tid)
+      openCashier({ tid: String(message.tid), tp: 'dialog' })
+  })
 
   return { materialPayType, isOffered, openGroupCourse, openMaterial, openPoints, selectOpenTime, payMaterial }
 }

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
 import { onHide, onLoad, onPullDownRefresh, onShow, onUnload, usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { defaultInfo, requirementsOf, type RealNameInfo } from './record'
 import { useFaceCheck, type FaceProof } from './useFaceCheck'
@@ -13,7 +14,7 @@ export function useRealName() {
   const info = shallowRef<RealNameInfo>(defaultInfo)
   const loaded = ref(false)
   const failed = ref(false)
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   /** the form rather than what was handed in */
   const editing = ref(true)
   const color = ref<'orange' | 'green'>('orange')
@@ -82,7 +83,7 @@ export function useRealName() {
     return photo && photoFaults[photo]
   }
 
-  async function submit() {
+  const submit = () => alone(async () => {
     if (iosPaidVideoAuthBlocked.value) {
       core.guardIosProductPayment()
       return
@@ -92,22 +93,14 @@ export function useRealName() {
       core.toast(text)
       return
     }
-    if (busy.value)
-      return
-    busy.value = true
-    try {
-      if (!info.value.need_video_auth)
-        await send()
-      else {
-        const proof = await faceCheck.check({ name: form.name, idcard: form.idcard })
-        if (proof)
-          await send(proof)
-      }
+    if (!info.value.need_video_auth)
+      await send()
+    else {
+      const proof = await faceCheck.check({ name: form.name, idcard: form.idcard })
+      if (proof)
+        await send(proof)
     }
-    finally {
-      busy.value = false
-    }
-  }
+  })
 
   async function send(proof?: FaceProof) {
     const reply = await core.post('authentication/post', { ...form, submit: 1, saveauthente: 'true', ...proof })

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { mainland, regions } from './regions'
 
@@ -9,7 +10,7 @@ const readingTime = 800
 
 export function useManualReview() {
   const regionIndex = ref(0)
-  const submitting = ref(false)
+  const { busy: submitting, alone } = useBusy()
   const region = computed(() => regions[regionIndex.value] ?? mainland)
   const identity = useIdentity({ recognises: () => region.value === mainland })
   const { form } = identity
@@ -29,26 +30,18 @@ export function useManualReview() {
     return photo && `请上传${photo.title}`
   }
 
-  async function submit() {
+  const submit = () => alone(async () => {
     const text = fault()
     if (text) {
       core.toast(text)
       return
     }
-    if (submitting.value)
-      return
-    submitting.value = true
-    try {
-      const reply = await core.post('authentication/manual', { ...form, region: region.value.value, saveauthente: 'true' })
-      if (core.isSuccess(reply))
-        leave(String(reply.message ?? ''), reply.redirect)
-      else
-        core.report(reply)
-    }
-    finally {
-      submitting.value = false
-    }
-  }
+    const reply = await core.post('authentication/manual', { ...form, region: region.value.value, saveauthente: 'true' })
+    if (core.isSuccess(reply))
+      leave(String(reply.message ?? ''), reply.redirect)
+    else
+      core.report(reply)
+  })
 
   /** Either where the server says or back, never both: the page beneath may sign the member out when it closes. */
   function leave(message: string, redirect?: string) {

@@ -4,6 +4,7 @@ import type { ServerReply } from '@/core/replies'
 import { saveImage } from '@/platform/media'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { providers, providerUserInfo, signInWithProvider } from '@/platform/providers'
+import { useBusy } from '@/utils/useBusy'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { usePageData } from '@/utils/usePageData'
 
@@ -45,7 +46,7 @@ const warnings: Record<WechatPanel, string> = {
 
 export function useWechatBinding() {
   const { data: info, failed, load: read } = usePageData(() => core.get<WechatBindingInfo>('bind/account'))
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   const currtab = ref<WechatPanel>('account')
   const appweixin = ref(false)
 
@@ -88,19 +89,7 @@ export function useWechatBinding() {
     }
   }
 
-  async function exclusively(run: () => Promise<unknown>) {
-    if (busy.value)
-      return
-    busy.value = true
-    try {
-      await run()
-    }
-    finally {
-      busy.value = false
-    }
-  }
-
-  const bind = () => exclusively(async () => {
+  const bind = () => alone(async () => {
     const userinfo = await weixinUser()
     if (!userinfo)
       return
@@ -113,7 +102,7 @@ export function useWechatBinding() {
     await load()
   })
 
-  const unbind = (provider: WechatPanel) => exclusively(async () => {
+  const unbind = (provider: WechatPanel) => alone(async () => {
     if (!await core.confirm(warnings[provider], '解除绑定'))
       return
     const reply = await core.post<ServerReply>('bind/unbind', { provider })
@@ -123,7 +112,7 @@ export function useWechatBinding() {
       core.report(reply)
   })
 
-  const saveQrcode = () => exclusively(async () => {
+  const saveQrcode = () => alone(async () => {
     try {
       await saveImage(info.value!.qrcode)
       core.toast('保存成功！', undefined, 'success')

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import { isRecord } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
+import { useBusy } from '@/utils/useBusy'
 import type { SelectAllQuota } from './record'
 import type { InviteCandidates } from './useInviteCandidates'
 
@@ -13,7 +14,7 @@ interface SelectAllReply extends ServerReply {
 /** Whom the member has ticked, in this order; also friends whom a filter hides. */
 export function useSelection(gid: () => number, { joinedMap, selectAllQuota, selectedLabelId }: InviteCandidates) {
   const selectedUids = ref<number[]>([])
-  const selectingAll = ref(false)
+  const { busy: selectingAll, alone } = useBusy()
   const selected = computed(() => new Set(selectedUids.value))
 
   watch(selectedLabelId, () => selectedUids.value = [])
@@ -32,22 +33,14 @@ export function useSelection(gid: () => number, { joinedMap, selectAllQuota, sel
     selectedUids.value = selectedUids.value.filter(uid => !dropped.has(uid))
   }
 
-  async function handleSelectAll() {
-    if (selectingAll.value)
-      return
+  const handleSelectAll = () => alone(async () => {
     if (selectAllQuota.value.remaining <= 0) {
       core.toast('今日全选次数已用尽，请明天再试')
       return
     }
-    selectingAll.value = true
-    try {
-      if (await core.confirm('本次将消耗 1 次全选配额（与"刷新群"共享每日次数）。继续吗？', '全选好友'))
-        take(await core.post<SelectAllReply>('friend/recommend_select_all', { gid: gid(), label_id: selectedLabelId.value }))
-    }
-    finally {
-      selectingAll.value = false
-    }
-  }
+    if (await core.confirm('本次将消耗 1 次全选配额（与"刷新群"共享每日次数）。继续吗？', '全选好友'))
+      take(await core.post<SelectAllReply>('friend/recommend_select_all', { gid: gid(), label_id: selectedLabelId.value }))
+  })
 
   function take(reply: SelectAllReply) {
     if (!isRecord(reply)) {

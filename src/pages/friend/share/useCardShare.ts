@@ -4,6 +4,7 @@ import type { ServerReply } from '@/core/replies'
 import { onLoad } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
 import { regroupByLetter } from '@/utils/contactLetters'
+import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import type { CardFriend, FriendCardReply } from './record'
 import { useOperator } from './useOperator'
@@ -17,7 +18,8 @@ export function useCardShare() {
   /** 0 for all friends */
   const selectedLabelId = ref(0)
   const operator = useOperator(postdata)
-  let sharing = false
+  /** Also while the choice of cards is open. */
+  const { alone } = useBusy()
 
   onLoad(({ cid, type }) => {
     if (!cid) {
@@ -42,19 +44,6 @@ export function useCardShare() {
       ? friends.value.map(({ letter, list }) => ({ letter, list: list.filter(matches) })).filter(({ list }) => list.length)
       : friends.value
   })
-
-  /** One at a time, also while the choice of cards is open. */
-  async function alone(work: () => Promise<void>) {
-    if (sharing)
-      return
-    sharing = true
-    try {
-      await work()
-    }
-    finally {
-      sharing = false
-    }
-  }
 
   async function post(uid: number, mode?: CardMode) {
     const reply = await core.post<ServerReply>('friend/card', { ...postdata, uid, sharecard: 'true', ...mode && { mode } })

@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { isRecord, toInteger } from '@/core/records'
+import { useBusy } from '@/utils/useBusy'
 
 interface Mentor {
   uid: number
@@ -21,7 +22,7 @@ export function useMentor() {
   const mentorModalVisible = ref(false)
   const mentorCode = ref('')
   /** A search or the binding is under way. */
-  const mentorBusy = ref(false)
+  const { busy: mentorBusy, alone } = useBusy()
   const mentorFound = shallowRef<Mentor>()
 
   async function openMentorEntry() {
@@ -56,25 +57,13 @@ export function useMentor() {
     mentorCode.value = ''
   }
 
-  async function busily(work: () => Promise<void>) {
-    if (mentorBusy.value)
-      return
-    mentorBusy.value = true
-    try {
-      await work()
-    }
-    finally {
-      mentorBusy.value = false
-    }
-  }
-
   async function findMentor() {
     const code = mentorCode.value
     if (!code.trim()) {
       core.toast('请输入导师邀请码')
       return
     }
-    await busily(async () => {
+    await alone(async () => {
       const reply = await core.get<MentorReply>('commission/findAgent', { uid: core.userinfo.uid, code })
       if (!mentorModalVisible.value || mentorCode.value !== code)
         return
@@ -91,7 +80,7 @@ export function useMentor() {
       core.toast('请先查找导师')
       return
     }
-    await busily(async () => {
+    await alone(async () => {
       const reply = await core.post<MentorReply>('commission/updateAgent', { fromuid })
       if (!reply.status) {
         core.toast(reply.message || '绑定失败')
