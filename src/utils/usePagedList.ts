@@ -1,28 +1,10 @@
 import { computed, getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
-import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/replies'
 
 export interface ListPage<Row> {
   rows: Row[]
   /** there is a next page */
   more: boolean
-}
-
-/** The usual reply of a route that gives its rows page by page. */
-export interface ListReply<Row> {
-  list: Row[]
-  has_more: 0 | 1
-}
-
-/** What `fetch` returns for such a reply. A refusal is shown to the member. */
-export function listPage<Row>(reply: ListReply<Row> | ServerReply): ListPage<Row> | undefined {
-  if (core.isServerReply(reply)) {
-    core.report(reply)
-    return undefined
-  }
-  const { list, has_more } = reply as ListReply<Row>
-  return { rows: list, more: has_more === 1 }
 }
 
 interface PagedListOptions<Row> {
