@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { moveToCashier } from '@/utils/cashier'
+import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import type { RechargeData, RechargeReply, RechargeView } from './types'
 
@@ -13,7 +14,7 @@ export function useRecharge() {
   const view = ref<RechargeView>('recharge')
   const amount = ref('')
   const passcode = ref('')
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
 
   const amounts = computed(() => {
     const offered = data.value?.recharge_amounts
@@ -26,18 +27,10 @@ export function useRecharge() {
   onLoad(open)
 
   /** One request at a time; nothing when the member has gone on before its reply. */
-  async function submit<Reply>(route: string, fields: Record<string, unknown>): Promise<Reply | undefined> {
-    if (busy.value)
-      return
-    busy.value = true
-    try {
-      const reply = await core.post<Reply>(route, { dorecharge: 'true', ...fields })
-      return isOnTop() ? reply : undefined
-    }
-    finally {
-      busy.value = false
-    }
-  }
+  const submit = <Reply>(route: string, fields: Record<string, unknown>) => alone(async () => {
+    const reply = await core.post<Reply>(route, { dorecharge: 'true', ...fields })
+    return isOnTop() ? reply : undefined
+  })
 
   async function doRecharge() {
     const yuan = Number.parseFloat(amount.value)

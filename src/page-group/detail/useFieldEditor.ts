@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { emit } from '@/platform/events'
+import { useBusy } from '@/utils/useBusy'
 import type { GroupDetail } from './useGroupDetail'
 
 export const fields = {
@@ -18,7 +19,7 @@ export function useFieldEditor({ gid, data, isFounder, changeGroup, changeMember
   const editing = ref(false)
   const field = ref<Field>('nickname')
   const text = ref('')
-  const saving = ref(false)
+  const { busy: saving, alone } = useBusy()
 
   function openEdit(key: Field) {
     if (!data.value || (key !== 'nickname' && !isFounder.value))
@@ -28,32 +29,26 @@ export function useFieldEditor({ gid, data, isFounder, changeGroup, changeMember
     editing.value = true
   }
 
-  async function doEdit() {
+  const doEdit = () => alone(async () => {
     const [setid, setvalue] = [field.value, text.value]
     if (fields[setid].required && !setvalue.trim()) {
       core.toast(fields[setid].required)
       return
     }
-    saving.value = true
-    try {
-      const { message, redirect, type } = await core.post<ServerReply>('group/detail', { setid, setvalue, saveset: 'true', gid: gid.value })
-      if (type !== 'success') {
-        core.toast(String(message ?? ''), redirect, type)
-        return
-      }
-      if (setid === 'nickname')
-        changeMembership({ nickname: setvalue })
-      else
-        changeGroup({ [setid]: setvalue })
-      if (setid === 'notice')
-        emit('SRchangeNotice', { groupId: gid.value, noticeText: setvalue })
-      editing.value = false
-      core.toast(String(message || '保存成功'), undefined, 'success')
+    const { message, redirect, type } = await core.post<ServerReply>('group/detail', { setid, setvalue, saveset: 'true', gid: gid.value })
+    if (type !== 'success') {
+      core.toast(String(message ?? ''), redirect, type)
+      return
     }
-    finally {
-      saving.value = false
-    }
-  }
+    if (setid === 'nickname')
+      changeMembership({ nickname: setvalue })
+    else
+      changeGroup({ [setid]: setvalue })
+    if (setid === 'notice')
+      emit('SRchangeNotice', { groupId: gid.value, noticeText: setvalue })
+    editing.value = false
+    core.toast(String(message || '保存成功'), undefined, 'success')
+  })
 
   return { editing, field, text, saving, openEdit, doEdit }
 }

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import { isRecord } from '@/core/records'
@@ -6,14 +6,15 @@ import type { ServerReply } from '@/core/replies'
 import { chooseImages } from '@/platform/media'
 import { onLoad } from '@/platform/pages'
 import { uploadScreenshotsSerially } from '@/utils/serialUpload'
+import { useBusy } from '@/utils/useBusy'
 import { type AddRewardState, readReward } from './reward'
 
 /** The reward for making friends with an advertiser in WeChat: claim it, then prove it. */
 export function useAddReward() {
   let target_uid = 0
   const state = shallowRef<AddRewardState>()
-  const claiming = ref(false)
-  const uploading = ref(false)
+  const claiming = useBusy()
+  const uploading = useBusy()
 
   async function load() {
     const reply = await core.get<ServerReply>('advertiser.addRewardState', { target_uid })
@@ -27,20 +28,10 @@ export function useAddReward() {
     void load()
   }
 
-  async function claim() {
-    if (claiming.value)
-      return
-    claiming.value = true
-    try {
-      await submit('addRewardClaim', {}, '领取失败，请重试')
-    }
-    finally {
-      claiming.value = false
-    }
-  }
+  const claim = () => claiming.alone(() => submit('addRewardClaim', {}, '领取失败，请重试'))
 
   async function uploadProof() {
-    if (uploading.value || !state.value)
+    if (uploading.busy.value || !state.value)
       return
     const { proofs } = state.value
     const chosen = await chooseImages({ count: proofs })
@@ -50,15 +41,11 @@ export function useAddReward() {
       core.toast(`请一次选择 ${proofs} 张截图`)
       return
     }
-    uploading.value = true
-    try {
+    await uploading.alone(async () => {
       const [screenshot, screenshot2 = ''] = await uploadScreenshotsSerially(chosen.map(({ path }) => path)) ?? []
       if (screenshot)
         await submit('addRewardUpload', { screenshot, screenshot2 }, '提交失败，请重试')
-    }
-    finally {
-      uploading.value = false
-    }
+    })
   }
 
   onLoad(({ uid }) => {
@@ -67,5 +54,5 @@ export function useAddReward() {
       void load()
   })
 
-  return { state, claiming, uploading, claim, uploadProof }
+  return { state, claiming: claiming.busy, uploading: uploading.busy, claim, uploadProof }
 }

@@ -1,7 +1,7 @@
-import { ref } from 'vue'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
+import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 
 /** The reply of "member/scancode". */
@@ -15,7 +15,7 @@ export interface ScanCodeResult {
 
 export function useScanCode() {
   const { data: result, failed, load } = usePageData(() => core.get<ScanCodeResult>('member/scancode', { data: payload }))
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   let payload = ''
   let confirmed = false
 
@@ -29,22 +29,16 @@ export function useScanCode() {
       void load()
   })
 
-  async function doCodeLogin() {
+  const doCodeLogin = () => alone(async () => {
     if (confirmed)
       return
-    busy.value = true
-    try {
-      const reply = await core.post('member/scancode', { hash: result.value?.data, confirmlogin: 'true' })
-      confirmed = core.isSuccess(reply)
-      if (core.isSuccess(reply))
-        core.toast(String(reply.message ?? ''), 'back', 'success')
-      else
-        core.report(reply)
-    }
-    finally {
-      busy.value = false
-    }
-  }
+    const reply = await core.post('member/scancode', { hash: result.value?.data, confirmlogin: 'true' })
+    confirmed = core.isSuccess(reply)
+    if (core.isSuccess(reply))
+      core.toast(String(reply.message ?? ''), 'back', 'success')
+    else
+      core.report(reply)
+  })
 
   return { result, failed, load, busy, doCodeLogin }
 }
