@@ -13,7 +13,8 @@ const LONGEST_NICKNAME = 20
 const INVITATION_POINTS = 1000
 
 /** What members tell about their birth and home; what they don't is 0 or empty. */
-type Profile = Pick<Member, 'birthyear' | 'birthmonth' | 'birthday' | 'resideprovince' | 'residecity' | 'residedist'>
+type Birthday = Pick<Member, 'birthyear' | 'birthmonth' | 'birthday'>
+type Profile = Birthday & Pick<Member, 'resideprovince' | 'residecity' | 'residedist'>
 
 export function checkedPassword(password: unknown): string {
   if (typeof password !== 'string' || password.length < SHORTEST_PASSWORD)
@@ -36,16 +37,20 @@ export function checkedAvatar({ uploads }: OrvaneServer, path: unknown): Partial
   return { avatar: attachmentUrl(text(path)) }
 }
 
-export function checkedProfile(fields: unknown): Profile {
-  const given = isFields(fields) ? fields : {}
+export function checkedBirthday(given: Record<string, unknown>): Birthday {
   const [birthyear, birthmonth, birthday] = [whole(given.birthyear), whole(given.birthmonth), whole(given.birthday)]
   const date = new Date(Date.UTC(birthyear, birthmonth - 1, birthday))
   if (birthyear && (date.getUTCMonth() !== birthmonth - 1 || birthyear < 1900 || date.getTime() > Date.now()))
     throw new Refusal('生日无效，请重新选择')
+  return { birthyear, birthmonth, birthday }
+}
+
+export function checkedProfile(fields: unknown): Profile {
+  const given = isFields(fields) ? fields : {}
   const [resideprovince, residecity, residedist] = [text(given.resideprovince), text(given.residecity), text(given.residedist)]
   if (!isRegion(resideprovince, residecity, residedist))
     throw new Refusal('所在地无效，请重新选择')
-  return { birthyear, birthmonth, birthday, resideprovince, residecity, residedist }
+  return { ...checkedBirthday(given), resideprovince, residecity, residedist }
 }
 
 /** Who invited a new member. A code that names nobody keeps nobody out. */

@@ -5,6 +5,8 @@ import { staticUrl } from './addresses'
 export const tabs: NavRow[] = [
   { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
   { key: 'contacts', name: '通讯录', icon: 'cuIcon-friend', url: '' },
+  { key: 'more', name: '发现', icon: 'cuIcon-apps', url: '' },
+  { key: 'nearby', name: '附近', icon: 'cuIcon-location', url: '' },
   { key: 'moment', name: '动态', icon: 'cuIcon-discover', url: '' },
   { key: 'mall', name: '商城', icon: 'cuIcon-shop', url: '' },
   { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },

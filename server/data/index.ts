@@ -15,6 +15,7 @@ import { labelTables } from './labels'
 import { linkPageTables } from './linkPages'
 import { memberTables } from './members'
 import { momentTables } from './moments'
+import { nearbyTables } from './nearby'
 import { outboxTables } from './outbox'
 import { redpacketTables } from './redpackets'
 import { relationTables } from './relations'
@@ -43,6 +44,7 @@ export const declaredTables = [
   ...linkPageTables,
   ...memberTables,
   ...momentTables,
+  ...nearbyTables,
   ...outboxTables,
   ...redpacketTables,
   ...relationTables,

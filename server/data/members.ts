@@ -5,6 +5,7 @@ import { staticUrl } from '../addresses'
 import { codeUrl } from '../memberCard'
 import { hashPassword } from '../passwords'
 import { declare } from './declared'
+import { neighbours } from './neighbours'
 
 export const members = sqliteTable('members', {
   uid: integer().primaryKey(),
@@ -127,7 +128,7 @@ function sampleMembers() {
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
     const wechat = uid === 2 && { msn: 'chenmo-wx', wechat_qrcode: codeUrl(uid) }
     return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, ...wechat }
-  }), ...crowded]
+  }), ...neighbours.map(({ uid, nickname, gender }) => ({ uid, nickname, gender, userid: `orvane${uid}`, avatar: staticUrl(`avatars/${uid + 100}.svg`) })), ...crowded]
 }
 
 const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]

@@ -9,7 +9,7 @@ export const site = sqliteTable('site', {
   releasedate: integer().notNull().default(1),
   closesystem: integer({ mode: 'boolean' }).notNull().default(false),
   /** what visitors see: pictures, or a feed with tabs below it */
-  welcome: text({ enum: ['splash', 'moment', 'mall'] }).notNull().default('splash'),
+  welcome: text({ enum: ['splash', 'moment', 'nearby', 'mall'] }).notNull().default('splash'),
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
 

@@ -1,5 +1,6 @@
 import type { MainReply } from '../../src/pages/index/index/home/mainData'
 import type { Routes } from '../routing'
+import { HERE, staticUrl } from '../addresses'
 import { countWaitingApplications } from '../data/groups'
 import { settingsOf } from '../data/members'
 import { countNewFriends } from '../data/relations'
@@ -23,11 +24,12 @@ export const appmainRoutes: Routes = {
       newfriends: countNewFriends(data, uid),
       groupapplys: countWaitingApplications(data, uid),
       navkey: 'dialogs',
-      switchs: { search: 1, group: true, mergeContact: false, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
+      switchs: { search: 1, scan: 1, albumpost: 1, group: true, mergeContact: false, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
       userid: 'Orvane号',
       upgradevip: isVip(member) ? 2 : 1,
       userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: groupOf(member).title, wechat_qrcode },
       userset: settingsOf(data, uid),
+      shareinfo: { title: 'Orvane', url: `${HERE}/?fromuid=${uid}`, cover: staticUrl('logo.svg'), desc: '和朋友聊天，看看身边的人' },
       chatlistNotice: null,
       releasedate: siteOf(data).releasedate,
     }

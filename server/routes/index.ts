@@ -60,6 +60,7 @@ import { memberCooperationRoutes } from './member/cooperation'
 import { memberGroupRoutes } from './member/group'
 import { memberPageRoutes } from './member/page'
 import { memberPasswordRoutes } from './member/password'
+import { memberPositionRoutes } from './member/position'
 import { memberRelationRoutes } from './member/relations'
 import { memberScancodeRoutes } from './member/scancode'
 import { memberSettingRoutes } from './member/setting'
@@ -74,6 +75,7 @@ import { operatorRoutes } from './operator'
 import { playerRoutes } from './player'
 import { pluginRoutes } from './plugin'
 import { rankingRoutes } from './ranking'
+import { nearbyRoutes } from './ranking/nearby'
 import { redpacketRoutes } from './redpacket'
 import { luckyBagRoutes } from './redpacket/luckyBags'
 import { recommendRoutes } from './recommend'
@@ -156,6 +158,7 @@ export const routes = collect([
   memberGroupRoutes,
   memberPageRoutes,
   memberPasswordRoutes,
+  memberPositionRoutes,
   memberRelationRoutes,
   memberScancodeRoutes,
   memberSettingRoutes,
@@ -166,6 +169,7 @@ export const routes = collect([
   mvideoMineRoutes,
   mvideoPostRoutes,
   navigationRoutes,
+  nearbyRoutes,
   operatorRoutes,
   playerRoutes,
   pluginRoutes,

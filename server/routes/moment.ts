@@ -8,6 +8,7 @@ import { paged } from '../paging'
 import { Refusal, text } from '../routing'
 import { momentPage } from './album'
 import { topics } from './album/post'
+import { discoveries } from './navigation'
 
 type Lists = { [Name in keyof MomentLists]: (call: Call) => MomentLists[Name] }
 
@@ -45,8 +46,10 @@ export const momentRoutes: Routes = {
         { id: 'square', title: '广场', url: '' },
         { id: 'albums', title: '朋友圈', url: '' },
         { id: 'groups', title: '群组', url: '' },
+        { id: 'nears', title: '附近', url: '' },
+        { id: 'discovery', title: '发现', url: '' },
       ],
-      data: { discovery: [], square: lists.square(call), albums: lists.albums(call), groups: lists.groups(call) },
+      data: { discovery: discoveries, square: lists.square(call), albums: lists.albums(call), groups: lists.groups(call) },
     }
   },
 

@@ -1,3 +1,4 @@
+import type { DiscoveryNavItem } from '../../src/components/discovery/navItem'
 import type { NavRow } from '../../src/core/state'
 import type { ToolRow } from '../../src/page-dialog/index/screen/tools'
 import type { Routes } from '../routing'
@@ -10,6 +11,17 @@ const menu: NavRow[] = [
   { key: 'payment', name: '收付款', icon: 'i-ri-qr-code-line', url: 'credit/payment' },
   { key: 'setting', name: '设置', icon: 'cuIcon-settings', url: 'member/setting' },
   { key: 'site', name: '站点活动', icon: 'i-ri-megaphone-line', url: staticUrl('site.html') },
+]
+
+/** What there is to discover. */
+export const discoveries: DiscoveryNavItem[] = [
+  { name: '朋友圈', url: 'album/index?friend=1', icon: 'cuIcon-discover text-limegreen' },
+  { name: '动态广场', url: 'album/index', icon: 'cuIcon-pic text-blue' },
+  { name: '公域群组', url: 'group/index', icon: 'layui-icon-group text-cyan' },
+  { name: '优质人脉', url: 'commission/crowd', icon: 'layui-icon-user text-pink' },
+  { name: '搜一搜', url: 'search/index', icon: 'layui-icon-search text-red' },
+  { name: '附近的人', url: 'ranking/nearby', icon: 'cuIcon-location text-mauve' },
+  { name: '漂流瓶', url: 'driftbottle/index', icon: 'cuIcon-emoji text-orange' },
 ]
 
 /** Below the line in which members write. */
@@ -27,5 +39,5 @@ const tools: ToolRow[] = [
 ]
 
 export const navigationRoutes: Routes = {
-  navigation: ({ data }) => ({ more: [], popup: menu, dialog: tools, releasedate: siteOf(data).releasedate }),
+  navigation: ({ data }) => ({ more: discoveries, popup: menu, dialog: tools, releasedate: siteOf(data).releasedate }),
 }

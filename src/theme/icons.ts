@@ -1,6 +1,7 @@
 /** The icon names that the server's rows and categories use, and the pictures that we draw for them. */
 export const namedIcons: Record<string, string> = {
   'cuIcon-apps': 'i-ri-apps-2-line',
+  'cuIcon-appsfill': 'i-ri-apps-2-fill',
   'cuIcon-cart': 'i-ri-shopping-cart-2-line',
   'cuIcon-cartfill': 'i-ri-shopping-cart-2-fill',
   'cuIcon-discover': 'i-ri-compass-3-line',

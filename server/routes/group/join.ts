@@ -5,6 +5,7 @@ import type { Invitation } from '../../groups'
 import type { Call, Routes } from '../../routing'
 import { findGroupMember, groupApplications, groupExclusions } from '../../data/groups'
 import { applyToGroup, checkPlace, isFull, joinGroup, namedGroup, readInvitation } from '../../groups'
+import { distance, placeOf } from '../../distance'
 import { createOrder } from '../../orders'
 import { isFields, Refusal, signedIn, success, text } from '../../routing'
 
@@ -13,14 +14,11 @@ const LONGEST_REASON = 500
 /** How far from its place, in km, the members of a group may be. A map service would tell the region itself. */
 const reach: Record<number, number> = { 1: 60, 2: 20, 3: 300 }
 
-function distance(one: number[], other: number[]): number {
-  const [[lat = 0, lng = 0], [toLat = 0, toLng = 0]] = [one, other].map(place => place.map(degrees => degrees * Math.PI / 180)) as [number[], number[]]
-  return 6371 * Math.acos(Math.min(1, Math.sin(lat) * Math.sin(toLat) + Math.cos(lat) * Math.cos(toLat) * Math.cos(lng - toLng)))
-}
-
 function isNear({ position, localjoin_mode }: Group, { poslat, poslng }: Call['params']): boolean {
-  const here = [poslat, poslng].map(value => Number.parseFloat(text(value)))
-  return here.every(Number.isFinite) && distance(position.split(',').map(Number), here) <= (reach[localjoin_mode] ?? 0)
+  const here = placeOf(poslat, poslng)
+  const [lat, lng] = position.split(',')
+  const place = placeOf(lat, lng)
+  return here !== undefined && place !== undefined && distance(place, here) <= (reach[localjoin_mode] ?? 0)
 }
 
 /** What stands in the way of everybody, whichever way they come. */

@@ -1,3 +1,4 @@
+import type { DiscoveryNavItem } from '@/components/discovery/navItem'
 import type { Moment } from '@/components/moment/record'
 
 /** What one view of the tab lists, page by page. */
@@ -36,5 +37,5 @@ export interface MomentTabNav {
 /** The reply of "moment". */
 export interface MomentTabData {
   navs: MomentTabNav[]
-  data: MomentLists & { discovery: unknown[] }
+  data: MomentLists & { discovery: DiscoveryNavItem[] }
 }

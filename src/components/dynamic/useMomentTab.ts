@@ -26,6 +26,7 @@ export function useMomentTab(refresh: () => number) {
   const byId = ({ id }: { id: number }) => id
   const square = usePagedList<Moment>({ fetch: page => fetchPage('square', page), key: byId })
   const albums = usePagedList<Moment>({ fetch: page => fetchPage('albums', page), key: byId })
+  const discovery = shallowRef<MomentTabData['data']['discovery']>([])
   const groups = usePagedList<GroupRow>({ fetch: page => fetchPage('groups', page), key: byId })
   useMomentChanges(square)
   useMomentChanges(albums)
@@ -46,6 +47,7 @@ export function useMomentTab(refresh: () => number) {
     tag.value = ''
     tags.value = data.square.tags
     hasLocation.value = data.square.location
+    discovery.value = data.discovery
     square.start(pageOf(data.square))
     albums.start(pageOf(data.albums))
     groups.start(pageOf(data.groups))
@@ -113,5 +115,5 @@ export function useMomentTab(refresh: () => number) {
   void init()
   watch(refresh, reload)
 
-  return { navs, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, reload, select, selectTag, onResult }
+  return { navs, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, discovery, reload, select, selectTag, onResult }
 }

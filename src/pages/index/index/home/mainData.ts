@@ -33,9 +33,15 @@ export interface MainPageData extends HomeRecord {
     /** the AI assistant */
     botSub?: boolean | number
     signin?: boolean | number
+    /** the scanner among what there is to discover */
+    scan?: boolean | number
+    /** members write moments */
+    albumpost?: boolean | number
     advert?: boolean | number
     wechatQrUpload?: boolean | number
   }
+  /** the site's own link */
+  shareinfo?: { title: string, url: string, cover?: string, desc?: string }
   /** label of the account number: "ID" shows the uid, an empty one nothing */
   userid?: string
   /** 0: no member groups for sale, 1: the member has none yet, more: a higher one */

@@ -12,6 +12,8 @@ import { later } from './later'
 export const tabPages: Record<string, Component> = {
   dialogs: ConversationsTab,
   contacts: later(() => import('./ContactsTab.vue')),
+  more: later(() => import('./MoreTab.vue')),
+  nearby: later(() => import('./NearbyTab.vue')),
   moment: later(() => import('./MomentsTab.vue')),
   mall: later(() => import('./MallTab.vue')),
   mine: later(() => import('./MineTab.vue')),

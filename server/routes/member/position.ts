@@ -1,0 +1,18 @@
+import type { Routes } from '../../routing'
+import { coarse, positions } from '../../data/nearby'
+import { placeOf } from '../../distance'
+import { Refusal, success } from '../../routing'
+
+export const memberPositionRoutes: Routes = {
+  /** Of a visitor nothing is kept: there is nobody to be found. */
+  'member/position'({ data, member, params }) {
+    const place = placeOf(params.poslat, params.poslng)
+    if (!place)
+      throw new Refusal('位置无效')
+    if (member) {
+      data.remove(positions, { uid: member.uid })
+      data.add(positions, { uid: member.uid, ...coarse(place) })
+    }
+    return success('')
+  },
+}

@@ -1,0 +1,46 @@
+import { namedIcons } from '@/theme/icons'
+import { ColorList } from '@/utils/colors'
+
+/** One row of the discover menu, as the server sends it. */
+export interface DiscoveryNavItem {
+  name: string
+  /** a page of the app, or a link */
+  url: string
+  /** style classes: one for the icon, and "text-…" for its colour */
+  icon?: string
+  /** address of a picture in place of the icon */
+  image?: string
+  /** style classes of the row */
+  extra?: string
+}
+
+/** What other icon sets call the same picture. */
+const aliases: Record<string, string> = {
+  'layui-icon-user': 'cuIcon-people',
+  'layui-icon-username': 'cuIcon-people',
+  'layui-icon-group': 'cuIcon-group',
+  'layui-icon-search': 'cuIcon-search',
+  'layui-icon-link': 'cuIcon-link',
+}
+
+const colors: Record<string, string | undefined> = { ...ColorList, gray: ColorList.grey, pick: ColorList.pink, white: undefined }
+
+/** The icon's class and colour. An icon that the app doesn't have is a link. */
+export function iconOf({ icon }: Pick<DiscoveryNavItem, 'icon'>): { name: string, color?: string } {
+  const classes = String(icon ?? '').split(/\s+/)
+  const name = classes.map(name => aliases[name] ?? name).find(name => name in namedIcons || name.startsWith('i-ri-'))
+  const color = classes.find(name => name.startsWith('text-'))?.slice('text-'.length)
+  return name ? { name, color: color && colors[color] } : { name: 'cuIcon-link', color: ColorList.blue }
+}
+
+const groups = [
+  ['album/index', 'album/index?friend=1'],
+  ['group/index', 'commission/crowd'],
+  ['search/index'],
+]
+
+/** Albums, people and searches, each in the server's order, and then everything else. */
+export function grouped(items: DiscoveryNavItem[]) {
+  const [albums = [], people = [], searches = []] = groups.map(urls => items.filter(({ url }) => urls.includes(url)))
+  return { albums, people, searches, rest: items.filter(({ url }) => !groups.flat().includes(url)) }
+}

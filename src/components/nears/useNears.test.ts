@@ -1,0 +1,45 @@
+import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { openTestPage } from '@/platform/testing'
+import { useNears } from './useNears'
+
+enableAutoUnmount(afterEach)
+
+let nears: ReturnType<typeof useNears>
+
+beforeEach(() => {
+  vi.spyOn(core, 'post').mockImplementation(async route => route === 'ranking/nears' ? { members: [], gender: 0, hasPosition: false } : { type: 'success', message: '' })
+  vi.spyOn(core, 'getpos').mockResolvedValue({ lat: 30, lng: 120, expireAt: Date.now() + 1000 })
+  vi.spyOn(core, 'confirm').mockResolvedValue(true)
+})
+
+async function open(uid: number) {
+  core.userinfo = { ...core.userinfo, uid }
+  await openTestPage({ setup: () => {
+    nears = useNears({})
+    return () => undefined
+  } }, {}, { path: 'page-ranking/nearby' })
+  await flushPromises()
+}
+
+const sent = () => vi.mocked(core.post).mock.calls.splice(0).map(([route]) => route)
+
+it('tells the server once where the member is, and nothing after they left', async () => {
+  await open(1)
+  expect(sent()).toEqual(['ranking/nears', 'member/position', 'ranking/nears'])
+
+  await nears.doClearExit()
+  await nears.reload()
+  expect(sent()).toEqual(['ranking/nearby', 'ranking/nears'])
+  await nears.enter()
+  expect(sent()).toEqual(['member/position', 'ranking/nears'])
+})
+
+it('shows a visitor nobody before the phone has given a position', async () => {
+  vi.mocked(core.getpos).mockResolvedValueOnce(undefined)
+  await open(0)
+  expect([sent(), nears.locating.value]).toEqual([[], false])
+  await nears.reload()
+  expect(sent()).toEqual(['member/position', 'ranking/nears'])
+})

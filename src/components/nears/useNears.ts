@@ -1,0 +1,135 @@
+import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import { usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { usePagedList } from '@/utils/usePagedList'
+import type { NearbyMember, NearData, NearsReply } from './record'
+
+const FULL_PAGE = 15
+
+interface NearsProps {
+  data?: NearData
+  autoInit?: number
+}
+
+/** The members nearby. Whoever looks is found by the others as well, until they leave. */
+export function useNears(props: NearsProps) {
+  const { isOnTop } = usePage()
+  const selector = reactive({ gender: 0, order: 'distance', occupation: '', tags: [] as string[], lat: '' as number | '', lng: '' as number | '' })
+  const occupations = shallowRef<NearData['occupations']>([])
+  /** The server knows where the member is. */
+  const hasPosition = ref(false)
+  const locating = ref(false)
+  /** Has asked not to be found any more. */
+  const hasLeft = ref(false)
+  /** when the position that was sent grows old */
+  let expireAt = 0
+  let timer: ReturnType<typeof setInterval> | undefined
+  let isClosed = false
+
+  const list = usePagedList<NearbyMember & { id: string }>({
+    async fetch(page) {
+      const reply = await core.post<NearsReply | ServerReply>('ranking/nears', { ...selector, page })
+      if ('type' in reply) {
+        core.report(reply)
+        return
+      }
+      const { members, occupations: categories, gender, hasPosition: isKnown } = reply as NearsReply
+      occupations.value = categories ?? occupations.value
+      selector.gender = gender
+      hasPosition.value = isKnown
+      return pageOf(members, page)
+    },
+    key: ({ id }) => id,
+  })
+
+  const pageOf = (members: NearbyMember[], page: number) => ({
+    rows: members.map((member, index) => ({ ...member, id: member.url || `${page}.${index}` })),
+    more: members.length >= FULL_PAGE,
+  })
+
+  /** Looks anew, and lets the phone say where it is: once, whatever comes of it. */
+  async function reload() {
+    if (core.userinfo.uid || hasPosition.value)
+      await list.refresh()
+    if (!hasLeft.value && (!expireAt || !hasPosition.value))
+      await locate()
+  }
+
+  async function locate() {
+    if (locating.value)
+      return
+    locating.value = true
+    try {
+      const fix = await core.getpos()
+      if (fix?.lat && fix.lng && !hasLeft.value && !isClosed)
+        await send(fix)
+    }
+    finally {
+      locating.value = false
+    }
+  }
+
+  async function send({ lat, lng, expireAt: end }: { lat: number, lng: number, expireAt: number }) {
+    const reply = await core.post('member/position', { poslat: lat, poslng: lng })
+    if (!core.isSuccess(reply) || hasLeft.value || isClosed)
+      return
+    Object.assign(selector, { lat, lng })
+    expireAt = end
+    hasPosition.value = true
+    followMember()
+    await list.refresh()
+  }
+
+  function followMember() {
+    clearInterval(timer)
+    const period = props.data?.interlocation ?? 0
+    timer = period > 0 ? setInterval(look, period) : undefined
+  }
+
+  function look() {
+    // Whoever has scrolled on would lose their place.
+    if (!isOnTop() || document.hidden || list.rows.value.length > FULL_PAGE)
+      return
+    void (expireAt > Date.now() ? list.refresh() : locate())
+  }
+
+  async function doClearExit() {
+    if (!await core.confirm('退出后别人也无法通过附近找到你', '清除位置并退出'))
+      return
+    const reply = await core.post<ServerReply>('ranking/nearby', { clearexit: 'true' })
+    core.report(reply)
+    if (!core.isSuccess(reply))
+      return
+    storage.remove('getMyLocation')
+    clearInterval(timer)
+    hasLeft.value = true
+    hasPosition.value = false
+    expireAt = 0
+    Object.assign(selector, { lat: '', lng: '' })
+  }
+
+  /** After the phone gave no position, or after leaving. */
+  function enter() {
+    hasLeft.value = false
+    return locate()
+  }
+
+  watch(() => props.data, (data) => {
+    if (!data)
+      return
+    occupations.value = data.occupations
+    selector.gender = data.viewgender
+    hasPosition.value = data.hasposition
+    list.start(pageOf(data.members, 1))
+  }, { immediate: true })
+  watch(() => props.autoInit, reload)
+  void reload()
+  onScopeDispose(() => {
+    isClosed = true
+    clearInterval(timer)
+  })
+
+  return { list, selector, occupations, hasPosition, locating, hasLeft, reload, enter, doClearExit }
+}

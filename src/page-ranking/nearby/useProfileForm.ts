@@ -1,0 +1,74 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/replies'
+import type { UploadResult } from '@/core/uploads'
+import type { NearbyPage, NearbyProfile } from './record'
+
+type Picture = Pick<UploadResult, 'path' | 'url'>
+
+export const mostPictures = 3
+
+/** The first thing that is missing. */
+export function missing({ cover, nickname, occupation, birthday, weight, height }: NearbyProfile): string | undefined {
+  const checks: [unknown, string][] = [
+    [cover, '请上传您的展示图'],
+    [nickname, '昵称不能为空'],
+    [occupation, '职业不能为空'],
+    [birthday, '请选择您的出生日期'],
+    [weight, '请填写您的体重'],
+    [height, '请填写您的身高'],
+  ]
+  return checks.find(([value]) => !value)?.[1]
+}
+
+/** Works on a copy: what isn't saved never was. */
+export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: () => void) {
+  const profile = ref({ ...kept, gender: kept.gender === 2 ? 2 : 1, height: String(kept.height || ''), weight: String(kept.weight || '') })
+  const cover = ref<Picture>({ path: kept.cover, url: nearinfo.cover })
+  const pics = ref<Picture[]>(kept.pics.map((path, index) => ({ path, url: nearinfo.pics[index] ?? '' })))
+  const busy = ref(false)
+
+  const birthdate = computed({
+    get: () => {
+      const { birthyear, birthmonth, birthday } = profile.value
+      return birthday ? `${birthyear}-${birthmonth}-${birthday}` : ''
+    },
+    set: (date) => {
+      const [birthyear = 0, birthmonth = 0, birthday = 0] = date.split('-').map(Number)
+      Object.assign(profile.value, { birthyear, birthmonth, birthday })
+    },
+  })
+
+  async function save() {
+    const { height, weight, nickname, occupation, ...rest } = profile.value
+    const filled: NearbyProfile = {
+      ...rest,
+      nickname: nickname.trim(),
+      occupation: occupation.trim(),
+      height: Number(height) || 0,
+      weight: Number(weight) || 0,
+      cover: cover.value.path,
+      pics: pics.value.map(({ path }) => path),
+    }
+    const fault = missing(filled)
+    if (fault) {
+      core.toast(fault)
+      return
+    }
+    if (busy.value)
+      return
+    busy.value = true
+    try {
+      const reply = await core.post<ServerReply>('ranking/nearby', { saveprofile: 'true', profile: filled })
+      if (core.isSuccess(reply))
+        saved()
+      else
+        core.report(reply)
+    }
+    finally {
+      busy.value = false
+    }
+  }
+
+  return { profile, cover, pics, birthdate, busy, save }
+}
