@@ -69,6 +69,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'happy-dom',
     restoreMocks: true,
+    silent: 'passed-only',
     // A busy machine is slow, not broken.
     testTimeout: 20_000,
     // The widgets import their style sheets, which Node alone can't read.

@@ -1,22 +1,19 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { CallRoomInfo } from '../src/utils/calls/types'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { createApp } from './app'
 import { watchCaller } from './calls'
 import { phoneCalls } from './data/calls'
 import { blocks } from './data/relations'
-import { phone } from './testing'
+import { type Phone, phone, start } from './testing'
 
-let app: ReturnType<typeof createApp>
-let lin: ReturnType<typeof phone>
-let chen: ReturnType<typeof phone>
-let amy: ReturnType<typeof phone>
+let app: OrvaneServer
+let lin: Phone
+let chen: Phone
+let amy: Phone
 
 beforeEach(() => {
-  app = createApp()
-  lin = phone(app, 1)
-  chen = phone(app, 2)
-  amy = phone(app, 3)
+  [app, lin, chen, amy] = start(1, 2, 3)
 })
 
 const ring = (from = lin, uid = 2) => from.get<CallRoomInfo>('trtc.voice', { uid, fp: 'dialog', mode: 'voice' })

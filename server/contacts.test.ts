@@ -1,17 +1,16 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { ContactsPageReply } from '../src/pages/index/index/contacts/useContactsList'
 import type { ContactsSyncReply } from '../src/store/contacts/copy'
 import { beforeEach, expect, it } from 'vitest'
-import { createApp } from './app'
 import { letterOf } from './contacts'
-import { phone } from './testing'
+import { type Phone, phone, start } from './testing'
 
-let app: ReturnType<typeof createApp>
-let lin: ReturnType<typeof phone>
+let app: OrvaneServer
+let lin: Phone
 
 beforeEach(() => {
-  app = createApp()
-  lin = phone(app, 1)
+  [app, lin] = start(1)
 })
 
 const sync = (query = {}) => lin.get<ContactsSyncReply>('friend.contacts_sync', { mode: 'snapshot', ...query })

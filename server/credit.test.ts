@@ -1,41 +1,28 @@
 // @vitest-environment node
-import { sum } from 'drizzle-orm'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import type { OrvaneServer } from './app'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { desensitize } from '../src/core/texts'
 import type { CashierData, SubmitReply } from '../src/page-credit/pay/types'
-import { createApp } from './app'
 import { messages } from './data/conversations'
-import { accounts, balanceOf, movements, payPasswords } from './data/credit'
+import { balanceOf, payPasswords } from './data/credit'
 import { findMember } from './data/members'
 import { createOrder, findOrder } from './orders'
-import { phone } from './testing'
+import { ledgerFaults, type Phone, passportOf, start } from './testing'
 
-let app: ReturnType<typeof createApp>
-let me: ReturnType<typeof phone>
-let friend: ReturnType<typeof phone>
+let app: OrvaneServer
+let me: Phone
+let friend: Phone
 
 beforeEach(() => {
-  vi.spyOn(console, 'info').mockImplementation(() => {})
-  app = createApp({ development: true })
-  me = phone(app, 2)
-  friend = phone(app, 4)
+  [app, me, friend] = start(2, 4)
 })
+afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 
-const passport = desensitize('135246', '2')
-const friendPassport = desensitize('135246', '4')
+const passport = passportOf(2)
+const friendPassport = passportOf(4)
 const held = (uid = 2) => balanceOf(app.data, uid, 'credit2')
 const upgrade = (cents: number, more = {}) => createOrder(app.data, { uid: 2, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP', cents, ...more }).tid
 const isPaid = (tid: string) => findOrder(app.data, tid)?.status === 1
-
-/** Each account is the sum of its movements, and everything together is nothing. */
-function expectLedgerToAddUp() {
-  const { db } = app.data
-  const sums = db.select({ uid: movements.uid, account: movements.account, cents: sum(movements.cents).mapWith(Number) })
-    .from(movements).groupBy(movements.uid, movements.account).orderBy(movements.uid, movements.account).all()
-  expect(db.select().from(accounts).orderBy(accounts.uid, accounts.account).all()).toEqual(sums)
-  expect(sums.reduce((total, { cents }) => total + cents, 0)).toBe(0)
-  expect(sums.filter(({ uid, cents }) => uid && cents < 0)).toEqual([])
-}
 
 // Checking a password takes its time on a busy machine, and here it is checked again and again.
 describe('an order', { timeout: 30_000 }, () => {
@@ -48,7 +35,6 @@ describe('an order', { timeout: 30_000 }, () => {
     expect(findMember(app.data, 2)?.groupid).toBe(2)
     expect(me.events.filter(({ type }) => type === 'payresult')).toEqual([{ type: 'payresult', tid, redirect: 'back' }])
     expect(await friend.post('credit/pay', { tid, payment: 'balance', passport: friendPassport })).toMatchObject({ message: '该订单已支付' })
-    expectLedgerToAddUp()
   })
 
   it('is refused when the balance has gone to others', async () => {
@@ -56,7 +42,6 @@ describe('an order', { timeout: 30_000 }, () => {
     await Promise.all(tids.map(tid => me.post('credit/pay', { tid, payment: 'balance', passport })))
     expect(tids.filter(isPaid)).toHaveLength(2)
     expect(held()).toBe(5650)
-    expectLedgerToAddUp()
   })
 
   it('costs nothing when what it buys can\'t be delivered', async () => {
@@ -68,7 +53,6 @@ describe('an order', { timeout: 30_000 }, () => {
     app.payments.pay(orderinfo, 'wxpay')
     expect(isPaid(tid)).toBe(false)
     expect(held(4)).toBe(before + 100)
-    expectLedgerToAddUp()
   })
 
   it('turns money that comes late into balance', async () => {
@@ -79,7 +63,6 @@ describe('an order', { timeout: 30_000 }, () => {
     expect([app.payments.pay(infos[0]!, 'wxpay'), app.payments.pay(infos[1]!, 'alipay'), app.payments.pay(infos[0]!, 'wxpay')]).toEqual([true, true, false])
     expect(isPaid(tid)).toBe(true)
     expect(held()).toBe(before + 2000)
-    expectLedgerToAddUp()
   })
 
   it('takes lucky-bag points and cash together, unless the member changed their mind', async () => {
@@ -92,7 +75,6 @@ describe('an order', { timeout: 30_000 }, () => {
     }
     expect([isPaid(kept), isPaid(released)]).toEqual([true, false])
     expect(balanceOf(app.data, 2, 'network_points')).toBe(500)
-    expectLedgerToAddUp()
   })
 
   it('is shown to whoever may pay it', async () => {

@@ -1,24 +1,22 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { ChatMessage, DialogRow } from '../src/core/chat'
 import type { UploadResult } from '../src/core/uploads'
 import sharp from 'sharp'
 import { beforeEach, describe, expect, it } from 'vitest'
-import { createApp } from './app'
 import { messages } from './data/conversations'
 import { memberSettings } from './data/members'
 import { blocks } from './data/relations'
-import { phone } from './testing'
+import { type Phone, phone, start } from './testing'
 
 interface Page { messages: ChatMessage[], firstid: number, count: number }
 
-let app: ReturnType<typeof createApp>
-let lin: ReturnType<typeof phone>
-let chen: ReturnType<typeof phone>
+let app: OrvaneServer
+let lin: Phone
+let chen: Phone
 
 beforeEach(() => {
-  app = createApp()
-  lin = phone(app, 1)
-  chen = phone(app, 2)
+  [app, lin, chen] = start(1, 2)
 })
 
 const toChen = { cid: 2, dialogtype: 'normal' }

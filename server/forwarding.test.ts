@@ -1,21 +1,19 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { ChatMessage } from '../src/core/chat'
 import type { ForwardBundle } from '../src/utils/chat/forwardBundle'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { kinds } from '../src/core/chat'
-import { createApp } from './app'
 import { messages } from './data/conversations'
 import { friendships } from './data/relations'
-import { phone } from './testing'
+import { type Phone, phone, start } from './testing'
 
-let app: ReturnType<typeof createApp>
-let lin: ReturnType<typeof phone>
-let chen: ReturnType<typeof phone>
+let app: OrvaneServer
+let lin: Phone
+let chen: Phone
 
 beforeEach(() => {
-  app = createApp()
-  lin = phone(app, 1)
-  chen = phone(app, 2)
+  [app, lin, chen] = start(1, 2)
 })
 
 /** A new message in the group of the first four members. */

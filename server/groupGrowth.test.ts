@@ -1,25 +1,21 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { GroupDirectory } from '../src/core/groups/directory'
 import type { GroupSettingsReply } from '../src/core/groups/settings'
 import type { GroupInviteReply } from '../src/page-group/invite/record'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { createApp } from './app'
 import { balanceOf } from './data/credit'
 import { findGroup, findGroupMember, groupMembers, groups } from './data/groups'
 import { memberSettings } from './data/members'
-import { phone } from './testing'
+import { type Phone, phone, start } from './testing'
 
-type Phone = ReturnType<typeof phone>
-
-let app: ReturnType<typeof createApp>
+let app: OrvaneServer
 /** She founded the group of hikers 101, in which the next two are too; the fourth is another friend. */
 let lin: Phone
 let chen: Phone
 
 beforeEach(() => {
-  app = createApp()
-  lin = phone(app, 1)
-  chen = phone(app, 2)
+  [app, lin, chen] = start(1, 2)
 })
 afterEach(() => vi.useRealTimers())
 

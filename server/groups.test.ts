@@ -1,26 +1,21 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { GroupMemberList } from '../src/core/groups/records'
 import type { MyGroupsReply } from '../src/page-group/mine/record'
 import { beforeEach, describe, expect, it } from 'vitest'
-import { createApp } from './app'
 import { balanceOf } from './data/credit'
 import { findGroupMember, groups } from './data/groups'
 import { findOrder, payFromAccount } from './orders'
-import { phone } from './testing'
+import { type Phone, phone, start } from './testing'
 
-type Phone = ReturnType<typeof phone>
-
-let app: ReturnType<typeof createApp>
+let app: OrvaneServer
 /** In the group of hikers 101 she is the founder, in that of the neighbours 102 a manager. */
 let lin: Phone
 let chen: Phone
 let amy: Phone
 
 beforeEach(() => {
-  app = createApp()
-  lin = phone(app, 1)
-  chen = phone(app, 2)
-  amy = phone(app, 3)
+  [app, lin, chen, amy] = start(1, 2, 3)
 })
 
 const eventsOf = ({ events }: Phone) => events.map(event => event.type)

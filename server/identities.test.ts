@@ -1,11 +1,11 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import { beforeEach, expect, it } from 'vitest'
-import { createApp, type OrvaneServer } from './app'
 import { faceDuties } from './data/identities'
 import { uploads } from './data/uploads'
 import { decide, FACE_FEE } from './identities'
 import { receiveCash } from './orders'
-import { phone } from './testing'
+import { phone, start } from './testing'
 
 let app: OrvaneServer
 const person = { name: '林晓雨', idcard: '110101199003071234', idcardz: 'z.png', idcardf: 'f.png', idcards: 's.png' }
@@ -17,7 +17,7 @@ function phoneWithPhotos(uid: number) {
 }
 
 beforeEach(() => {
-  app = createApp()
+  [app] = start()
 })
 
 it('takes an application, which an administrator decides', async () => {

@@ -1,25 +1,22 @@
 // @vitest-environment node
-import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { desensitize } from '../src/core/texts'
+import type { OrvaneServer } from './app'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { DialogReply } from '../src/page-dialog/index/conversation/types'
 import type { AccountProfile } from '../src/page-member/account/record'
 import type { CollectionDetail, CollectionList } from '../src/page-member/collection/record'
 import type { CuteNumbers } from '../src/page-member/cutenumber/record'
-import { createApp } from './app'
-import { phone } from './testing'
+import { ledgerFaults, type Phone, passportOf, phone, start } from './testing'
 
-let app: ReturnType<typeof createApp>
-let me: ReturnType<typeof phone>
-let friend: ReturnType<typeof phone>
+let app: OrvaneServer
+let me: Phone
+let friend: Phone
 
 beforeEach(() => {
-  vi.spyOn(console, 'info').mockImplementation(() => {})
-  app = createApp({ development: true })
-  me = phone(app, 4)
-  friend = phone(app, 2)
+  [app, me, friend] = start(4, 2)
 })
+afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 
-const passport = desensitize('135246', '4')
+const passport = passportOf(4)
 const pay = (tid: string) => me.post('credit/pay', { tid, payment: 'balance', passport })
 const tidOf = (reply: Record<string, unknown>) => (reply.message as { tid: string }).tid
 

@@ -1,11 +1,11 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { Moment, MomentComment } from '../src/components/moment/record'
 import { beforeEach, expect, it } from 'vitest'
-import { createApp } from './app'
 import { messages } from './data/conversations'
 import { memberSettings } from './data/members'
 import { blocks } from './data/relations'
-import { phone } from './testing'
+import { type Phone, phone, start } from './testing'
 
 interface Feed { albums: Moment[] }
 interface Detail { album: Moment, comments: MomentComment[] }
@@ -14,14 +14,12 @@ const LIN = 1
 const CHEN = 2
 const STRANGER = 5
 
-let app: ReturnType<typeof createApp>
-let lin: ReturnType<typeof phone>
-let chen: ReturnType<typeof phone>
+let app: OrvaneServer
+let lin: Phone
+let chen: Phone
 
 beforeEach(() => {
-  app = createApp()
-  lin = phone(app, LIN)
-  chen = phone(app, CHEN)
+  [app, lin, chen] = start(LIN, CHEN)
 })
 
 async function post(from: typeof lin, data: object, more: object = {}): Promise<number> {

@@ -1,14 +1,14 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import { beforeEach, expect, it } from 'vitest'
-import { createApp } from './app'
 import { findMember, members } from './data/members'
-import { phone } from './testing'
+import { phone, start } from './testing'
 
-let app: ReturnType<typeof createApp>
+let app: OrvaneServer
 const save = (setkey: string, setvalue: unknown) => phone(app, 1).post('member.account', { setkey, setvalue, savespset: 'true' })
 
 beforeEach(() => {
-  app = createApp()
+  [app] = start()
 })
 
 it('shows a member what they have saved, and draws their code', async () => {

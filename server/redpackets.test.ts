@@ -1,33 +1,32 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { RedPacketDetail } from '../src/pages/redpacket/types'
-import { sum } from 'drizzle-orm'
-import { beforeEach, expect, it, vi } from 'vitest'
-import { desensitize } from '../src/core/texts'
-import { createApp } from './app'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { sides } from './data/conversations'
-import { balanceOf, movements } from './data/credit'
+import { balanceOf } from './data/credit'
 import { redpackets } from './data/redpackets'
 import { blocks } from './data/relations'
 import { giveBackExpired, split } from './redpackets'
-import { phone } from './testing'
+import { ledgerFaults, type Phone, passportOf, phone, start } from './testing'
 
-let app: ReturnType<typeof createApp>
-let phones: Record<number, ReturnType<typeof phone>>
+let app: OrvaneServer
+let phones: Record<number, Phone>
 
 /** The founder of group 102, in which 1, 2, 3, 5, 6 and 7 are, too. */
 const SENDER = 4
 
 beforeEach(() => {
-  app = createApp()
+  [app] = start()
   phones = Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 8].map(uid => [uid, phone(app, uid)]))
 })
+afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 
 const held = (uid: number) => balanceOf(app.data, uid, 'credit2')
 const order = (body: object) => phones[SENDER]!.post<{ type: string, message: { tid: string } }>('redpacket/post', { redpacketpost: 'true', type: 1, remark: '早安', ...body })
 
 async function send(body: object): Promise<number> {
   const { message: { tid } } = await order(body)
-  expect(await phones[SENDER]!.post('credit/pay', { tid, passport: desensitize('135246', String(SENDER)) })).toMatchObject({ type: 'success' })
+  expect(await phones[SENDER]!.post('credit/pay', { tid, passport: passportOf(SENDER) })).toMatchObject({ type: 'success' })
   return app.data.find(redpackets, { tid })!.id
 }
 
@@ -50,7 +49,6 @@ it('gives each share once, however many ask at the same moment', async () => {
   expect(uids.reduce((total, uid, index) => total + held(uid) - before[index]!, 0)).toBe(1000)
   const detail = await phones[1]!.get<RedPacketDetail>('redpacket/detail', { id })
   expect(detail).toMatchObject({ redpacket: { status: 2, remain: 0, balance: '0.00' }, grabSummary: '3个红包共10.00元，已领完' })
-  expect(app.data.db.select({ cents: sum(movements.cents).mapWith(Number) }).from(movements).get()).toEqual({ cents: 0 })
 })
 
 it('tells of a grab only the two whom it concerns', async () => {
@@ -85,7 +83,7 @@ it('takes no payment for an order that is older than a block', async () => {
   const { message: { tid } } = await order({ uid: 1, amount: 5 })
   app.data.add(blocks, { uid: 1, fuid: SENDER })
   const before = held(SENDER)
-  expect(await phones[SENDER]!.post('credit/pay', { tid, passport: desensitize('135246', String(SENDER)) })).toMatchObject({ type: 'error' })
+  expect(await phones[SENDER]!.post('credit/pay', { tid, passport: passportOf(SENDER) })).toMatchObject({ type: 'error' })
   expect(held(SENDER)).toBe(before)
   expect(app.data.find(redpackets, { tid })).toBeUndefined()
 })

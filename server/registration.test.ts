@@ -1,27 +1,21 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { SessionUser } from '../src/core/state'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { createApp } from './app'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from './data/credit'
 import { findMember } from './data/members'
-import { phone } from './testing'
+import { phone, send, start, visit } from './testing'
 
 type Fields = Record<string, unknown>
 interface Reply extends Fields { message?: string, member?: SessionUser }
 
-let app: ReturnType<typeof createApp>
+let app: OrvaneServer
 
 beforeEach(() => {
-  vi.spyOn(console, 'info').mockImplementation(() => {})
-  app = createApp({ development: true })
+  [app] = start()
 })
 
-async function send(address: string, body: Fields): Promise<Reply> {
-  const init = { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }
-  return await (await app.fetch(new Request(`http://localhost${address}`, init))).json() as Reply
-}
-
-const visit = (route: string, body: Fields) => send(`/api/m/velmora?i=1&r=${route}`, body)
+const ask = (route: string, body: Fields) => visit<Reply>(app, route, body)
 const codeOf = (mobile: string) => app.codes.latest()[`+86 ${mobile}`]
 const uidOf = (reply: Reply) => findMember(app.data, reply.member?.uid ?? 0)
 
@@ -31,8 +25,8 @@ describe('a registration', () => {
   const profile = { birthyear: 1990, birthmonth: 5, birthday: 7, resideprovince: '广东省', residecity: '东莞市', residedist: '', gender: '2' }
 
   async function register(changes: Fields = {}) {
-    await visit('auth.code', { mobile, fromreg: 1 })
-    return visit('auth.register', { ...newcomer, profile, verifycode: codeOf(mobile), ...changes })
+    await ask('auth.code', { mobile, fromreg: 1 })
+    return ask('auth.register', { ...newcomer, profile, verifycode: codeOf(mobile), ...changes })
   }
 
   it('keeps what the member told, credits the inviter and signs in', async () => {
@@ -41,7 +35,7 @@ describe('a registration', () => {
     expect(uidOf(reply)).toMatchObject({ mobile, nickname: '新人', gender: 2, inviter: 3, birthday: 7, residecity: '东莞市' })
     expect(balanceOf(app.data, 3, 'credit1')).toBeGreaterThan(before)
     expect(reply.member?.token).toBeTruthy()
-    expect(await visit('auth.login', { username: mobile, password: 'secret1' })).toMatchObject({ type: 'success' })
+    expect(await ask('auth.login', { username: mobile, password: 'secret1' })).toMatchObject({ type: 'success' })
   })
 
   it.each([
@@ -53,39 +47,39 @@ describe('a registration', () => {
     [{ profile: { ...profile, residecity: '火星' } }, '所在地无效，请重新选择'],
   ])('is refused for %j, and the code stays good', async (changes, message) => {
     expect(await register(changes)).toMatchObject({ type: 'error', message })
-    expect(await visit('auth.register', { ...newcomer, verifycode: codeOf(mobile) })).toMatchObject({ type: 'success' })
+    expect(await ask('auth.register', { ...newcomer, verifycode: codeOf(mobile) })).toMatchObject({ type: 'success' })
   })
 })
 
 describe('a provider account', () => {
   const provider = 'weixin'
-  const authorise = async (account = 0) => (await send('/development/providers', { provider, account })).code
-  const signIn = async (fields: Fields = {}) => visit('auth.quicklogin', { provider, code: await authorise(), ...fields })
+  const authorise = async (account = 0) => (await send(app, '/development/providers', { provider, account })).code
+  const signIn = async (fields: Fields = {}) => ask('auth.quicklogin', { provider, code: await authorise(), ...fields })
 
   it('becomes a new member with a mobile number, and signs in directly from then on', async () => {
     const mobile = '13912345679'
     const first = await signIn()
     expect(first).toMatchObject({ needBindAccount: 1 })
-    const second = await visit('auth.quicklogin', { ...first, provider, create_new_account: 1 })
+    const second = await ask('auth.quicklogin', { ...first, provider, create_new_account: 1 })
     expect(second).toMatchObject({ needBindMobile: 1 })
 
-    expect(await visit('auth.sendBindCode', { mobile: '13800000002' })).toMatchObject({ message: '该手机号已注册，请更换手机号' })
-    await visit('auth.sendBindCode', { mobile })
+    expect(await ask('auth.sendBindCode', { mobile: '13800000002' })).toMatchObject({ message: '该手机号已注册，请更换手机号' })
+    await ask('auth.sendBindCode', { mobile })
     const asked = await signIn()
     const step = { ...second, provider, mobile, fromuid: 1 }
-    expect(await visit('auth.bindMobile', { ...step, verifycode: 'wrong' })).toMatchObject({ type: 'error' })
-    const done = await visit('auth.bindMobile', { ...step, verifycode: codeOf(mobile) })
+    expect(await ask('auth.bindMobile', { ...step, verifycode: 'wrong' })).toMatchObject({ type: 'error' })
+    const done = await ask('auth.bindMobile', { ...step, verifycode: codeOf(mobile) })
     expect(uidOf(done)).toMatchObject({ mobile, inviter: 1 })
-    expect(await visit('auth.bindMobile', { ...asked, provider, mobile: '13912345671' })).toMatchObject({ message: '该账号已绑定其他会员，请重新登录' })
+    expect(await ask('auth.bindMobile', { ...asked, provider, mobile: '13912345671' })).toMatchObject({ message: '该账号已绑定其他会员，请重新登录' })
     expect((await signIn()).member?.uid).toBe(done.member?.uid)
-    expect(await visit('auth.login', { username: mobile, password: '' })).toMatchObject({ message: '账号或密码错误' })
+    expect(await ask('auth.login', { username: mobile, password: '' })).toMatchObject({ message: '账号或密码错误' })
   })
 
   it('binds to a member who proves the password', async () => {
     const asked = await signIn()
     const step = { ...asked, provider, bind_exist_account: 1, bind_username: '13800000002' }
-    expect(await visit('auth.quicklogin', { ...step, bind_password: 'wrong' })).toMatchObject({ message: '账号或密码错误' })
-    expect((await visit('auth.quicklogin', { ...step, bind_password: 'orvane123' })).member?.uid).toBe(2)
+    expect(await ask('auth.quicklogin', { ...step, bind_password: 'wrong' })).toMatchObject({ message: '账号或密码错误' })
+    expect((await ask('auth.quicklogin', { ...step, bind_password: 'orvane123' })).member?.uid).toBe(2)
     expect(await phone(app, 1).post('bind.account', { provider, userinfo: { code: await authorise() } })).toMatchObject({ message: '该微信已绑定其他账号' })
   })
 

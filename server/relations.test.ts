@@ -1,21 +1,17 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { DialogRow } from '../src/core/chat'
 import type { MemberProfile } from '../src/page-member/index/record'
 import { beforeEach, expect, it } from 'vitest'
-import { createApp } from './app'
-import { phone } from './testing'
+import { type Phone, phone, start } from './testing'
 
-let app: ReturnType<typeof createApp>
-let lin: ReturnType<typeof phone>
-let hu: ReturnType<typeof phone>
+let app: OrvaneServer
+let lin: Phone
+let hu: Phone
 
 beforeEach(() => {
-  app = createApp()
-  lin = phone(app, 1)
-  hu = phone(app, 6)
+  [app, lin, hu] = start(1, 6)
 })
-
-type Phone = typeof lin
 
 const card = (of: Phone, uid: number) => of.get<MemberProfile>('member', { uid })
 const row = async (of: Phone, cid: number) => (await of.get<{ dialogs: DialogRow[] }>('appmaindialogs')).dialogs.find(dialog => dialog.cid === cid && dialog.type === 'normal')

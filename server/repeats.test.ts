@@ -1,13 +1,13 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import { beforeEach, expect, it } from 'vitest'
-import { createApp } from './app'
 import { messages } from './data/conversations'
-import { phone } from './testing'
+import { phone, start, visit } from './testing'
 
-let app: ReturnType<typeof createApp>
+let app: OrvaneServer
 
 beforeEach(() => {
-  app = createApp()
+  [app] = start()
 })
 
 const message = { cid: 2, highmode: 1, message: '<p>一次</p>' }
@@ -28,12 +28,9 @@ it('a repeated request gets the first answer, a new one its own', async () => {
 })
 
 it('a hand-over signs its member in, once', async () => {
-  const start = async (state: string) => {
-    const reply = await app.fetch(new Request(`http://localhost/api/m/velmora?r=appconfig&state=${state}`))
-    return (await reply.json() as { member: { uid: number, token: string } }).member
-  }
+  const open = async (state: string) => (await visit(app, `appconfig&state=${state}`)).member
   const state = app.handOvers.issue(2)
-  expect(await start(state)).toMatchObject({ uid: 2, token: expect.stringMatching(/^\w{48}$/) })
+  expect(await open(state)).toMatchObject({ uid: 2, token: expect.stringMatching(/^\w{48}$/) })
   for (const spent of [state, 'made up', ''])
-    expect(await start(spent)).toMatchObject({ uid: 0, token: '' })
+    expect(await open(spent)).toMatchObject({ uid: 0, token: '' })
 })

@@ -1,4 +1,5 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import { beforeEach, expect, it } from 'vitest'
 import { createApp } from './app'
 import { complaints } from './data/complaints'
@@ -7,7 +8,7 @@ import { privateKey } from './data/keys'
 import { uploads } from './data/uploads'
 import { phone } from './testing'
 
-let app: ReturnType<typeof createApp>
+let app: OrvaneServer
 const complaint = { reason: '欺诈骗钱', description: '冒充客服要求转账', pics: ['a.png'] }
 
 beforeEach(() => {

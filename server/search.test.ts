@@ -1,19 +1,21 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { SearchKind, SearchReply } from '../src/pages/search/index/record'
 import { beforeEach, expect, it } from 'vitest'
-import { createApp } from './app'
 import { groups } from './data/groups'
 import { members, memberSettings } from './data/members'
 import { blocks } from './data/relations'
-import { phone } from './testing'
+import { phone, start } from './testing'
 
 const LIN = 1
 const CHEN = 2
 const STRANGER = 5
 
-let app: ReturnType<typeof createApp>
+let app: OrvaneServer
 
-beforeEach(() => app = createApp())
+beforeEach(() => {
+  [app] = start()
+})
 
 const search = (uid: number, keyword: string, searchtype: SearchKind | '' = '', more: object = {}) =>
   phone(app, uid).post<SearchReply>('search', { searchsubmit: 'true', keyword, searchtype, ...more })

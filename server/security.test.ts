@@ -1,20 +1,18 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { AddressInfo } from 'node:net'
 import { once } from 'node:events'
 import { createServer } from 'node:http'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
-import { createApp } from './app'
 import { changeMember, findMember } from './data/members'
-import { phone } from './testing'
+import { type Phone, phone, start, visit } from './testing'
 
-let app: ReturnType<typeof createApp>
-let member: ReturnType<typeof phone>
+let app: OrvaneServer
+let member: Phone
 
 beforeEach(() => {
-  vi.spyOn(console, 'info').mockImplementation(() => {})
-  app = createApp({ development: true })
-  member = phone(app, 1)
+  [app, member] = start(1)
 })
 
 const signIn = (password: string) => member.post('auth.login', { username: '13800000001', password })
@@ -52,12 +50,7 @@ it('lets nobody sign in to an account that is to be closed', async () => {
 })
 
 describe('guessing', () => {
-  async function ask<T>(route: string, init?: RequestInit): Promise<T> {
-    return await (await app.fetch(new Request(`http://localhost/api/m/velmora?i=1&r=${route}`, init))).json() as T
-  }
-  const visit = (route: string, body: object) =>
-    ask<{ type: string, message: string }>(route, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) })
-  const signInAs = (username: string, password: string) => visit('auth.login', { username, password })
+  const signInAs = (username: string, password: string) => visit(app, 'auth.login', { username, password })
 
   it('a password has to wait after a few wrong ones, also when all come at once; others sign in', async () => {
     const replies = await Promise.all(Array.from({ length: 8 }, () => signInAs('13800000001', 'guess')))
@@ -69,16 +62,16 @@ describe('guessing', () => {
   it('a code proves a number, not the account that is called like it', async () => {
     const [mobile, regcode] = ['88888888', '852']
     changeMember(app.data, findMember(app.data, 2)!, { userid: mobile })
-    await visit('auth.code', { mobile, regcode, fromreg: 1 })
+    await visit(app, 'auth.code', { mobile, regcode, fromreg: 1 })
     const verifycode = app.codes.latest()['+852 88888888']
     expect(verifycode).toBeTruthy()
-    expect(await visit('auth.login', { username: mobile, regcode, mode: 'code', verifycode })).toMatchObject({ type: 'error' })
-    expect(await visit('auth.resetpassword', { mobile, regcode, password: 'stolen1', verifycode })).toMatchObject({ type: 'error' })
+    expect(await visit(app, 'auth.login', { username: mobile, regcode, mode: 'code', verifycode })).toMatchObject({ type: 'error' })
+    expect(await visit(app, 'auth.resetpassword', { mobile, regcode, password: 'stolen1', verifycode })).toMatchObject({ type: 'error' })
   })
 
   it('the slider gives one try a puzzle, and a pass one code', async () => {
-    const puzzle = (authkey: string) => ask<{ id: string }>(`auth.slider&authkey=${authkey}`)
-    const solve = (id: string, authkey = 'page') => visit('auth.slider', { id, authkey, left: app.sliders.latest() })
+    const puzzle = (authkey: string) => visit<{ id: string }>(app, `auth.slider&authkey=${authkey}`)
+    const solve = (id: string, authkey = 'page') => visit(app, 'auth.slider', { id, authkey, left: app.sliders.latest() })
     const { id } = await puzzle('page')
     expect(await solve(id, 'other')).toMatchObject({ type: 'error' })
     expect(await solve(id)).toMatchObject({ type: 'error' })

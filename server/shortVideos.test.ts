@@ -1,10 +1,10 @@
 // @vitest-environment node
+import type { OrvaneServer } from './app'
 import type { DialogReply } from '../src/page-dialog/index/conversation/types'
 import type { AuthorVideoReply, PlayerReply, ShortVideo, VideoComments } from '../src/page-player/record'
 import { beforeEach, expect, it } from 'vitest'
-import { createApp } from './app'
 import { uploads } from './data/uploads'
-import { phone } from './testing'
+import { type Phone, phone, start } from './testing'
 
 interface Videos { data: { playList: ShortVideo[] } }
 
@@ -13,14 +13,12 @@ const CHEN = 2
 /** Of the first and the second member. */
 const [LINS, CHENS] = [1, 2]
 
-let app: ReturnType<typeof createApp>
-let lin: ReturnType<typeof phone>
-let chen: ReturnType<typeof phone>
+let app: OrvaneServer
+let lin: Phone
+let chen: Phone
 
 beforeEach(() => {
-  app = createApp()
-  lin = phone(app, LIN)
-  chen = phone(app, CHEN)
+  [app, lin, chen] = start(LIN, CHEN)
 })
 
 const ids = (reply: Videos) => reply.data.playList.map(({ id }) => id)

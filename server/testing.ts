@@ -1,9 +1,23 @@
-import type { OrvaneServer } from './app'
 import type { SocketEvent } from './outbox'
+import { sql, sum } from 'drizzle-orm'
+import { desensitize } from '../src/core/texts'
+import { createApp, type OrvaneServer } from './app'
+import { accounts, movements, SITE } from './data/credit'
 import { findMember } from './data/members'
 import { startSession } from './sessions'
 
 type Fields = Record<string, unknown>
+
+const withJson = (body: object) => ({ method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) })
+
+const routeAddress = (route: string) => `http://localhost/api/m/velmora?i=1&r=${route}`
+
+/** Asks a route without a session. */
+export const visit = <T = Fields>(app: OrvaneServer, route: string, body?: object) => send<T>(app, routeAddress(route), body)
+
+export async function send<T = Fields>(app: OrvaneServer, address: string, body?: object): Promise<T> {
+  return await (await app.fetch(new Request(new URL(address, 'http://localhost'), body && withJson(body)))).json() as T
+}
 
 /** A signed-in sample member's phone: it calls routes and collects what its socket gets. */
 export function phone(app: OrvaneServer, uid: number) {
@@ -12,7 +26,7 @@ export function phone(app: OrvaneServer, uid: number) {
   app.data.outbox.open({ uid, session: '', send: event => events.push(event), close: () => {} })
 
   async function call<T>(route: string, init: RequestInit, query: Fields = {}): Promise<T> {
-    const url = new URL(`http://localhost/api/m/velmora?i=1&r=${route}`)
+    const url = new URL(routeAddress(route))
     for (const [name, value] of Object.entries(query))
       url.searchParams.set(name, String(value))
     const request = new Request(url, init)
@@ -24,7 +38,7 @@ export function phone(app: OrvaneServer, uid: number) {
   return {
     events,
     get: <T = Fields>(route: string, query?: Fields) => call<T>(route, {}, query),
-    post: <T = Fields>(route: string, body: Fields) => call<T>(route, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),
+    post: <T = Fields>(route: string, body: Fields) => call<T>(route, withJson(body)),
     upload<T = Fields>(route: string, file: BlobPart, fields: Record<string, string> = {}) {
       const form = new FormData()
       Object.entries(fields).forEach(([name, value]) => form.set(name, value))
@@ -32,4 +46,24 @@ export function phone(app: OrvaneServer, uid: number) {
       return call<T>(route, { method: 'POST', body: form })
     },
   }
+}
+
+export type Phone = ReturnType<typeof phone>
+
+/** A server of its own, and the phones of these sample members. */
+export function start<Uids extends number[]>(...uids: Uids) {
+  const app = createApp({ development: true })
+  return [app, ...uids.map(uid => phone(app, uid))] as [OrvaneServer, ...{ [At in keyof Uids]: Phone }]
+}
+
+/** The pay password of the sample members as their phones send it. */
+export const passportOf = (uid: number) => desensitize('135246', String(uid))
+
+/** Where money has appeared or vanished: accounts that are overdrawn or aren't the sum of their movements, and what all movements leave over. */
+export function ledgerFaults({ data: { db } }: OrvaneServer): unknown[] {
+  const moved = sql<number>`coalesce((SELECT sum(cents) FROM movements WHERE movements.uid = accounts.uid AND movements.account = accounts.account), 0)`
+  const faults = db.select({ uid: accounts.uid, account: accounts.account, held: accounts.cents, moved }).from(accounts).all()
+    .filter(({ uid, held, moved }) => held !== moved || (uid !== SITE && held < 0))
+  const rest = db.select({ cents: sum(movements.cents).mapWith(Number) }).from(movements).get()
+  return rest?.cents ? [...faults, rest] : faults
 }

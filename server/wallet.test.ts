@@ -1,34 +1,31 @@
 // @vitest-environment node
-import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { desensitize } from '../src/core/texts'
+import type { OrvaneServer } from './app'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { WalletData } from '../src/page-credit/index/types'
 import type { OrderList } from '../src/page-credit/order/types'
 import type { PaymentCodeData } from '../src/page-credit/payment/types'
 import type { FundsLog } from '../src/page-credit/record/types'
 import type { TransferData } from '../src/page-credit/transfer/types'
-import { createApp } from './app'
 import { balanceOf, move } from './data/credit'
 import { createOrder } from './orders'
-import { phone } from './testing'
+import { ledgerFaults, type Phone, passportOf, phone, send, start } from './testing'
 
-let app: ReturnType<typeof createApp>
-let me: ReturnType<typeof phone>
-let other: ReturnType<typeof phone>
+let app: OrvaneServer
+let me: Phone
+let other: Phone
 
 beforeEach(() => {
-  vi.spyOn(console, 'info').mockImplementation(() => {})
-  app = createApp({ development: true })
-  me = phone(app, 2)
-  other = phone(app, 3)
+  [app, me, other] = start(2, 3)
 })
+afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 
-const passport = desensitize('135246', '2')
+const passport = passportOf(2)
 const held = (uid: number, account: Parameters<typeof balanceOf>[2] = 'credit2') => balanceOf(app.data, uid, account)
 
 describe('a withdrawal', () => {
   const alipay = { account: '13800000002', realname: '陈默' }
   const ask = (amount: string, more = {}) => me.post('credit/cash', { amount, cashmethod: 'alipay', alipay, passport, remark: '', withdraw: 'true', ...more })
-  const decide = (passed: boolean) => app.fetch(new Request('http://localhost/development/withdrawal', { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify({ uid: 2, passed, note: '信息有误' }) }))
+  const decide = (passed: boolean) => send(app, '/development/withdrawal', { uid: 2, passed, note: '信息有误' })
   const logs = async () => (await me.get<FundsLog>('credit/record', { op: 'credit2' })).logs
 
   it('takes the money at once and gives it back once when it is rejected', async () => {
@@ -63,7 +60,7 @@ describe('a withdrawal', () => {
   it('of commission may end in the own balance', async () => {
     const rich = phone(app, 4)
     const before = held(4)
-    await rich.post('credit/commission', { amount: '15.5', cashmethod: 'credit1', credit1: {}, passport: desensitize('135246', '4') })
+    await rich.post('credit/commission', { amount: '15.5', cashmethod: 'credit1', credit1: {}, passport: passportOf(4) })
     expect([held(4) - before, held(4, 'credit3')]).toEqual([1550, 51_250 - 1550])
   })
 })
