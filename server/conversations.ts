@@ -11,6 +11,7 @@ import { findGroup, findGroupMember, isKeptApart, isManager } from './data/group
 import { groupKey, noticeKey, privateKey } from './data/keys'
 import { findMember, settingsOf } from './data/members'
 import { findFriendship, hasBlocked } from './data/relations'
+import { startOfDay } from './dates'
 import { Refusal, signedIn, text, whole } from './routing'
 
 /** A conversation as one of its members has it: a private chat has a peer, a group chat a group, notices have neither. */
@@ -109,9 +110,8 @@ function groupSilence(data: Data, group: Group, uid: number): string {
     return start === end ? '全天全体禁言中' : buildMuteText(start, end)
   if (!most)
     return ''
-  const today = Math.floor(new Date().setHours(0, 0, 0, 0) / 1000)
   const written = data.db.select({ count: count() }).from(messages)
-    .where(and(eq(messages.key, groupKey(id)), eq(messages.uid, uid), gte(messages.addtime, today))).get()
+    .where(and(eq(messages.key, groupKey(id)), eq(messages.uid, uid), gte(messages.addtime, startOfDay()))).get()
   return written && written.count >= most ? `今日发言次数已达上限（${most}次）` : ''
 }
 

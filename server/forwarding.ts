@@ -10,6 +10,7 @@ import { deletions, messages, sides } from './data/conversations'
 import { forwardRecords, forwardRequests } from './data/forwards'
 import { findGroupMember } from './data/groups'
 import { findMember } from './data/members'
+import { now } from './dates'
 import { chatMessage } from './messages'
 import { Refusal } from './routing'
 
@@ -56,7 +57,7 @@ export function mergedRecord(data: Data, me: Member, chosen: Message[]): NewMess
     preview: chosen.slice(0, PREVIEW_LINES).map(({ preview }, at) => ({ nickname: snapshot[at]!.nickname, brief: preview })),
     src_type: type,
     src_chatid: cid,
-    forwarded_at: Math.floor(Date.now() / 1000),
+    forwarded_at: now(),
     record: data.add(forwardRecords, { snapshot }).id,
   }
   return { highmode: kinds.forwardBundle, message: JSON.stringify(head), special: { type: 'normal', value: '', simpleContent: '[聊天记录]' } }
@@ -74,7 +75,7 @@ export function cameInRecord(data: Data, uid: number, vid: number): boolean {
 
 /** False when the member's phone has asked for the same before, and got no answer. */
 export function isFirstRequest(data: Data, { uid }: Member, request: string): boolean {
-  const addtime = Math.floor(Date.now() / 1000)
+  const addtime = now()
   data.db.delete(forwardRequests).where(lt(forwardRequests.addtime, addtime - DAY)).run()
   return data.db.insert(forwardRequests).values({ uid, request, addtime }).onConflictDoNothing().run().changes > 0
 }

@@ -1,17 +1,9 @@
-import { twoDigits } from '../src/core/texts'
 import type { Group } from './data/groups'
+import { momentText } from './dates'
 import { isExposed } from './groupSettings'
 
 /** Flow tickets for a day in the public directory, for moving up there and for a day above the others. */
 export const prices = { exposecredit1: 5, refreshcredit1: 2, topcredit1: 30 }
-
-/** Short enough for a column. */
-export function momentText(seconds: number): string {
-  if (!seconds)
-    return ''
-  const time = new Date(seconds * 1000)
-  return `${time.getMonth() + 1}月${time.getDate()}日 ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
-}
 
 /** As the managers see it. */
 export const exposure = (group: Group) => ({

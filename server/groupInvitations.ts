@@ -5,7 +5,7 @@ import type { Data } from './database'
 import { balanceOf } from './data/credit'
 import { findGroupMember, groupExclusions, groupMembers } from './data/groups'
 import { findMember, memberSettings } from './data/members'
-import { findFriendship, hasBlocked } from './data/relations'
+import { areApart, findFriendship } from './data/relations'
 import { MOST_MEMBERS } from './groups'
 
 /** Flow tickets for a friend who hasn't allowed friends to bring them into groups. */
@@ -30,7 +30,7 @@ export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: nu
     const friend = findMember(data, uid)
     if (findGroupMember(data, gid, uid))
       sorted.inGroup.push(uid)
-    else if (!friend || !findFriendship(data, me.uid, uid) || hasBlocked(data, uid, me.uid) || hasBlocked(data, me.uid, uid) || data.find(groupExclusions, { gid, uid }))
+    else if (!friend || !findFriendship(data, me.uid, uid) || areApart(data, me.uid, uid) || data.find(groupExclusions, { gid, uid }))
       sorted.blocked.push(uid)
     else
       sorted[letsFriendsBringIn(data, uid) ? 'free' : 'paid'].push(friend)

@@ -14,8 +14,10 @@ import { balanceOf } from './data/credit'
 import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder, isManager, managersOf } from './data/groups'
 import { groupKey } from './data/keys'
 import { findMember } from './data/members'
-import { findFriendship, hasBlocked } from './data/relations'
+import { areApart, findFriendship } from './data/relations'
+import { now } from './dates'
 import { tellGroup } from './messages'
+import { withdrawn } from './recalls'
 import { Refusal, signedIn, whole } from './routing'
 import { escapeText } from './writing'
 
@@ -69,7 +71,7 @@ const LONGEST_NAME = 30
 
 /** A group of the founder and of friends who don't shut each other out. It is called by their names until it gets one. */
 export function createGroup(data: Data, me: Member, uids: number[], position: string): Group {
-  const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !hasBlocked(data, me.uid, uid) && !hasBlocked(data, uid, me.uid))
+  const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !areApart(data, me.uid, uid))
     .flatMap(uid => findMember(data, uid) ?? [])
   if (friends.length < 2 || friends.length > MOST_CHOSEN)
     throw new Refusal(`请选择2到${MOST_CHOSEN}位好友`)
@@ -118,10 +120,10 @@ export function bringIn(data: Data, group: Group, me: Member, friends: Member[])
 /** When many come at once, one welcome serves them all. */
 function welcome(data: Data, { id }: Group) {
   const group = findGroup(data, id)
-  const now = Math.floor(Date.now() / 1000)
-  if (!group?.welcome || now < group.welcomed + group.welcome_interval * 60)
+  const welcomed = now()
+  if (!group?.welcome || welcomed < group.welcomed + group.welcome_interval * 60)
     return
-  changeGroup(data, group, { welcomed: now })
+  changeGroup(data, group, { welcomed })
   tellGroup(data, group, escapeText(group.welcome))
 }
 
@@ -137,7 +139,7 @@ export function changeNotice(data: Data, group: Group, notice: string, writer: n
 export function applyToGroup(data: Data, group: Group, { uid }: Member, content: string, invitation: Invitation) {
   const pair = { gid: group.id, uid }
   const isNew = !data.find(groupApplications, { ...pair, status: 0 })
-  const application = { content, ...invitation, status: 0, remark: '', addtime: Math.floor(Date.now() / 1000) }
+  const application = { content, ...invitation, status: 0, remark: '', addtime: now() }
   if (!data.change(groupApplications, pair, application))
     data.add(groupApplications, { ...pair, ...application })
   // Who only words a waiting application anew calls nobody again.
@@ -221,9 +223,8 @@ export function removeMember(data: Data, group: Group, { uid }: GroupMember, { c
 
 function withdrawMessages(data: Data, gid: number, uid: number) {
   const key = groupKey(gid)
-  const line = '管理员撤回了一条消息'
   data.db.update(messages)
-    .set({ highmode: kinds.system, message: line, preview: line, special: { type: 'revoked_by_admin', value: '' }, at: '', quote: '', vid: 0, yuyintime: 0 })
+    .set(withdrawn('管理员撤回了一条消息'))
     .where(and(eq(messages.key, key), eq(messages.uid, uid), ne(messages.highmode, kinds.system)))
     .run()
   data.rows(sides, { key }).forEach(side => data.signal(side.uid, { type: 'redialog' }))

@@ -6,7 +6,7 @@ import { Hono } from 'hono'
 import { attachmentUrl } from './addresses'
 import { faceDuties, identities } from './data/identities'
 import { uploads } from './data/uploads'
-import { fullTime } from './dates'
+import { fullTime, now } from './dates'
 import { Refusal, text, whole } from './routing'
 
 export const MOST_ACCOUNTS = 3
@@ -78,11 +78,11 @@ export function handIn({ data, params }: Call, uid: number, region: string, phot
     throw new Refusal(`同一证件号最多可认证 ${MOST_ACCOUNTS} 个账号`)
 
   data.remove(identities, { uid })
-  data.add(identities, { uid, region, name, idcard, ...given, addtime: Math.floor(Date.now() / 1000) })
+  data.add(identities, { uid, region, name, idcard, ...given, addtime: now() })
 }
 
 export function decide(data: Data, uid: number, passes: boolean, checknote: string) {
-  data.change(identities, { uid }, { status: passes ? PASSED : 2, checknote, checktime: Math.floor(Date.now() / 1000) })
+  data.change(identities, { uid }, { status: passes ? PASSED : 2, checknote, checktime: now() })
 }
 
 /** What an administrator does. */

@@ -40,6 +40,14 @@ export function labelledOf(data: Data, uid: number) {
     .all()
 }
 
+/** The labels of each friend who carries one. */
+export function labelsByFriend(data: Data, uid: number): Record<number, number[]> {
+  const labels: Record<number, number[]> = {}
+  for (const { fuid, label } of labelledOf(data, uid))
+    (labels[fuid] ??= []).push(label)
+  return labels
+}
+
 export function labelsOf(data: Data, { uid }: Member): FriendLabel[] {
   keepFans(data, uid)
   const labelled = labelledOf(data, uid)

@@ -1,5 +1,6 @@
 import type { VipGroup } from '../src/page-member/vip/record'
 import type { Member } from './data/members'
+import { now } from './dates'
 import { Refusal } from './routing'
 
 interface SoldGroup extends VipGroup {
@@ -15,8 +16,6 @@ export const memberGroups: Record<number, SoldGroup> = {
   2: { ...basic, groupid: 2, title: 'VIP会员', price: 198, credit1LevelUp: 300, friends: 0, maxcreate: 20, members: 500, maxjoin: 200, squareLimit: 30, hideadvs: 1, dailyRefreshLimit: 20, dailyMassSendingLimit: 10 },
   3: { ...basic, groupid: 3, title: '尊享会员', price: 598, credit1LevelUp: 800, friends: 0, maxcreate: 100, members: 0, maxjoin: 500, squareLimit: 100, hideadvs: 1, dailyRefreshLimit: 100, dailyMassSendingLimit: 50, moreInterestsText: '专属客服，优先审核动态' },
 }
-
-const now = () => Math.floor(Date.now() / 1000)
 
 export const groupOf = ({ groupid }: Pick<Member, 'groupid'>) => memberGroups[groupid] ?? memberGroups[1]!
 

@@ -14,6 +14,7 @@ import { groupKey, noticeKey } from './data/keys'
 import { findMember } from './data/members'
 import { withClaims } from './data/redpackets'
 import { findFriendship, friendships } from './data/relations'
+import { now } from './dates'
 
 /** The kinds of messages that are uploads. */
 const media: Record<number, string> = { [kinds.video]: '[视频]', [kinds.image]: '[图片]', [kinds.voice]: '[语音]' }
@@ -125,7 +126,7 @@ export function chatMessages(data: Data, { me, key, side, group }: Place, list: 
   }))
 }
 
-const newMessage = (uid: number, given: NewMessage) => ({ ...given, uid, addtime: Math.floor(Date.now() / 1000), preview: previewOf(given) })
+const newMessage = (uid: number, given: NewMessage) => ({ ...given, uid, addtime: now(), preview: previewOf(given) })
 
 /** A message of no conversation yet: its writer chooses where it goes. */
 export const prepare = (data: Data, { uid }: Member, given: NewMessage): Message => data.add(messages, { ...newMessage(uid, given), key: '' })

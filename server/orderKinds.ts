@@ -8,6 +8,7 @@ import { cuteNumbers } from './data/cuteNumbers'
 import { findGroup, findGroupMember, groups } from './data/groups'
 import { faceDuties } from './data/identities'
 import { changeMember, findMember } from './data/members'
+import { now } from './dates'
 import { checkPlace, joinGroup } from './groups'
 import { checkUpgrade, joined } from './memberGroups'
 import { deliverPacket } from './redpackets'
@@ -88,7 +89,7 @@ export const orderKinds = {
       const group = findGroup(data, gid)
       if (!group)
         throw new Refusal('群组不存在')
-      const from = Math.max(group.tools_until, Math.floor(Date.now() / 1000))
+      const from = Math.max(group.tools_until, now())
       data.change(groups, { id: gid }, { tools_until: from + days * 86_400 })
     },
   }),

@@ -3,6 +3,7 @@ import type { Data } from './database'
 import type { GoodsOf, KindName } from './orderKinds'
 import { randomInt } from 'node:crypto'
 import { balanceOf, move, orders, orderStates } from './data/credit'
+import { now } from './dates'
 import { kindOf } from './orderKinds'
 import { Refusal } from './routing'
 import { notifyPayment } from './walletNotices'
@@ -21,8 +22,6 @@ import { notifyPayment } from './walletNotices'
 type Given<Name extends KindName> = Pick<Order, 'uid' | 'title' | 'cents'>
   & Partial<Pick<Order, 'summary' | 'cover' | 'redirect' | 'account' | 'price' | 'points' | 'expires'>>
   & { kind: Name, goods: GoodsOf<Name> }
-
-const now = () => Math.floor(Date.now() / 1000)
 
 /** The day for those who read it, the rest so that nobody guesses it. */
 export const newTid = () => new Date().toISOString().slice(0, 10).replaceAll('-', '') + String(randomInt(1e12)).padStart(12, '0')

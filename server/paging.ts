@@ -1,5 +1,6 @@
 import type { Call } from './routing'
-import { whole } from './routing'
+import { fnv1a32 } from '../src/core/contactsCompact'
+import { text, whole } from './routing'
 
 const MOST_ROWS = 200
 
@@ -28,4 +29,14 @@ export function paged<Row>({ params }: Pick<Call, 'params'>, query: { offset: (r
   const page = Math.max(1, whole(params.page))
   const pagesize = Math.min(MOST_ROWS, Math.max(1, whole(params.pagesize) || rows))
   return { ...batch(query.offset((page - 1) * pagesize), pagesize), page, pagesize }
+}
+
+/** Rows that are there already, to be asked for page by page like those of a query. */
+export const pagesOf = <Row>(rows: Row[]) => ({ offset: (start: number) => ({ limit: (most: number) => ({ all: () => rows.slice(start, start + most) }) }) })
+
+/** A page of a long list that phones keep. Its signature tells them whether theirs is still right. */
+export function signedPage<Row>(call: Pick<Call, 'params'>, rows: Row[]) {
+  const { page, list } = paged(call, pagesOf(rows), 50)
+  const sig = String(fnv1a32(JSON.stringify(rows)))
+  return { page, total: rows.length, list, sig, sig_match: text(call.params.sig) === sig }
 }

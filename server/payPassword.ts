@@ -4,14 +4,13 @@ import type { Call } from './routing'
 import { desensitize } from '../src/core/texts'
 import { payPasswordFault } from '../src/utils/payPassword'
 import { payPasswords } from './data/credit'
+import { now } from './dates'
 import { hashPassword, isPasswordNow } from './passwords'
 import { Refusal, signedIn, text } from './routing'
 
 const TRIES = 5
 const LOCKED_SECONDS = 15 * 60
 const OPEN_SECONDS = 10 * 60
-
-const now = () => Math.floor(Date.now() / 1000)
 
 /** The app masks the digits with the member's uid, so that nobody reads them at a glance. Masking twice unmasks. */
 function unmasked(masked: unknown, { uid }: Member): string {

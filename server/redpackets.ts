@@ -10,6 +10,7 @@ import { checkWriting, enter } from './conversations'
 import { move } from './data/credit'
 import { findMember } from './data/members'
 import { drawChances, findClaim, redpacketClaims, redpackets, statusOf } from './data/redpackets'
+import { now, startOfDay } from './dates'
 import { nameFor, say } from './messages'
 import { Refusal } from './routing'
 import { grantTickets } from './ticketGrants'
@@ -27,7 +28,6 @@ export interface PacketGoods {
   remark: string
 }
 
-const now = () => Math.floor(Date.now() / 1000)
 const sum = (shares: number[]) => shares.reduce((total, share) => total + share, 0)
 
 /** At least a cent for everybody; whoever comes first and last can expect the same. */
@@ -64,8 +64,7 @@ export function deliverPacket(data: Data, order: Order, { isLucky, ...goods }: P
 
 /** Cents that go to and fro earn no endless draws. */
 function earnDraw(data: Data, uid: number) {
-  const today = Math.floor(new Date().setHours(0, 0, 0, 0) / 1000)
-  const sentToday = data.db.select().from(redpackets).where(and(eq(redpackets.uid, uid), gte(redpackets.addtime, today))).all()
+  const sentToday = data.db.select().from(redpackets).where(and(eq(redpackets.uid, uid), gte(redpackets.addtime, startOfDay()))).all()
   if (sentToday.length <= DAILY_DRAWS)
     data.db.insert(drawChances).values({ uid, chances: 1 }).onConflictDoUpdate({ target: drawChances.uid, set: { chances: sql`${drawChances.chances} + 1` } }).run()
 }

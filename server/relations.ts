@@ -7,6 +7,7 @@ import { contactPermissions } from './data/contacts'
 import { isKeptApart } from './data/groups'
 import { settingsOf } from './data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from './data/relations'
+import { now } from './dates'
 import { say } from './messages'
 import { Refusal } from './routing'
 
@@ -44,7 +45,7 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     throw new Refusal('该群禁止成员私聊及互加好友')
 
   const before = findRequest(data, me.uid, peer.uid)
-  const request = { note, remark: remark === peer.nickname ? '' : remark, state: 'waiting', addtime: Math.floor(Date.now() / 1000) } as const
+  const request = { note, remark: remark === peer.nickname ? '' : remark, state: 'waiting', addtime: now() } as const
   if (before)
     data.change(friendRequests, pair, request)
   else

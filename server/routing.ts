@@ -70,6 +70,9 @@ export function text(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
 }
 
+/** A parameter as ids that are joined by ",". */
+export const idsIn = (value: unknown) => text(value).split(',').map(whole).filter(id => id > 0)
+
 /** A parameter as a whole number, 0 when it is none. */
 export function whole(value: unknown): number {
   const number = Number(text(value) || 0)

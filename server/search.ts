@@ -13,7 +13,7 @@ import { timeText } from './dates'
 import { holds } from './matching'
 import { nameFor, plainText } from './messages'
 import { momentRecord, ofOpenAuthors, visibleTo } from './moments'
-import { paged } from './paging'
+import { paged, pagesOf } from './paging'
 import { isFields, text, whole } from './routing'
 
 interface Found<Hit> {
@@ -75,8 +75,7 @@ const mayHold = (html: SQLWrapper, keyword: string) => and(...keyword.split(/[<>
 
 function foundTexts<Row, Hit>(call: Call, candidates: Row[], isMatch: (row: Row) => boolean, hitOf: (row: Row) => Hit): Found<Hit> {
   const rows = candidates.filter(isMatch)
-  const pages = { offset: (start: number) => ({ limit: (most: number) => ({ all: () => rows.slice(start, start + most) }) }) }
-  return { hits: paged(call, pages).list.map(hitOf), total: rows.length }
+  return { hits: paged(call, pagesOf(rows)).list.map(hitOf), total: rows.length }
 }
 
 function findMoments(call: Call, me: Member, keyword: string) {

@@ -9,6 +9,7 @@ import { leaveOldCalls } from './calls'
 import { befriendCrowd } from './data/crowd'
 import { findMember } from './data/members'
 import { sessions } from './data/sessions'
+import { now } from './dates'
 import { Refusal } from './routing'
 
 interface Credentials {
@@ -46,7 +47,7 @@ export function startSession(data: Data, member: Member): SessionUser {
       token: digest(credentials.token),
       id: digest(credentials.sessionId),
       signature: digest(signatureOf(credentials.token)),
-      addtime: Math.floor(Date.now() / 1000),
+      addtime: now(),
     })
     return sessionUser(member, credentials)
   })

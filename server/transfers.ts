@@ -6,7 +6,7 @@ import { kinds } from '../src/core/chat'
 import { enter, silence } from './conversations'
 import { accountNames, amountText, move, orders, orderStates } from './data/credit'
 import { findMember } from './data/members'
-import { findFriendship, hasBlocked } from './data/relations'
+import { areApart, findFriendship, hasBlocked } from './data/relations'
 import { isVip } from './memberGroups'
 import { say } from './messages'
 import { applyToFriend } from './relations'
@@ -53,7 +53,7 @@ export function deliverGift(data: Data, { uid, account, tid }: Order, { to, cent
     checkLimit(pointsLeft(data, me))
   move(data, { account, to, cents, tid, remark: `收到${me.nickname}转赠` })
 
-  if (makefriend && !findFriendship(data, uid, to) && !hasBlocked(data, uid, to) && !hasBlocked(data, to, uid))
+  if (makefriend && !findFriendship(data, uid, to) && !areApart(data, uid, to))
     applyToFriend(data, me, peer, { note: '', remark: '' })
   const place = enter(data, me, 'normal', to)
   // Money doesn't open a door that is closed for words.

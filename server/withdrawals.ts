@@ -7,6 +7,7 @@ import { centsText, feeOf, toCents } from '../src/utils/money'
 import { balanceOf, move } from './data/credit'
 import { accountsOf } from './data/members'
 import { latestWithdrawal, withdrawals } from './data/withdrawals'
+import { now } from './dates'
 import { newTid } from './orders'
 import { closePayPassword, hasPayPassword, refusePassport } from './payPassword'
 import { isFields, Refusal, signedIn, success, text, whole } from './routing'
@@ -121,7 +122,7 @@ export function withdraw(call: Call, terms: Terms) {
   const yuan = cents / 100
   move(data, { account, from: uid, cents, tid, remark: account === 'credit2' ? `申请提现冻结余额${yuan}元` : `佣金提现${yuan}元` })
   const remark = text(params.remark).slice(0, LONGEST_REMARK)
-  const request = data.add(withdrawals, { tid, uid, account, cents, actual, method, details, remark, addtime: Math.floor(Date.now() / 1000) })
+  const request = data.add(withdrawals, { tid, uid, account, cents, actual, method, details, remark, addtime: now() })
   // Into the own balance it needs nobody's consent.
   if (method === 'credit1') {
     decideWithdrawal(data, request, true)

@@ -1,4 +1,6 @@
+import type { Data } from '../database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import { now } from '../dates'
 import { declare } from './declared'
 
 /** What members have put among their favourites. */
@@ -15,5 +17,10 @@ export const collections = sqliteTable('collections', {
 }, table => [uniqueIndex('collections_uid_type_aid').on(table.uid, table.type, table.aid), index('collections_uid').on(table.uid)])
 
 export type Collection = typeof collections.$inferSelect
+
+/** Kept twice, it is there once. */
+export function collect({ db }: Data, uid: number, type: Collection['type'], aid: number) {
+  db.insert(collections).values({ uid, type, aid, addtime: now() }).onConflictDoNothing().run()
+}
 
 export const collectionTables = [declare(collections)]

@@ -3,6 +3,7 @@ import { sql } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { centsText } from '../../src/utils/money'
 import { staticUrl } from '../addresses'
+import { now } from '../dates'
 import { hashPassword } from '../passwords'
 import { Refusal } from '../routing'
 import { declare } from './declared'
@@ -127,7 +128,7 @@ const owned: Record<number, Partial<Record<Account, number>>> = {
 }
 
 const sampleMovements = () => Object.entries(owned).flatMap(([uid, purse]) => (Object.keys(purse) as Account[]).flatMap((account) => {
-  const movement = { account, remark: opening[account], addtime: Math.floor(Date.now() / 1000) - 86_400 * Number(uid) }
+  const movement = { account, remark: opening[account], addtime: now() - 86_400 * Number(uid) }
   const cents = purse[account]!
   return [{ ...movement, uid: Number(uid), cents }, { ...movement, uid: SITE, cents: -cents }]
 }))
@@ -152,7 +153,7 @@ const sampleOrders = () => [1, 2].map(uid => ({
   price: 26_800,
   points: 30_000,
   goods: { groupid: 2 },
-  addtime: Math.floor(Date.now() / 1000),
+  addtime: now(),
 }))
 
 let payPassword = ''
@@ -197,7 +198,7 @@ export function move(data: Data, { account, cents, from = SITE, to = SITE, remar
   data.transaction(() => {
     if (from !== SITE && balanceOf(data, from, account) < cents)
       throw new Refusal(`您的${accountNames[account]}不足`)
-    const addtime = Math.floor(Date.now() / 1000)
+    const addtime = now()
     for (const [uid, change, remarked] of [[from, -cents, remark], [to, cents, received]] as const) {
       data.add(movements, { uid, account, cents: change, remark: remarked, tid, addtime })
       data.db.insert(accounts).values({ uid, account, cents: change })

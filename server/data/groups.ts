@@ -3,6 +3,7 @@ import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/menus'
 import type { Data } from '../database'
 import { and, count, eq, or } from 'drizzle-orm'
 import { index, integer, primaryKey, real, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import { now } from '../dates'
 import { declare } from './declared'
 import { directoryGroups, directoryMembers } from './groups/directory'
 import { sampleGroupApplications, sampleGroupMembers, sampleGroups } from './groups/samples'
@@ -71,8 +72,6 @@ export const groups = sqliteTable('groups', {
   refreshed: integer().notNull().default(0),
   top_time: integer().notNull().default(0),
 })
-
-const now = () => Math.floor(Date.now() / 1000)
 
 export const groupMembers = sqliteTable('group_members', {
   id: integer().primaryKey(),

@@ -7,6 +7,7 @@ import { sampleGroupMembers } from './groups/samples'
 import { groupKey, noticeKey, privateKey } from './keys'
 import { sequence } from './sequence'
 import { exchanges, fillings } from './smalltalk'
+import { now } from '../dates'
 
 interface Line {
   key: string
@@ -164,4 +165,4 @@ function buildHistory(now: number) {
 let history: ReturnType<typeof buildHistory> | undefined
 
 /** The same for both tables, which are filled one after the other. */
-export const sampleHistory = () => history ??= buildHistory(Math.floor(Date.now() / 1000))
+export const sampleHistory = () => history ??= buildHistory(now())

@@ -1,6 +1,7 @@
 import type { Data } from '../database'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { declare } from './declared'
+import { now } from '../dates'
 
 /** One member's side of a friendship: the other side has a record of its own. */
 export const friendships = sqliteTable('friendships', {
@@ -57,7 +58,7 @@ const friendsFromTheStart = [1, 2, 3, 4]
 const sampleFriendships = () => friendsFromTheStart.flatMap(uid => friendsFromTheStart.filter(fuid => fuid !== uid).map(fuid => ({ uid, fuid })))
 
 const sampleRequests = () => [
-  { uid: 5, fuid: 1, note: '我是小满，邻居群里养猫的那个', addtime: Math.floor(Date.now() / 1000) },
+  { uid: 5, fuid: 1, note: '我是小满，邻居群里养猫的那个', addtime: now() },
 ]
 
 const sampleFollows = () => [[1, 3], [3, 1], [2, 1], [4, 1], [5, 1], [6, 1], [1, 6], [2, 3], [7, 3]].map(([uid = 0, fuid = 0]) => ({ uid, fuid, seen: uid < 5 }))
@@ -72,6 +73,9 @@ export const relationTables = [
 export const findFriendship = (data: Data, uid: number, fuid: number) => data.find(friendships, { uid, fuid })
 
 export const hasBlocked = (data: Data, uid: number, other: number) => data.find(blocks, { uid, fuid: other }) !== undefined
+
+/** Whether one of the two doesn't want to hear from the other. */
+export const areApart = (data: Data, one: number, other: number) => hasBlocked(data, one, other) || hasBlocked(data, other, one)
 
 export const findRequest = (data: Data, uid: number, fuid: number) => data.find(friendRequests, { uid, fuid })
 

@@ -7,6 +7,7 @@ import { declare } from './declared'
 import { praises } from './praises'
 import { samplePictures, sampleVideos } from './samples'
 import { sequence } from './sequence'
+import { now } from '../dates'
 
 export const isPublic = 1
 export const isPrivate = 0
@@ -63,7 +64,6 @@ const sampleAdvert: VideoAdCard = {
 
 function samples() {
   const pick = sequence(5)
-  const now = Math.floor(Date.now() / 1000)
   return sampleVideos.map(({ title, caption, poster }, index) => ({
     id: index + 1,
     uid: index % 7 + 1,
@@ -72,7 +72,7 @@ function samples() {
     poster,
     views: 300 + pick(20_000),
     advert: index === 2 ? sampleAdvert : undefined,
-    addtime: now - (index * index + 1) * HOUR,
+    addtime: now() - (index * index + 1) * HOUR,
   }))
 }
 

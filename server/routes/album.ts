@@ -6,7 +6,7 @@ import type { Call, Routes } from '../routing'
 import type { SQL } from 'drizzle-orm'
 import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'
 import { attachmentUrl, staticUrl } from '../addresses'
-import { collections } from '../data/collections'
+import { collect, collections } from '../data/collections'
 import { findMember, members, settingsOf } from '../data/members'
 import { moments, removeMoment } from '../data/moments'
 import { countText, praises, togglePraise } from '../data/praises'
@@ -111,8 +111,7 @@ export const albumRoutes: Routes = {
 
   'album/collect'(call) {
     const { uid } = signedIn(call)
-    const { id: aid } = momentOf(call, call.params.aid)
-    call.data.db.insert(collections).values({ uid, type: 'album', aid, addtime: Math.floor(Date.now() / 1000) }).onConflictDoNothing().run()
+    collect(call.data, uid, 'album', momentOf(call, call.params.aid).id)
     return success('收藏成功')
   },
 

@@ -4,6 +4,7 @@ import type { Call, Routes } from '../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { comments, removeComment } from '../data/comments'
 import { countText, praises, togglePraise } from '../data/praises'
+import { now } from '../dates'
 import { commentRecord, mayManage, momentOf } from '../moments'
 import { paged } from '../paging'
 import { isFields, Refusal, signedIn, success, text, whole } from '../routing'
@@ -59,7 +60,7 @@ export const commentRoutes: Routes = {
     const cid = whole(draft.cid)
     if (cid && !data.find(comments, { id: cid, ...work, cid: 0 }))
       throw new Refusal('该评论不存在或已删除')
-    data.add(comments, { ...work, cid, uid, content, addtime: Math.floor(Date.now() / 1000) })
+    data.add(comments, { ...work, cid, uid, content, addtime: now() })
     return success('评论成功')
   },
 

@@ -8,7 +8,7 @@ import { enter } from '../conversations'
 import { contactPermissions } from '../data/contacts'
 import { messages } from '../data/conversations'
 import { findMember } from '../data/members'
-import { findFriendship, hasBlocked } from '../data/relations'
+import { areApart, findFriendship } from '../data/relations'
 import { answerCard } from '../messageCards'
 import { say } from '../messages'
 import { Refusal, signedIn, success, text, whole } from '../routing'
@@ -54,7 +54,7 @@ export const contactRoutes: Routes = {
     const me = signedIn(call)
     const kind = kindOf(call)
     const peer = peerOf(call, call.params.target_uid)
-    if (!findFriendship(data, me.uid, peer.uid) || hasBlocked(data, peer.uid, me.uid) || hasBlocked(data, me.uid, peer.uid))
+    if (!findFriendship(data, me.uid, peer.uid) || areApart(data, me.uid, peer.uid))
       throw new Refusal('暂时无法向对方发送互通请求')
     const value = { exchange_type: kind, message: `请求与您交换${names[kind]}`, requester_uid: me.uid, requester_name: me.nickname, target_name: peer.nickname, status: 'pending' }
     say(data, enter(data, me, 'normal', peer.uid), { highmode: kinds.exchangeRequest, ...cardMessage('contact_exchange_request', value, `[请求交换${names[kind]}]`) })

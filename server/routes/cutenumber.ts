@@ -4,14 +4,13 @@ import { and, asc, eq, gt, notInArray, sql } from 'drizzle-orm'
 import { staticUrl } from '../addresses'
 import { orders, orderStates } from '../data/credit'
 import { cuteNumbers } from '../data/cuteNumbers'
+import { now } from '../dates'
 import { createOrder } from '../orders'
 import { paged } from '../paging'
 import { Refusal, signedIn, success, whole } from '../routing'
 
 const PAGE_SIZE = 10
 const SECONDS_TO_PAY = 600
-
-const now = () => Math.floor(Date.now() / 1000)
 
 const waiting = () => and(eq(orders.kind, 'cutenumber'), eq(orders.status, orderStates.unpaid), gt(orders.expires, now()))
 

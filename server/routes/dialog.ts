@@ -12,10 +12,9 @@ import { normalizeFloatIcon } from '../../src/core/groups/floatIcon'
 import { changeSide, checkWriting, enter, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../conversations'
 import { messages } from '../data/conversations'
 import { groups, isManager } from '../data/groups'
-import { identities } from '../data/identities'
 import { findFriendship } from '../data/relations'
 import { readMenu, usualMenu } from '../groupMenus'
-import { PASSED } from '../identities'
+import { hasProvedName } from '../identities'
 import { shopMenu } from '../memberLinks'
 import { chatMessages, prepare, say, titleOf } from '../messages'
 import { isMomentCard, momentCard } from '../momentCard'
@@ -53,7 +52,7 @@ function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
       avatar: peer.avatar,
       usersign: peer.alias,
       is_friend: Number(isFriend),
-      authenticated: Number(data.find(identities, { uid: peer.uid })?.status === PASSED),
+      authenticated: Number(hasProvedName(data, peer.uid)),
       status: Number(!peer.banned),
     },
     customMenus: shopMenu(data, peer.uid),

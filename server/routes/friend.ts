@@ -12,7 +12,7 @@ import { compactRow, contactsVersion, friendsOf, friendUids } from '../contacts'
 import { changeSide, checkWriting, enter, placeOf } from '../conversations'
 import { findMember, members } from '../data/members'
 import { findFriendship, friendRequests } from '../data/relations'
-import { labelledOf, labelsOf } from '../labels'
+import { labelsByFriend, labelsOf } from '../labels'
 import { say } from '../messages'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { memberCard } from '../writing'
@@ -95,10 +95,7 @@ export const friendRoutes: Routes = {
     const { data } = call
     const me = signedIn(call)
     const rows = friendsOf(data, me.uid).map(({ fuid, letter, remark, nickname, avatar, wechat_qrcode }) => ({ fuid, letter, remark, nickname, avatar, has_wechat: wechat_qrcode !== '' }))
-    const labels: Record<number, number[]> = {}
-    for (const { fuid, label } of labelledOf(data, me.uid))
-      (labels[fuid] ??= []).push(label)
-    return { title: '分享名片', friends: groupContactRows(rows), labels: labelsOf(data, me), friend_labels_map: labels } satisfies FriendCardReply
+    return { title: '分享名片', friends: groupContactRows(rows), labels: labelsOf(data, me), friend_labels_map: labelsByFriend(data, me.uid) } satisfies FriendCardReply
   },
 
   'friend/setMuted'(call) {

@@ -3,18 +3,16 @@ import type { LabelsOfFriend } from '../../src/page-member/friend-label-assign/u
 import type { CandidateRow, LabelCandidatesReply } from '../../src/page-member/friend-label-edit/useCandidates'
 import type { Call, Routes } from '../routing'
 import { max } from 'drizzle-orm'
-import { fnv1a32 } from '../../src/core/contactsCompact'
 import { type Friend, friendsOf } from '../contacts'
 import { friendLabels, labelledFriends } from '../data/labels'
 import { findMember } from '../data/members'
 import { findFriendship } from '../data/relations'
 import { findLabel, labelledOf, labelsOf, setLabelled, setLabelsOf } from '../labels'
 import { nameFor } from '../messages'
-import { Refusal, signedIn, success, text, whole } from '../routing'
+import { signedPage } from '../paging'
+import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 
 const longestName = 32
-
-const ids = (value: unknown) => text(value).split(',').map(whole).filter(id => id > 0)
 
 const candidate = ({ fuid, letter, remark, nickname }: Friend): CandidateRow => ({ fuid, letter, remark, nickname })
 
@@ -35,11 +33,11 @@ function saveLabel(call: Call) {
   if (id) {
     findLabel(data, me, id)
     data.change(friendLabels, { id }, { name })
-    setLabelled(data, me, id, ids(params.fuids))
+    setLabelled(data, me, id, idsIn(params.fuids))
   }
   else {
     const last = data.db.select({ place: max(friendLabels.place) }).from(friendLabels).get()?.place ?? 0
-    setLabelled(data, me, data.add(friendLabels, { uid: me.uid, name, place: last + 1 }).id, ids(params.fuids))
+    setLabelled(data, me, data.add(friendLabels, { uid: me.uid, name, place: last + 1 }).id, idsIn(params.fuids))
   }
   return success('保存成功')
 }
@@ -58,13 +56,13 @@ const actions: Record<string, (call: Call) => unknown> = {
 
   reorder(call) {
     const { uid } = signedIn(call)
-    ids(call.params.order_ids).forEach((id, index) => call.data.change(friendLabels, { id, uid }, { place: index + 1 }))
+    idsIn(call.params.order_ids).forEach((id, index) => call.data.change(friendLabels, { id, uid }, { place: index + 1 }))
     return success('已保存')
   },
 
   sync_friend_labels(call) {
     const me = signedIn(call)
-    setLabelsOf(call.data, me, namedFriend(call, me.uid).uid, ids(call.params.label_ids))
+    setLabelsOf(call.data, me, namedFriend(call, me.uid).uid, idsIn(call.params.label_ids))
     return success('已保存')
   },
 }
@@ -83,11 +81,8 @@ export const friendlabelRoutes: Routes = {
   'friendlabel/candidates'(call): LabelCandidatesReply {
     const { data, params } = call
     const me = signedIn(call)
-    const page = Math.max(1, whole(params.page))
-    const pagesize = Math.min(200, Math.max(1, whole(params.pagesize) || 50))
     const rows = friendsOf(data, me.uid).map(candidate)
-    const sig = String(fnv1a32(JSON.stringify(rows)))
-    const reply = { total: rows.length, sig, list: rows.slice((page - 1) * pagesize, page * pagesize) }
+    const { page, ...reply } = signedPage(call, rows)
     if (page > 1)
       return reply
 
@@ -96,7 +91,6 @@ export const friendlabelRoutes: Routes = {
     const selected = new Set(labelled.filter(({ label }) => label === id).map(({ fuid }) => fuid))
     return {
       ...reply,
-      sig_match: text(params.sig) === sig,
       label: id ? findLabel(data, me, id) : undefined,
       selected_fuids: [...selected],
       labelled_fuids: [...new Set(labelled.map(({ fuid }) => fuid))],

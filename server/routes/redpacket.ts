@@ -12,7 +12,7 @@ import { checkWriting, enter } from '../conversations'
 import { findGroup, findGroupMember, groupMembers } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
-import { timeText } from '../dates'
+import { now, timeText } from '../dates'
 import { managedGroup } from '../groups'
 import { nameFor } from '../messages'
 import { createOrder } from '../orders'
@@ -24,8 +24,6 @@ const MOST_SHARES = 100
 const LONGEST_REMARK = 50
 const PAGE = 15
 const MOST_PENDING = 50
-
-const now = () => Math.floor(Date.now() / 1000)
 
 /** Where the packet is to go. */
 function targetOf({ data, params }: Call, me: Member) {

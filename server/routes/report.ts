@@ -5,6 +5,7 @@ import { messages, sides } from '../data/conversations'
 import { findGroup } from '../data/groups'
 import { findMember } from '../data/members'
 import { uploads } from '../data/uploads'
+import { now } from '../dates'
 import { momentOf } from '../moments'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
@@ -58,7 +59,7 @@ export const reportRoutes: Routes = {
       throw new Refusal('投诉说明需要 5-300 个字')
     if (!pics.length || pics.length > 9 || pics.some(path => !call.data.find(uploads, { path, uid })))
       throw new Refusal('请上传 1-9 张证据图片')
-    call.data.add(complaints, { uid, type, target: id, reason, description, pics, addtime: Math.floor(Date.now() / 1000) })
+    call.data.add(complaints, { uid, type, target: id, reason, description, pics, addtime: now() })
     return success('投诉已提交，我们会尽快处理')
   },
 }

@@ -4,6 +4,7 @@ import type { Call, Routes } from '../routing'
 import { randomInt, randomUUID } from 'node:crypto'
 import { staticUrl } from '../addresses'
 import { answers, candidates, unknown } from '../data/robot'
+import { now } from '../dates'
 import { specialOfText } from '../messages'
 import { Refusal, text, whole } from '../routing'
 import { escapeText } from '../writing'
@@ -22,7 +23,7 @@ const said = (uid: number, fields: Partial<ChatMessage>): ChatMessage => ({
   gid: 0,
   nickname: uid === BOT ? bot.nickname : '',
   avatar: bot.avatar,
-  addtime: Math.floor(Date.now() / 1000),
+  addtime: now(),
   datetime: '',
   highmode: 0,
   message: '',

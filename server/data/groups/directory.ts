@@ -1,9 +1,10 @@
 import { staticUrl } from '../../addresses'
+import { now } from '../../dates'
 
 const DAY = 86_400
 
 /** A place in the public directory for a year. */
-export const inDirectory = () => ({ ishide: false, isExpose: true, exposed_until: Math.floor(Date.now() / 1000) + 365 * DAY })
+export const inDirectory = () => ({ ishide: false, isExpose: true, exposed_until: now() + 365 * DAY })
 
 const cities = [
   { province: '浙江省', city: '杭州市', dist: '西湖区', position: '30.2592,120.1303' },

@@ -1,5 +1,6 @@
 import { staticUrl } from '../../addresses'
 import { inDirectory } from './directory'
+import { now } from '../../dates'
 
 const picture = (name: string) => staticUrl(`samples/groups/${name}.webp`)
 
@@ -72,5 +73,5 @@ export const sampleGroupMembers = () => [
 ]
 
 export const sampleGroupApplications = () => [
-  { gid: 101, uid: 6, content: '我是老胡，常走北山那条路，想跟大家一起', addtime: Math.floor(Date.now() / 1000) - 3600 },
+  { gid: 101, uid: 6, content: '我是老胡，常走北山那条路，想跟大家一起', addtime: now() - 3600 },
 ]

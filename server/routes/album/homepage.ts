@@ -6,6 +6,7 @@ import { findMember } from '../../data/members'
 import { moments } from '../../data/moments'
 import { findFriendship, followStatus, friendships } from '../../data/relations'
 import { nameFor } from '../../messages'
+import { maskedMobile } from '../../numbers'
 import { Refusal, signedIn, whole } from '../../routing'
 
 export const albumHomepageRoutes: Routes = {
@@ -27,7 +28,7 @@ export const albumHomepageRoutes: Routes = {
       avatar_url: avatar || staticUrl('avatars/default.svg'),
       slogan: bio,
       address: residecity,
-      phone_number: mayCall ? mobile : mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+      phone_number: mayCall ? mobile : maskedMobile(mobile),
       is_followed: status === 1 || status === 3,
       ...cardPages[uid],
     }

@@ -4,6 +4,7 @@ import { and, count, eq, gt } from 'drizzle-orm'
 import { attachmentUrl } from '../../addresses'
 import { momentCategories, moments } from '../../data/moments'
 import { uploads } from '../../data/uploads'
+import { now } from '../../dates'
 import { rightsOf } from '../../memberGroups'
 import { momentOf } from '../../moments'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
@@ -17,13 +18,11 @@ const MOST_PICTURES = 9
 const MOST_TOPICS = 3
 const DAY = 86_400
 
-const seconds = () => Math.floor(Date.now() / 1000)
-
 /** How many moments of today the member may still show in the square. */
 export function squareLimit(call: Call): number {
   const { data } = call
   const member = signedIn(call)
-  const today = data.db.select({ count: count() }).from(moments).where(and(eq(moments.uid, member.uid), eq(moments.insquare, true), gt(moments.addtime, seconds() - DAY))).get()
+  const today = data.db.select({ count: count() }).from(moments).where(and(eq(moments.uid, member.uid), eq(moments.insquare, true), gt(moments.addtime, now() - DAY))).get()
   return Math.max(0, (rightsOf(member).squareLimit ?? 0) - (today?.count ?? 0))
 }
 
@@ -110,7 +109,7 @@ function save(call: Call) {
     tags: insquare ? readTopics(draft.tags) : '',
     insquare,
     cid: data.find(momentCategories, { id: cid, uid })?.id,
-    addtime: seconds(),
+    addtime: now(),
   })
   return success('发表成功', { redirect: '' })
 }

@@ -1,6 +1,6 @@
 import type { Call, Routes } from '../../routing'
 import { checkWriting, enter, placeOf } from '../../conversations'
-import { collections } from '../../data/collections'
+import { collect } from '../../data/collections'
 import { messages, sides } from '../../data/conversations'
 import { chatMessages, say } from '../../messages'
 import { hide, mayRecall, recall } from '../../recalls'
@@ -38,7 +38,7 @@ export const oneMessageRoutes: Routes = {
 
   'dialog/collect'(call) {
     const { message, place } = messageOf(call)
-    call.data.db.insert(collections).values({ uid: place.me.uid, type: 'message', aid: message.id, addtime: Math.floor(Date.now() / 1000) }).onConflictDoNothing().run()
+    collect(call.data, place.me.uid, 'message', message.id)
     return success('收藏成功')
   },
 }

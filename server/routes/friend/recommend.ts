@@ -2,44 +2,35 @@ import type { InviteCandidatesReply, JoiningPreview } from '../../../src/pages/f
 import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { fnv1a32 } from '../../../src/core/contactsCompact'
 import { friendsOf, pictureOf } from '../../contacts'
 import { enter } from '../../conversations'
 import { groupMembers } from '../../data/groups'
 import { allowanceOf, spendAllowance } from '../../allowances'
 import { isOpenToFriends, previewJoining, roomIn, sortFriends } from '../../groupInvitations'
 import { bringIn, invitationLink, ownGroup } from '../../groups'
-import { labelledOf, labelsOf } from '../../labels'
+import { labelledOf, labelsByFriend, labelsOf } from '../../labels'
 import { say } from '../../messages'
-import { Refusal, signedIn, success, text, whole } from '../../routing'
+import { signedPage } from '../../paging'
+import { idsIn, Refusal, signedIn, success, text, whole } from '../../routing'
 import { linkCard } from '../../writing'
 
-const uidsOf = ({ params }: Call) => text(params.uids).split(',').map(whole).filter(uid => uid > 0)
-
 function candidates(call: Call): InviteCandidatesReply {
-  const { data, params } = call
+  const { data } = call
   const { me, group } = ownGroup(call)
-  const page = Math.max(1, whole(params.page))
-  const pagesize = Math.min(200, Math.max(1, whole(params.pagesize) || 50))
   const rows = friendsOf(data, me.uid).map((friend) => {
     const { fuid, letter, remark, nickname } = friend
     return { fuid, letter, remark, nickname, avatar: pictureOf(friend) }
   })
-  const sig = String(fnv1a32(JSON.stringify(rows)))
-  const reply = { total: rows.length, sig, list: rows.slice((page - 1) * pagesize, page * pagesize) }
+  const { page, ...reply } = signedPage(call, rows)
   if (page > 1)
     return reply
 
-  const labels: Record<number, number[]> = {}
-  for (const { fuid, label } of labelledOf(data, me.uid))
-    (labels[fuid] ??= []).push(label)
   const members = new Set(data.rows(groupMembers, { gid: group.id }).map(({ uid }) => uid))
   return {
     ...reply,
-    sig_match: text(params.sig) === sig,
     title: '邀请好友进群',
     labels: labelsOf(data, me),
-    friend_labels_map: labels,
+    friend_labels_map: labelsByFriend(data, me.uid),
     select_all_quota: allowanceOf(data, me, 'groups'),
     in_group_fuids: rows.map(({ fuid }) => fuid).filter(fuid => members.has(fuid)),
   }
@@ -83,12 +74,12 @@ export const friendRecommendRoutes: Routes = {
 
   'friend/recommend_preview'(call): JoiningPreview {
     const { me, group } = ownGroup(call)
-    return previewJoining(call.data, me, group, uidsOf(call))
+    return previewJoining(call.data, me, group, idsIn(call.params.uids))
   },
 
   'friend/recommend'(call) {
     const { me, group } = ownGroup(call)
-    const uids = uidsOf(call)
+    const uids = idsIn(call.params.uids)
     if (text(call.params.dorecommend) !== 'true' || !uids.length)
       throw new Refusal('请先选择要邀请的好友')
     if (!group.allowjoin)

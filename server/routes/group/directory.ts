@@ -3,6 +3,7 @@ import type { Call, Routes } from '../../routing'
 import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
 import { groups } from '../../data/groups'
 import { groupCategories, groupTags, industries, industryName } from '../../data/groups/categories'
+import { now } from '../../dates'
 import { paged } from '../../paging'
 import { isFields, text, whole } from '../../routing'
 
@@ -50,12 +51,12 @@ function order(call: Call) {
   const sort = text(call.params.sort)
   if (sort === 'distance')
     return byDistance(call)
-  return sort === 'newest' ? [] : [desc(gt(groups.top_time, Math.floor(Date.now() / 1000))), desc(groups.refreshed)]
+  return sort === 'newest' ? [] : [desc(gt(groups.top_time, now())), desc(groups.refreshed)]
 }
 
 function directory(call: Call): GroupDirectory {
   const { category, people, regionSelect } = call.params
-  const isPublic = and(eq(groups.ishide, false), eq(groups.isExpose, true), gt(groups.exposed_until, Math.floor(Date.now() / 1000)))
+  const isPublic = and(eq(groups.ishide, false), eq(groups.isExpose, true), gt(groups.exposed_until, now()))
   const { list } = paged(call, call.data.db
     .select({ id: groups.id, pic: groups.pic, name: groups.name, members: size, industry: groups.industry, tags: groups.tags, category: groups.category })
     .from(groups)

@@ -1,7 +1,8 @@
 import type { Call, Routes } from '../../routing'
 import { move } from '../../data/credit'
 import { changeGroup } from '../../data/groups'
-import { momentText, prices } from '../../groupExposure'
+import { momentText, now } from '../../dates'
+import { prices } from '../../groupExposure'
 import { allowanceOf, spendAllowance } from '../../allowances'
 import { managedGroup } from '../../groups'
 import { isVip } from '../../memberGroups'
@@ -9,8 +10,6 @@ import { Refusal, success, whole } from '../../routing'
 
 const DAY = 86_400
 const MOST_DAYS = 365
-
-const now = () => Math.floor(Date.now() / 1000)
 
 const isConfirmed = ({ paysubmit }: Call['params']) => String(paysubmit) === 'true'
 

@@ -4,6 +4,7 @@ import { attachmentUrl } from '../../addresses'
 import { moments } from '../../data/moments'
 import { isPublic, shortVideos } from '../../data/shortVideos'
 import { uploads } from '../../data/uploads'
+import { now } from '../../dates'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { isUploadedPicture } from '../../uploads'
 import { escapeText } from '../../writing'
@@ -52,7 +53,7 @@ function save(call: Call) {
   if (!poster || (poster !== known?.poster && poster !== upload.poster && !isUploadedPicture(server.uploads, poster)))
     throw new Refusal('视频封面不能为空~')
 
-  const addtime = Math.floor(Date.now() / 1000)
+  const addtime = now()
   const position = readPlace(params.position)
   const tags = readTopics(params.tags)
   const row = { subtitle: text(written.subtitle).slice(0, LONGEST_LINE), summary, poster, tags, position, status: isPublic }
