@@ -1,9 +1,9 @@
 import { core } from '@/core'
 
-/** Opens the link of a block: a route of the app behind "im:", a web address, or a page of the web mall at `siteUrl`. */
+/** Opens the link of a block, which an administrator has set: a route of the app behind "im:", a web address, or a page of the web mall at `siteUrl`. */
 export function openMallLink(link = '', siteUrl = ''): void {
   if (link)
-    core.openPeerLink(mallLink(link, siteUrl))
+    core.navito(mallLink(link, siteUrl))
 }
 
 export function mallLink(link: string, siteUrl: string): string {
