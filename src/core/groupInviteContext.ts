@@ -22,14 +22,7 @@ function parameterOf(link: string): (name: string) => string {
     const at = pair.indexOf('=')
     return [pair.slice(0, at), pair.slice(at + 1)] as const
   })
-  return (name) => {
-    try {
-      return decodeURIComponent(pairs.find(([key]) => key === name)?.[1] ?? '')
-    }
-    catch {
-      return ''
-    }
-  }
+  return name => decoded(pairs.find(([key]) => key === name)?.[1] ?? '')
 }
 
 /** What a shared link to a group says. */

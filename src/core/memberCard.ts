@@ -1,3 +1,4 @@
+import { decoded } from '@/platform/decoded'
 import { launchQuery, launchTarget } from '@/platform/launch'
 import { storage } from '@/platform/storage'
 import { urlParams } from './addresses'
@@ -33,7 +34,7 @@ export function captureMemberQrcodeScene({ scene }: Record<string, string>): num
  */
 export function resolveMemberQrcodeUid(options: Record<string, string>, clear = true): number {
   const named = positiveInteger(options.uid)
-    || uidIn(options.q)
+    || positiveInteger(urlParams(decoded(options.q ?? ''), 'uid'))
     || captureMemberQrcodeScene(options)
     || captureMemberQrcodeScene(launchQuery())
   if (named || ![options.path, launchTarget()?.path].some(isMemberProfilePath))
@@ -43,15 +44,6 @@ export function resolveMemberQrcodeUid(options: Record<string, string>, clear = 
   if (clear)
     clearMemberQrcodeUid()
   return kept
-}
-
-function uidIn(address = ''): number {
-  try {
-    return positiveInteger(urlParams(decodeURIComponent(address), 'uid'))
-  }
-  catch {
-    return 0
-  }
 }
 
 /** Once the way leads to a member's card, the kept one has served. */

@@ -6,10 +6,14 @@ import { usePage } from '@/platform/pages'
 
 /**
  * What a page shows, when one reply brings it. A refusal is told and ends the page, unless it leads elsewhere; a
- * failed call leaves what is there, and `failed` is for a page that has nothing yet.
+ * failed call leaves what is there, and `failed` is for a page that has nothing yet. `initial` stands in until then.
  */
-export function usePageData<Data extends { title?: string }, Args extends unknown[] = []>(fetch: (...args: Args) => Promise<Data | ServerReply>) {
-  const data = shallowRef<Data>()
+export function usePageData<Data extends { title?: string }, Args extends unknown[] = [], Initial extends Data | undefined = undefined>(
+  fetch: (...args: Args) => Promise<Data | ServerReply>,
+  initial?: Initial,
+) {
+  const data = shallowRef(initial as Data | Initial)
+  const loaded = ref(false)
   const failed = ref(false)
   const { setTitle, isOnTop } = usePage()
   /** replies to an earlier question than this are late */
@@ -27,7 +31,7 @@ export function usePageData<Data extends { title?: string }, Args extends unknow
     })
     if (mine !== question)
       return
-    failed.value = !reply && !data.value
+    failed.value = !reply && !loaded.value
     if (!reply)
       return
     if (core.isServerReply(reply)) {
@@ -35,11 +39,13 @@ export function usePageData<Data extends { title?: string }, Args extends unknow
         core.report(reply, true)
       return
     }
-    data.value = reply as Data
-    if (data.value.title)
-      setTitle(data.value.title)
-    return data.value
+    const arrived = reply as Data
+    data.value = arrived
+    loaded.value = true
+    if (arrived.title)
+      setTitle(arrived.title)
+    return arrived
   }
 
-  return { data, failed, load }
+  return { data, loaded, failed, load }
 }

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { ref } from 'vue'
 import { mayForward, praiseMoment, withPraise } from '@/components/moment/actions'
 import { announceMoment } from '@/components/moment/changes'
 import type { Moment } from '@/components/moment/record'
@@ -9,21 +9,19 @@ import { toInteger } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
 import { decoded } from '@/platform/decoded'
 import { emit } from '@/platform/events'
-import { onLoad, usePage } from '@/platform/pages'
+import { onLoad } from '@/platform/pages'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import { signedIn } from '@/utils/signedIn'
+import { usePageData } from '@/utils/usePageData'
 import type { MomentDetail } from './record'
 
 /** One moment, and what may be done with it. */
 export function useDetail() {
-  const page = usePage()
-  const detail = shallowRef<MomentDetail>()
-  const failed = ref(false)
+  const { data: detail, failed, load: read } = usePageData(() => core.get<MomentDetail | ServerReply>('album/detail', { aid }))
   /** the comment that the member came for */
   const commentId = ref(0)
   let aid = 0
-  let asked = 0
 
   onLoad((query) => {
     aid = toInteger(query.aid ?? core.urlParams(decoded(query.q ?? ''), 'aid'))
@@ -35,24 +33,9 @@ export function useDetail() {
   })
 
   async function load() {
-    const mine = ++asked
-    failed.value = false
-    try {
-      const reply = await core.get<MomentDetail | ServerReply>('album/detail', { aid })
-      if (mine !== asked)
-        return
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      detail.value = reply as MomentDetail
-      page.setTitle(detail.value.title)
-      announceMoment(detail.value.album)
-    }
-    catch (error) {
-      failed.value = !detail.value
-      throw error
-    }
+    const reply = await read()
+    if (reply)
+      announceMoment(reply.album)
   }
 
   function change(changes: Partial<Moment>) {

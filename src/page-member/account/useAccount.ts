@@ -1,24 +1,24 @@
-import { ref, shallowRef } from 'vue'
+import { ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
-import { onLoad, onShow, usePage } from '@/platform/pages'
+import { onLoad, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { useForcedStep } from '@/utils/useForcedStep'
+import { usePageData } from '@/utils/usePageData'
 import { completed, type AccountField, type AccountProfile, type AccountUser } from './record'
 
 type AccountChanges = Partial<Record<AccountField, string | number>>
 
 /** The member's own record. `askNickname` is called each time that the page shows to somebody who was sent here for a nickname. */
 export function useAccount(askNickname: () => void) {
-  const page = usePage()
   const store = useRootStore()
-  const record = shallowRef(completed())
-  const loaded = ref(false)
-  const failed = ref(false)
+  const { data: record, loaded, failed, load } = usePageData(async () => {
+    const reply = await core.get<AccountProfile>('member/account')
+    return core.isServerReply(reply) ? reply : completed(reply)
+  }, completed())
   /** The page was opened for a nickname. */
   const autoEdit = ref(false)
   const isNamed = ref(false)
-  let latest = 0
 
   const { isHeld, syncForceRegister } = useForcedStep({
     route: 'member/account',
@@ -26,33 +26,11 @@ export function useAccount(askNickname: () => void) {
     reason: '请先完善昵称',
   })
 
-  async function load() {
-    const asked = ++latest
-    failed.value = false
-    try {
-      const reply = await core.get<AccountProfile>('member/account')
-      if (asked !== latest)
-        return
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      record.value = completed(reply)
-      page.setTitle(record.value.title)
-      loaded.value = true
-    }
-    catch (error) {
-      failed.value = !loaded.value
-      throw error
-    }
-  }
-
   onLoad(({ fd }) => autoEdit.value = fd === 'nick')
   onShow(open)
 
   async function open() {
-    await load()
-    if (!loaded.value || !autoEdit.value)
+    if (!await load() || !autoEdit.value)
       return
     askNickname()
     await syncForceRegister()

@@ -1,45 +1,26 @@
-import { ref, shallowReactive } from 'vue'
+import { shallowReactive } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import type { UserSettings } from '@/core/state'
-import { onShow, usePage } from '@/platform/pages'
-import { emptyRecord, type SettingsReply } from './record'
+import { onShow } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
+import { emptyRecord, type AccountRecord, type SettingsReply } from './record'
 
 export function useSettings() {
-  const page = usePage()
-  const record = ref(emptyRecord())
-  const loaded = ref(false)
-  const failed = ref(false)
+  const { data: record, loaded, failed, load } = usePageData(async (): Promise<AccountRecord | ServerReply> => {
+    const changesBefore = changes
+    const reply = await core.get<SettingsReply>('member/setting')
+    if (core.isServerReply(reply))
+      return reply
+    const { userset, ...account } = reply
+    // What was switched meanwhile is newer.
+    if (userset && changes === changesBefore)
+      core.userset = userset
+    return { ...emptyRecord(), ...account }
+  }, emptyRecord())
   /** switches whose change is on its way */
   const saving = shallowReactive(new Set<keyof UserSettings>())
   let changes = 0
-  let latest = 0
-
-  async function load() {
-    failed.value = false
-    const asked = ++latest
-    const changesBefore = changes
-    try {
-      const reply = await core.get<SettingsReply>('member/setting')
-      if (asked !== latest)
-        return
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      const { userset, ...account } = reply
-      record.value = { ...emptyRecord(), ...account }
-      // What was switched meanwhile is newer.
-      if (userset && changes === changesBefore)
-        core.userset = userset
-      page.setTitle(record.value.title)
-      loaded.value = true
-    }
-    catch (error) {
-      failed.value = !loaded.value
-      throw error
-    }
-  }
 
   // What is bound may have changed on a page above.
   onShow(load)

@@ -1,11 +1,12 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { toInteger } from '@/core/records'
 import type { ServerReply } from '@/core/replies'
 import { useEvent } from '@/platform/events'
-import { onLoad, usePage } from '@/platform/pages'
+import { onLoad } from '@/platform/pages'
 import { handedListKey } from '@/utils/shortVideos'
 import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
 import { usePagedList, type PagedRows } from '@/utils/usePagedList'
 import type { AuthorVideoReply, ShortVideo, VideoTab } from '../record'
 
@@ -17,9 +18,7 @@ const pageSize = 15
 
 /** One author's videos, and what the viewer has collected and liked when that's the author. */
 export function useAuthor() {
-  const page = usePage()
-  const data = shallowRef<AuthorVideoReply>()
-  const failed = ref(false)
+  const { data, failed, load } = usePageData(() => core.get<AuthorVideoReply | ServerReply>('mvideo/mine', { uid }))
   const current = ref<VideoTab>('public')
   const curTag = ref('')
   const { busy, alone } = useBusy()
@@ -47,21 +46,9 @@ export function useAuthor() {
   })
 
   async function initData() {
-    failed.value = false
-    try {
-      const reply = await core.get<AuthorVideoReply | ServerReply>('mvideo/mine', { uid })
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      data.value = reply as AuthorVideoReply
-      lists.public.start(pageOf(data.value.playList))
-      page.setTitle(data.value.title)
-    }
-    catch (error) {
-      failed.value = true
-      throw error
-    }
+    const reply = await load()
+    if (reply)
+      lists.public.start(pageOf(reply.playList))
   }
 
   function doTag(tag: string) {
