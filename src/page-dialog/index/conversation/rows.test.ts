@@ -23,6 +23,11 @@ it('shows a member who has changed name by the new one everywhere', () => {
   expect(rows.map(({ nickname }) => nickname)).toEqual(['新名', '别人', '新名'])
 })
 
+it('goes on saying that the member took a message back', () => {
+  const line = { highmode: 8, special: { type: 'revoked_by_admin', value: '' } }
+  expect(placeMessages([row(1, { ...line, message: '你' })], [row(1, { ...line, message: '陈默' })])[0]).toHaveProperty('message', '你')
+})
+
 it('puts the stored message where its temporary row stood, also when the row has moved or the message is held', () => {
   expect(ids(settleMessage([row(1), sending, failed], 'temp1', row(2)))).toEqual([1, 'temp2', 2])
   expect(ids(settleMessage([row(1), row(2), sending], 'temp1', row(2)))).toEqual([1, 2])

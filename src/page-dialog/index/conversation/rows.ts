@@ -1,4 +1,5 @@
 import { type ChatMessage, kinds, voiceStates } from '@/core/chat'
+import { isRecalled } from '@/core/forwardRules'
 import { isRecord } from '@/core/records'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import type { PostApi } from './types'
@@ -69,9 +70,9 @@ function placeOf(rows: ChatMessage[], message: ChatMessage): number {
   return rows.findLastIndex(row => !isSending(row)) + 1
 }
 
-/** A newer copy of a row, with what only this phone knows of it: a text taken back, a voice heard. */
+/** A newer copy of a row, with what only this phone knows of it: that the member took a message back, or heard a voice. */
 function renewed(row: KeyedMessage, message: ChatMessage): KeyedMessage {
-  if (row.highmode === kinds.system && message.highmode === kinds.system && row.special?.type === 'revoked')
+  if (isRecalled(row) && isRecalled(message))
     return row
   const isHeard = message.highmode === kinds.voice && Number(row.special?.value) !== voiceStates.unread
   return {

@@ -1,6 +1,7 @@
 import { ref, watchEffect } from 'vue'
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
+import { isRecalled } from '@/core/forwardRules'
 import { useEvent } from '@/platform/events'
 import { onShow, pageStack, usePage } from '@/platform/pages'
 import { withSenderOf } from '@/qamsocket/contactExchange'
@@ -27,7 +28,6 @@ declare module '@/platform/events' {
 const typingTime = 3000
 /** Until the pages above have slid away. */
 const closingTime = 200
-const recalled = ['revoked', 'revoked_by_admin']
 
 /** Follows what happens to the open conversation while its page is there. */
 export function useLiveEvents({ chat, findMessage, changeRows, addMessages, DialogCache, dropCache, GetnewChat, doAtUser }: Conversation) {
@@ -57,7 +57,7 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
 
   function recall({ mid, spct = '' }: LiveEvent) {
     const message = findMessage(mid)
-    if (message && !(message.highmode === kinds.system && recalled.includes(message.special?.type))) {
+    if (message && !isRecalled(message)) {
       const isOwn = message.uid === chat.owner
       Object.assign(message, { highmode: kinds.system, message: spct })
       if (!isOwn || !message.special)
