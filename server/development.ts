@@ -97,8 +97,8 @@ export function developmentRoutes(server: OrvaneServer) {
   })
 
   app.post('/site', async (c) => {
-    const { releasedate, closesystem, closetext, welcome } = { ...siteOf(data), ...await c.req.json<Partial<ReturnType<typeof siteOf>>>() }
-    changeSite(data, { releasedate, closesystem, closetext, welcome })
+    const { releasedate, closesystem, closetext, welcome, tabs } = { ...siteOf(data), ...await c.req.json<Partial<ReturnType<typeof siteOf>>>() }
+    changeSite(data, { releasedate, closesystem, closetext, welcome, tabs })
     return c.json(siteOf(data))
   })
 

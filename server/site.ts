@@ -1,8 +1,10 @@
 import type { NavRow } from '../src/core/state'
+import type { Data } from './database'
 import { staticUrl } from './addresses'
+import { siteOf } from './data/site'
 
-/** What a member's home page has. */
-export const tabs: NavRow[] = [
+/** What a member's home page can have. */
+const tabs: NavRow[] = [
   { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
   { key: 'contacts', name: '通讯录', icon: 'cuIcon-friend', url: '' },
   { key: 'more', name: '发现', icon: 'cuIcon-apps', url: '' },
@@ -11,6 +13,13 @@ export const tabs: NavRow[] = [
   { key: 'mall', name: '商城', icon: 'cuIcon-shop', url: '' },
   { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
 ]
+
+/** Those that administrators show, among them the one that welcomes visitors. */
+export function tabsOf(data: Data): NavRow[] {
+  const site = siteOf(data)
+  const shown = [...site.tabs.split(','), site.welcome]
+  return tabs.filter(({ key }) => shown.includes(key))
+}
 
 /** The addresses that members read before they agree. */
 export const documents = {

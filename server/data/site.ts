@@ -10,6 +10,8 @@ export const site = sqliteTable('site', {
   closesystem: integer({ mode: 'boolean' }).notNull().default(false),
   /** what visitors see: pictures, or a feed with tabs below it */
   welcome: text({ enum: ['splash', 'moment', 'nearby', 'mall'] }).notNull().default('splash'),
+  /** the home page's tabs, separated by commas */
+  tabs: text().notNull().default('dialogs,contacts,more,moment,mine'),
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
 

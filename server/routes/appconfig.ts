@@ -5,7 +5,7 @@ import { findMember, settingsOf } from '../data/members'
 import { siteOf } from '../data/site'
 import { text } from '../routing'
 import { sessionUser, signIn } from '../sessions'
-import { documents, tabs } from '../site'
+import { documents, tabsOf } from '../site'
 
 const style: StyleConfig = {
   navbg: 'bg-white',
@@ -40,7 +40,7 @@ function system({ data, request }: Call): SystemConfig {
     runshow: {
       type: welcome,
       data: [1, 2, 3].map(number => staticUrl(`welcome/${number}.svg`)),
-      tabbar: tabs,
+      tabbar: tabsOf(data),
       button: { text: '立即体验', url: 'auth/index', style: 'round bg-limegreen' },
     },
     auditmode: { status: false },

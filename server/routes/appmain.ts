@@ -9,7 +9,7 @@ import { countUnread } from '../dialogs'
 import { groupOf, isVip } from '../memberGroups'
 import { pendingStep } from '../registration'
 import { signedIn } from '../routing'
-import { tabs } from '../site'
+import { tabsOf } from '../site'
 
 export const appmainRoutes: Routes = {
   appmain(call): MainReply {
@@ -19,7 +19,7 @@ export const appmainRoutes: Routes = {
     return {
       title: 'Orvane',
       redirect: pendingStep(member),
-      mainnavs: tabs,
+      mainnavs: tabsOf(data),
       noreads: countUnread(data, uid),
       newfriends: countNewFriends(data, uid),
       groupapplys: countWaitingApplications(data, uid),

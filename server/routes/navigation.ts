@@ -21,7 +21,8 @@ export const discoveries: DiscoveryNavItem[] = [
   { name: '优质人脉', url: 'commission/crowd', icon: 'layui-icon-user text-pink' },
   { name: '搜一搜', url: 'search/index', icon: 'layui-icon-search text-red' },
   { name: '附近的人', url: 'ranking/nearby', icon: 'cuIcon-location text-mauve' },
-  { name: '漂流瓶', url: 'driftbottle/index', icon: 'cuIcon-emoji text-orange' },
+  { name: '生活商城', url: 'mall/index', icon: 'cuIcon-shop text-orange' },
+  { name: '漂流瓶', url: 'driftbottle/index', icon: 'cuIcon-emoji text-blue' },
 ]
 
 /** Below the line in which members write. */
