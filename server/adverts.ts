@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { text } from './routing'
 
-export interface WatchedAdvert {
+interface WatchedAdvert {
   /** the advert unit */
   adpid: string
   userId: string

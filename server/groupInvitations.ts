@@ -15,7 +15,7 @@ const MOST_AT_ONCE = 50
 
 const letsFriendsBringIn = (data: Data, uid: number) => data.find(memberSettings, { uid })?.auto_join_group === 1
 
-export interface SortedFriends {
+interface SortedFriends {
   free: Member[]
   paid: Member[]
   inGroup: number[]

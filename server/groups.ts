@@ -196,7 +196,7 @@ export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
 }
 
 /** The group and its conversation are gone for this member. */
-export function endMembership(data: Data, gid: number, uid: number) {
+function endMembership(data: Data, gid: number, uid: number) {
   const key = groupKey(gid)
   const notalking = findGroupMember(data, gid, uid)?.notalking
   if (notalking)

@@ -9,8 +9,8 @@ import { uploads } from './data/uploads'
 import { fullTime, now } from './dates'
 import { Refusal, text, whole } from './routing'
 
-export const MOST_ACCOUNTS = 3
-export const PASSED = 1
+const MOST_ACCOUNTS = 3
+const PASSED = 1
 
 /** Of a face check, in cents. */
 export const FACE_FEE = 100

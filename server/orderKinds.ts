@@ -15,7 +15,7 @@ import { deliverPacket } from './redpackets'
 import { Refusal } from './routing'
 import { deliverGift } from './transfers'
 
-export interface OrderKind<Goods> {
+interface OrderKind<Goods> {
   /**
    * Brings what was bought. It runs within the payment: what it throws takes the payment back, and what must not be
    * taken back waits for `data.afterCommit`.

@@ -11,7 +11,7 @@ import { now } from './dates'
 import { say } from './messages'
 import { Refusal } from './routing'
 
-export type FriendChange = 'friend-add' | 'friend-accept' | 'friend-delete' | 'friend-remark' | 'friend-block' | 'friend-unblock'
+type FriendChange = 'friend-add' | 'friend-accept' | 'friend-delete' | 'friend-remark' | 'friend-block' | 'friend-unblock'
 
 /** Every change of a member's friend list passes here, once for each member whose list shows it. */
 function friendsChanged(data: Data, uid: number, peer: number, reason: FriendChange) {

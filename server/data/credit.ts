@@ -113,7 +113,6 @@ export const ticketGrants = sqliteTable('ticket_grants', {
 })
 
 export type Order = typeof orders.$inferSelect
-export type Movement = typeof movements.$inferSelect
 
 const opening = { credit2: '余额充值', credit1: '签到奖励', credit3: '推荐奖励', network_points: '活动赠送' }
 

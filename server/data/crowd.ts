@@ -6,7 +6,7 @@ import { members } from './members'
 import { friendships } from './relations'
 
 /** Sample members who know many people, and how many. They only come into being when they are needed. */
-export const sociable: Record<number, number> = { 40: 40, 41: 1200, 42: 12_000 }
+const sociable: Record<number, number> = { 40: 40, 41: 1200, 42: 12_000 }
 
 const firstUid = 1001
 const portraits = 60

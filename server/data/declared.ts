@@ -1,6 +1,6 @@
 import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 
-export interface DeclaredTable {
+interface DeclaredTable {
   table: SQLiteTable
   /** Rows that the table has when it is made; never written again. */
   samples?: () => Record<string, unknown>[]

@@ -9,7 +9,7 @@ import { isRecord } from './records'
 import { isSuccess, report, type ServerReply } from './replies'
 import { state } from './state'
 
-export interface CallOptions {
+interface CallOptions {
   /** show the loading mask while the call runs */
   mask?: boolean
   /** the caller tells the member about a failure itself */

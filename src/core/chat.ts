@@ -90,7 +90,7 @@ export interface ChatMessage {
 }
 
 /** Seconds in which members may take back what they wrote. */
-export const recallWindow = 120
+const recallWindow = 120
 
 const recallable: number[] = [kinds.plain, kinds.text, kinds.video, kinds.image, kinds.voice, kinds.location, kinds.linkCard, kinds.forwardBundle]
 

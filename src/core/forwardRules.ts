@@ -10,11 +10,11 @@ export const COMMENT_MAX_LENGTH = 200
 export type ForwardMode = 'each' | 'merge'
 
 /** What the rules look at. */
-export interface Forwardable extends Partial<Pick<ChatMessage, 'id' | 'uid' | 'highmode'>> {
+interface Forwardable extends Partial<Pick<ChatMessage, 'id' | 'uid' | 'highmode'>> {
   special?: { type: string } | null
 }
 
-export interface SkippedMessage {
+interface SkippedMessage {
   mid?: ChatMessage['id']
   reason: string
 }

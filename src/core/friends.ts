@@ -32,7 +32,7 @@ export interface FriendListSnapshot {
 }
 
 /** Why the friend list has changed, told by whoever noticed it. */
-export interface FriendListChange {
+interface FriendListChange {
   reason?: string
   revision?: number | string
   peer?: number

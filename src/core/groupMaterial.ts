@@ -2,7 +2,7 @@ import { post } from './calls'
 import { toInteger } from './records'
 import { state } from './state'
 
-export interface GroupMaterialState {
+interface GroupMaterialState {
   /** 1 open, 2 expired */
   status: number
   [field: string]: unknown

@@ -25,7 +25,7 @@ export interface ServerReply {
   [field: string]: unknown
 }
 
-export interface ConfirmOptions {
+interface ConfirmOptions {
   confirmText?: string
   cancelText?: string
   showCancel?: boolean

@@ -119,7 +119,7 @@ export interface ClientSettings {
   groupNameColor?: string
 }
 
-export interface ClientInfo {
+interface ClientInfo {
   screenHeight: number
   screenWidth: number
   windowWidth: number

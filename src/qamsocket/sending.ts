@@ -4,7 +4,7 @@ import { cancelReopening } from './reopening'
 import { type ImMessage, sendMessage } from './transports/messaging'
 
 /** The frame of the "local" transport, the SDK's message on "tim", any record for a server that takes posts. */
-export type OutgoingFrame = Record<string, unknown>
+type OutgoingFrame = Record<string, unknown>
 
 const signedOut = 1000
 

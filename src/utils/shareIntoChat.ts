@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { isRecord } from '@/core/records'
 
 /** A link to send into chats. */
-export interface WebShare {
+interface WebShare {
   title: string
   url: string
   cover?: string

@@ -1,7 +1,7 @@
 import type { MessageCard, TaskNotice } from '@/core/messageCards'
 
 /** What a card of the list of notices says. */
-export interface NoticeLayout {
+interface NoticeLayout {
   title: string
   tag: string
   /** nothing is left to do */

@@ -2,7 +2,7 @@ import { inject, type InjectionKey } from 'vue'
 import type { MsglistEvents, MsglistProps } from './types'
 
 /** What a message's content may know of its row, and how it speaks to the host. */
-export interface MessageRow {
+interface MessageRow {
   readonly facts: Readonly<Required<Omit<MsglistProps, 'midOfImage'>> & Pick<MsglistProps, 'midOfImage'>>
   emit: <Name extends keyof MsglistEvents>(event: Name, ...payload: MsglistEvents[Name]) => void
 }

@@ -2,7 +2,7 @@ import { decoded } from '@/platform/decoded'
 import { positiveInteger } from '../positiveInteger'
 
 /** What the scene of a mini-program code names: a group and who invites, a referrer, or a member. */
-export type SceneTarget =
+type SceneTarget =
   | { gid: number, fromuid: number, invite_uid: number }
   | { uid?: number, fromuid: number }
 

@@ -11,7 +11,7 @@ export interface GroupContext {
   ismanager?: unknown
 }
 
-export interface TargetMember {
+interface TargetMember {
   uid: Id
   /** 1: still a member */
   status?: Id

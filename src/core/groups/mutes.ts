@@ -6,7 +6,7 @@ export const FORBIDDEN_HOURS = [0, 1, 6, 24, 168, 360, 720, -1] as const
 export const FORBIDDEN_LABELS = ['取消', '1小时', '6小时', '1天', '7天', '15天', '30天', '永久'] as const
 
 /** `notalking` of somebody who is muted for good; 0 is free, anything else the second at which the mute ends. */
-export const MUTED_FOR_GOOD = 1
+const MUTED_FOR_GOOD = 1
 
 const forGood = FORBIDDEN_HOURS.length - 1
 
@@ -21,7 +21,7 @@ export function mutedUntil(index: number, now = seconds()): number {
 /** A mute that runs until some time stands in no preset. */
 export const notalkingToPresetIndex = (notalking: unknown) => positiveInteger(notalking) === MUTED_FOR_GOOD ? forGood : 0
 
-export interface MuteState {
+interface MuteState {
   active: boolean
   isPermanent: boolean
   /** short, for a badge */

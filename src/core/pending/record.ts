@@ -16,7 +16,7 @@ export interface PendingContext {
   storage?: Pick<typeof appStorage, 'get' | 'set' | 'remove'>
 }
 
-export type PendingEntries = Record<string, PendingConversation>
+type PendingEntries = Record<string, PendingConversation>
 
 interface PendingRecord {
   version: number

@@ -9,7 +9,7 @@ export type CashApp = 'wxpay' | 'alipay'
 export type WayKey = CashApp | 'balance' | 'credit1' | 'networkpoints' | 'combined' | 'friend' | `third:${string}`
 
 /** One row of the cashier. */
-export interface Way {
+interface Way {
   key: WayKey
   title: string
   note: string
@@ -26,7 +26,7 @@ const fallbacks: WayKey[] = ['balance', 'wxpay', 'alipay', 'networkpoints', 'cre
 
 const money = (yuan: number, sign = '¥') => sign + centsText(yuan * 100)
 
-export const pointsName = ({ networkPointsName }: CashierData) => networkPointsName || '人气福袋'
+const pointsName = ({ networkPointsName }: CashierData) => networkPointsName || '人气福袋'
 
 /** Every way that the server offers, as the cashier lists them. */
 export function waysOf(data: CashierData): Way[] {

@@ -5,7 +5,7 @@ import { storage } from '@/platform/storage'
 /** The last one looks like the first and reminds managers of the long press. */
 export const viewModes = { grid: '群成员', listaction: '管理员设置', longpress: '长按管理' } as const
 
-export type ViewMode = keyof typeof viewModes
+type ViewMode = keyof typeof viewModes
 
 const known = (mode: unknown): ViewMode => typeof mode === 'string' && Object.hasOwn(viewModes, mode) ? mode as ViewMode : 'grid'
 

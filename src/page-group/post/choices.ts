@@ -56,7 +56,7 @@ export function findCategory(categories: Choice[], category: unknown): Choice | 
   return categories.find(({ id, name }) => /^\d+$/.test(text) && Number(text) > 0 ? Number(id) === Number(text) : name === text)
 }
 
-export interface IndustryChoice {
+interface IndustryChoice {
   /** position of the branch that is open, -1 for none */
   branch: number
   industry: number | string

@@ -10,7 +10,7 @@ import { type Broadcast, sendToAll } from './sendToAll'
 export const longestText = 1000
 
 /** The reply of "friendlabel/detail". */
-export interface LabelMembers {
+interface LabelMembers {
   fuids: unknown[]
 }
 

@@ -1,6 +1,6 @@
 import type { MemberPerson } from './record'
 
-export interface FollowButton {
+interface FollowButton {
   text: string
   route: 'follow/follow' | 'follow/unfollow'
 }

@@ -12,7 +12,7 @@ export interface CardView {
   hasLocalChat: boolean
 }
 
-export interface CardActions {
+interface CardActions {
   mention: () => unknown
   shareCard: () => unknown
   shareWechatCard: () => unknown
@@ -20,7 +20,7 @@ export interface CardActions {
   doshielding: () => unknown
 }
 
-export interface CardRow {
+interface CardRow {
   text: string
   isShown: unknown
   value?: string

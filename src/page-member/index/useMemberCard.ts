@@ -8,7 +8,7 @@ import { asksForFriendship } from './record'
 import { useCardRecord } from './useCardRecord'
 
 /** Whose card a page was opened for, and from where. */
-export function cardTarget(query: Record<string, string>) {
+function cardTarget(query: Record<string, string>) {
   // A link to a shop leads there from a conversation too.
   const isChat = Boolean(query.cid) && query.type === 'normal' && !query.mid
   const scanned = (name: string) => query.q && core.urlParams(decoded(query.q), name)

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { AccountRecord } from './record'
 
-export interface LinkRow {
+interface LinkRow {
   text: string
   /** Without one there is no page yet. */
   route?: string

@@ -107,5 +107,3 @@ export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => 
 
   return { ...toRefs(state), muted, silenced, isSilent: computed(() => muted.value || silenced.value), play, pause, seek, retry: () => load(true), listeners }
 }
-
-export type Playback = ReturnType<typeof usePlayback>

@@ -121,5 +121,3 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
 
   return { draft, busy, list, curId, open, doReply, doComment, removeComment, praise }
 }
-
-export type VideoCommentary = ReturnType<typeof useVideoComments>

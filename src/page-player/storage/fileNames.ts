@@ -6,7 +6,7 @@ const kinds = {
   file: { endings: [], icon: 'cuIcon-questionfill text-gray' },
 } satisfies Record<string, { endings: string[], icon: string }>
 
-export type FileKind = keyof typeof kinds
+type FileKind = keyof typeof kinds
 
 const order: FileKind[] = ['docs', 'image', 'video', 'sound']
 

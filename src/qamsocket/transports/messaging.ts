@@ -36,7 +36,7 @@ export interface ImClient {
   send: (message: ImMessage) => Promise<unknown>
 }
 
-export interface ImHandlers {
+interface ImHandlers {
   onEvent: (event: SocketEvent) => void
   onError: (error: unknown) => void
   onKickedOut: () => void

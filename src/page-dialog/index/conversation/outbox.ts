@@ -32,7 +32,7 @@ export interface PostReply extends ServerReply {
 }
 
 /** What became of a message on its way to the server. */
-export interface MessageOutcome {
+interface MessageOutcome {
   type: DialogType
   cid: number
   /** the temporary id */

@@ -47,7 +47,7 @@ export function dropMedium(id: ChatMessage['id']) {
   removeKeptFile(keptId(id)).catch(() => {})
 }
 
-export async function heldMedium(id: ChatMessage['id']): Promise<Blob | undefined> {
+async function heldMedium(id: ChatMessage['id']): Promise<Blob | undefined> {
   return files.get(id) ?? (await keptFile(keptId(id)).catch(() => undefined))?.file
 }
 

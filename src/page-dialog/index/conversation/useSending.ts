@@ -24,14 +24,14 @@ export interface Outgoing extends Partial<Pick<PostData, 'at' | 'quote' | 'quote
 }
 
 /** A picture, video or recording of this phone. */
-export interface OutgoingMedium extends Omit<Outgoing, 'message'> {
+interface OutgoingMedium extends Omit<Outgoing, 'message'> {
   file: Blob
   /** the file's address on this phone */
   preview: string
   medium: Medium
 }
 
-export interface SendResult {
+interface SendResult {
   reply?: PostReply
   /** the member has used up the messages of the day */
   limited: boolean

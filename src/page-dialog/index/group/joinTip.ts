@@ -15,7 +15,7 @@ interface Person {
   name: string
 }
 
-export interface JoinTip {
+interface JoinTip {
   inviter?: Person
   invitee: Person
 }

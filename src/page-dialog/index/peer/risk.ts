@@ -7,7 +7,7 @@ export interface PeerFacts {
   isBanned?: boolean
 }
 
-export interface RiskLines {
+interface RiskLines {
   addFriend: boolean
   unverified: boolean
   banned: boolean

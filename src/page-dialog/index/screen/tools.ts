@@ -23,7 +23,7 @@ export interface ToolRow {
 }
 
 /** What a tool starts in the conversation itself, by the row's address. */
-export const toolActions: Record<string, (conversation: Conversation) => unknown> = {
+const toolActions: Record<string, (conversation: Conversation) => unknown> = {
   'choose/image': chooseImage,
   'choose/location': doChooseLocation,
   'choose/video': chooseVideo,

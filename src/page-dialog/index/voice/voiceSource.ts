@@ -2,7 +2,7 @@ import type { ChatMessage } from '@/core/chat'
 import { kinds } from '@/core/chat'
 
 /** "refresh": the server has to name the recording anew before it can play. */
-export type VoiceSource = { kind: 'inner', address: string } | { kind: 'refresh' } | { kind: 'error', reason: string }
+type VoiceSource = { kind: 'inner', address: string } | { kind: 'refresh' } | { kind: 'error', reason: string }
 
 const playable = /^(?:https?:\/\/|(?:blob|file|wxfile|content):|data:audio\/|_(?:doc|downloads|www)\/|\/(?:static|storage|sdcard|data)\/)/i
 const otherScheme = /^(?:[a-z][a-z\d+.-]*:|\/\/)/i

@@ -1,8 +1,9 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
-import { onHide, onLoad, onPullDownRefresh, onShow, onUnload, usePage } from '@/platform/pages'
+import { onHide, onLoad, onPullDownRefresh, onShow, onUnload } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { defaultInfo, requirementsOf, type RealNameInfo } from './record'
 import { useFaceCheck, type FaceProof } from './useFaceCheck'
@@ -11,9 +12,7 @@ import { useFee } from './useFee'
 const photoFaults = { idcardz: '请上传身份证正面照', idcardf: '请上传身份证反面照', idcards: '请上传手持身份证照' }
 
 export function useRealName() {
-  const info = shallowRef<RealNameInfo>(defaultInfo)
-  const loaded = ref(false)
-  const failed = ref(false)
+  const { data: info, loaded, failed, load: read } = usePageData(() => core.get<RealNameInfo>('authentication'), defaultInfo)
   const { busy, alone } = useBusy()
   /** the form rather than what was handed in */
   const editing = ref(true)
@@ -26,7 +25,6 @@ export function useRealName() {
   const faceCheck = useFaceCheck(info, fee)
   const iosPaidVideoAuthBlocked = computed(() =>
     Boolean(info.value.need_video_auth) && faceCheck.owesFee() && core.isIosAppProductPaymentDisabled())
-  const { setTitle } = usePage()
   /** what was asked has been handed in */
   let mayLeave = false
 
@@ -42,35 +40,23 @@ export function useRealName() {
   signOutOnLeaving()
 
   async function load() {
-    failed.value = false
-    try {
-      const reply = await core.get<RealNameInfo>('authentication')
-      if (core.isServerReply(reply))
-        core.report(reply, true)
-      else
-        show(reply)
-    }
-    catch {
-      failed.value = !loaded.value
-    }
+    const reply = await read()
+    if (reply)
+      fill(reply)
   }
 
-  function show(reply: RealNameInfo) {
-    const { verify, need_video_auth, edit_realname, edit_idcard } = reply
-    if (verify?.id) {
-      for (const key of photoKeys) {
-        const thumb = `${key}_url` as const
-        form[key] = verify[key] || (need_video_auth ? form[key] : '')
-        thumbs[key] = verify[thumb] || (need_video_auth ? thumbs[key] : '')
-      }
-      form.name = (need_video_auth ? edit_realname?.trim() : verify.name) ?? ''
-      form.idcard = (need_video_auth ? edit_idcard?.trim() : verify.idcard) ?? ''
-      editing.value = Boolean(need_video_auth)
-      color.value = !need_video_auth && verify.status === 1 ? 'green' : 'orange'
+  function fill({ verify, need_video_auth, edit_realname, edit_idcard }: RealNameInfo) {
+    if (!verify?.id)
+      return
+    for (const key of photoKeys) {
+      const thumb = `${key}_url` as const
+      form[key] = verify[key] || (need_video_auth ? form[key] : '')
+      thumbs[key] = verify[thumb] || (need_video_auth ? thumbs[key] : '')
     }
-    info.value = reply
-    loaded.value = true
-    setTitle(reply.title || defaultInfo.title)
+    form.name = (need_video_auth ? edit_realname?.trim() : verify.name) ?? ''
+    form.idcard = (need_video_auth ? edit_idcard?.trim() : verify.idcard) ?? ''
+    editing.value = Boolean(need_video_auth)
+    color.value = !need_video_auth && verify.status === 1 ? 'green' : 'orange'
   }
 
   /** Name and number are needed in any case, photos where the server asks for them. */

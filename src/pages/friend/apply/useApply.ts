@@ -21,7 +21,7 @@ interface Relation {
 }
 
 /** The reply of "member/makefriend". */
-export interface FriendApplication {
+interface FriendApplication {
   title: string
   member: { uid: number, nickname: string }
   friend: Relation

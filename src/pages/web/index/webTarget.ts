@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { decoded } from '@/platform/decoded'
 
-export interface WebTarget {
+interface WebTarget {
   /** what the frame loads */
   weburl: string
   /** the page itself */

@@ -15,7 +15,7 @@ export interface DialogPost {
   is_operator?: number
 }
 
-export interface FootNavBadge {
+interface FootNavBadge {
   /** the tab's key */
   id: string
   /** a mark without a number */

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 
-export interface GroupDetail {
+interface GroupDetail {
   group?: { uid: number | string }
   message?: string
 }
