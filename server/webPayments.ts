@@ -8,6 +8,7 @@ import { kindOf } from './orderKinds'
 import { agreedPart, findOrder, receiveCash } from './orders'
 import { text } from './routing'
 import { memberOfToken } from './sessions'
+import { isTeenager } from './teenagers'
 
 const names: Record<string, string> = { wxpay: '微信支付', alipay: '支付宝', bankcard: '银行卡支付' }
 
@@ -40,7 +41,7 @@ export function webPayments({ data, payments }: OrvaneServer) {
     const channel = text(c.req.query('r'))
     const member = memberOfToken(data, text(c.req.query('authkey')))
     const order = findOrder(data, text(c.req.query('tid')))
-    const isAllowed = member && order && (order.uid === member.uid || kindOf(order).byFriend)
+    const isAllowed = member && !isTeenager(data, member.uid) && order && (order.uid === member.uid || kindOf(order).byFriend)
     if (!isAllowed || !Object.hasOwn(names, channel) || order.status || order.account !== 'credit2')
       return c.html(page(html`<p>订单不存在或已支付</p>`))
     const { tid, title } = order

@@ -76,9 +76,8 @@ export const orders = sqliteTable('orders', {
   payer: integer().notNull().default(0),
   /** the account, or the payment company */
   channel: text().notNull().default(''),
-  /** seconds, like the two below; 0 for never */
+  /** seconds, like the one below; 0 for never */
   addtime: integer().notNull(),
-  paytime: integer().notNull().default(0),
   expires: integer().notNull().default(0),
 }, table => [index('orders_uid').on(table.uid)])
 

@@ -4,9 +4,10 @@ import type { Call, Routes } from '../../routing'
 import { centsText, toCents } from '../../../src/utils/money'
 import { originOf } from '../../addresses'
 import { balanceOf, move } from '../../data/credit'
-import { findMember, settingsOf } from '../../data/members'
+import { findMember } from '../../data/members'
 import { drawPaymentCode } from '../../payCodes'
 import { Refusal, signedIn, success, text } from '../../routing'
+import { isTeenager } from '../../teenagers'
 
 const LONGEST_REMARK = 100
 /** cents */
@@ -46,7 +47,7 @@ function collect({ data, server, params }: Call, { uid, nickname }: Member) {
   // The answer to the first time may have been lost.
   if (reading.collected)
     throw new Refusal(`已收款${centsText(reading.collected)}元，请勿重复收款`)
-  if (settingsOf(data, payer.uid).teenager)
+  if (isTeenager(data, payer.uid))
     throw new Refusal('对方已开启青少年模式，不能付款')
   if (balanceOf(data, payer.uid, 'credit2') < cents)
     throw new Refusal('对方余额不足')
