@@ -33,6 +33,15 @@ describe('the settings of a group', () => {
     expect(await load()).toEqual({ ...saved, float_icon: { ...saved.float_icon, enabled: 1, link: 'https://example.com/a' } })
   })
 
+  it.each(['name', 'description', 'notice'] as const)('of which the founder changes the %s alone, too', async (setid) => {
+    const set = (by: typeof lin, setvalue: string) => by.post('group/detail', { gid: 101, saveset: 'true', setid, setvalue })
+    expect(await set(chen, '新的')).toMatchObject({ type: 'error' })
+    expect(await set(lin, '长'.repeat(5001))).toMatchObject({ type: 'error' })
+    expect(await set(lin, '新的')).toMatchObject({ type: 'success' })
+    expect((await load())[setid]).toBe('新的')
+    expect(chen.events.some(({ type }) => type === 'changeNotice')).toBe(setid === 'notice')
+  })
+
   it.each([
     ['a link that runs code', { float_icon: { enabled: 1, link: 'javascript:alert(1)' } }],
     ['one hidden by a line break', { float_icon: { enabled: 0, link: 'java\nscript:alert(1)' } }],
