@@ -158,7 +158,7 @@ export function openSurface<Result = void>(load: Surface['load'], props: object 
     const surface: Surface = {
       id: ++surfaceCount,
       load,
-      component: defineAsyncComponent(() => load().catch((error) => {
+      component: defineAsyncComponent(() => load().then(file => file.default).catch((error) => {
         remove()
         showToast({ text: '加载失败，请重试' })
         reject(error)

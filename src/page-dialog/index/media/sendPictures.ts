@@ -3,8 +3,11 @@ import { type ChosenFile, chooseImages } from '@/platform/media'
 import { type CompressOptions, pictureSize } from '@/platform/pictures'
 import { openSurface } from '@/platform/ui'
 import type { Conversation } from '../conversation/useConversation'
+import PictureReview from './PictureReview.vue'
 
 const most = 9
+/** It comes with the chat, so that pictures can be chosen while the network is away. */
+const review = async () => ({ default: PictureReview })
 
 /** The site may want smaller files than the member; a picture that goes as it is then only keeps its size. */
 function compression(original: boolean, quality: number): CompressOptions | undefined {
@@ -18,7 +21,7 @@ export async function chooseImage({ chat, postmedia, takeQuote }: Conversation) 
   const picked = await chooseImages({ count: most })
   if (!picked)
     return
-  const choice = await openSurface<{ pictures: ChosenFile[], original: boolean }>(() => import('./PictureReview.vue'), { pictures: picked })
+  const choice = await openSurface<{ pictures: ChosenFile[], original: boolean }>(review, { pictures: picked })
   const sent = choice?.pictures ?? []
   picked.filter(picture => !sent.includes(picture)).forEach(({ path }) => URL.revokeObjectURL(path))
   if (!choice)

@@ -48,7 +48,8 @@ export function useTools(chat: ConversationRecord) {
     rows.value = navigation?.dialog ?? []
   }
 
-  watch(() => chat.inited, load, { once: true })
+  // At once, since the phone keeps them: a picture can be chosen without a network, too.
+  watch(() => chat.inited, load, { immediate: true })
 
   return pages
 }
