@@ -43,3 +43,16 @@ it('shows a visitor nobody before the phone has given a position', async () => {
   await nears.reload()
   expect(sent()).toEqual(['member/position', 'ranking/nears'])
 })
+
+it('keeps the gender that was chosen while an earlier answer was on its way', async () => {
+  await open(1)
+  const { list, selector } = nears
+  let answer = (_reply: unknown) => {}
+  vi.mocked(core.post).mockReturnValueOnce(new Promise(resolve => answer = resolve)).mockResolvedValueOnce({ members: [], gender: 2, hasPosition: true })
+  const early = list.refresh()
+  selector.gender = 2
+  await list.reset()
+  answer({ members: [], gender: 0, hasPosition: true })
+  await early
+  expect(selector.gender).toBe(2)
+})

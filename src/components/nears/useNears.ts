@@ -30,6 +30,7 @@ export function useNears(props: NearsProps) {
 
   const list = usePagedList<NearbyMember & { id: string }>({
     async fetch(page) {
+      const asked = selector.gender
       const reply = await core.post<NearsReply | ServerReply>('ranking/nears', { ...selector, page })
       if ('type' in reply) {
         core.report(reply)
@@ -37,7 +38,9 @@ export function useNears(props: NearsProps) {
       }
       const { members, occupations: categories, gender, hasPosition: isKnown } = reply as NearsReply
       occupations.value = categories ?? occupations.value
-      selector.gender = gender
+      // The member may have chosen another one since.
+      if (selector.gender === asked)
+        selector.gender = gender
       hasPosition.value = isKnown
       return pageOf(members, page)
     },
