@@ -106,6 +106,18 @@ it('gives back what is left, once, after a day or when a manager wants it', asyn
   expect(held(SENDER)).toBe(before + left[0]! + left[1]!)
 })
 
+it('gives flow tickets for what a group keeps, not for money that comes back', async () => {
+  const tickets = () => balanceOf(app.data, SENDER, 'credit1')
+  const before = tickets()
+  const id = await send({ gid: 102, amount: 10, counts: 3 })
+  expect(tickets()).toBe(before + 200)
+  await phones[SENDER]!.get('redpacket/sendback', { id })
+  await send({ gid: 102, amount: 10, counts: 3 })
+  expect(tickets()).toBe(before + 200)
+  await send({ gid: 102, amount: 10, counts: 3 })
+  expect(tickets()).toBe(before + 400)
+})
+
 it.each([
   [{ gid: 102, amount: 0.05, counts: 10 }, '每个红包至少0.01元'],
   [{ gid: 102, amount: 0.05, counts: 10, asset: 'netpoints' }, '每个福袋至少0.01个'],
