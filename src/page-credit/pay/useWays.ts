@@ -20,6 +20,8 @@ export function useWays(data: ShallowRef<CashierData | undefined>) {
   async function renew() {
     if (isFirst && data.value) {
       isFirst = false
+      // Only the choice of an app has to wait: who pays at once finds their own accounts chosen.
+      way.value ??= firstChoice(data.value, [])
       const apps = await paymentChannels()
       way.value ??= firstChoice(data.value, apps)
       if (!ways.value.length && !apps.length)
