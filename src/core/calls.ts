@@ -18,6 +18,8 @@ interface CallOptions {
   /** a few last words, which go out even if the app is closed meanwhile */
   keepalive?: boolean
   dataType?: 'json' | 'text'
+  /** that of an earlier POST without an answer, which this one repeats */
+  requestid?: string
 }
 
 /** A refusal that was meant for an earlier session ends only the call, not the present session. */
@@ -50,7 +52,7 @@ export async function request<T = unknown>(
         inajax: 1,
         deviceplatform: state.device,
         // Browsers repeat a POST on a broken connection: by this id the server knows what it has done already.
-        ...(method === 'POST' && { submit: 1, requestid: newId() }),
+        ...(method === 'POST' && { submit: 1, requestid: options.requestid ?? newId() }),
         ...(authkey !== undefined && { authkey }),
       },
       headers: authkey === undefined ? headers : { ...headers, 'content-type': 'application/json; charset=utf-8' },

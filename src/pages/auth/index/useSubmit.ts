@@ -2,11 +2,15 @@ import { core } from '@/core'
 import { clearMemberQrcodeUidForRedirect } from '@/core/memberCard'
 import type { ServerReply } from '@/core/replies'
 import type { SessionUser } from '@/core/state'
+import { newId } from '@/platform/newId'
 import type { SignInReply } from './signInConfig'
 import type { SignInState } from './signInState'
 
 /** `signal` aborts with the page: whoever has gone elsewhere is not signed in behind the own back. */
 export function useSubmit(state: SignInState, signal: AbortSignal) {
+  /** What nobody has answered yet. The server may have done it: sent again, it is the same request. */
+  let unanswered = { asked: '', requestid: '' }
+
   /**
    * Sends what a panel has collected; nothing comes back while another submit runs, and what is no success goes
    * to `refused`.
@@ -20,8 +24,14 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     if (state.dosubmiting || core.userinfo.uid)
       return undefined
     state.dosubmiting = true
+    const asked = JSON.stringify([route, fields])
+    if (unanswered.asked !== asked)
+      unanswered = { asked, requestid: newId() }
     try {
-      const reply = await core.post<SignInReply>(route, { ...fields, authkey: state.data.authkey, regcode: state.region.code }, { signal })
+      const data = { ...fields, authkey: state.data.authkey, regcode: state.region.code }
+      const reply = await core.post<SignInReply>(route, data, { signal, requestid: unanswered.requestid })
+      if (reply)
+        unanswered.asked = ''
       if (core.isSuccess(reply))
         return reply
       refused(reply)
