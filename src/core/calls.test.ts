@@ -1,16 +1,20 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { on } from '@/platform/events'
 import { request as send, uploadFile } from '@/platform/http'
+import { topPage, type OpenPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { hideToast, ui } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
-import { get, post } from './calls'
+import { ask, get, post } from './calls'
 import { initsys } from './configuration'
+import { back } from './navigation'
 import { toast } from './replies'
 import { initialState, state } from './state'
 import { upload } from './uploads'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn(), uploadFile: vi.fn() }))
+vi.mock('@/platform/pages', async original => ({ ...await original(), topPage: vi.fn() }))
+vi.mock('./navigation', async original => ({ ...await original(), back: vi.fn() }))
 vi.mock('./session', () => ({ login: vi.fn() }))
 
 const reply = (data: unknown) => ({ status: 200, data, headers: new Headers() })
@@ -50,6 +54,35 @@ it.each([
   await expect(get('x', {}, { mask: true, ...options })).rejects.toMatchObject({ name: 'CallFailed', reason })
   expect(ui.toast?.text).toBe(text)
   expect([state.loading, ui.mask]).toEqual([false, undefined])
+})
+
+it.each([
+  [{ list: [], type: 'group' }, { list: [], type: 'group' }, undefined],
+  [{ message: '已解散', type: 'error' }, undefined, '已解散'],
+  [null, undefined, '敬请期待'],
+  ['<html>', undefined, '网络链接失败'],
+])('asks for data: %j brings %j and tells %j', async (body, data, text) => {
+  vi.mocked(send).mockResolvedValue(reply(body))
+  expect(await ask('x')).toEqual(data)
+  expect(ui.toast?.text).toBe(text)
+})
+
+it.each([
+  ['the page that asked', {}, false, 1],
+  ['no page that is to stay', { stay: true }, false, 0],
+  ['no page that was opened meanwhile', {}, true, 0],
+])('a refusal closes %s', async (_, options, hasMoved, closed) => {
+  vi.useFakeTimers()
+  vi.mocked(back).mockClear()
+  vi.mocked(topPage).mockReturnValue({ id: 1 } as OpenPage)
+  vi.mocked(send).mockResolvedValue(reply({ message: '已解散', type: 'error', redirect: '' }))
+  const asking = ask('x', {}, options)
+  if (hasMoved)
+    vi.mocked(topPage).mockReturnValue({ id: 2 } as OpenPage)
+  await asking
+  vi.runAllTimers()
+  expect(back).toHaveBeenCalledTimes(closed)
+  vi.useRealTimers()
 })
 
 it('keeps the mask until the last call that asked for it has ended', async () => {

@@ -1,12 +1,13 @@
 import { emit } from '@/platform/events'
 import { request as send } from '@/platform/http'
 import { newId } from '@/platform/newId'
+import { topPage } from '@/platform/pages'
 import { serveUrl, url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
 import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { holdMask } from './loading'
 import { isRecord } from './records'
-import { isSuccess, report, type ServerReply } from './replies'
+import { isServerReply, isSuccess, report, toast, type ServerReply } from './replies'
 import { state } from './state'
 
 interface CallOptions {
@@ -82,6 +83,33 @@ export function get<T = unknown>(route: string, data?: Record<string, unknown>, 
 
 export function post<T = unknown>(route: string, data?: Record<string, unknown>, options?: CallOptions): Promise<T> {
   return request<T>(route, 'POST', data, options)
+}
+
+interface AskOptions extends CallOptions {
+  method?: 'GET' | 'POST'
+  /** what is asked for is only a part of the page, which stays open whatever the server says */
+  stay?: boolean
+}
+
+function isData<T extends object>(reply: T | ServerReply | string | null): reply is T {
+  return typeof reply === 'object' && reply !== null && !isServerReply(reply)
+}
+
+/**
+ * The data, or nothing once the member has been told why not. A refusal with an empty redirect closes the page that
+ * asked. A page that is all one reply has `usePageData`.
+ */
+export async function ask<T extends object>(route: string, data?: Record<string, unknown>, { method, stay, ...options }: AskOptions = {}): Promise<T | undefined> {
+  const asker = topPage()?.id
+  const reply = await request<T | ServerReply | string | null>(route, method, data, options)
+  if (isData<T>(reply))
+    return reply
+  // Whoever has gone on needn't hear of it, and the page that shows now stays.
+  if (topPage()?.id !== asker)
+    return
+  // The error page of a proxy says nothing that can be shown.
+  if (!report(reply, !stay))
+    toast('网络链接失败')
 }
 
 /** Asks a content module; anything but a success is reported and gives nothing. */

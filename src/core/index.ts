@@ -3,7 +3,7 @@ import { encodeurl, serveUrl, staticUrl, url, urlParams } from './addresses'
 import { cacheKey, cacheread, cachereadsync, cacheremove, cacheset, cachesetsync } from './cache'
 import { cacheclear } from './cacheClear'
 import { cachecloud } from './cachecloud'
-import { get, post, request, serve } from './calls'
+import { ask, get, post, request, serve } from './calls'
 import { handleMiniProgramCodePayload, scanResult } from './codeHandling'
 import { parseMiniProgramScene } from './codes/scene'
 import { checkUpgrade, init, initpage, initsys } from './configuration'
@@ -45,6 +45,7 @@ import { viewImage } from './viewImage'
 /** The one service object of the app: what it knows, and what every page may do with it. */
 export const core = Object.assign(state, {
   // server calls and their replies
+  ask,
   get,
   post,
   request,
