@@ -1,0 +1,81 @@
+import { expect, it } from 'vitest'
+import { normalizeContactRevision, normalizeContactUid, validateContactsManifest, validateContactsWindow } from './format'
+
+const row = (u: number, changes = {}) => ({ u, l: 'A', r: `friend ${u}`, a: '', ...changes })
+const checksum = 'AB'.repeat(32)
+
+function window(changes: Record<string, unknown> = {}, rows: unknown = [row(3), row(7)]) {
+  return { ok: true, stale: false, revision: '345', l: 'A', rows, first_fuid: 3, last_fuid: 7, has_before: false, has_after: true, checksum, ...changes }
+}
+
+function manifest(changes: Record<string, unknown> = {}) {
+  return { ok: true, stale: false, unchanged: false, revision: 345, total: 5, buckets: [{ l: 'A', c: '2' }, { l: '#', c: 3 }], page_size: 200, max_page_size: 500, first_window: window(), ...changes }
+}
+
+const outcome = (check: () => unknown) => {
+  try {
+    return check()
+  }
+  catch (error) {
+    return (error as { code: string }).code
+  }
+}
+
+it.each([
+  [' 0012', 12, '12'],
+  [345, 345, '345'],
+  ['0', 0, ''],
+  ['12abc', 0, ''],
+  ['-3', 0, ''],
+  [2.5, 0, ''],
+  ['9'.repeat(30), 0, '9'.repeat(30)],
+])('reads %o as uid %i and revision "%s"', (value, uid, revision) => {
+  expect([normalizeContactUid(value), normalizeContactRevision(value)]).toEqual([uid, revision])
+})
+
+it('takes what keeps the rules, in one form', () => {
+  const rows = [row(3, { r: 12, f: '16' }), row(7, { f: 0 })]
+  expect(validateContactsWindow(window({}, rows), { revision: '345', letter: 'A', maxRows: 2 })).toMatchObject({
+    rows: [{ u: 3, l: 'A', r: '12', a: '', f: 16 }, { u: 7, l: 'A', r: 'friend 7', a: '' }],
+    checksum: checksum.toLowerCase(),
+  })
+  expect(validateContactsManifest(manifest())).toMatchObject({ revision: '345', buckets: [{ l: 'A', c: 2 }, { l: '#', c: 3 }] })
+  expect(validateContactsManifest({ ok: true, stale: false, unchanged: true, revision: '345' })).toMatchObject({ unchanged: true })
+  expect(validateContactsManifest(manifest({ total: 0, buckets: [], first_window: null }))).toMatchObject({ total: 0, first_window: null })
+})
+
+it.each<[string, Record<string, unknown>, unknown?]>([
+  ['gone', { ok: false, error: 'gone', stale: true }],
+  ['window_failed', { ok: false }],
+  ['window_revision_mismatch', { revision: '346' }],
+  ['window_letter_mismatch', { l: 'B' }],
+  ['window_bounds_mismatch', { last_fuid: 8 }],
+  ['window_bounds_mismatch', {}, []],
+  ['invalid_window_flags', { has_after: 1 }],
+  ['invalid_contacts_checksum', { checksum: 'ab' }],
+  ['invalid_contact_rows', {}, [row(1), row(2), row(3)]],
+  ['invalid_contact_order', {}, [row(7), row(7)]],
+  ['invalid_contact_letter', {}, [row(3, { l: 'a' })]],
+  ['invalid_contact_uid', {}, [row(0)]],
+  ['invalid_contact_remark', {}, [row(3, { r: null })]],
+  ['invalid_contact_flags', {}, [row(3, { f: null })]],
+  ['invalid_contact_flags', {}, [row(3, { f: 32 })]],
+  ['contact_remark_too_large', {}, [row(3, { r: '李'.repeat(1366) })]],
+  ['contact_row_too_large', {}, [row(3, { r: 'a'.repeat(4096), a: 'a'.repeat(4096) })]],
+])('refuses a window: %s', (code, changes, rows) => {
+  expect(outcome(() => validateContactsWindow(window(changes, rows), { revision: '345', letter: 'A', maxRows: 2 }))).toBe(code)
+})
+
+it.each<[string, Record<string, unknown>]>([
+  ['manifest_failed', { ok: 1 }],
+  ['invalid_manifest_revision', { revision: 0 }],
+  ['contacts_total_mismatch', { total: 0 }],
+  ['invalid_manifest_page_size', { page_size: 501 }],
+  ['invalid_manifest_limits', { page_size: 300, max_page_size: 200 }],
+  ['invalid_contacts_bucket_order', { buckets: [{ l: '#', c: 3 }, { l: 'A', c: 2 }] }],
+  ['invalid_contacts_bucket_letter', { buckets: [{ l: 'a', c: 5 }] }],
+  ['invalid_window_envelope', { first_window: undefined }],
+  ['invalid_empty_manifest_window', { total: 0, buckets: [], first_window: undefined }],
+])('refuses a manifest: %s', (code, changes) => {
+  expect(outcome(() => validateContactsManifest(manifest(changes)))).toBe(code)
+})
