@@ -1,4 +1,5 @@
-import { cacheread, cacheremove, cacheset } from '@/core/cache'
+import { fitsBytes } from '@/core/byteLength'
+import { cachereadsync, cacheremove, cacheset } from '@/core/cache'
 import { normalizeRows } from '@/core/contactsCompact'
 import { isRecord, toInteger } from '@/core/records'
 import type { ContactsCopy } from './copy'
@@ -9,13 +10,8 @@ const format = 1
 
 const keyOf = (uid: number) => `ContactsSnapV1${uid}`
 
-function fits(text: string) {
-  // No character takes more than three bytes for each of its units.
-  return text.length * 3 <= longest || new Blob([text]).size <= longest
-}
-
-export async function readSnapshot(uid: number): Promise<ContactsCopy | undefined> {
-  const stored = await cacheread(keyOf(uid))
+export function readSnapshot(uid: number): ContactsCopy | undefined {
+  const stored = cachereadsync<unknown>(keyOf(uid))
   if (!isRecord(stored) || stored.v !== format || !Array.isArray(stored.rows))
     return undefined
   const rows = normalizeRows(stored.rows)
@@ -28,7 +24,7 @@ export async function readSnapshot(uid: number): Promise<ContactsCopy | undefine
 export function writeSnapshot(uid: number, copy: ContactsCopy) {
   if (!copy.rows.length)
     dropSnapshot(uid)
-  else if (copy.snapAt && fits(JSON.stringify(copy)))
+  else if (copy.snapAt && fitsBytes(JSON.stringify(copy), longest))
     void cacheset(keyOf(uid), { v: format, ...copy })
 }
 

@@ -40,7 +40,7 @@ it('takes what keeps the rules, in one form', () => {
     checksum: checksum.toLowerCase(),
   })
   expect(validateContactsManifest(manifest())).toMatchObject({ revision: '345', buckets: [{ l: 'A', c: 2 }, { l: '#', c: 3 }] })
-  expect(validateContactsManifest({ ok: true, stale: false, unchanged: true, revision: '345' })).toMatchObject({ unchanged: true })
+  expect(validateContactsManifest({ ok: true, stale: false, unchanged: true, revision: '345' }, '345')).toMatchObject({ unchanged: true })
   expect(validateContactsManifest(manifest({ total: 0, buckets: [], first_window: null }))).toMatchObject({ total: 0, first_window: null })
 })
 
@@ -68,6 +68,7 @@ it.each<[string, Record<string, unknown>, unknown?]>([
 
 it.each<[string, Record<string, unknown>]>([
   ['manifest_failed', { ok: 1 }],
+  ['manifest_unchanged_revision_mismatch', { unchanged: true }],
   ['invalid_manifest_revision', { revision: 0 }],
   ['contacts_total_mismatch', { total: 0 }],
   ['invalid_manifest_page_size', { page_size: 501 }],

@@ -12,9 +12,14 @@ const maxRowBytes = 8192
 /** The code names the first rule that a record breaks, or is the server's own. */
 export class ContactsValidationError extends Error {
   override readonly name = 'ContactsValidationError'
+  readonly code: string
+  /** the server no longer has the version that was asked for */
+  readonly stale: boolean
 
-  constructor(readonly code: string, /** the server no longer has what was asked for */ readonly stale = false) {
+  constructor(code: string, stale = false) {
     super(code)
+    this.code = code
+    this.stale = stale
   }
 }
 
@@ -64,7 +69,7 @@ function checkRow(row: unknown, letter: string): CompactContactRow {
   return normal
 }
 
-export function checkRows(rows: unknown, letter: string, most: number): CompactContactRow[] {
+function checkRows(rows: unknown, letter: string, most: number): CompactContactRow[] {
   must(Array.isArray(rows) && rows.length <= most, 'invalid_contact_rows')
   let last = 0
   return rows.map((row) => {
@@ -92,7 +97,7 @@ function checkBuckets(buckets: unknown, total: number): ContactsBucket[] {
   return checked
 }
 
-export function checkSummary(record: Record<string, unknown>): ContactsSummary {
+function checkSummary(record: Record<string, unknown>): ContactsSummary {
   const revision = normalizeContactRevision(record.revision)
   must(revision, 'invalid_manifest_revision')
   const total = wholeNumber(record.total)
@@ -115,7 +120,7 @@ export function validateContactsWindow(reply: unknown, expected: { revision: str
   const answer = checkAnswer(reply, 'window')
   must(normalizeContactRevision(answer.revision) === expected.revision, 'window_revision_mismatch')
   must(answer.l === expected.letter, 'window_letter_mismatch')
-  const rows = checkRows(answer.rows, expected.letter, Math.min(maxPageSize, expected.maxRows))
+  const rows = checkRows(answer.rows, expected.letter, expected.maxRows)
   const [first_fuid, last_fuid] = [rows[0]?.u ?? 0, rows.at(-1)?.u ?? 0]
   must(normalizeContactUid(answer.first_fuid) === first_fuid && normalizeContactUid(answer.last_fuid) === last_fuid, 'window_bounds_mismatch')
   const { has_before, has_after, checksum } = answer
@@ -124,13 +129,16 @@ export function validateContactsWindow(reply: unknown, expected: { revision: str
   return { ok: true, stale: false, revision: expected.revision, l: expected.letter, rows, first_fuid, last_fuid, has_before, has_after, checksum: checksum.toLowerCase() }
 }
 
-export function validateContactsManifest(reply: unknown): ContactsManifest {
+/** `known`: the revision that the app has told. */
+export function validateContactsManifest(reply: unknown, known = ''): ContactsManifest {
   const answer = checkAnswer(reply, 'manifest')
   must(typeof answer.unchanged === 'boolean', 'invalid_manifest_flags')
   const revision = normalizeContactRevision(answer.revision)
   must(revision, 'invalid_manifest_revision')
-  if (answer.unchanged)
+  if (answer.unchanged) {
+    must(revision === known, 'manifest_unchanged_revision_mismatch')
     return { ok: true, stale: false, unchanged: true, revision }
+  }
 
   const summary = checkSummary(answer)
   const [first] = summary.buckets

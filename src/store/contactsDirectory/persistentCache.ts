@@ -81,8 +81,9 @@ async function write(key: string, kind: Kind, payload: object): Promise<boolean>
   const { bytes, envelope } = seal(kind, payload)
   if (bytes >= mostBytesOfValue)
     return false
-  const { [key]: _, ...others } = loadIndex()
-  saveIndex({ ...makeRoom(others, bytes), [key]: { bytes, at: Date.now() } })
+  const index = loadIndex()
+  delete index[key]
+  saveIndex({ ...makeRoom(index, bytes), [key]: { bytes, at: Date.now() } })
   try {
     await storage.save(key, envelope)
     return true

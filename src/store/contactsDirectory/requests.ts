@@ -1,0 +1,24 @@
+import { CallFailed } from '@/core/callFailed'
+import { get } from '@/core/calls'
+import { isServerReply } from '@/core/replies'
+import { ContactsValidationError } from './format'
+
+/** milliseconds before a question is asked again that didn't get through */
+const pauses = [200, 500, 1000]
+
+/** Tells the member nothing: the list itself shows what is missing. */
+export async function ask(route: 'manifest' | 'window', data: Record<string, unknown>, signal: AbortSignal, repeats = 0): Promise<unknown> {
+  try {
+    const reply = await get(`friend/contacts_${route}`, data, { quiet: true, signal })
+    if (isServerReply(reply))
+      throw new ContactsValidationError('contacts_server_envelope')
+    return reply
+  }
+  catch (error) {
+    const pause = pauses[repeats]
+    if (pause === undefined || !(error instanceof CallFailed) || error.reason !== 'network')
+      throw error
+    await new Promise(resolve => setTimeout(resolve, pause))
+    return ask(route, data, signal, repeats + 1)
+  }
+}
