@@ -108,7 +108,7 @@ export async function ask<T extends object>(route: string, data?: Record<string,
   if (topPage()?.id !== asker)
     return
   // The error page of a proxy says nothing that can be shown.
-  if (!report(reply, !stay))
+  if (!report(reply, !stay) && !options.quiet)
     toast('网络链接失败')
 }
 

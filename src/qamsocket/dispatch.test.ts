@@ -12,7 +12,7 @@ import { storage } from '@/platform/storage'
 const notice = vi.hoisted(() => ({ play: vi.fn() }))
 vi.mock('@/platform/audio', () => ({ createPlayer: () => ({ src: '', stop: vi.fn(), ...notice }) }))
 vi.mock('@/platform/device', async original => ({ ...await original<object>(), vibrate: vi.fn() }))
-vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 vi.mock('@/core/navigation', async original => ({ ...await original<object>(), navito: vi.fn() }))
 
 const stops: (() => void)[] = []

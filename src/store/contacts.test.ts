@@ -1,13 +1,13 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { CallFailed } from '@/core/callFailed'
-import { get } from '@/core/calls'
+import { ask } from '@/core/calls'
 import { state } from '@/core/state'
 import { storage } from '@/platform/storage'
 import { accountChanged } from './accountChange'
 import { useContactsStore } from './contacts'
 
-vi.mock('@/core/calls', () => ({ get: vi.fn() }))
+vi.mock('@/core/calls', () => ({ ask: vi.fn() }))
 
 type Answer = (reply: unknown) => void
 let questions: { data: unknown, answer: Answer, fail: () => void }[]
@@ -36,7 +36,7 @@ function startApp() {
 beforeEach(() => {
   questions = []
   storage.clear()
-  vi.mocked(get).mockReset().mockImplementation((_, data) => new Promise((answer, reject) => {
+  vi.mocked(ask).mockReset().mockImplementation((_, data) => new Promise((answer, reject) => {
     questions.push({ data, answer: answer as Answer, fail: () => reject(new CallFailed('network')) })
   }))
   signIn(7)

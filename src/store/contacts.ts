@@ -1,9 +1,8 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { CallFailed } from '@/core/callFailed'
-import { get } from '@/core/calls'
+import { ask as askServer } from '@/core/calls'
 import { groupExpanded } from '@/core/contactsCompact'
-import { isServerReply, report } from '@/core/replies'
 import { state } from '@/core/state'
 import { applyContactsSync, type ContactsSyncReply, emptyCopy, syncQuestion } from './contacts/copy'
 import { dropSnapshot, readSnapshot, writeSnapshot } from './contacts/snapshot'
@@ -52,10 +51,7 @@ export const useContactsStore = defineStore('contacts', () => {
 
   async function sync(): Promise<ContactsSyncReply | undefined> {
     try {
-      const reply = await get<ContactsSyncReply>('friend/contacts_sync', syncQuestion(copy.value), { quiet: true })
-      if (!isServerReply(reply))
-        return reply
-      report(reply, true)
+      return await askServer<ContactsSyncReply>('friend/contacts_sync', syncQuestion(copy.value), { quiet: true, stay: true })
     }
     catch (error) {
       if (!(error instanceof CallFailed))

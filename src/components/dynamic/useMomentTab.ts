@@ -32,12 +32,8 @@ export function useMomentTab(refresh: () => number) {
   useMomentChanges(albums)
 
   async function fetchPage<Name extends keyof MomentLists>(name: Name, page: number) {
-    const reply = await core.post<MomentLists[Name] | ServerReply>('moment/fetch', { tag: tag.value, cid: name, page })
-    if ('type' in reply) {
-      core.report(reply)
-      return
-    }
-    return pageOf(reply as MomentList<MomentLists[Name]['list'][number]>)
+    const reply = await core.ask<MomentLists[Name]>('moment/fetch', { tag: tag.value, cid: name, page }, { method: 'POST', stay: true })
+    return reply && pageOf(reply as MomentList<MomentLists[Name]['list'][number]>)
   }
 
   const pageOf = <Row>({ list, loadmore }: MomentList<Row>) => ({ rows: list, more: loadmore })

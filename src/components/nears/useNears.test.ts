@@ -7,9 +7,18 @@ import { useNears } from './useNears'
 enableAutoUnmount(afterEach)
 
 let nears: ReturnType<typeof useNears>
+let sent: string[]
 
 beforeEach(() => {
-  vi.spyOn(core, 'post').mockImplementation(async route => route === 'ranking/nears' ? { members: [], gender: 0, hasPosition: false } : { type: 'success', message: '' })
+  sent = []
+  vi.spyOn(core, 'ask').mockImplementation(async (route) => {
+    sent.push(route)
+    return { members: [], gender: 0, hasPosition: false }
+  })
+  vi.spyOn(core, 'post').mockImplementation(async (route) => {
+    sent.push(route)
+    return { type: 'success', message: '' }
+  })
   vi.spyOn(core, 'getpos').mockResolvedValue({ lat: 30, lng: 120, expireAt: Date.now() + 1000 })
   vi.spyOn(core, 'confirm').mockResolvedValue(true)
 })
@@ -23,32 +32,30 @@ async function open(uid: number) {
   await flushPromises()
 }
 
-const sent = () => vi.mocked(core.post).mock.calls.splice(0).map(([route]) => route)
-
 it('tells the server once where the member is, and nothing after they left', async () => {
   await open(1)
-  expect(sent()).toEqual(['ranking/nears', 'member/position', 'ranking/nears'])
+  expect(sent.splice(0)).toEqual(['ranking/nears', 'member/position', 'ranking/nears'])
 
   await nears.doClearExit()
   await nears.reload()
-  expect(sent()).toEqual(['ranking/nearby', 'ranking/nears'])
+  expect(sent.splice(0)).toEqual(['ranking/nearby', 'ranking/nears'])
   await nears.enter()
-  expect(sent()).toEqual(['member/position', 'ranking/nears'])
+  expect(sent.splice(0)).toEqual(['member/position', 'ranking/nears'])
 })
 
 it('shows a visitor nobody before the phone has given a position', async () => {
   vi.mocked(core.getpos).mockResolvedValueOnce(undefined)
   await open(0)
-  expect([sent(), nears.locating.value]).toEqual([[], false])
+  expect([sent.splice(0), nears.locating.value]).toEqual([[], false])
   await nears.reload()
-  expect(sent()).toEqual(['member/position', 'ranking/nears'])
+  expect(sent.splice(0)).toEqual(['member/position', 'ranking/nears'])
 })
 
 it('keeps the gender that was chosen while an earlier answer was on its way', async () => {
   await open(1)
   const { list, selector } = nears
-  let answer = (_reply: unknown) => {}
-  vi.mocked(core.post).mockReturnValueOnce(new Promise(resolve => answer = resolve)).mockResolvedValueOnce({ members: [], gender: 2, hasPosition: true })
+  let answer = (_reply: object) => {}
+  vi.mocked(core.ask).mockReturnValueOnce(new Promise(resolve => answer = resolve)).mockResolvedValueOnce({ members: [], gender: 2, hasPosition: true })
   const early = list.refresh()
   selector.gender = 2
   await list.reset()

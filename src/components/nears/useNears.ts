@@ -31,12 +31,10 @@ export function useNears(props: NearsProps) {
   const list = usePagedList<NearbyMember & { id: string }>({
     async fetch(page) {
       const asked = selector.gender
-      const reply = await core.post<NearsReply | ServerReply>('ranking/nears', { ...selector, page })
-      if ('type' in reply) {
-        core.report(reply)
+      const reply = await core.ask<NearsReply>('ranking/nears', { ...selector, page }, { method: 'POST', stay: true })
+      if (!reply)
         return
-      }
-      const { members, occupations: categories, gender, hasPosition: isKnown } = reply as NearsReply
+      const { members, occupations: categories, gender, hasPosition: isKnown } = reply
       occupations.value = categories ?? occupations.value
       // The member may have chosen another one since.
       if (selector.gender === asked)

@@ -31,11 +31,8 @@ export function useMemberSearch(users: () => GroupMember[], gid: () => number) {
     found.value ??= []
     let members: GroupMember[] | undefined
     try {
-      const reply = await core.get<SearchReply>('group/members', { op: 'search', gid: gid(), keyword: text.value })
-      if (core.isServerReply(reply))
-        core.report(reply, true)
-      else
-        members = reply.members ?? []
+      const reply = await core.ask<SearchReply>('group/members', { op: 'search', gid: gid(), keyword: text.value })
+      members = reply && (reply.members ?? [])
     }
     finally {
       if (mine === question) {

@@ -59,11 +59,9 @@ export function useTargets(mid: () => number) {
   }
 
   async function loadDialogs() {
-    const reply = await core.get<ShareReply>('dialog/share', { mid: mid() })
-    if (core.isServerReply(reply)) {
-      core.report(reply, true)
+    const reply = await core.ask<ShareReply>('dialog/share', { mid: mid() })
+    if (!reply)
       return
-    }
     showDialogs(reply.dialogs ?? [])
     title.value = reply.title || title.value
     groupAvailable.value = Boolean(Number(reply.groupAvailable ?? groupAvailable.value))
@@ -81,11 +79,9 @@ export function useTargets(mid: () => number) {
   async function loadGroups(fresh = true) {
     const key = `CoreGroups${core.userinfo.uid}`
     const known = fresh ? undefined : await core.cacheread<MyGroups>(key)
-    const reply = known ?? await core.get<MyGroups>('group/mine')
-    if (core.isServerReply(reply)) {
-      core.report(reply)
+    const reply = known ?? await core.ask<MyGroups>('group/mine', {}, { stay: true })
+    if (!reply)
       return
-    }
     groups.value = reply.groups.map(ofGroup)
     if (!known)
       void core.cacheset(key, reply)

@@ -33,11 +33,9 @@ export function useCreating() {
   }
 
   async function initData() {
-    const reply = await core.get<GroupCreateData>('group/save', { mode: 'friend' })
-    if (core.isServerReply(reply)) {
-      core.report(reply, true)
+    const reply = await core.ask<GroupCreateData>('group/save', { mode: 'friend' })
+    if (!reply)
       return
-    }
     data.value = reply
     page.setTitle(reply.title)
     // A group that costs something is made with its full profile.

@@ -30,11 +30,9 @@ export function useGroupCard() {
   async function initData() {
     failed.value = false
     try {
-      const reply = await core.get<GroupDetailReply>('group/detail', { gid: gid.value, fromuid: inviter() })
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
+      const reply = await core.ask<GroupDetailReply>('group/detail', { gid: gid.value, fromuid: inviter() })
+      if (!reply)
         return
-      }
       data.value = reply
     }
     catch (error) {
@@ -45,11 +43,9 @@ export function useGroupCard() {
   }
 
   async function loadWxaSunQrcode() {
-    const reply = await core.get<CodeReply>('group/wxaSunQrcode', { gid: gid.value, fromuid: inviter() })
-    if (core.isServerReply(reply)) {
-      core.report(reply)
+    const reply = await core.ask<CodeReply>('group/wxaSunQrcode', { gid: gid.value, fromuid: inviter() }, { stay: true })
+    if (!reply)
       return
-    }
     wxaMeta.value = reply
     if (reply.qrcode && data.value)
       data.value = { ...data.value, qrcode: reply.qrcode }

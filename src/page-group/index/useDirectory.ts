@@ -2,7 +2,6 @@ import { computed, ref, shallowRef } from 'vue'
 import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
 import { core } from '@/core'
 import type { GroupDirectory, GroupListItem } from '@/core/groups/directory'
-import type { ServerReply } from '@/core/replies'
 import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
 import { categoryTabs, everything } from './categories'
@@ -35,12 +34,10 @@ export function useDirectory() {
   const list = usePagedList<GroupListItem>({
     async fetch(number) {
       const filter = { category: categoryCur.value, people: people.value.value, regionSelect: region.regionSelect.value, sort: sort.value.value }
-      const reply = await core.get<GroupDirectory | ServerReply>('group', { page: number, ...filter, ...place })
-      if (core.isServerReply(reply)) {
-        core.report(reply, !isAnswered)
+      const reply = await core.ask<GroupDirectory>('group', { page: number, ...filter, ...place }, { stay: isAnswered })
+      if (!reply)
         return
-      }
-      const { title: given, groups } = reply as GroupDirectory
+      const { title: given, groups } = reply
       if (!isAnswered && given) {
         title.value = given
         page.setTitle(given)

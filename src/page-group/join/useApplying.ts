@@ -22,11 +22,9 @@ export function useApplying() {
   async function initData() {
     failed.value = false
     try {
-      const reply = await core.get<GroupJoinFormData>('group/join', request)
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
+      const reply = await core.ask<GroupJoinFormData>('group/join', request)
+      if (!reply)
         return
-      }
       data.value = reply
       page.setTitle(reply.title)
     }

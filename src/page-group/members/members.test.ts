@@ -19,7 +19,8 @@ let info = {}
 beforeEach(() => {
   core.userinfo = { ...core.userinfo, uid: 1 }
   reply = { title: '群成员', groupname: '合唱团', group, members: [person(9), person(1, { ismanager: 1 }), person(2), person(3)], newapplys: [apply(7), apply(8)], total: 4, display_total: 4, has_more: 0, pagesize: 50 }
-  vi.spyOn(core, 'get').mockImplementation(async (_, data) => data?.op === 'memberinfo' ? info : reply)
+  vi.spyOn(core, 'get').mockImplementation(async () => reply)
+  vi.spyOn(core, 'ask').mockImplementation(async () => info)
   vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: '好' })
   vi.spyOn(core, 'toast').mockReturnValue(undefined)
   vi.spyOn(core, 'confirm').mockResolvedValue(true)

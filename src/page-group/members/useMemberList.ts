@@ -142,11 +142,9 @@ export function useMemberList() {
 
   /** How somebody stands at this moment; nothing when that can't be said, which the viewer has been told. */
   async function fetchMemberInfo(uid: number): Promise<GroupMember | undefined> {
-    const reply = await core.get<MemberInfoReply>('group/members', { op: 'memberinfo', gid: gid.value, uid })
-    if (core.isServerReply(reply)) {
-      core.report(reply, true)
+    const reply = await core.ask<MemberInfoReply>('group/members', { op: 'memberinfo', gid: gid.value, uid })
+    if (!reply)
       return
-    }
     if (reply.isfounder !== undefined)
       data.value = { ...data.value, group: { ...data.value.group, isfounder: positiveInteger(reply.isfounder) > 0 } }
     if (reply.not_member !== 1 && reply.member)

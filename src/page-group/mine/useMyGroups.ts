@@ -22,11 +22,9 @@ export function useMyGroups() {
     async fetch() {
       const copy = stored
       stored = undefined
-      const reply = copy ?? await core.get('group/mine', {}, { quiet: list.rows.value.length > 0 })
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
+      const reply = copy ?? await core.ask('group/mine', {}, { quiet: list.rows.value.length > 0 })
+      if (!reply)
         return
-      }
       const { groups, ...rest } = normalizeGroupListResponse(reply)
       if (!copy)
         void core.cacheset(cacheName, { ...rest, groups })

@@ -67,11 +67,9 @@ export function useBroadcast() {
   }
 
   async function run(label_id: number, broadcast: Broadcast, tell: (text: string) => void) {
-    const reply = await core.get<LabelMembers>('friendlabel/detail', { label_id })
-    if (core.isServerReply(reply)) {
-      core.report(reply, true)
+    const reply = await core.ask<LabelMembers>('friendlabel/detail', { label_id })
+    if (!reply)
       return
-    }
     const fuids = reply.fuids.map(positiveInteger).filter(Boolean)
     if (!fuids.length) {
       core.toast('该分组暂无可群发好友')

@@ -8,7 +8,7 @@ const list = (...ids: number[]) => ({ labels: ids.map(id => ({ id, name: `label 
 
 it('lets no late list undo what a finger moves, and puts a refused order back', async () => {
   const answers: ((reply: unknown) => void)[] = []
-  vi.spyOn(core, 'get').mockImplementation(() => new Promise(resolve => answers.push(resolve as never)))
+  vi.spyOn(core, 'ask').mockImplementation(() => new Promise(resolve => answers.push(resolve as never)))
   const post = vi.spyOn(core, 'post').mockResolvedValue({ type: 'error', message: '不行' })
   let page!: ReturnType<typeof useLabels>
   const screen = await openTestPage({ setup: () => (page = useLabels(), () => null) })

@@ -32,11 +32,9 @@ export function useLabels() {
     failed.value = false
     const asked = drags
     try {
-      const reply = await core.get<FriendLabelsReply>('friendlabel/main')
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
+      const reply = await core.ask<FriendLabelsReply>('friendlabel/main')
+      if (!reply)
         return
-      }
       if (asked !== drags)
         return
       labels.value = reply.labels ?? []

@@ -11,11 +11,9 @@ export function useGroups() {
 
   const list = usePagedList({
     async fetch() {
-      const reply = await core.get<MemberGroups>('member/group')
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
+      const reply = await core.ask<MemberGroups>('member/group')
+      if (!reply)
         return
-      }
       title.value = reply.title
       page.setTitle(reply.title)
       return { rows: reply.groups, more: false }

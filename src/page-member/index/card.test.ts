@@ -12,7 +12,7 @@ import { completed, type MemberProfile } from './record'
 import { cardRows } from './rows'
 import { useRelation } from './useRelation'
 
-vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 const VIEWER = 1
 const nobody = { uid: 2, userid: '', nickname: '陈默', avatar: '', gender: 0 }

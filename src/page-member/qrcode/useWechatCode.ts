@@ -24,11 +24,9 @@ export function useWechatCode() {
   async function load() {
     failed.value = false
     try {
-      const reply = await core.get<Partial<MemberProfile>>('member', { uid })
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
+      const reply = await core.ask<Partial<MemberProfile>>('member', { uid })
+      if (!reply)
         return
-      }
       qrcodeUrl.value = completed(reply).member.wechat_qrcode ?? ''
       if (!qrcodeUrl.value)
         core.toast('未找到微信二维码', 'back')

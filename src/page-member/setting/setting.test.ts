@@ -12,7 +12,7 @@ import { usePassword } from './usePassword'
 import { useSettings } from './useSettings'
 
 vi.mock('@/core/endSession')
-vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 beforeEach(() => {
   vi.useFakeTimers()

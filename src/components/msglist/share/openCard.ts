@@ -19,10 +19,10 @@ export async function openGroupShareCard({ page }: ShareCard) {
   const { gid, invite_uid, fromuid } = extractGroupShareParams(page)
   if (!gid)
     return core.openPeerLink(page)
-  const reply = await core.get<Record<string, unknown>>('group/detail', { gid }, { mask: true })
-  if (core.isServerReply(reply))
-    core.report(reply, true)
-  else if (isRecord(reply.groupmember) && toInteger(reply.groupmember.status) === 1)
+  const reply = await core.ask<Record<string, unknown>>('group/detail', { gid }, { mask: true })
+  if (!reply)
+    return
+  if (isRecord(reply.groupmember) && toInteger(reply.groupmember.status) === 1)
     core.navito('dialog/index', { cid: gid, type: 'group' })
   else
     core.navito('group/detail', { gid, ...invite_uid && { invite_uid }, ...fromuid && { fromuid } })

@@ -21,7 +21,7 @@ import { useConversation, type Conversation } from './useConversation'
 
 vi.mock('@/platform/keptFiles', () => ({ keepFile: async () => {}, keptFile: async () => {}, removeKeptFile: async () => {} }))
 vi.mock('@/core/uploads', () => ({ upload: vi.fn() }))
-vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 interface Call { route: string, data: Record<string, unknown>, answer: (reply: unknown) => void, fail: () => void }
 

@@ -10,7 +10,7 @@ import { hideToast, ui } from '@/platform/ui'
 import { provideSignIn, type SignIn } from './useSignIn'
 
 vi.mock('@/core/endSession')
-vi.mock('@/core/calls', () => ({ get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 vi.mock('@/platform/push', () => ({ pushClientId: async () => 'phone' }))
 vi.mock('@/platform/providers', () => ({ providers: async () => [] }))
 

@@ -65,11 +65,9 @@ export function useApply() {
   })
 
   async function load() {
-    const reply = await core.get<FriendApplication>('member/makefriend', { uid: postdata.uid }).finally(() => loaded.value = true)
-    if (core.isServerReply(reply)) {
-      core.report(reply, true)
+    const reply = await core.ask<FriendApplication>('member/makefriend', { uid: postdata.uid }).finally(() => loaded.value = true)
+    if (!reply)
       return
-    }
     const { member, friend } = reply
     const hasApplied = friend.id > 0 && positiveInteger(friend.apply) > 0
     title.value = reply.title

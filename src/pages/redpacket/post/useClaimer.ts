@@ -11,11 +11,9 @@ export function useClaimer({ chat, form }: PostForm) {
 
   async function showUserPicker() {
     if (!members.value.length) {
-      const reply = await core.get<GroupMemberList>('group/members', { gid: chat.cid, fp: 'picker', refresh: 1 }, { mask: true })
-      if (core.isServerReply(reply)) {
-        core.report(reply)
+      const reply = await core.ask<GroupMemberList>('group/members', { gid: chat.cid, fp: 'picker', refresh: 1 }, { mask: true, stay: true })
+      if (!reply)
         return
-      }
       members.value = reply.members
     }
     picking.value = true

@@ -13,11 +13,9 @@ export function useRecords() {
   const list = usePagedList({ fetch, key: (row: PacketRecord) => row.id })
 
   async function fetch(page: number) {
-    const reply = await core.get<PacketRecords>('redpacket/record', { ...selector, page })
-    if (core.isServerReply(reply)) {
-      core.report(reply, true)
+    const reply = await core.ask<PacketRecords>('redpacket/record', { ...selector, page })
+    if (!reply)
       return
-    }
     setTitle(reply.title)
     return { rows: reply.records, more: reply.records.length === PAGE }
   }

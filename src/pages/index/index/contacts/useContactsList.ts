@@ -28,11 +28,9 @@ export function useContactsList(inSight: () => boolean) {
 
   const pages = usePagedList<ContactRow>({
     async fetch(page) {
-      const reply = await core.get<ContactsPageReply>('friend/contacts_page', { page, pagesize: page === 1 ? pageSizes.first : pageSizes.next }, { quiet: true })
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
+      const reply = await core.ask<ContactsPageReply>('friend/contacts_page', { page, pagesize: page === 1 ? pageSizes.first : pageSizes.next }, { quiet: true })
+      if (!reply)
         return
-      }
       pagedTotal = reply.total
       pagedLetters = reply.letters
       received += reply.list.length

@@ -30,11 +30,9 @@ export function useMentor() {
       return
     mentorLoading.value = true
     try {
-      const reply = await core.get<Record<string, unknown>>('commission', {}, { quiet: true })
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
+      const reply = await core.ask<Record<string, unknown>>('commission', {}, { quiet: true })
+      if (!reply)
         return
-      }
       const uid = isRecord(reply.agenter) ? toInteger(reply.agenter.uid) : 0
       if (uid > 0)
         core.navito('member/index', { uid })
