@@ -20,6 +20,9 @@ export interface UploadResult {
   vid?: number | string
 }
 
+/** as forms keep it: the path is sent, the address shown */
+export type Picture = Pick<UploadResult, 'path' | 'url'>
+
 export interface UploadOptions {
   type?: 'image' | 'video' | 'voice' | 'audio'
   route?: string

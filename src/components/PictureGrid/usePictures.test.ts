@@ -5,7 +5,7 @@ import { CallFailed } from '@/core/callFailed'
 import type { UploadResult } from '@/core/uploads'
 import { usePictures } from './usePictures'
 
-const file = (path: string) => ({ path, file: new Blob([path]) })
+const file = (path: string) => ({ path, file: new File([path], path) })
 
 it('keeps the order whatever arrives first, and sends a failed picture again', async () => {
   const calls: { answer: (stored: UploadResult) => void, fail: (error: Error) => void, signal?: AbortSignal }[] = []

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
-import { chooseImages } from '@/platform/media'
 import { showActionSheet } from '@/platform/ui'
+import { pickPicture } from '@/utils/pickPicture'
 import type { MomentFeed } from './useFeed'
 
 /** The picture above a feed, which its owner may change. */
@@ -11,10 +11,10 @@ export function useCover(feed: MomentFeed) {
   async function doChangeBg(question: string) {
     if (!isOwn() || await showActionSheet([question]) !== 0)
       return
-    const [chosen] = await chooseImages({ compressed: true }) ?? []
-    if (!chosen)
+    const picture = await pickPicture('album')
+    if (!picture)
       return
-    const { path, url } = await core.upload(chosen.file, { fields: { resfrom: 'album' } })
+    const { path, url } = picture
     const reply = await core.post<ServerReply>('member/setting', { setkey: 'albumbgurl', setvalue: path, savespset: 'true' })
     const isSaved = reply.type === 'success'
     if (isSaved)

@@ -1,44 +1,36 @@
-import { computed, ref } from 'vue'
-import { useChosenPicture } from '@/components/ImageCrop/useChosenPicture'
+import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/settings'
-import type { UploadResult } from '@/core/uploads'
-import { chooseImages } from '@/platform/media'
+import type { Picture } from '@/core/uploads'
 import { showActionSheet } from '@/platform/ui'
+import { pickPicture } from '@/utils/pickPicture'
 
 /** The group's picture and the one beside its notice: the form holds where they are stored, the page shows their addresses. */
 export function useGroupPictures(postdata: GroupSettings) {
-  const pic = ref('')
+  const cover = shallowRef<Picture>()
   const description_img_url = ref('')
   const originalDescriptionImg = ref('')
   const descImgChange = computed(() => postdata.description_img !== originalDescriptionImg.value)
-  const { chosenPicture, choosePicture: ChooseCover } = useChosenPicture()
 
   function start({ groupPic = '', description_img, group }: GroupSettingsReply) {
-    pic.value = groupPic
+    cover.value = groupPic ? { path: postdata.pic, url: groupPic } : undefined
     description_img_url.value = description_img || group.description_img || ''
     saved()
   }
 
   const saved = () => originalDescriptionImg.value = postdata.description_img
 
-  function takeCover({ url, path }: UploadResult) {
-    pic.value = url
-    postdata.pic = path
+  function takeCover(picture: Picture | undefined) {
+    cover.value = picture
+    postdata.pic = picture?.path ?? ''
   }
 
   async function ChooseDescriptionImg() {
-    const [picture] = await chooseImages() ?? []
+    const picture = await pickPicture('group')
     if (!picture)
       return
-    try {
-      const { url, path } = await core.upload(picture.file, { fields: { resfrom: 'group' } })
-      description_img_url.value = url
-      postdata.description_img = path
-    }
-    finally {
-      URL.revokeObjectURL(picture.path)
-    }
+    description_img_url.value = picture.url
+    postdata.description_img = picture.path
   }
 
   function removeDescriptionImg() {
@@ -53,5 +45,5 @@ export function useGroupPictures(postdata: GroupSettings) {
       await actions[index]?.()
   }
 
-  return { pic, description_img_url, descImgChange, chosenPicture, start, saved, ChooseCover, takeCover, onDescriptionImgTap }
+  return { cover, description_img_url, descImgChange, start, saved, takeCover, onDescriptionImgTap }
 }

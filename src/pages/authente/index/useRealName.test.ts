@@ -43,7 +43,7 @@ it('lets go who has handed in what was asked', async () => {
   await flushPromises()
   // The page of the test before was left just now.
   vi.mocked(core.logout).mockClear()
-  const { form } = page.identity
+  const { form, photos } = page.identity
   const told = async () => {
     await page.submit()
     return vi.mocked(core.toast).mock.lastCall?.[0]
@@ -51,7 +51,7 @@ it('lets go who has handed in what was asked', async () => {
   expect(await told()).toBe('请输入您的真实姓名')
   Object.assign(form, { name: '林晓雨', idcard: '1' })
   expect(await told()).toBe('请上传身份证正面照')
-  form.idcardz = 'a.png'
+  photos.idcardz = { path: 'a.png', url: '' }
   vi.mocked(core.get).mockResolvedValue(risky)
   await page.submit()
   expect(post).toHaveBeenCalledWith('authentication/post', { name: '林晓雨', idcard: '1', idcardz: 'a.png', idcardf: '', idcards: '', submit: 1, saveauthente: 'true' })

@@ -20,7 +20,7 @@ export function useRealName() {
 
   const requires = computed(() => requirementsOf(info.value))
   const identity = useIdentity()
-  const { form, thumbs } = identity
+  const { form, photos } = identity
   const fee = useFee()
   const faceCheck = useFaceCheck(info, fee)
   const iosPaidVideoAuthBlocked = computed(() =>
@@ -49,9 +49,8 @@ export function useRealName() {
     if (!verify?.id)
       return
     for (const key of photoKeys) {
-      const thumb = `${key}_url` as const
-      form[key] = verify[key] || (need_video_auth ? form[key] : '')
-      thumbs[key] = verify[thumb] || (need_video_auth ? thumbs[key] : '')
+      const path = verify[key]
+      photos[key] = path ? { path, url: verify[`${key}_url`] || path } : need_video_auth ? photos[key] : undefined
     }
     form.name = (need_video_auth ? edit_realname?.trim() : verify.name) ?? ''
     form.idcard = (need_video_auth ? edit_idcard?.trim() : verify.idcard) ?? ''
@@ -65,7 +64,7 @@ export function useRealName() {
       return '请输入您的真实姓名'
     if (!form.idcard)
       return '请输入您的身份证号码'
-    const photo = photoKeys.find(key => requires.value.includes(key) && !form[key])
+    const photo = photoKeys.find(key => requires.value.includes(key) && !photos[key])
     return photo && photoFaults[photo]
   }
 
@@ -89,7 +88,7 @@ export function useRealName() {
   })
 
   async function send(proof?: FaceProof) {
-    const reply = await core.post('authentication/post', { ...form, submit: 1, saveauthente: 'true', ...proof })
+    const reply = await core.post('authentication/post', { ...identity.filled(), submit: 1, saveauthente: 'true', ...proof })
     if (!core.isSuccess(reply)) {
       core.report(reply)
       return

@@ -13,12 +13,12 @@ export function useManualReview() {
   const { busy: submitting, alone } = useBusy()
   const region = computed(() => regions[regionIndex.value] ?? mainland)
   const identity = useIdentity({ recognises: () => region.value === mainland })
-  const { form } = identity
+  const { form, photos } = identity
   const { isOnTop } = usePage()
 
   function onRegionChange(index: number) {
     regionIndex.value = index
-    photoKeys.filter(key => !region.value.photos.some(({ name }) => name === key)).forEach(identity.dropPhoto)
+    photoKeys.filter(key => !region.value.photos.some(({ name }) => name === key)).forEach(key => identity.setPhoto(key, undefined))
   }
 
   function fault(): string | undefined {
@@ -26,7 +26,7 @@ export function useManualReview() {
       return '请输入您的真实姓名'
     if (!form.idcard)
       return '请输入您的证件号码'
-    const photo = region.value.photos.find(({ name }) => !form[name])
+    const photo = region.value.photos.find(({ name }) => !photos[name])
     return photo && `请上传${photo.title}`
   }
 
@@ -36,7 +36,7 @@ export function useManualReview() {
       core.toast(text)
       return
     }
-    const reply = await core.post('authentication/manual', { ...form, region: region.value.value, saveauthente: 'true' })
+    const reply = await core.post('authentication/manual', { ...identity.filled(), region: region.value.value, saveauthente: 'true' })
     if (core.isSuccess(reply))
       leave(String(reply.message ?? ''), reply.redirect)
     else

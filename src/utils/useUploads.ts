@@ -1,0 +1,102 @@
+import { computed, onScopeDispose, shallowReactive, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { UploadOptions, UploadResult } from '@/core/uploads'
+import type { ChosenFile } from '@/platform/media'
+
+export type Send = (file: File, options: UploadOptions) => Promise<UploadResult>
+
+/** One file on its way to the server. */
+export interface Upload {
+  readonly id: number
+  /** what the member sees: the phone's own copy until the page is left */
+  readonly shown: string
+  state: 'waiting' | 'sending' | 'done' | 'failed'
+  percent: number
+  /** where the server keeps it */
+  stored?: UploadResult
+}
+
+interface Job {
+  file: File
+  send: Send
+  arrived?: (stored: UploadResult) => void
+  call: AbortController
+}
+
+const AT_ONCE = 2
+let lastId = 0
+
+/** What the server keeps already. */
+export const storedUpload = (stored: UploadResult): Upload => ({ id: ++lastId, shown: stored.url, state: 'done', percent: 100, stored })
+
+/** The uploads of a page, two at once; they end with it. */
+export function useUploads() {
+  const jobs = new Map<Upload, Job>()
+  const known = shallowRef<Upload[]>([])
+  /** how many are on their way */
+  const running = computed(() => known.value.filter(({ state }) => state === 'waiting' || state === 'sending').length)
+
+  /** Its answer is heard as long as nobody drops it. */
+  function add({ path, file }: ChosenFile, send: Send, arrived?: Job['arrived']): Upload {
+    const upload = shallowReactive<Upload>({ id: ++lastId, shown: path, state: 'waiting', percent: 0 })
+    jobs.set(upload, { file, send, arrived, call: new AbortController() })
+    known.value = [...jobs.keys()]
+    sendNext()
+    return upload
+  }
+
+  function sendNext() {
+    const sending = known.value.filter(({ state }) => state === 'sending').length
+    known.value.filter(({ state }) => state === 'waiting').slice(0, Math.max(0, AT_ONCE - sending)).forEach(run)
+  }
+
+  async function run(upload: Upload) {
+    const job = jobs.get(upload)!
+    upload.state = 'sending'
+    upload.percent = 0
+    try {
+      const stored = await job.send(job.file, { mask: false, signal: job.call.signal, onProgress: percent => upload.percent = percent })
+      if (job.call.signal.aborted)
+        return
+      if (!stored.path && !stored.url) {
+        core.toast('上传失败，请重试')
+        throw new CallFailed('upload')
+      }
+      upload.stored = stored
+      upload.state = 'done'
+      job.arrived?.(stored)
+    }
+    catch (error) {
+      upload.state = 'failed'
+      if (!(error instanceof CallFailed))
+        console.error('A file was not sent:', error)
+    }
+    finally {
+      sendNext()
+    }
+  }
+
+  function retry(upload: Upload) {
+    if (upload.state !== 'failed')
+      return
+    upload.state = 'waiting'
+    sendNext()
+  }
+
+  /** Ends it, and forgets the phone's copy. */
+  function drop(upload: Upload | undefined) {
+    const job = upload && jobs.get(upload)
+    if (!job)
+      return
+    job.call.abort()
+    URL.revokeObjectURL(upload.shown)
+    jobs.delete(upload)
+    known.value = [...jobs.keys()]
+    sendNext()
+  }
+
+  onScopeDispose(() => known.value.forEach(drop))
+
+  return { running, add, retry, drop }
+}
