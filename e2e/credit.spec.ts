@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { createOrder } from '../server/orders'
+import { createOrder } from '../server/money/orders'
 import { expect, test } from './fixtures'
 
 const chat = (page: Page) => page.locator('.page-top').getByRole('log')

@@ -3,9 +3,9 @@ import type { AddressInfo, Socket } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { test as base, type Page } from '@playwright/test'
 import { createApp, type OrvaneServer } from '../server/app'
-import { enter } from '../server/conversations'
+import { enter } from '../server/chat/conversations'
 import { findMember } from '../server/data/members'
-import { say } from '../server/messages'
+import { say } from '../server/chat/messages'
 
 /** A server of the test's own, with fresh sample data. */
 export class Site {

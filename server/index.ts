@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { createServer } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
-import { giveBackExpired } from './redpackets'
+import { giveBackExpired } from './money/redpackets'
 
 const port = Number(process.env.PORT) || 8080
 const hotReload = process.argv.includes('--dev')

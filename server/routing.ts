@@ -1,7 +1,7 @@
 import type { OrvaneServer } from './app'
 import type { ServerReply } from '../src/core/replies'
 import type { Member } from './data/members'
-import type { Data } from './database'
+import type { Data } from './base/database'
 
 export interface Call {
   /** the query of a GET (all texts), the JSON body of a POST, or the fields of a form */

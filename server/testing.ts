@@ -1,10 +1,10 @@
-import type { SocketEvent } from './outbox'
+import type { SocketEvent } from './base/outbox'
 import { sql, sum } from 'drizzle-orm'
 import { desensitize } from '../src/core/texts'
 import { createApp, type OrvaneServer } from './app'
 import { accounts, movements, SITE } from './data/credit'
 import { findMember } from './data/members'
-import { startSession } from './sessions'
+import { startSession } from './signIn/sessions'
 
 type Fields = Record<string, unknown>
 

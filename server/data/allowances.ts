@@ -1,5 +1,5 @@
 import { integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** How often members have done today what they may do a few times a day. */
 const dailyTable = (name: string) => sqliteTable(name, {

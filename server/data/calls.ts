@@ -1,5 +1,5 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** Calls between two members; the id is the number of their room. */
 export const phoneCalls = sqliteTable('phone_calls', {

@@ -1,5 +1,5 @@
 import type { CardHomepage } from '../../src/page-album/homepage/record'
-import { staticUrl } from '../addresses'
+import { staticUrl } from '../base/addresses'
 
 const picture = (name: string) => staticUrl(`samples/pictures/${name}.webp`)
 

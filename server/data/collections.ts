@@ -1,7 +1,7 @@
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
-import { now } from '../dates'
-import { declare } from './declared'
+import { now } from '../base/dates'
+import { declare } from '../base/declared'
 
 /** What members have put among their favourites. */
 export const collections = sqliteTable('collections', {

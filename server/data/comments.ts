@@ -1,4 +1,4 @@
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import type { Praised } from './praises'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { praises } from './praises'

@@ -1,5 +1,5 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** At which version of a member's list of friends somebody's row last changed, or went. */
 export const contactChanges = sqliteTable('contact_changes', {

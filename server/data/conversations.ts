@@ -1,6 +1,6 @@
 import type { MessageSpecial } from '../../src/core/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 import { sampleHistory } from './history'
 
 /** What most messages don't have is empty or 0. */

@@ -1,6 +1,6 @@
 import type { CooperationTarget } from '../../src/page-member/cooperation-target/record'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** Whom members would like to work with. */
 export const cooperationTargets = sqliteTable('cooperation_targets', {

@@ -1,12 +1,12 @@
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { sql } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { centsText } from '../../src/utils/money'
-import { staticUrl } from '../addresses'
-import { now } from '../dates'
-import { hashPassword } from '../passwords'
+import { staticUrl } from '../base/addresses'
+import { now } from '../base/dates'
+import { hashPassword } from '../base/passwords'
 import { Refusal } from '../routing'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /*
  * The members' money. Every amount is in hundredths, of yuan as of points: 1250 is 12.50. Nothing writes these

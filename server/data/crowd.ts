@@ -1,6 +1,6 @@
 import type { Member } from './members'
-import type { Data } from '../database'
-import { staticUrl } from '../addresses'
+import type { Data } from '../base/database'
+import { staticUrl } from '../base/addresses'
 import { gatherCrowd } from './groups/crowded'
 import { members } from './members'
 import { friendships } from './relations'

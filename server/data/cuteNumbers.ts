@@ -1,5 +1,5 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** Account numbers for sale. */
 export const cuteNumbers = sqliteTable('cute_numbers', {

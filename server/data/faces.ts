@@ -1,5 +1,5 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** Pictures that members keep to send them again and again. */
 export const faces = sqliteTable('faces', {

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '../../src/core/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** What has been passed on already: a phone that got no answer asks again under the same id. */
 export const forwardRequests = sqliteTable('forward_requests', {

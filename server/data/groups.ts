@@ -1,10 +1,10 @@
 import type { GroupFloatIcon } from '../../src/core/groups/floatIcon'
 import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/menus'
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { and, count, eq, or } from 'drizzle-orm'
 import { index, integer, primaryKey, real, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
-import { now } from '../dates'
-import { declare } from './declared'
+import { now } from '../base/dates'
+import { declare } from '../base/declared'
 import { directoryGroups, directoryMembers } from './groups/directory'
 import { sampleGroupApplications, sampleGroupMembers, sampleGroups } from './groups/samples'
 

@@ -1,5 +1,5 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** Names that members give to some of their friends together. */
 export const friendLabels = sqliteTable('friend_labels', {

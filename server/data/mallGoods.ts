@@ -1,5 +1,5 @@
 import type { DiyGoods } from '../../src/components/qam-diy/page'
-import { staticUrl } from '../addresses'
+import { staticUrl } from '../base/addresses'
 import { mallSite } from './mallPages'
 
 type Row = [picture: string, name: string, description: string, price: string, marketprice: string]

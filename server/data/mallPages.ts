@@ -1,5 +1,5 @@
 import type { DiyConfigs, DiyEntry, DiyItem, DiyPage } from '../../src/components/qam-diy/page'
-import { staticUrl } from '../addresses'
+import { staticUrl } from '../base/addresses'
 
 const picture = (name: string) => staticUrl(`samples/pictures/${name}.webp`)
 const icon = (name: string) => staticUrl(`samples/mall/${name}.svg`)

@@ -1,10 +1,10 @@
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { randomUUID } from 'node:crypto'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
-import { staticUrl } from '../addresses'
-import { codeUrl } from '../memberCard'
-import { hashPassword } from '../passwords'
-import { declare } from './declared'
+import { staticUrl } from '../base/addresses'
+import { codeUrl } from '../base/codePictures'
+import { hashPassword } from '../base/passwords'
+import { declare } from '../base/declared'
 import { neighbours } from './neighbours'
 
 export const members = sqliteTable('members', {

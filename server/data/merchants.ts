@@ -1,5 +1,5 @@
 import type { MerchantCard } from '../../src/page-member/index/merchant/record'
-import { staticUrl } from '../addresses'
+import { staticUrl } from '../base/addresses'
 
 type Merchant = Omit<MerchantCard, 'hours' | 'group' | 'moments'> & {
   /** the member behind the shop */

@@ -1,9 +1,9 @@
 import type { MomentPlace } from '../../src/components/moment/record'
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { collections } from './collections'
 import { comments, removeComment } from './comments'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 import { sampleMoments, sampleVideoTalk } from './moments/samples'
 import { praises } from './praises'
 

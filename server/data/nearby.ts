@@ -1,6 +1,6 @@
-import type { Place } from '../distance'
+import type { Place } from '../base/distance'
 import { integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 import { neighbours } from './neighbours'
 import { samplePictures } from './samples'
 

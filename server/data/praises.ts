@@ -1,4 +1,4 @@
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 
 /** What can be praised: a moment, a short video, a comment of either. */

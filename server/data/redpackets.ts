@@ -1,8 +1,8 @@
 import type { ChatMessage } from '../../src/core/chat'
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { kinds } from '../../src/core/chat'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 export const redpackets = sqliteTable('redpackets', {
   id: integer().primaryKey(),

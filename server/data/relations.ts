@@ -1,7 +1,7 @@
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
-import { now } from '../dates'
+import { declare } from '../base/declared'
+import { now } from '../base/dates'
 
 /** One member's side of a friendship: the other side has a record of its own. */
 export const friendships = sqliteTable('friendships', {

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { staticUrl } from '../addresses'
+import { staticUrl } from '../base/addresses'
 
 interface SampleMedia {
   file: string

@@ -1,5 +1,5 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** Holds digests only: nobody who reads the stored data can sign in with it. */
 export const sessions = sqliteTable('sessions', {

@@ -1,13 +1,13 @@
 import type { MomentPlace } from '../../src/components/moment/record'
 import type { VideoAdCard } from '../../src/page-player/record'
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { comments, removeComment } from './comments'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 import { praises } from './praises'
 import { samplePictures, sampleVideos } from './samples'
 import { sequence } from './sequence'
-import { now } from '../dates'
+import { now } from '../base/dates'
 
 export const isPublic = 1
 export const isPrivate = 0

@@ -1,6 +1,6 @@
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** One row: what administrators switch. */
 export const site = sqliteTable('site', {

@@ -1,5 +1,5 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 import { sampleVideos } from './samples'
 
 /** The files that members have sent. */

@@ -1,7 +1,7 @@
-import type { Data } from '../database'
+import type { Data } from '../base/database'
 import { desc, eq } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
+import { declare } from '../base/declared'
 
 /** Money on its way out of an account. It has left the account already, and comes back when it is rejected. */
 export const withdrawals = sqliteTable('withdrawals', {

@@ -1,11 +1,11 @@
 import type { AppConfigReply, SessionUser, StyleConfig, SystemConfig } from '../../src/core/state'
 import type { Call, Routes } from '../routing'
-import { HERE, originOf, staticUrl } from '../addresses'
+import { HERE, originOf, staticUrl } from '../base/addresses'
 import { findMember, settingsOf } from '../data/members'
 import { siteOf } from '../data/site'
 import { text } from '../routing'
-import { sessionUser, signIn } from '../sessions'
-import { documents, tabsOf } from '../site'
+import { sessionUser, signIn } from '../signIn/sessions'
+import { documents, tabsOf } from '../site/site'
 
 const style: StyleConfig = {
   navbg: 'bg-white',

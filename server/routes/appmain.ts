@@ -1,15 +1,15 @@
 import type { MainReply } from '../../src/pages/index/index/home/mainData'
 import type { Routes } from '../routing'
-import { HERE, staticUrl } from '../addresses'
+import { HERE, staticUrl } from '../base/addresses'
 import { countWaitingApplications } from '../data/groups'
 import { settingsOf } from '../data/members'
 import { countNewFriends } from '../data/relations'
 import { siteOf } from '../data/site'
-import { countUnread } from '../dialogs'
-import { groupOf, isVip } from '../memberGroups'
-import { pendingStep } from '../registration'
+import { countUnread } from '../chat/dialogs'
+import { groupOf, isVip } from '../members/memberGroups'
+import { pendingStep } from '../members/registration'
 import { signedIn } from '../routing'
-import { tabsOf } from '../site'
+import { tabsOf } from '../site/site'
 
 export const appmainRoutes: Routes = {
   appmain(call): MainReply {

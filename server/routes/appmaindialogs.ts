@@ -1,6 +1,6 @@
 import type { DialogsReply } from '../../src/pages/index/index/conversations/types'
 import type { Routes } from '../routing'
-import { countUnread, dialogRows } from '../dialogs'
+import { countUnread, dialogRows } from '../chat/dialogs'
 import { signedIn } from '../routing'
 
 export const appmaindialogsRoutes: Routes = {

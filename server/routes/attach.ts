@@ -1,11 +1,11 @@
 import type { UploadResult } from '../../src/core/uploads'
 import type { Call, Routes } from '../routing'
 import { join } from 'node:path'
-import { attachmentUrl } from '../addresses'
+import { attachmentUrl } from '../base/addresses'
 import { uploads } from '../data/uploads'
-import { pictureSize } from '../pictures'
+import { pictureSize } from '../base/pictures'
 import { Refusal, success, text } from '../routing'
-import { keepUpload } from '../uploads'
+import { keepUpload } from '../site/uploads'
 
 /** Keeps the file of a call, with its size; that of a video is told by the picture that was uploaded for it. */
 export async function takeUpload({ params, member, data, server }: Call, kind: string) {

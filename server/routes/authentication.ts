@@ -1,9 +1,9 @@
 import type { RealNameInfo } from '../../src/pages/authente/index/record'
 import type { Routes } from '../routing'
-import { staticUrl } from '../addresses'
+import { staticUrl } from '../base/addresses'
 import { faceDuties } from '../data/identities'
-import { FACE_FEE, faceDutyOf, handIn, mustShowFace, realNameInfo } from '../identities'
-import { createOrder } from '../orders'
+import { FACE_FEE, faceDutyOf, handIn, mustShowFace, realNameInfo } from '../members/identities'
+import { createOrder } from '../money/orders'
 import { Refusal, signedIn, success, text } from '../routing'
 
 export const authenticationRoutes: Routes = {

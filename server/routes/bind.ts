@@ -2,13 +2,13 @@ import type { WechatBindingInfo } from '../../src/pages/bind/account/useWechatBi
 import type { MobileBindingInfo } from '../../src/pages/bind/mobile/useMobileBinding'
 import type { Member, ProviderAccount } from '../data/members'
 import type { Call, Routes } from '../routing'
-import { staticUrl } from '../addresses'
+import { staticUrl } from '../base/addresses'
 import { accountsOf, bindAccount, changeMember, findOwner, providerAccounts } from '../data/members'
-import { findByMobile, isMobile, maskedMobile, mobileOf, regcodeOf } from '../numbers'
-import { hashPassword } from '../passwords'
-import { checkedPassword } from '../registration'
+import { findByMobile, isMobile, maskedMobile, mobileOf, regcodeOf } from '../signIn/numbers'
+import { hashPassword } from '../base/passwords'
+import { checkedPassword } from '../members/registration'
 import { isFields, Refusal, signedIn, success, text } from '../routing'
-import { isSentCode } from '../verification'
+import { isSentCode } from '../signIn/verification'
 
 /** A number that the member may take. */
 export function freeMobile({ params, data }: Call, member: Member): string {

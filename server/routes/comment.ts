@@ -4,11 +4,11 @@ import type { Call, Routes } from '../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { comments, removeComment } from '../data/comments'
 import { countText, praises, togglePraise } from '../data/praises'
-import { now } from '../dates'
-import { commentRecord, mayManage, momentOf } from '../moments'
+import { now } from '../base/dates'
+import { commentRecord, mayManage, momentOf } from '../moments/moments'
 import { paged } from '../paging'
 import { isFields, Refusal, signedIn, success, text, whole } from '../routing'
-import { videoOf } from '../shortVideos'
+import { videoOf } from '../moments/shortVideos'
 
 const LONGEST = 300
 

@@ -1,7 +1,7 @@
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { sql } from 'drizzle-orm'
-import { noteContactChange } from '../contacts'
+import { noteContactChange } from '../members/contacts'
 import { changeMember, findMember, members } from '../data/members'
 import { Refusal, signedIn, text, whole } from '../routing'
 

@@ -1,6 +1,6 @@
 import type { FaceSets, MyFace } from '../../src/page-dialog/index/faces/types'
 import type { Routes } from '../routing'
-import { attachmentUrl, staticUrl } from '../addresses'
+import { attachmentUrl, staticUrl } from '../base/addresses'
 import { faces } from '../data/faces'
 import manifest from '../static/samples/manifest.json' with { type: 'json' }
 import { Refusal, signedIn, success, whole } from '../routing'

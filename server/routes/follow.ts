@@ -2,7 +2,7 @@ import type { Call, Routes } from '../routing'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 import { follows } from '../data/relations'
-import { follow } from '../relations'
+import { follow } from '../members/relations'
 import { Refusal, signedIn, success, whole } from '../routing'
 
 function turn(call: Call, on: boolean) {

@@ -1,6 +1,6 @@
 import type { Routes } from '../routing'
 import { findGroup, findGroupMember } from '../data/groups'
-import { createOrder } from '../orders'
+import { createOrder } from '../money/orders'
 import { Refusal, signedIn, success, whole } from '../routing'
 
 const plans = [

@@ -1,6 +1,6 @@
 import type { Routes } from '../routing'
 import { Refusal, signedIn, success, text } from '../routing'
-import { registerPhone } from '../sessions'
+import { registerPhone } from '../signIn/sessions'
 
 export const jpushRoutes: Routes = {
   'jpush/client'(call) {

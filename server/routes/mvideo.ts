@@ -7,11 +7,11 @@ import { togglePraise } from '../data/praises'
 import { follows, friendships } from '../data/relations'
 import { authorTags, isPrivate, removeShortVideo, shortVideos, videoMarks } from '../data/shortVideos'
 import { findMember } from '../data/members'
-import { prepare } from '../messages'
+import { prepare } from '../chat/messages'
 import { paged } from '../paging'
-import { follow } from '../relations'
+import { follow } from '../members/relations'
 import { Refusal, signedIn, success, text, whole } from '../routing'
-import { isMarked, ownVideoOf, published, videoCard, videoOf, videoRecord } from '../shortVideos'
+import { isMarked, ownVideoOf, published, videoCard, videoOf, videoRecord } from '../moments/shortVideos'
 
 const BATCH = 5
 const LONGEST_TAG = 300

@@ -2,7 +2,7 @@ import type { DiscoveryNavItem } from '../../src/components/discovery/navItem'
 import type { NavRow } from '../../src/core/state'
 import type { ToolRow } from '../../src/page-dialog/index/screen/tools'
 import type { Routes } from '../routing'
-import { staticUrl } from '../addresses'
+import { staticUrl } from '../base/addresses'
 import { siteOf } from '../data/site'
 
 /** Behind the plus button of the home page. */

@@ -1,8 +1,8 @@
 import type { OperatorInvite } from '../../src/core/messageCards'
 import type { Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
-import { enter } from '../conversations'
-import { answerCard, findCard } from '../messageCards'
+import { enter } from '../chat/conversations'
+import { answerCard, findCard } from '../chat/messageCards'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 /** The sample member who looks after others. */

@@ -2,7 +2,7 @@ import type { PlayerReply } from '../../src/page-player/record'
 import type { Routes } from '../routing'
 import { shortVideos } from '../data/shortVideos'
 import { whole } from '../routing'
-import { findVideo, playerOf } from '../shortVideos'
+import { findVideo, playerOf } from '../moments/shortVideos'
 
 export const playerRoutes: Routes = {
   player(call): PlayerReply {

@@ -1,5 +1,5 @@
 import type { Routes } from '../routing'
-import { FACE_FEE } from '../identities'
+import { FACE_FEE } from '../members/identities'
 
 export const pluginRoutes: Routes = {
   /** What the face check costs, in yuan. */

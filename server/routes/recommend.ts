@@ -1,8 +1,8 @@
 import type { TaskNotice } from '../../src/core/messageCards'
 import type { Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
-import { enter } from '../conversations'
-import { answerCard, findCard } from '../messageCards'
+import { enter } from '../chat/conversations'
+import { answerCard, findCard } from '../chat/messageCards'
 import { Refusal, signedIn, success, whole } from '../routing'
 
 export const recommendRoutes: Routes = {

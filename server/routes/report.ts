@@ -5,8 +5,8 @@ import { messages, sides } from '../data/conversations'
 import { findGroup } from '../data/groups'
 import { findMember } from '../data/members'
 import { uploads } from '../data/uploads'
-import { now } from '../dates'
-import { momentOf } from '../moments'
+import { now } from '../base/dates'
+import { momentOf } from '../moments/moments'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const reasons = ['色情低俗', '欺诈骗钱', '垃圾广告', '辱骂骚扰', '违法违规', '侵犯权益']

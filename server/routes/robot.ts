@@ -2,12 +2,12 @@ import type { ChatMessage } from '../../src/core/chat'
 import type { BotAnswer, BotConversation } from '../../src/pages/robot/index/conversation'
 import type { Call, Routes } from '../routing'
 import { randomInt, randomUUID } from 'node:crypto'
-import { staticUrl } from '../addresses'
+import { staticUrl } from '../base/addresses'
 import { answers, candidates, unknown } from '../data/robot'
-import { now } from '../dates'
-import { specialOfText } from '../messages'
+import { now } from '../base/dates'
+import { specialOfText } from '../chat/messages'
 import { Refusal, text, whole } from '../routing'
-import { escapeText } from '../writing'
+import { escapeText } from '../chat/writing'
 
 const LONGEST_QUESTION = 500
 /** Away from the ids of members. */

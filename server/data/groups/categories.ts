@@ -1,4 +1,4 @@
-import { staticUrl } from '../../addresses'
+import { staticUrl } from '../../base/addresses'
 
 /** What kinds of groups there are. */
 export const groupCategories = [

@@ -1,5 +1,5 @@
-import type { Data } from '../../database'
-import { staticUrl } from '../../addresses'
+import type { Data } from '../../base/database'
+import { staticUrl } from '../../base/addresses'
 import { groupMembers, groups } from '../groups'
 import { inDirectory } from './directory'
 

@@ -1,5 +1,5 @@
-import { staticUrl } from '../../addresses'
-import { now } from '../../dates'
+import { staticUrl } from '../../base/addresses'
+import { now } from '../../base/dates'
 
 const DAY = 86_400
 

@@ -1,6 +1,6 @@
-import { staticUrl } from '../../addresses'
+import { staticUrl } from '../../base/addresses'
 import { inDirectory } from './directory'
-import { now } from '../../dates'
+import { now } from '../../base/dates'
 
 const picture = (name: string) => staticUrl(`samples/groups/${name}.webp`)
 

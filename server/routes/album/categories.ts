@@ -1,5 +1,5 @@
 import type { MomentCategory } from '../../../src/components/moment/record'
-import type { Data } from '../../database'
+import type { Data } from '../../base/database'
 import type { Routes } from '../../routing'
 import { and, eq, notInArray } from 'drizzle-orm'
 import { momentCategories, moments } from '../../data/moments'

@@ -1,12 +1,12 @@
 import type { CardHomepage } from '../../../src/page-album/homepage/record'
 import type { Routes } from '../../routing'
-import { staticUrl } from '../../addresses'
+import { staticUrl } from '../../base/addresses'
 import { cardPages } from '../../data/cardPages'
 import { findMember } from '../../data/members'
 import { moments } from '../../data/moments'
 import { findFriendship, followStatus, friendships } from '../../data/relations'
-import { nameFor } from '../../messages'
-import { maskedMobile } from '../../numbers'
+import { nameFor } from '../../chat/messages'
+import { maskedMobile } from '../../signIn/numbers'
 import { Refusal, signedIn, whole } from '../../routing'
 
 export const albumHomepageRoutes: Routes = {

@@ -1,15 +1,15 @@
 import type { MomentPostSettings } from '../../../src/page-album/post/record'
 import type { Call, Routes } from '../../routing'
 import { and, count, eq, gt } from 'drizzle-orm'
-import { attachmentUrl } from '../../addresses'
+import { attachmentUrl } from '../../base/addresses'
 import { momentCategories, moments } from '../../data/moments'
 import { uploads } from '../../data/uploads'
-import { now } from '../../dates'
-import { rightsOf } from '../../memberGroups'
-import { momentOf } from '../../moments'
+import { now } from '../../base/dates'
+import { rightsOf } from '../../members/memberGroups'
+import { momentOf } from '../../moments/moments'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture, mediaType } from '../../uploads'
-import { cleanText, escapeText } from '../../writing'
+import { isUploadedPicture, mediaType } from '../../site/uploads'
+import { cleanText, escapeText } from '../../chat/writing'
 
 export const topics = ['风景', '旅行', '美食', '萌宠', '手作', '随手拍']
 

@@ -3,10 +3,10 @@ import type { SignInConfig } from '../../../src/pages/auth/index/signInConfig'
 import type { AvatarReply } from '../../../src/pages/auth/index/useUserName'
 import type { Routes } from '../../routing'
 import { randomUUID } from 'node:crypto'
-import { findByMobile, findByName, isMobile, regcodeOf } from '../../numbers'
+import { findByMobile, findByName, isMobile, regcodeOf } from '../../signIn/numbers'
 import { Refusal, success, text, whole } from '../../routing'
-import { documents } from '../../site'
-import { checkKeyOf, sendCode } from '../../verification'
+import { documents } from '../../site/site'
+import { checkKeyOf, sendCode } from '../../signIn/verification'
 import { registration } from './register'
 
 export const authRoutes: Routes = {

@@ -1,13 +1,13 @@
 import type { SignInReply } from '../../../src/pages/auth/index/signInConfig'
 import type { Member } from '../../data/members'
-import type { Data } from '../../database'
+import type { Data } from '../../base/database'
 import type { Routes } from '../../routing'
 import { changeMember, members } from '../../data/members'
-import { findByMobile, findByName, regcodeOf } from '../../numbers'
-import { hashPassword } from '../../passwords'
+import { findByMobile, findByName, regcodeOf } from '../../signIn/numbers'
+import { hashPassword } from '../../base/passwords'
 import { Refusal, success, text } from '../../routing'
-import { endSessions, signIn } from '../../sessions'
-import { isPasswordOf, isSentCode } from '../../verification'
+import { endSessions, signIn } from '../../signIn/sessions'
+import { isPasswordOf, isSentCode } from '../../signIn/verification'
 
 /** Whoever signs in by password chooses no country: a number that only one member has will do. */
 function findForPassword(data: Data, name: string, regcode: string): Member | undefined {

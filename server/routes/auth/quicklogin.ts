@@ -2,11 +2,11 @@ import type { SignInReply } from '../../../src/pages/auth/index/signInConfig'
 import type { ProviderAccount } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { bindAccount, findOwner } from '../../data/members'
-import { findByMobile, findByName, isMobile, MAINLAND, mobileOf, regcodeOf } from '../../numbers'
-import { findInviter, register } from '../../registration'
+import { findByMobile, findByName, isMobile, MAINLAND, mobileOf, regcodeOf } from '../../signIn/numbers'
+import { findInviter, register } from '../../members/registration'
 import { isFields, Refusal, success, text, whole } from '../../routing'
-import { signIn } from '../../sessions'
-import { isPasswordOf, isSentCode, sendCode } from '../../verification'
+import { signIn } from '../../signIn/sessions'
+import { isPasswordOf, isSentCode, sendCode } from '../../signIn/verification'
 
 /** The number to bind is always one of the mainland, whatever region the sign-in form shows. */
 function freeMobile({ params, data }: Call): string {

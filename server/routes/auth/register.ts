@@ -1,11 +1,11 @@
 import type { SignInConfig, SignInReply } from '../../../src/pages/auth/index/signInConfig'
 import type { Routes } from '../../routing'
-import { findByMobile, isMobile, mobileOf, regcodeOf } from '../../numbers'
-import { hashPassword } from '../../passwords'
-import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../../registration'
+import { findByMobile, isMobile, mobileOf, regcodeOf } from '../../signIn/numbers'
+import { hashPassword } from '../../base/passwords'
+import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../../members/registration'
 import { isFields, Refusal, success, text, whole } from '../../routing'
-import { signIn } from '../../sessions'
-import { isSentCode } from '../../verification'
+import { signIn } from '../../signIn/sessions'
+import { isSentCode } from '../../signIn/verification'
 
 /** What a new member is asked for. */
 export const registration = {

@@ -2,12 +2,12 @@ import type { CashierData, PayLog, ThirdPayment } from '../../../src/page-credit
 import type { Order } from '../../data/credit'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { HERE, staticUrl } from '../../addresses'
+import { HERE, staticUrl } from '../../base/addresses'
 import { accountNames, balanceOf, orderStates } from '../../data/credit'
 import { findMember } from '../../data/members'
-import { kindOf } from '../../orderKinds'
-import { checkPayable, combinedPart, findOrder, priceIn } from '../../orders'
-import { hasPayPassword } from '../../payPassword'
+import { kindOf } from '../../money/orderKinds'
+import { checkPayable, combinedPart, findOrder, priceIn } from '../../money/orders'
+import { hasPayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
 
 const yuan = (cents: number) => cents / 100

@@ -1,8 +1,8 @@
 import type { PayPassportState } from '../../../src/page-credit/passport/types'
 import type { Call, Routes } from '../../routing'
-import { hasPayPassword, openPayPassword, refusePassport, setPayPassword } from '../../payPassword'
+import { hasPayPassword, openPayPassword, refusePassport, setPayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { isSentCode } from '../../verification'
+import { isSentCode } from '../../signIn/verification'
 
 function state(call: Call): PayPassportState {
   const member = signedIn(call)

@@ -2,12 +2,12 @@ import type { PaymentCodeData } from '../../../src/page-credit/payment/types'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { centsText, toCents } from '../../../src/utils/money'
-import { originOf } from '../../addresses'
+import { originOf } from '../../base/addresses'
 import { balanceOf, move } from '../../data/credit'
 import { findMember } from '../../data/members'
-import { drawPaymentCode } from '../../payCodes'
+import { drawPaymentCode } from '../../money/payCodes'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { isTeenager } from '../../teenagers'
+import { isTeenager } from '../../members/teenagers'
 
 const LONGEST_REMARK = 100
 /** cents */

@@ -2,7 +2,7 @@ import type { RechargeData } from '../../../src/page-credit/recharge/types'
 import type { Routes } from '../../routing'
 import { toCents } from '../../../src/utils/money'
 import { move, passcodes } from '../../data/credit'
-import { createOrder } from '../../orders'
+import { createOrder } from '../../money/orders'
 import { Refusal, signedIn, success, text } from '../../routing'
 
 /** cents */

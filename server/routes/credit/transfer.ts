@@ -6,9 +6,9 @@ import { feeOf, toCents } from '../../../src/utils/money'
 import { accountNames, balanceOf } from '../../data/credit'
 import { findMember } from '../../data/members'
 import { findFriendship } from '../../data/relations'
-import { createOrder } from '../../orders'
+import { createOrder } from '../../money/orders'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
-import { checkLimit, giftText, pointsLeft } from '../../transfers'
+import { checkLimit, giftText, pointsLeft } from '../../money/transfers'
 
 const LONGEST_REMARK = 100
 

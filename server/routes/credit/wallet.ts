@@ -6,12 +6,12 @@ import { and, desc, eq, getTableColumns, lt } from 'drizzle-orm'
 import { toCents } from '../../../src/utils/money'
 import { accountNames, amountText, balanceOf, move, movements } from '../../data/credit'
 import { withdrawals } from '../../data/withdrawals'
-import { fullTime } from '../../dates'
-import { groupOf, isVip } from '../../memberGroups'
+import { fullTime } from '../../base/dates'
+import { groupOf, isVip } from '../../members/memberGroups'
 import { paged } from '../../paging'
-import { hasPayPassword } from '../../payPassword'
+import { hasPayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { balanceTerms, commissionTerms } from '../../withdrawals'
+import { balanceTerms, commissionTerms } from '../../money/withdrawals'
 
 const PAGE_SIZE = 15
 

@@ -3,10 +3,10 @@ import type { Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { centsText } from '../../../src/utils/money'
 import { withdrawals } from '../../data/withdrawals'
-import { fullTime } from '../../dates'
+import { fullTime } from '../../base/dates'
 import { paged } from '../../paging'
 import { signedIn } from '../../routing'
-import { balanceTerms, commissionTerms, withdraw, withdrawalPage } from '../../withdrawals'
+import { balanceTerms, commissionTerms, withdraw, withdrawalPage } from '../../money/withdrawals'
 
 const PAGE_SIZE = 15
 

@@ -1,5 +1,5 @@
 import type { Routes } from '../../routing'
-import { allowanceOf, spendAllowance } from '../../allowances'
+import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { signedIn, success } from '../../routing'
 
 /** How often a member may still write to many friends at once today. */

@@ -1,11 +1,11 @@
 import type { Call, Routes } from '../../routing'
-import { checkWriting, enter, placeOf } from '../../conversations'
+import { checkWriting, enter, placeOf } from '../../chat/conversations'
 import { collect } from '../../data/collections'
 import { messages, sides } from '../../data/conversations'
-import { chatMessages, say } from '../../messages'
-import { hide, mayRecall, recall } from '../../recalls'
+import { chatMessages, say } from '../../chat/messages'
+import { hide, mayRecall, recall } from '../../chat/recalls'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
-import { readPlace } from '../../writing'
+import { readPlace } from '../../chat/writing'
 
 /** The message that a call names, in the conversation in which the member has it. */
 function messageOf(call: Call) {

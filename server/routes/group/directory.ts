@@ -3,7 +3,7 @@ import type { Call, Routes } from '../../routing'
 import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
 import { groups } from '../../data/groups'
 import { groupCategories, groupTags, industries, industryName } from '../../data/groups/categories'
-import { now } from '../../dates'
+import { now } from '../../base/dates'
 import { paged } from '../../paging'
 import { isFields, text, whole } from '../../routing'
 

@@ -1,11 +1,11 @@
 import type { Call, Routes } from '../../routing'
 import { move } from '../../data/credit'
 import { changeGroup } from '../../data/groups'
-import { momentText, now } from '../../dates'
-import { prices } from '../../groupExposure'
-import { allowanceOf, spendAllowance } from '../../allowances'
-import { managedGroup } from '../../groups'
-import { isVip } from '../../memberGroups'
+import { momentText, now } from '../../base/dates'
+import { prices } from '../../groups/groupExposure'
+import { allowanceOf, spendAllowance } from '../../members/allowances'
+import { managedGroup } from '../../groups/groups'
+import { isVip } from '../../members/memberGroups'
 import { Refusal, success, whole } from '../../routing'
 
 const DAY = 86_400

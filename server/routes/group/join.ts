@@ -1,12 +1,12 @@
 import type { GroupJoinFormData } from '../../../src/page-group/join/record'
 import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
-import type { Invitation } from '../../groups'
+import type { Invitation } from '../../groups/groups'
 import type { Call, Routes } from '../../routing'
 import { findGroupMember, groupApplications, groupExclusions } from '../../data/groups'
-import { applyToGroup, checkPlace, isFull, joinGroup, namedGroup, readInvitation } from '../../groups'
-import { distance, placeOf } from '../../distance'
-import { createOrder } from '../../orders'
+import { applyToGroup, checkPlace, isFull, joinGroup, namedGroup, readInvitation } from '../../groups/groups'
+import { distance, placeOf } from '../../base/distance'
+import { createOrder } from '../../money/orders'
 import { isFields, Refusal, signedIn, success, text } from '../../routing'
 
 const LONGEST_REASON = 500

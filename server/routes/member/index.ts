@@ -1,8 +1,8 @@
 import type { Routes } from '../../routing'
-import { regcodeOf } from '../../numbers'
+import { regcodeOf } from '../../signIn/numbers'
 import { signedIn, success, whole } from '../../routing'
-import { dropSession } from '../../sessions'
-import { sendCode } from '../../verification'
+import { dropSession } from '../../signIn/sessions'
+import { sendCode } from '../../signIn/verification'
 import { freeMobile } from '../bind'
 
 export const memberRoutes: Routes = {

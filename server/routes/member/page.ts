@@ -1,14 +1,14 @@
 import type { LinkPage, LinkPages } from '../../../src/page-member/page/record'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { attachmentUrl } from '../../addresses'
-import { checkWriting, placeOf } from '../../conversations'
+import { attachmentUrl } from '../../base/addresses'
+import { checkWriting, placeOf } from '../../chat/conversations'
 import { linkPages } from '../../data/linkPages'
-import { isMerchant, isPhone, linksOf, openingOf } from '../../memberLinks'
-import { say } from '../../messages'
+import { isMerchant, isPhone, linksOf, openingOf } from '../../members/memberLinks'
+import { say } from '../../chat/messages'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture } from '../../uploads'
-import { escapeText, linkCard } from '../../writing'
+import { isUploadedPicture } from '../../site/uploads'
+import { escapeText, linkCard } from '../../chat/writing'
 
 type Link = typeof linkPages.$inferSelect
 

@@ -2,11 +2,11 @@ import type { CodeReply } from '../../../src/utils/useCodeButton'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { changeMember } from '../../data/members'
-import { maskedMobile } from '../../numbers'
-import { hashPassword } from '../../passwords'
-import { checkedPassword } from '../../registration'
+import { maskedMobile } from '../../signIn/numbers'
+import { hashPassword } from '../../base/passwords'
+import { checkedPassword } from '../../members/registration'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { isPasswordOf, isSentCode, sendCode } from '../../verification'
+import { isPasswordOf, isSentCode, sendCode } from '../../signIn/verification'
 
 const LONGEST_REASON = 500
 

@@ -1,6 +1,6 @@
 import type { Routes } from '../../routing'
 import { coarse, positions } from '../../data/nearby'
-import { placeOf } from '../../distance'
+import { placeOf } from '../../base/distance'
 import { Refusal, success } from '../../routing'
 
 export const memberPositionRoutes: Routes = {

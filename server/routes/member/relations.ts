@@ -1,8 +1,8 @@
 import type { Member } from '../../data/members'
-import type { Data } from '../../database'
+import type { Data } from '../../base/database'
 import type { Routes } from '../../routing'
 import { findFriendship, findRequest } from '../../data/relations'
-import { acceptFriend, applyToFriend, ignoreFriend, removeFriend, toggleBlock } from '../../relations'
+import { acceptFriend, applyToFriend, ignoreFriend, removeFriend, toggleBlock } from '../../members/relations'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { namedMember } from './card'
 

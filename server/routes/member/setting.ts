@@ -1,9 +1,9 @@
 import type { SettingsReply } from '../../../src/page-member/setting/record'
 import type { Member, MemberSettings } from '../../data/members'
-import type { Data } from '../../database'
+import type { Data } from '../../base/database'
 import type { Routes } from '../../routing'
 import { accountsOf, memberSettings, settingsOf } from '../../data/members'
-import { maskedMobile } from '../../numbers'
+import { maskedMobile } from '../../signIn/numbers'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 const switches = [

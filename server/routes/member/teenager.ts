@@ -1,6 +1,6 @@
 import type { Routes } from '../../routing'
 import { memberSettings, settingsOf, teenagerPasswords } from '../../data/members'
-import { hashPassword, isPassword } from '../../passwords'
+import { hashPassword, isPassword } from '../../base/passwords'
 import { Refusal, signedIn, success, whole } from '../../routing'
 
 const LONGEST_PASSWORD = 100

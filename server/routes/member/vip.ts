@@ -1,10 +1,10 @@
 import type { VipPageData } from '../../../src/page-member/vip/record'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { staticUrl } from '../../addresses'
+import { staticUrl } from '../../base/addresses'
 import { balanceOf, orders, orderStates } from '../../data/credit'
-import { checkUpgrade, groupOf, hasLapsed, memberGroups } from '../../memberGroups'
-import { createOrder } from '../../orders'
+import { checkUpgrade, groupOf, hasLapsed, memberGroups } from '../../members/memberGroups'
+import { createOrder } from '../../money/orders'
 import { Refusal, signedIn, success, whole } from '../../routing'
 
 const dayOf = (seconds: number) => new Date(seconds * 1000).toLocaleDateString('sv')

@@ -3,15 +3,15 @@ import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import type { SQL } from 'drizzle-orm'
 import { and, count, desc, eq, inArray, ne, or } from 'drizzle-orm'
-import { attachmentUrl, staticUrl } from '../../addresses'
+import { attachmentUrl, staticUrl } from '../../base/addresses'
 import { findMember, settingsOf } from '../../data/members'
 import { praises } from '../../data/praises'
 import { follows } from '../../data/relations'
 import { isPublic, shortVideos, videoMarks } from '../../data/shortVideos'
-import { nameFor } from '../../messages'
+import { nameFor } from '../../chat/messages'
 import { paged } from '../../paging'
 import { Refusal, success, text, whole } from '../../routing'
-import { published, videoRecord } from '../../shortVideos'
+import { published, videoRecord } from '../../moments/shortVideos'
 
 /** Fewer tell the app that this was the last page. */
 const PAGE = 15

@@ -1,13 +1,13 @@
 import type { ShortVideoPostSettings } from '../../../src/page-album/post/record'
 import type { Call, Routes } from '../../routing'
-import { attachmentUrl } from '../../addresses'
+import { attachmentUrl } from '../../base/addresses'
 import { moments } from '../../data/moments'
 import { isPublic, shortVideos } from '../../data/shortVideos'
 import { uploads } from '../../data/uploads'
-import { now } from '../../dates'
+import { now } from '../../base/dates'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture } from '../../uploads'
-import { escapeText } from '../../writing'
+import { isUploadedPicture } from '../../site/uploads'
+import { escapeText } from '../../chat/writing'
 import { ownVideo, readPlace, readTopics, settings, squareLimit } from '../album/post'
 
 const LONGEST_TEXT = 5000

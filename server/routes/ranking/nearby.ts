@@ -1,12 +1,12 @@
 import type { NearbyPage, NearbyProfile } from '../../../src/page-ranking/nearby/record'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { attachmentUrl, HERE, staticUrl } from '../../addresses'
+import { attachmentUrl, HERE, staticUrl } from '../../base/addresses'
 import { nearbyProfiles, positions } from '../../data/nearby'
-import { nearbyPage } from '../../nearby'
-import { checkedBirthday, checkedNickname } from '../../registration'
+import { nearbyPage } from '../../discovery/nearby'
+import { checkedBirthday, checkedNickname } from '../../members/registration'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture } from '../../uploads'
+import { isUploadedPicture } from '../../site/uploads'
 
 const MOST_PICTURES = 3
 const LONGEST_OCCUPATION = 20

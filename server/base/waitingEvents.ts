@@ -1,0 +1,17 @@
+import type { SocketEvent } from './outbox'
+import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { declare } from './declared'
+
+/** Events that no phone has confirmed yet. */
+export const waitingEvents = sqliteTable('waiting_events', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  event: text({ mode: 'json' }).$type<SocketEvent>().notNull(),
+  /** milliseconds */
+  at: integer().notNull(),
+}, table => [
+  index('waiting_events_uid').on(table.uid),
+  index('waiting_events_at').on(table.at),
+])
+
+export const outboxTables = [declare(waitingEvents)]

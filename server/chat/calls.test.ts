@@ -1,0 +1,119 @@
+// @vitest-environment node
+import type { OrvaneServer } from '../app'
+import type { CallRoomInfo } from '../../src/utils/calls/types'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { watchCaller } from './calls'
+import { phoneCalls } from '../data/calls'
+import { blocks } from '../data/relations'
+import { type Phone, phone, start } from '../testing'
+
+let app: OrvaneServer
+let lin: Phone
+let chen: Phone
+let amy: Phone
+
+beforeEach(() => {
+  [app, lin, chen, amy] = start(1, 2, 3)
+})
+
+const ring = (from = lin, uid = 2) => from.get<CallRoomInfo>('trtc.voice', { uid, fp: 'dialog', mode: 'voice' })
+const heard = ({ events }: typeof lin, type = 'trtc') => events.filter(event => event.type === type)
+const lastLine = async () => (await lin.get<{ messages: { special: { simpleContent: string } }[] }>('dialog', { cid: 2, dialogtype: 'normal' })).messages.at(-1)?.special.simpleContent
+
+it('brings the two into one room, and what they need to connect only to each other', async () => {
+  const { roomid, frompage } = await ring()
+  expect(frompage).toBe('call')
+  expect(heard(chen, 'trtcinvite')).toMatchObject([{ mode: 'voice', uid: 1, roomid, frompage: 'callin' }])
+  expect(await chen.get('trtc.voice', { uid: 1, fp: 'callin' })).toMatchObject({ roomid, frompage: 'callin', userinfo: { uid: 1 } })
+
+  expect(await lin.post('trtc.relay', { roomid, messages: ['early'] })).toMatchObject({ type: 'error' })
+  expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'success' })
+  expect(heard(lin)).toMatchObject([{ mode: 'join', roomid, uid: 2 }])
+  await lin.post('trtc.relay', { roomid, messages: ['offer'] })
+  expect(heard(chen, 'trtcrelay')).toMatchObject([{ roomid, messages: ['offer'] }])
+
+  await lin.post('trtc.leave', { roomid })
+  await chen.post('trtc.leave', { roomid })
+  expect(heard(chen)).toMatchObject([{ mode: 'leave' }])
+  expect(heard(lin)).toHaveLength(1)
+  expect(await lastLine()).toMatch(/^\[语音通话\] 通话时长 0:0\d$/)
+})
+
+it.each([
+  ['the caller gives up', () => lin, 'leave', () => chen, 'dismiss', '已取消'],
+  ['the callee refuses', () => chen, 'refuse', () => lin, 'refuse', '已拒绝'],
+  ['the callee closes the page', () => chen, 'leave', () => lin, 'refuse', '已拒绝'],
+  ['the callee is in another call', () => chen, 'busy', () => lin, 'busy', '忙线未接听'],
+])('ends before an answer when %s', async (_, by, route, other, mode, line) => {
+  const { roomid } = await ring()
+  await by().post(`trtc.${route}`, { roomid })
+  expect(heard(other())).toMatchObject([{ mode, roomid }])
+  expect(await lastLine()).toBe(`[语音通话] ${line}`)
+  expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
+  expect(await chen.get('trtc.voice', { uid: 1, fp: 'callin' })).toMatchObject({ type: 'error' })
+})
+
+it.each(['answer', 'refuse', 'busy', 'leave', 'relay'])('lets no stranger %s a call', async (route) => {
+  const { roomid } = await ring()
+  expect(await amy.post(`trtc.${route}`, { roomid })).toMatchObject({ type: 'error' })
+  expect([...heard(lin), ...heard(chen)]).toEqual([])
+})
+
+it('lets a caller neither answer for the other one nor call who has blocked them', async () => {
+  const { roomid } = await ring()
+  expect(await lin.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
+  app.data.add(blocks, { uid: 3, fuid: 1 })
+  expect(await ring(lin, 3)).toMatchObject({ type: 'error' })
+})
+
+it('joins two who call each other at the same time', async () => {
+  const { roomid } = await ring()
+  expect(await ring(chen, 1)).toMatchObject({ roomid, frompage: 'callin' })
+  // The phone was busy with its own call when the other one rang.
+  await chen.post('trtc.busy', { roomid })
+  expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'success' })
+})
+
+it('takes a call that has rung for too long for given up', async () => {
+  const { roomid } = await ring()
+  app.data.change(phoneCalls, { id: roomid }, { begun: Date.now() - 70_000 })
+  expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
+  expect(await ring(chen, 1)).toMatchObject({ frompage: 'call' })
+})
+
+it('rings no phone that comes back after the caller gave up', async () => {
+  const { roomid } = await ring(lin, 4)
+  await lin.post('trtc.leave', { roomid })
+  expect(heard(phone(app, 4), 'trtcinvite')).toEqual([])
+})
+
+it.each([
+  ['stops the ringing of a caller whose phone was killed', false, ['dismiss']],
+  ['rings on when the caller is back soon', true, []],
+])('%s', async (_, isBack, signals) => {
+  await ring()
+  vi.useFakeTimers()
+  const [linsPhone] = app.data.outbox.connections
+  app.data.outbox.connections.delete(linsPhone!)
+  watchCaller(app.data, 1)
+  if (isBack)
+    app.data.outbox.open(linsPhone!)
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
+  expect(heard(chen).map(({ mode }) => mode)).toEqual(signals)
+})
+
+it('tells the callee of a call that nobody heard', async () => {
+  const { roomid } = await ring()
+  app.data.change(phoneCalls, { id: roomid }, { begun: Date.now() - 30_000 })
+  await chen.post('trtc.refuse', { roomid })
+  expect(await lastLine()).toBe('[语音通话] 未接听')
+  expect(heard(chen, 'dialog')).toHaveLength(1)
+})
+
+it('ends the call of a member who signs in on another phone', async () => {
+  const { roomid } = await ring()
+  await chen.post('trtc.answer', { roomid })
+  phone(app, 2)
+  expect(heard(lin)).toMatchObject([{ mode: 'join' }, { mode: 'leave', roomid }])
+})

@@ -1,0 +1,205 @@
+// @vitest-environment node
+import type { OrvaneServer } from '../app'
+import type { ChatMessage, DialogRow } from '../../src/core/chat'
+import type { UploadResult } from '../../src/core/uploads'
+import sharp from 'sharp'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { messages } from '../data/conversations'
+import { memberSettings } from '../data/members'
+import { blocks } from '../data/relations'
+import { type Phone, phone, start } from '../testing'
+
+interface Page { messages: ChatMessage[], firstid: number, count: number }
+
+let app: OrvaneServer
+let lin: Phone
+let chen: Phone
+
+beforeEach(() => {
+  [app, lin, chen] = start(1, 2)
+})
+
+const toChen = { cid: 2, dialogtype: 'normal' }
+const toLin = { cid: 1, dialogtype: 'normal' }
+const hikers = { cid: 101, dialogtype: 'group' }
+
+async function say(from: typeof lin, where: object, message = '<p>你好</p>'): Promise<ChatMessage> {
+  const reply = await from.post<{ status: number, message: ChatMessage }>('dialog.postchat', { ...where, highmode: 1, message })
+  expect(reply).toMatchObject({ status: 1 })
+  return reply.message
+}
+
+async function row(of: typeof lin, cid: number): Promise<DialogRow | undefined> {
+  return (await of.get<{ dialogs: DialogRow[] }>('appmaindialogs')).dialogs.find(dialog => dialog.cid === cid)
+}
+
+describe('messages', () => {
+  it('reach the other member as that member sees the conversation', async () => {
+    const { id } = await say(lin, toChen)
+    expect(chen.events).toMatchObject([{ type: 'dialog', dialogtype: 'normal', dialogid: 1, mid: id, title: '林晓雨', raw: { uid: 1, touid: 2, isread: 0 } }])
+    expect(lin.events).toEqual([])
+  })
+
+  it('page back to the first one without a gap or a double', async () => {
+    const amy = { cid: 3, dialogtype: 'normal' }
+    let page = await lin.get<Page>('dialog', amy)
+    const ids = page.messages.map(message => message.id)
+    while ((page = await lin.get<Page>('dialog', { ...amy, getchat: 'yes', firstid: page.firstid })).count)
+      ids.unshift(...page.messages.map(message => message.id))
+    expect(ids).toEqual(app.data.rows(messages, { key: 'normal1-3' }).map(message => message.id))
+  })
+
+  it.each([
+    ['a picture that would run a script', '<img src=x onerror=alert(1)>', '&lt;img src=x onerror=alert(1)&gt;'],
+    ['an open tag', '<p>a<svg/onload=alert(1) ', '<p>a&lt;svg/onload=alert(1)'],
+    ['attributes', '<p style="position:fixed" onclick="x()">a<br></p>', '<p>a<br></p>'],
+    ['a face', '<p>a<img onload="x()" class="layim-chat-face" src="/addons/velmora/static/1.gif"></p>', '<p>a<img class="layim-chat-face" src="/addons/velmora/static/1.gif"></p>'],
+    ['a picture that passes for a face', '<img class="layim-chat-face" src="https://a.b/1.gif">', '&lt;img class="layim-chat-face" src="https://a.b/1.gif"&gt;'],
+    ['typed signs', '<p>1 &lt; 2 &amp; 3</p>', '<p>1 &lt; 2 &amp; 3</p>'],
+  ])('are kept clean: %s', async (_, written, kept) => {
+    expect((await say(lin, toChen, written)).message).toBe(kept)
+  })
+})
+
+describe('rights', () => {
+  const text = { highmode: 1, message: '<p>a</p>' }
+
+  it.each([
+    ['a system line', { ...toChen, ...text, highmode: 8 }],
+    ['a red packet', { ...toChen, ...text, highmode: 6 }],
+    ['a kind that is no whole number', { ...toChen, ...text, highmode: 0.5 }],
+    ['nothing', { ...toChen, ...text, message: '<p><br></p>' }],
+    ['a picture that was never uploaded', { ...toChen, highmode: 4, message: '../orvane.db' }],
+    ['to oneself', { ...toLin, ...text }],
+    ['to nobody', { cid: 99, dialogtype: 'normal', ...text }],
+  ])('refuse to post %s', async (_, message) => {
+    expect(await lin.post('dialog.postchat', message)).toMatchObject({ type: 'error' })
+  })
+
+  it('let only managers call everybody', async () => {
+    expect(await chen.post('dialog.postchat', { ...hikers, ...text, at: 'all' })).toMatchObject({ type: 'error' })
+    expect(await lin.post('dialog.postchat', { ...hikers, ...text, at: 'all' })).toMatchObject({ status: 1 })
+  })
+
+  it('let no text hold the others up', async () => {
+    const before = process.cpuUsage()
+    await lin.post('dialog.postchat', { ...toChen, ...text, message: '<'.repeat(50_000) })
+    expect(process.cpuUsage(before).user / 1000).toBeLessThan(200)
+  })
+
+  it('keep strangers out of a group, whatever they ask', async () => {
+    const stranger = phone(app, 5)
+    const mid = app.data.find(messages, { key: 'group101' })!.id
+    for (const route of ['dialog', 'dialog.redialog', 'dialog.getnewchat', 'dialog.setreader', 'dialog.settop'])
+      expect(await stranger.get(route, { ...hikers, mid, type: 'group' })).toMatchObject({ type: 'error' })
+    expect(await stranger.post('dialog.postchat', { ...hikers, ...text })).toMatchObject({ type: 'error' })
+    expect(await stranger.post('group.set', { gid: 101, exitsubmit: 'true' })).toMatchObject({ type: 'error' })
+  })
+
+  it('let nobody write to a member who has blocked them', async () => {
+    app.data.add(blocks, { uid: 2, fuid: 1 })
+    expect(await lin.post('dialog.postchat', { ...toChen, ...text })).toMatchObject({ type: 'error' })
+    expect(chen.events).toEqual([])
+  })
+
+  it('let strangers answer a member who takes no messages from strangers, not begin', async () => {
+    app.data.add(memberSettings, { uid: 5, talk_private: 0 })
+    const xiaoman = phone(app, 5)
+    expect(await lin.get('dialog', { cid: 5 })).toMatchObject({ canpost: false })
+    await say(xiaoman, toLin)
+    expect(await lin.get('dialog', { cid: 5 })).toMatchObject({ canpost: true })
+  })
+})
+
+describe('read marks', () => {
+  it('count what others wrote, and tell the writer once when it is read', async () => {
+    await chen.get('dialog.setreader', { ...hikers, lastmid: 1e6 })
+    lin.events.length = 0
+    const first = await say(lin, hikers)
+    const second = await say(lin, hikers)
+    expect((await row(chen, 101))?.noread).toBe(2)
+    expect((await row(lin, 101))?.message).toBe('你好')
+
+    await chen.get('dialog.setreader', { ...hikers, lastmid: second.id, firstid: first.id })
+    await chen.get('dialog.setread', { ...hikers, lastmid: second.id })
+    expect((await row(chen, 101))?.noread).toBe(0)
+    expect((await lin.get<Page>('dialog', hikers)).messages.at(-1)).toMatchObject({ id: second.id, isread: 1 })
+    expect(lin.events).toEqual([first, second].map(({ id }) => ({ type: 'setread', chatid: 101, dialogtype: 'group', mid: id })))
+  })
+})
+
+describe('the list', () => {
+  it('tells whom a message mentions, until they have read it', async () => {
+    const { message } = await lin.post<{ message: ChatMessage }>('dialog.postchat', { ...hikers, highmode: 1, message: '<p>集合</p>', at: 'all' })
+    const previews = async () => [(await row(lin, 101))?.message, (await row(chen, 101))?.message]
+    expect(await previews()).toEqual(['集合', '[有人@我] 集合'])
+    expect(chen.events.at(-1)).toMatchObject({ spct: '[有人@我] 集合' })
+    await chen.get('dialog.setread', { ...hikers, lastmid: message.id })
+    expect(await previews()).toEqual(['集合', '集合'])
+  })
+
+  it('takes a removed conversation back with the next message, with its history', async () => {
+    expect(await lin.get('dialog.rmdialog', toChen)).toMatchObject({ type: 'success' })
+    expect(await row(lin, 2)).toBeUndefined()
+    expect(await row(chen, 1)).toBeDefined()
+
+    const { id } = await say(chen, toLin)
+    expect(await row(lin, 2)).toMatchObject({ noread: 1, last_message_id: id })
+    expect((await lin.get<Page>('dialog', toChen)).messages.length).toBeGreaterThan(1)
+  })
+
+  it('shows pinned conversations first', async () => {
+    await lin.post('dialog.settop', { dosettop: 'true', cid: 4, type: 'normal' })
+    await say(chen, toLin)
+    const { dialogs } = await lin.get<{ dialogs: DialogRow[] }>('appmaindialogs')
+    expect(dialogs.slice(0, 2).map(dialog => [dialog.cid, dialog.istop])).toEqual([[4, 1], [2, 0]])
+  })
+
+  it('loses a group that its founder dissolves, for everybody', async () => {
+    await lin.post('group.set', { exitsubmit: 'true', gid: 101 })
+    expect(chen.events).toEqual([{ type: 'rmdialog', ctypeid: 'group101' }])
+    expect(await row(chen, 101)).toBeUndefined()
+  })
+})
+
+describe('taking back', () => {
+  const texts = async (of: typeof lin, where: Record<string, unknown>) => (await of.get<Page>('dialog', where)).messages.map(({ message }) => message)
+
+  it('puts a line in the place of a fresh message, for everybody', async () => {
+    const { id } = await say(lin, toChen, '<p>说错了</p>')
+    chen.events.length = 0
+    expect(await lin.get('dialog.cancelchat', { mid: id, recall: 1 })).toMatchObject({ type: 'success' })
+    expect(chen.events).toEqual([{ type: 'canclechat', dialogtype: 'normal', dialogid: 1, mid: id, spct: '林晓雨 撤回了一条消息' }])
+    expect((await texts(chen, toLin)).at(-1)).toBe('林晓雨 撤回了一条消息')
+    expect(JSON.stringify(app.data.rows(messages, { id: Number(id) }))).not.toContain('说错了')
+  })
+
+  it('deletes what is too old, or another\'s, for the member alone', async () => {
+    const { id } = await say(chen, toLin, '<p>别删</p>')
+    expect(await lin.get('dialog.cancelchat', { mid: id, recall: 1 })).toMatchObject({ type: 'error' })
+    expect(await lin.get('dialog.cancelchat', { mid: id })).toMatchObject({ type: 'success' })
+    expect(await texts(lin, toChen)).not.toContain('<p>别删</p>')
+    expect(await texts(chen, toLin)).toContain('<p>别删</p>')
+    expect(await phone(app, 5).get('dialog.cancelchat', { mid: id })).toMatchObject({ type: 'error' })
+  })
+})
+
+describe('files', () => {
+  it('go out with their size, their poster and small copies for lists', async () => {
+    const picture = await sharp({ create: { width: 300, height: 600, channels: 3, background: 'red' } }).png().toBuffer()
+    const stored = await lin.upload<{ message: UploadResult }>('attach.upload', picture, { type: 'image' })
+    const { path, url } = stored.message
+    const { message } = await lin.post<{ message: ChatMessage }>('dialog.postchat', { ...toChen, highmode: 4, message: path })
+    expect(message).toMatchObject({ message: url, special: { width: 300, height: 600, simpleContent: '[图片]' } })
+
+    const small = await app.fetch(new Request(`${url}?imageMogr2/thumbnail/100x100`))
+    expect(await sharp(await small.arrayBuffer()).metadata()).toMatchObject({ width: 50, height: 100 })
+  })
+})
+
+it('a place is a card with its name, and no place is none', async () => {
+  const data = { name: '北山', address: '停车场', latitude: 30.2, longitude: 120.1 }
+  expect(await lin.post('dialog.location', { ...toChen, data })).toMatchObject({ type: 'success', message: { highmode: 7, special: { type: 'location', value: data } } })
+  expect(await lin.post('dialog.location', { ...toChen, data: { ...data, latitude: 'x' } })).toMatchObject({ type: 'error' })
+  expect(await row(chen, 1)).toMatchObject({ message: '[位置]北山' })
+})

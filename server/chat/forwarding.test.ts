@@ -1,0 +1,74 @@
+// @vitest-environment node
+import type { OrvaneServer } from '../app'
+import type { ChatMessage } from '../../src/core/chat'
+import type { ForwardBundle } from '../../src/utils/chat/forwardBundle'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { kinds } from '../../src/core/chat'
+import { messages } from '../data/conversations'
+import { friendships } from '../data/relations'
+import { type Phone, phone, start } from '../testing'
+
+let app: OrvaneServer
+let lin: Phone
+let chen: Phone
+
+beforeEach(() => {
+  [app, lin, chen] = start(1, 2)
+})
+
+/** A new message in the group of the first four members. */
+async function said(text: string): Promise<number> {
+  const reply = await lin.post<{ message: ChatMessage }>('dialog.postchat', { cid: 101, dialogtype: 'group', highmode: 1, message: `<p>${text}</p>` })
+  return reply.message.id as number
+}
+
+const newest = async (of: typeof lin, cid: number) => (await of.get<{ messages: ChatMessage[] }>('dialog', { cid })).messages
+
+describe('passing on', () => {
+  it('happens once, however often a phone asks, and in the order in which it was said', async () => {
+    const mids = [await said('一'), await said('二')]
+    const request = { mids: mids.reverse().join(), mode: 'each', comment: '<b>看</b>', cid: 3, type: 'normal', request_id: 'a' }
+    expect(await lin.post('dialog.forward', request)).toMatchObject({ type: 'success' })
+    expect(await lin.post('dialog.forward', request)).toMatchObject({ type: 'success' })
+    expect((await newest(phone(app, 3), 1)).slice(-4).map(({ message }) => message).slice(1)).toEqual(['<p>一</p>', '<p>二</p>', '<p>&lt;b&gt;看&lt;/b&gt;</p>'])
+  })
+
+  it('can be tried again when it was refused', async () => {
+    const request = { mids: await said('一'), mode: 'each', cid: 3, type: 'normal', request_id: 'a' }
+    expect(await lin.post('dialog.forward', { ...request, mids: `${request.mids},999999` })).toMatchObject({ type: 'error' })
+    const before = (await newest(lin, 3)).at(-1)?.id
+    expect(await lin.post('dialog.forward', request)).toMatchObject({ type: 'success' })
+    expect((await newest(lin, 3)).at(-1)?.id).not.toBe(before)
+  })
+
+  it('takes only what the member may read', async () => {
+    const mid = await said('只在群里')
+    const stranger = phone(app, 5)
+    const prepared = (await lin.post<{ message: { id: number } }>('dialog.shareweb', { url: 'member/index?uid=1', title: '我' })).message.id
+    for (const id of [mid, prepared]) {
+      expect(await stranger.post('dialog.share', { mid: id, cid: 6, type: 'normal' })).toMatchObject({ type: 'error' })
+      expect(await stranger.post('dialog.forward', { mids: id, mode: 'merge', cid: 6, type: 'normal', request_id: 'b' })).toMatchObject({ type: 'error' })
+    }
+    await stranger.get('dialog.clearmsg', { mid: prepared })
+    expect(await lin.post('dialog.share', { mid: prepared, cid: 2, type: 'normal' })).toMatchObject({ type: 'success' })
+    await lin.get('dialog.clearmsg', { mid })
+    expect(app.data.find(messages, { id: mid })).toBeDefined()
+  })
+})
+
+describe('a merged record', () => {
+  it('shows its readers everybody by their own name, as it was then', async () => {
+    app.data.change(friendships, { uid: 1, fuid: 2 }, { remark: '小气鬼' })
+    const { message } = await chen.post<{ message: ChatMessage }>('dialog.postchat', { cid: 101, dialogtype: 'group', highmode: 1, message: '<p>我请客</p>' })
+    await lin.post('dialog.forward', { mids: message.id, mode: 'merge', cid: 3, type: 'normal', request_id: 'a' })
+    app.data.change(messages, { id: message.id as number }, { message: '撤回了' })
+
+    const amy = phone(app, 3)
+    const card = (await newest(amy, 1)).at(-1)!
+    expect(card).toMatchObject({ highmode: kinds.forwardBundle, special: { simpleContent: '[聊天记录]' } })
+    const record = await amy.get<{ message: ForwardBundle }>('dialog.forwardbundle', { mid: card.id })
+    expect(record.message).toMatchObject({ count: 1, src_type: 'group', src_chatid: 101, preview: [{ brief: '我请客' }], snapshot: [{ uid: 2, gid: 101, message: '<p>我请客</p>' }] })
+    expect(JSON.stringify(record)).not.toContain('小气鬼')
+    expect(await chen.get('dialog.forwardbundle', { mid: card.id })).toMatchObject({ type: 'error' })
+  })
+})

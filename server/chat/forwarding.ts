@@ -1,0 +1,81 @@
+import type { ForwardMode } from '../../src/core/forwardRules'
+import type { ForwardBundle } from '../../src/utils/chat/forwardBundle'
+import type { Message, NewMessage } from '../data/conversations'
+import type { Member } from '../data/members'
+import type { Data } from '../base/database'
+import { and, eq, lt, sql } from 'drizzle-orm'
+import { kinds } from '../../src/core/chat'
+import { isEachForwardable, isMergeForwardable } from '../../src/core/forwardRules'
+import { deletions, messages, sides } from '../data/conversations'
+import { forwardRecords, forwardRequests } from '../data/forwards'
+import { findGroupMember } from '../data/groups'
+import { findMember } from '../data/members'
+import { now } from '../base/dates'
+import { chatMessage } from './messages'
+import { Refusal } from '../routing'
+
+const DAY = 86_400
+const PREVIEW_LINES = 4
+
+/** A message that the member has before their eyes, or has prepared to be sent. */
+export function readable(data: Data, { uid }: Member, id: number): Message {
+  const message = data.find(messages, { id })
+  const side = message?.key ? data.find(sides, { key: message.key, uid }) : undefined
+  const isDeleted = side && (id <= side.cleared || data.count(deletions, { uid, mid: id }) > 0)
+  if (!message || isDeleted || !(message.key ? side : message.uid === uid))
+    throw new Refusal('消息不存在或已被删除')
+  return message
+}
+
+/** The messages to pass on, in the order in which they were said. */
+export function forwardable(data: Data, me: Member, ids: number[], mode: ForwardMode): Message[] {
+  const chosen = [...new Set(ids)].sort((one, other) => one - other).map(id => readable(data, me, id))
+  if (!chosen.every(mode === 'merge' ? isMergeForwardable : isEachForwardable))
+    throw new Refusal(mode === 'merge' ? '所选消息中有不支持合并转发的内容' : '该消息不支持转发')
+  return chosen
+}
+
+/** The same once more, without whom it mentioned and what it answered. */
+export const copyOf = ({ highmode, message, special, vid, poster, yuyintime }: Message): NewMessage => ({ highmode, message, special, vid, poster, yuyintime })
+
+/** One message that holds a copy of all. Its readers may know nobody in it, so everybody bears their own name there. */
+export function mergedRecord(data: Data, me: Member, chosen: Message[]): NewMessage {
+  const side = data.find(sides, { key: chosen[0]!.key, uid: me.uid })
+  if (!side || chosen.some(({ key }) => key !== side.key))
+    throw new Refusal('只能合并转发同一会话的消息')
+  const { type, cid } = side
+
+  const sender = (uid: number) => {
+    const { nickname = '', avatar = '' } = findMember(data, uid) ?? {}
+    return { nickname: (type === 'group' && findGroupMember(data, cid, uid)?.nickname) || nickname, avatar }
+  }
+  const snapshot = chosen.map(message => ({ ...chatMessage(message, side, sender(message.uid), 0), quotemid: 0 }))
+  const names = [me.uid, cid].map(uid => sender(uid).nickname)
+  const head: Omit<ForwardBundle, 'snapshot'> = {
+    title: type === 'group' ? '群聊的聊天记录' : `${names.join('和')}的聊天记录`,
+    count: chosen.length,
+    preview: chosen.slice(0, PREVIEW_LINES).map(({ preview }, at) => ({ nickname: snapshot[at]!.nickname, brief: preview })),
+    src_type: type,
+    src_chatid: cid,
+    forwarded_at: now(),
+    record: data.add(forwardRecords, { snapshot }).id,
+  }
+  return { highmode: kinds.forwardBundle, message: JSON.stringify(head), special: { type: 'normal', value: '', simpleContent: '[聊天记录]' } }
+}
+
+/** Whether the member has a merged record with this video in it. */
+export function cameInRecord(data: Data, uid: number, vid: number): boolean {
+  const record = sql`iif(${messages.highmode} = ${kinds.forwardBundle}, json_extract(${messages.message}, '$.record'), 0)`
+  const hasVideo = sql`EXISTS (SELECT 1 FROM json_each(${forwardRecords.snapshot}) WHERE json_extract(value, '$.vid') = ${vid})`
+  return data.db.select({ id: messages.id }).from(messages)
+    .innerJoin(sides, and(eq(sides.key, messages.key), eq(sides.uid, uid)))
+    .innerJoin(forwardRecords, eq(forwardRecords.id, record))
+    .where(hasVideo).limit(1).get() !== undefined
+}
+
+/** False when the member's phone has asked for the same before, and got no answer. */
+export function isFirstRequest(data: Data, { uid }: Member, request: string): boolean {
+  const addtime = now()
+  data.db.delete(forwardRequests).where(lt(forwardRequests.addtime, addtime - DAY)).run()
+  return data.db.insert(forwardRequests).values({ uid, request, addtime }).onConflictDoNothing().run().changes > 0
+}

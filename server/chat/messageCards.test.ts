@@ -1,0 +1,22 @@
+// @vitest-environment node
+import type { ChatMessage } from '../../src/core/chat'
+import { expect, it } from 'vitest'
+import { createApp } from '../app'
+import { phone } from '../testing'
+
+it.each([
+  ['operator.inviteRespond', { invite_id: 1, action: 'accept' }, 42, { status: 'accepted', binding_id: 1 }],
+  ['recommend.confirmTask', { task_id: 1 }, 37, { task_status: 2 }],
+])('%s is for the one who was asked, once, and both phones see it', async (route, answer, highmode, value) => {
+  const app = createApp()
+  const [lin, outsider, fish] = [phone(app, 1), phone(app, 2), phone(app, 4)]
+  const cardOfLin = async () => (await lin.get<{ messages: ChatMessage[] }>('dialog', { cid: 4, dialogtype: 'normal' })).messages.find(message => message.highmode === highmode)!
+  await lin.post('dialog.share', { mid: (await cardOfLin()).id, cid: 2, type: 'normal' })
+  expect(await outsider.get(route, answer)).toMatchObject({ type: 'error' })
+  expect(await fish.get(route, answer)).toMatchObject({ type: 'error' })
+  expect(await lin.get(route, answer)).toMatchObject({ type: 'success' })
+  expect(await lin.get(route, answer)).toMatchObject({ type: 'error' })
+  for (const { events } of [lin, fish])
+    expect(events).toContainEqual(expect.objectContaining({ type: 'updatemessage', raw: expect.objectContaining({ highmode, special: expect.objectContaining({ value: expect.objectContaining(value) }) }) }))
+  expect(JSON.parse((await cardOfLin()).message)).toMatchObject(value)
+})

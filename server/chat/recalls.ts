@@ -1,0 +1,37 @@
+import type { Place } from './conversations'
+import type { Message } from '../data/conversations'
+import type { Data } from '../base/database'
+import { canRecall, kinds } from '../../src/core/chat'
+import { deletions, messages, sides } from '../data/conversations'
+import { isManager } from '../data/groups'
+import { nameFor } from './messages'
+
+export const mayRecall = (data: Data, { me, group }: Place, message: Message) =>
+  Boolean(canRecall(message, { userId: me.uid, isManager: group && isManager(data, group, me.uid) }))
+
+/** What is left of a message that was taken back: a line that says so, and nothing that it carried. */
+export const withdrawn = (line: string): Partial<Message> => ({
+  highmode: kinds.system,
+  message: line,
+  preview: line,
+  special: { type: 'revoked_by_admin', value: '' },
+  at: '',
+  quote: '',
+  quotemid: 0,
+  vid: 0,
+  poster: '',
+  yuyintime: 0,
+})
+
+/** Takes a message back: a line that says so stands in its place, for everybody. */
+export function recall(data: Data, { me, key, type, group }: Place, { id }: Message) {
+  const line = `${nameFor(data, me, me, group?.id)} 撤回了一条消息`
+  data.change(messages, { id }, withdrawn(line))
+  for (const side of data.rows(sides, { key }).filter(({ uid }) => uid !== me.uid))
+    data.push(side.uid, { type: 'canclechat', dialogtype: type, dialogid: side.cid, mid: id, spct: line })
+}
+
+/** Takes a message out of one member's history only. */
+export function hide(data: Data, { me }: Place, { id }: Message) {
+  data.db.insert(deletions).values({ uid: me.uid, mid: id }).onConflictDoNothing().run()
+}

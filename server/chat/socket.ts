@@ -1,0 +1,134 @@
+import type { Server as HttpServer, IncomingMessage } from 'node:http'
+import type { WebSocket } from 'ws'
+import type { OrvaneServer } from '../app'
+import type { Data } from '../base/database'
+import type { Connection, SocketEvent } from '../base/outbox'
+import { WebSocketServer } from 'ws'
+import { originOf, toReader } from '../base/addresses'
+import { watchCaller } from './calls'
+import { sides } from '../data/conversations'
+import { privateKey } from '../data/keys'
+import { members } from '../data/members'
+import { findFriendship, hasBlocked } from '../data/relations'
+import { text, whole } from '../routing'
+import { sessionOfSignature } from '../signIn/sessions'
+
+const HANDSHAKE_MILLISECONDS = 5000
+const PING_MILLISECONDS = 30_000
+const TYPING_MILLISECONDS = 1000
+
+/** Closed for good: the phone doesn't try again, and its next call learns why. */
+const NORMAL_CLOSE = 1000
+const POLICY_CLOSE = 1008
+
+interface Frame {
+  Method?: unknown
+  Message?: unknown
+  fromId?: unknown
+  Data?: { UserId?: unknown }
+  data?: { userIds?: unknown }
+}
+
+function parse<T>(text: string): T | undefined {
+  try {
+    const value: unknown = JSON.parse(text)
+    return value && typeof value === 'object' ? value as T : undefined
+  }
+  catch {
+    return undefined
+  }
+}
+
+function originOfUpgrade(request: IncomingMessage): string {
+  const proxied = request.headers['x-forwarded-proto']
+  const headers = new Headers(typeof proxied === 'string' ? { 'x-forwarded-proto': proxied } : {})
+  return originOf({ url: `http://${request.headers.host}`, headers })
+}
+
+/** Strangers begin with a message, not with a notice that they are typing. */
+const mayDisturb = (data: Data, from: number, peer: number) => !hasBlocked(data, peer, from)
+  && (findFriendship(data, peer, from) ?? data.find(sides, { key: privateKey(from, peer), uid: peer })) !== undefined
+
+/** Speaks with one phone until its socket closes. */
+function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
+  const { data } = server
+  let connection: Connection | undefined
+  let alive = true
+  let lastTyping = 0
+
+  const send = (frame: unknown) => socket.send(toReader(JSON.stringify(frame), origin))
+
+  function handshake(frame: Frame) {
+    const session = sessionOfSignature(data, text(frame.fromId))
+    if (!session || session.uid !== whole(frame.Data?.UserId))
+      return socket.close(NORMAL_CLOSE, 'signature')
+    connection = {
+      uid: session.uid,
+      session: session.token,
+      send(event, id) {
+        send({ method: 'message', type: 0, id, data: { message: JSON.stringify(event) } })
+      },
+      close: () => socket.close(NORMAL_CLOSE, 'session'),
+    }
+    send({ method: 'User/Connect', type: 1, numbered: true, data: {} })
+    data.outbox.open(connection)
+  }
+
+  /** Phones may tell each other only that somebody is typing, and the server says who. */
+  function relay(from: number, frame: Frame) {
+    const event = parse<SocketEvent>(text(frame.Message))
+    const aliases = frame.data?.userIds
+    if (event?.type !== 'Typing' || !Array.isArray(aliases))
+      return
+    const alias = text(aliases[0])
+    const peer = alias ? data.find(members, { alias }) : undefined
+    if (peer && Date.now() - lastTyping > TYPING_MILLISECONDS && mayDisturb(data, from, peer.uid)) {
+      lastTyping = Date.now()
+      data.signal(peer.uid, { type: 'Typing', chatid: from, dialogtype: 'normal', title: '对方正在输入中...' })
+    }
+  }
+
+  const tooLate = setTimeout(() => connection || socket.close(POLICY_CLOSE, 'handshake'), HANDSHAKE_MILLISECONDS)
+  const ping = setInterval(() => {
+    if (!alive)
+      return socket.terminate()
+    alive = false
+    socket.ping()
+  }, PING_MILLISECONDS)
+
+  socket.on('message', (message) => {
+    const frame = parse<Frame>(message.toString())
+    if (!frame)
+      return
+    if (!connection)
+      return frame.Method === 'User/Connect' ? handshake(frame) : undefined
+    if (frame.Method === 'Message/Heartbeat' && server.faults.heartbeat)
+      send({ method: 'Message/Heartbeat', type: 0, data: {} })
+    // A browser answers pings for an app that sleeps, so only the app's own word counts.
+    if (frame.Method === 'Message/Received')
+      data.outbox.received(connection.uid, whole(frame.Message))
+    if (frame.Method === 'Message/SendToUsers')
+      relay(connection.uid, frame)
+  })
+  socket.on('pong', () => alive = true)
+  socket.on('error', () => socket.terminate())
+  socket.on('close', () => {
+    clearTimeout(tooLate)
+    clearInterval(ping)
+    if (connection) {
+      data.outbox.connections.delete(connection)
+      watchCaller(data, connection.uid)
+    }
+  })
+}
+
+/** Answers sockets at /socket; other upgrades belong to whoever else listens. */
+export function attachSocket(http: HttpServer, server: OrvaneServer) {
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
+  http.on('upgrade', (request, stream, head) => {
+    if (request.url?.split('?')[0] === '/socket' && URL.canParse(`http://${request.headers.host}`))
+      sockets.handleUpgrade(request, stream, head, socket => serve(socket, originOfUpgrade(request), server))
+    else if (http.listenerCount('upgrade') === 1)
+      stream.destroy()
+  })
+}

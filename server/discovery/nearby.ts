@@ -1,0 +1,79 @@
+import type { NearbyMember, NearsReply } from '../../src/components/nears/record'
+import type { Place } from '../base/distance'
+import type { Call } from '../routing'
+import { and, eq, getTableColumns, notInArray, or } from 'drizzle-orm'
+import { attachmentUrl } from '../base/addresses'
+import { occupations } from '../data/groups/categories'
+import { members, memberSettings } from '../data/members'
+import { nearbyProfiles, positions } from '../data/nearby'
+import { blocks } from '../data/relations'
+import { distance, placeOf } from '../base/distance'
+import { text, whole } from '../routing'
+
+const FULL_PAGE = 15
+
+const ageOf = (birthyear: number, birthmonth: number, birthday: number) => {
+  const today = new Date()
+  const isBefore = today.getMonth() + 1 < birthmonth || (today.getMonth() + 1 === birthmonth && today.getDate() < birthday)
+  return birthyear ? today.getFullYear() - birthyear - Number(isBefore) : 0
+}
+
+const distanceText = (km: number) => km <= 1 ? '1公里内' : `约${Math.round(km)}公里`
+
+/** Everybody who has left a position, except who can't be reached or doesn't want to be found. */
+function findable({ data, member }: Call) {
+  const uid = member?.uid ?? 0
+  const strangers = data.db.select().from(blocks).where(or(eq(blocks.uid, uid), eq(blocks.fuid, uid))).all().flatMap(block => [block.uid, block.fuid])
+  return data.db.select({ member: members, place: getTableColumns(positions), profile: nearbyProfiles, allow_search: memberSettings.allow_search })
+    .from(positions)
+    .innerJoin(members, eq(members.uid, positions.uid))
+    .leftJoin(nearbyProfiles, eq(nearbyProfiles.uid, positions.uid))
+    .leftJoin(memberSettings, eq(memberSettings.uid, positions.uid))
+    .where(and(eq(members.banned, false), eq(members.cancellation, ''), notInArray(members.uid, [uid, ...strangers])))
+    .all()
+    .filter(({ allow_search }) => allow_search !== 0)
+}
+
+type Found = ReturnType<typeof findable>[number]
+
+function record({ member, profile }: Found, online: boolean, km: number): NearbyMember {
+  const { uid, nickname, avatar, gender, birthyear, birthmonth, birthday } = { ...member, ...profile }
+  return {
+    url: `member/index?uid=${uid}`,
+    cover: profile?.cover ? attachmentUrl(profile.cover) : '',
+    avatar,
+    pics: profile?.pics.map(attachmentUrl) ?? [],
+    extra: '',
+    nickname,
+    gender,
+    online,
+    occupation: profile?.occupation ?? '',
+    age: ageOf(birthyear, birthmonth, birthday),
+    profiles: [distanceText(km), ...profile?.height ? [`${profile.height}cm`] : []],
+  }
+}
+
+/** Members are where they last let themselves be found; only visitors say in the call where they are. */
+const whereabouts = ({ data, member, params }: Call): Place | undefined => member ? data.find(positions, { uid: member.uid }) : placeOf(params.lat, params.lng)
+
+/** A page of the members nearby, as the call narrows and orders them. */
+export function nearbyPage(call: Call): NearsReply {
+  const { data, params } = call
+  const here = whereabouts(call)
+  const gender = [1, 2].find(gender => gender === whole(params.gender)) ?? 0
+  const tags = Array.isArray(params.tags) ? params.tags.map(text) : []
+  const order = text(params.order)
+
+  const found = (here ? findable(call) : [])
+    .map(one => ({ ...one, online: data.isOnline(one.member.uid), km: distance(here!, one.place) }))
+    .filter(({ member, profile }) => (!gender || (profile ?? member).gender === gender) && (!tags.length || tags.includes(profile?.occupation ?? '')))
+    .sort((one, other) => (order === 'online' ? Number(other.online) - Number(one.online) : order === 'new' ? other.member.uid - one.member.uid : 0)
+      || one.km - other.km || one.member.uid - other.member.uid)
+  const start = (Math.max(1, whole(params.page)) - 1) * FULL_PAGE
+  return {
+    members: found.slice(start, start + FULL_PAGE).map(one => record(one, one.online, one.km)),
+    occupations: occupations.map(({ name, children }) => ({ title: name, tags: children.map(({ name }) => name) })),
+    gender,
+    hasPosition: here !== undefined,
+  }
+}

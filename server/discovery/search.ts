@@ -1,0 +1,129 @@
+import type { SearchHits, SearchKind } from '../../src/pages/search/index/record'
+import type { Member } from '../data/members'
+import type { Call } from '../routing'
+import type { SQLWrapper } from 'drizzle-orm'
+import { and, desc, eq, gt, inArray, isNotNull, isNull, ne, or, sql } from 'drizzle-orm'
+import { kinds } from '../../src/core/chat'
+import { deletions, messages, sides } from '../data/conversations'
+import { groupMembers, groups } from '../data/groups'
+import { findMember, memberSettings, members } from '../data/members'
+import { moments } from '../data/moments'
+import { friendships } from '../data/relations'
+import { timeText } from '../base/dates'
+import { holds } from '../base/matching'
+import { nameFor, plainText } from '../chat/messages'
+import { momentRecord, ofOpenAuthors, visibleTo } from '../moments/moments'
+import { paged, pagesOf } from '../paging'
+import { isFields, text, whole } from '../routing'
+
+interface Found<Hit> {
+  hits: Hit[]
+  /** on all pages */
+  total: number
+}
+
+function found<Row, Hit>(call: Call, query: SQLWrapper & Parameters<typeof paged<Row>>[1], hitOf: (row: Row) => Hit): Found<Hit> {
+  const { total } = call.data.db.get<{ total: number }>(sql`select count(*) as total from ${query}`)
+  return { hits: paged(call, query).list.map(hitOf), total }
+}
+
+/** What the form for members asks for: nothing chosen is no condition. */
+function screened({ data, params }: Call) {
+  const { gender, online, resideprovince, residecity } = isFields(params.screens) ? params.screens : {}
+  return and(
+    whole(gender) ? eq(members.gender, whole(gender)) : undefined,
+    whole(online) ? inArray(members.uid, data.outbox.online()) : undefined,
+    text(resideprovince) ? eq(members.resideprovince, text(resideprovince)) : undefined,
+    text(residecity) ? eq(members.residecity, text(residecity)) : undefined,
+  )
+}
+
+/** Friends are found by name in any case, others unless they don't want to be. Numbers have to be known in full. */
+function findMembers(call: Call, me: Member, keyword: string) {
+  const isFriend = isNotNull(friendships.uid)
+  const allows = or(isNull(memberSettings.uid), eq(memberSettings.allow_search, 1))
+  const isNumber = or(eq(members.mobile, keyword), eq(sql`lower(${members.userid})`, keyword.toLowerCase()), eq(members.uid, whole(keyword)))
+  const isNamed = or(holds(members.nickname, keyword), holds(friendships.remark, keyword))
+  return found(call, call.data.db
+    .select({ uid: members.uid, avatar: members.avatar, nickname: sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`, bio: members.bio, residecity: members.residecity })
+    .from(members)
+    .leftJoin(friendships, and(eq(friendships.uid, me.uid), eq(friendships.fuid, members.uid)))
+    .leftJoin(memberSettings, eq(memberSettings.uid, members.uid))
+    .where(and(ne(members.uid, me.uid), ofOpenAuthors(call.data, members.uid, me), or(isFriend, allows), or(isNamed, and(allows, isNumber)), screened(call)))
+    .orderBy(desc(isFriend), members.uid), ({ residecity, ...member }) => ({
+    ...member,
+    online: call.data.isOnline(member.uid) ? 1 as const : 0 as const,
+    profiles: residecity ? [residecity] : [],
+  }))
+}
+
+/** Hidden groups are found by their members only. */
+function findGroups(call: Call, me: Member, keyword: string) {
+  const isNamed = holds(groups.name, keyword)
+  return found(call, call.data.db
+    .select({ id: groups.id, pic: groups.pic, name: groups.name, description: groups.description })
+    .from(groups)
+    .leftJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, me.uid)))
+    .where(and(or(eq(groups.ishide, false), isNotNull(groupMembers.uid)), or(isNamed, holds(groups.tags, keyword), holds(groups.description, keyword))))
+    .orderBy(desc(isNotNull(groupMembers.uid)), desc(isNamed), desc(groups.id)), group => group)
+}
+
+const isIn = (text: string, keyword: string) => text.toLowerCase().includes(keyword.toLowerCase())
+
+/** SQL can't tell a text from its markup: it picks out what may match, see `foundTexts`. */
+const mayHold = (html: SQLWrapper, keyword: string) => and(...keyword.split(/[<>&"'\s]+/).map(word => holds(html, word)))
+
+function foundTexts<Row, Hit>(call: Call, candidates: Row[], isMatch: (row: Row) => boolean, hitOf: (row: Row) => Hit): Found<Hit> {
+  const rows = candidates.filter(isMatch)
+  return { hits: paged(call, pagesOf(rows)).list.map(hitOf), total: rows.length }
+}
+
+function findMoments(call: Call, me: Member, keyword: string) {
+  const candidates = call.data.db
+    .select()
+    .from(moments)
+    .where(and(visibleTo(call.data, me), or(mayHold(moments.content, keyword), holds(moments.tags, keyword))))
+    .orderBy(desc(moments.id)).all()
+  return foundTexts(call, candidates, ({ content, tags }) => isIn(plainText(content), keyword) || isIn(tags, keyword), moment => momentRecord(call.data, me, moment))
+}
+
+const BEFORE = 10
+
+/** A row shows one line, so a long text begins shortly before the keyword. */
+function excerpt(line: string, keyword: string): string {
+  const start = line.toLowerCase().indexOf(keyword.toLowerCase()) - BEFORE
+  return start > 0 ? `…${line.slice(start)}` : line
+}
+
+/** The member's own conversations, without what they have deleted there. */
+function findMessages(call: Call, me: Member, keyword: string) {
+  const { data } = call
+  const candidates = data.db
+    .select({ mid: messages.id, uid: messages.uid, message: messages.message, addtime: messages.addtime, type: sides.type, cid: sides.cid, groupname: groups.name })
+    .from(sides)
+    .innerJoin(messages, and(eq(messages.key, sides.key), gt(messages.id, sides.cleared)))
+    .leftJoin(groups, and(eq(sides.type, 'group'), eq(groups.id, sides.cid)))
+    .leftJoin(deletions, and(eq(deletions.uid, me.uid), eq(deletions.mid, messages.id)))
+    .where(and(eq(sides.uid, me.uid), isNull(deletions.mid), inArray(messages.highmode, [kinds.plain, kinds.text]), mayHold(messages.message, keyword)))
+    .orderBy(desc(messages.id)).all()
+  return foundTexts(call, candidates, ({ message }) => isIn(plainText(message), keyword), ({ mid, uid, message, addtime, type, cid, groupname }) => {
+    const gid = type === 'group' ? cid : 0
+    const sender = findMember(data, uid)
+    return {
+      url: `dialog/index?cid=${cid}&type=${type}&mid=${mid}`,
+      avatar: sender?.avatar ?? '',
+      nickname: sender ? nameFor(data, me, sender, gid) : '',
+      gid,
+      groupname: groupname ?? '',
+      messagesp: excerpt(plainText(message), keyword),
+      datetime: timeText(addtime),
+    }
+  })
+}
+
+export const finders: { [Kind in SearchKind]: (call: Call, me: Member, keyword: string) => Found<SearchHits[Kind][number]> } = {
+  member: findMembers,
+  group: findGroups,
+  album: findMoments,
+  chatlog: findMessages,
+}

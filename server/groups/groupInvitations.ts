@@ -1,0 +1,58 @@
+import type { JoiningPreview } from '../../src/pages/friend/recommend/record'
+import type { Group } from '../data/groups'
+import type { Member } from '../data/members'
+import type { Data } from '../base/database'
+import { balanceOf } from '../data/credit'
+import { findGroupMember, groupExclusions, groupMembers } from '../data/groups'
+import { findMember, memberSettings } from '../data/members'
+import { areApart, findFriendship } from '../data/relations'
+import { MOST_MEMBERS } from './groups'
+
+/** Flow tickets for a friend who hasn't allowed friends to bring them into groups. */
+export const TICKETS = 2
+/** Friends who join at once in one go. */
+const MOST_AT_ONCE = 50
+
+const letsFriendsBringIn = (data: Data, uid: number) => data.find(memberSettings, { uid })?.auto_join_group === 1
+
+interface SortedFriends {
+  free: Member[]
+  paid: Member[]
+  inGroup: number[]
+  /** shut out by the group, or by one of the two */
+  blocked: number[]
+}
+
+/** What would become of each of them in this group. */
+export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: number[]): SortedFriends {
+  const sorted: SortedFriends = { free: [], paid: [], inGroup: [], blocked: [] }
+  for (const uid of new Set(uids)) {
+    const friend = findMember(data, uid)
+    if (findGroupMember(data, gid, uid))
+      sorted.inGroup.push(uid)
+    else if (!friend || !findFriendship(data, me.uid, uid) || areApart(data, me.uid, uid) || data.find(groupExclusions, { gid, uid }))
+      sorted.blocked.push(uid)
+    else
+      sorted[letsFriendsBringIn(data, uid) ? 'free' : 'paid'].push(friend)
+  }
+  return sorted
+}
+
+export const roomIn = (data: Data, { id, members_max }: Group) => (members_max || MOST_MEMBERS) - data.count(groupMembers, { gid: id })
+
+export const isOpenToFriends = ({ allowjoin, joinaudit, fee }: Group) => allowjoin && !joinaudit && !fee
+
+/** What bringing them in would cost, and what stands in the way. */
+export function previewJoining(data: Data, me: Member, group: Group, uids: number[]): JoiningPreview {
+  const { free, paid, inGroup, blocked } = sortFriends(data, me, group, uids)
+  const total_cost = paid.length * TICKETS
+  const balance = balanceOf(data, me.uid, 'credit1') / 100
+  const uidsOf = (list: Member[]) => list.map(({ uid }) => uid)
+  const blockers = [
+    ...group.joinaudit || group.fee ? ['group_paid_or_audited_blocked'] : [],
+    ...group.allowjoin ? [] : ['feature_disabled'],
+    ...uids.length > MOST_AT_ONCE ? ['batch_too_large'] : [],
+    ...total_cost > balance ? ['balance_insufficient'] : [],
+  ]
+  return { blockers, required: total_cost, balance, total_cost, preview: { paid_force_join: uidsOf(paid), free_auto_join: uidsOf(free), skipped: { in_group: inGroup, blocked } } }
+}

@@ -1,0 +1,140 @@
+import type { GroupSettings } from '../../src/core/groups/settings'
+import type { Group } from '../data/groups'
+import type { Call } from '../routing'
+import { normalizeFloatIcon, webAddress } from '../../src/core/groups/floatIcon'
+import { attachmentUrl } from '../base/addresses'
+import { isRegion } from '../site/regions'
+import { Refusal, text, whole } from '../routing'
+import { isUploadedPicture } from '../site/uploads'
+
+const LONGEST_NAME = 30
+const LONGEST_TEXT = 5000
+
+/** Pictures travel as the path under which they are stored. */
+const uploadPrefix = attachmentUrl('')
+const pathOf = (address: string) => address.startsWith(uploadPrefix) ? address.slice(uploadPrefix.length) : address
+
+/** The group as its managers change it. */
+export function settingsOf(group: Group): Partial<GroupSettings> {
+  const { name, description, notice, localjoin_mode, position, welcome, welcome_interval, province, city, dist, address, industry, category, tags, gift_credit1, course_share_access, normal_user_post_limit, mute_schedule_start, mute_schedule_end } = group
+  return {
+    ...{ name, description, notice, localjoin_mode, position, welcome, welcome_interval, province, city, dist, address, industry, category, tags },
+    ...{ gift_credit1, course_share_access, normal_user_post_limit, mute_schedule_start, mute_schedule_end },
+    pic: pathOf(group.pic),
+    description_img: pathOf(group.description_img),
+    fee: group.fee / 100,
+    commission_rate: group.commission_rate ?? '',
+    allowpost: Number(group.allowpost),
+    protective: Number(group.protective),
+    allowjoin: Number(group.allowjoin),
+    joinaudit: Number(group.joinaudit),
+    ishide: Number(group.ishide),
+    auto_invite_join: Number(group.auto_invite_join),
+    mute_schedule_enabled: Number(group.mute_schedule_enabled),
+    isExpose: Number(isExposed(group)),
+    float_icon: normalizeFloatIcon(group.float_icon),
+  }
+}
+
+/** In the public directory, as long as that is paid for. */
+export const isExposed = ({ isExpose, exposed_until }: Group) => isExpose && exposed_until > Date.now() / 1000
+
+type Known = Partial<Group> & Pick<Group, 'pic' | 'description_img'>
+
+const plain = (value: unknown) => typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+
+function long(value: unknown) {
+  const written = plain(value)
+  if (written.length > LONGEST_TEXT)
+    throw new Refusal('内容过长')
+  return written
+}
+
+const flag = (value: unknown) => whole(value) === 1
+const within = (least: number, most: number) => (value: unknown) => Math.min(most, Math.max(least, whole(value)))
+const oneOf = (...allowed: number[]) => (value: unknown) => allowed.find(one => one === whole(value)) ?? allowed[0]!
+
+/** A picture is a new upload or the one that was there. */
+function picture(value: unknown, known: string, { server }: Call): string {
+  const path = text(value)
+  if (!path || path === pathOf(known))
+    return path && known
+  if (!isUploadedPicture(server.uploads, path))
+    throw new Refusal('图片不存在，请重新上传')
+  return attachmentUrl(path)
+}
+
+function amount(value: unknown, most: number, refusal: string): number {
+  const number = Number(text(value) || 0)
+  if (!(number >= 0 && number <= most))
+    throw new Refusal(refusal)
+  return number
+}
+
+function floatIcon(value: unknown, known: Known, call: Call) {
+  const { enabled, type, icon, label, link, appid, path, originalId, weburl } = normalizeFloatIcon(value)
+  for (const address of [link, weburl]) {
+    if (address && (address.length > 2000 || !webAddress(address)))
+      throw new Refusal('链接须为网页地址，以 https:// 开头')
+  }
+  if (enabled && (type === 'link' ? !link : !appid))
+    throw new Refusal(type === 'link' ? '请填写链接' : '请填写小程序 AppID')
+  const icon_url = picture(icon, known.float_icon?.icon_url ?? '', call)
+  return { enabled, type, icon: pathOf(icon_url), icon_url, label: label.slice(0, 24), link, appid, path, originalId, weburl }
+}
+
+/** Of a group, or of a member within one. */
+export function checkedName(value: unknown) {
+  const written = text(value)
+  if (!written || written.length > LONGEST_NAME)
+    throw new Refusal(`名称为1到${LONGEST_NAME}个字`)
+  return written
+}
+
+/** How each field is read; what isn't here, such as the exposure, no form decides. */
+const readers: { [Field in keyof Group & keyof GroupSettings]?: (value: unknown, known: Known, call: Call) => Group[Field] } = {
+  name: checkedName,
+  pic: (value, { pic }, call) => picture(value, pic, call),
+  description_img: (value, known, call) => picture(value, known.description_img, call),
+  description: long,
+  notice: long,
+  welcome: long,
+  allowpost: flag,
+  protective: flag,
+  allowjoin: flag,
+  joinaudit: flag,
+  ishide: flag,
+  auto_invite_join: flag,
+  mute_schedule_enabled: flag,
+  mute_schedule_start: within(0, 1440),
+  mute_schedule_end: within(0, 1440),
+  fee: value => Math.round(amount(value, 100_000, '进群费用无效') * 100),
+  commission_rate: value => text(value) === '' ? null : amount(value, 100, '分销比例须在0到100之间'),
+  gift_credit1: value => Math.floor(amount(value, 1_000_000, '赠送流量券无效')),
+  localjoin_mode: oneOf(0, 1, 2, 3),
+  position: value => /^-?[\d.]+,-?[\d.]+$/.test(text(value)) ? text(value) : '',
+  welcome_interval: oneOf(0, 3, 10, 30, 60),
+  province: text,
+  city: text,
+  dist: text,
+  address: value => text(value).slice(0, 200),
+  industry: within(0, 1_000_000),
+  category: within(0, 1_000_000),
+  tags: value => [...new Set(text(value).split(',').map(tag => tag.trim().slice(0, 20)).filter(Boolean))].slice(0, 3).join(),
+  course_share_access: oneOf(2, 1),
+  normal_user_post_limit: within(0, 99_999),
+  float_icon: floatIcon,
+}
+
+/** What a form has sent of a group; what it doesn't know stays as it is. */
+export function readSettings(call: Call, fields: Record<string, unknown>, known: Known): Partial<Group> {
+  const changes: Partial<Group> = Object.fromEntries(Object.entries(readers)
+    .filter(([field]) => fields[field] !== undefined)
+    .map(([field, read]) => [field, read(fields[field], known, call)]))
+  if (call.params.joinfee !== undefined && whole(call.params.joinfee) !== 1)
+    changes.fee = 0
+  const { province = '', city = '', dist = '' } = changes
+  if (!isRegion(province, city, dist))
+    throw new Refusal('所在地区无效')
+  return changes
+}

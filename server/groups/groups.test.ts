@@ -1,0 +1,115 @@
+// @vitest-environment node
+import type { OrvaneServer } from '../app'
+import type { GroupMemberList } from '../../src/core/groups/records'
+import type { MyGroupsReply } from '../../src/page-group/mine/record'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { balanceOf } from '../data/credit'
+import { findGroupMember, groups } from '../data/groups'
+import { findOrder, payFromAccount } from '../money/orders'
+import { type Phone, phone, start } from '../testing'
+
+let app: OrvaneServer
+/** In the group of hikers 101 she is the founder, in that of the neighbours 102 a manager. */
+let lin: Phone
+let chen: Phone
+let amy: Phone
+
+beforeEach(() => {
+  [app, lin, chen, amy] = start(1, 2, 3)
+})
+
+const eventsOf = ({ events }: Phone) => events.map(event => event.type)
+const groupsOf = async (member: Phone) => (await member.get<MyGroupsReply>('group/mine')).groups.map(({ id }) => id)
+const change = (by: Phone, gid: number, uid: number, fields: object) => by.post('group/members', { gid, uid, ...fields })
+
+it('makes a group of friends, and tells each of them', async () => {
+  const reply = await lin.post<{ redirect: string }>('group/createByUids', { createsubmit: 'true', uids: [2, 3, 3, 6], position: '' })
+  const gid = Number(/cid=(\d+)/.exec(reply.redirect)?.[1])
+  expect(app.data.find(groups, { id: gid })).toMatchObject({ uid: 1, name: '林晓雨、陈默、Amy 周' })
+  expect([await groupsOf(chen), await groupsOf(amy)].every(ids => ids.includes(gid))).toBe(true)
+  expect(chen.events).toMatchObject([{ type: 'dialog', dialogtype: 'group', dialogid: gid, joinGroup: true }])
+  expect(findGroupMember(app.data, gid, 6)).toBeUndefined()
+})
+
+describe('joining', () => {
+  it.each([
+    ['a free group', 103, {}, { type: 'success' }],
+    ['as a member', 101, {}, { type: 'info' }],
+    ['without the application that it wants', 104, {}, { type: 'error' }],
+    ['a full group', 106, {}, { type: 'error', message: '该群人数已满' }],
+    ['from the same city', 107, { poslat: 30.2, poslng: 120.2 }, { type: 'success' }],
+    ['from elsewhere', 107, { poslat: 31.2, poslng: 121.4 }, { type: 'error' }],
+    ['from nowhere', 107, {}, { type: 'error' }],
+  ])('%s', async (_, gid, place, outcome) => {
+    expect(await lin.post('group/join', { gid, invite_uid: 2, invite_source: 'scan', ...place })).toMatchObject(outcome)
+    expect((await groupsOf(lin)).includes(gid)).toBe(outcome.type !== 'error')
+  })
+
+  it('for money: once it is paid, the founder and the inviter share it and the member has the gift', async () => {
+    const { message } = await lin.post<{ message: { tid: string } }>('group/join', { gid: 105, invite_uid: 7 })
+    expect(await groupsOf(lin)).not.toContain(105)
+    const purses = () => [balanceOf(app.data, 6, 'credit2'), balanceOf(app.data, 7, 'credit3'), balanceOf(app.data, 1, 'credit1')]
+    const before = purses()
+    payFromAccount(app.data, findOrder(app.data, message.tid)!, 1, 'credit2')
+    expect(purses()).toEqual([before[0]! + 891, before[1]! + 99, before[2]! + 1000])
+    expect(findGroupMember(app.data, 105, 1)).toMatchObject({ inviter: 7 })
+  })
+
+  it('by application: every manager hears of it, one decides, the inviter is credited', async () => {
+    const apply = () => lin.post('group/join', { gid: 104, invite_uid: 4, applyjoin: 'true', data: { content: '喝手冲三年了' } })
+    await apply()
+    await apply()
+    expect([eventsOf(chen), eventsOf(amy)]).toEqual([['groupapplys'], ['groupapplys']])
+    expect(await amy.get<GroupMemberList>('group/members', { gid: 104 })).toMatchObject({ newapplys: [{ uid: 1, content: '喝手冲三年了' }] })
+    expect((await phone(app, 4).get<GroupMemberList>('group/members', { gid: 104 })).newapplys).toEqual([])
+
+    const agree = { auditsubmit: 'true', status: 1 }
+    expect(await change(lin, 104, 1, agree)).toMatchObject({ type: 'error' })
+    expect(await change(amy, 104, 1, agree)).toMatchObject({ type: 'success' })
+    expect(await change(chen, 104, 1, agree)).toMatchObject({ type: 'error', message: '该申请已被处理' })
+    expect(lin.events).toMatchObject([{ type: 'dialog', dialogid: 104, joinGroup: true }])
+    expect(findGroupMember(app.data, 104, 1)).toMatchObject({ inviter: 4 })
+  })
+})
+
+describe('managing', () => {
+  const mute = { op: 'setforbidden', forbidden: 1 }
+  const remove = { auditsubmit: 'true', remove: 1 }
+
+  it('keeps to the rules, whatever an app sends', async () => {
+    await change(phone(app, 4), 102, 2, { op: 'setmanager', ismanager: 1 })
+    for (const [by, uid, fields] of [[lin, 2, mute], [lin, 2, remove], [lin, 4, remove], [amy, 5, mute], [lin, 5, { op: 'setmanager', ismanager: 1 }], [lin, 1, remove]] as const)
+      expect(await change(by, 102, uid, fields)).toMatchObject({ type: 'error' })
+    expect(await change(lin, 102, 5, mute)).toMatchObject({ type: 'success' })
+  })
+
+  it('a mute closes the input and says until when, until it is lifted', async () => {
+    const dialog = { cid: 101, dialogtype: 'group' }
+    await change(lin, 101, 2, mute)
+    expect(eventsOf(chen)).toEqual(['redialog'])
+    expect(await chen.get('dialog', dialog)).toMatchObject({ canpost: false, cantpostText: expect.stringMatching(/禁言至 .*剩余/) })
+    expect(await chen.post('dialog/postchat', { ...dialog, highmode: 1, message: '<p>喂</p>' })).toMatchObject({ type: 'error' })
+    await chen.post('group/set', { gid: 101, exitsubmit: 'true' })
+    await chen.post('group/join', { gid: 101 })
+    expect(await chen.get('dialog', dialog)).toMatchObject({ canpost: false })
+    await change(lin, 101, 2, { ...mute, forbidden: 0 })
+    expect(await chen.get('dialog', dialog)).toMatchObject({ canpost: true })
+  })
+
+  it('who is put out for good loses the group and its messages, and can\'t come back', async () => {
+    await change(lin, 101, 3, { ...remove, clearchat: 1, reject: 1 })
+    expect(eventsOf(amy)).toContain('rmdialog')
+    expect(await amy.get('dialog', { cid: 101, dialogtype: 'group' })).toMatchObject({ type: 'error' })
+    expect(JSON.stringify(await chen.get('dialog', { cid: 101, dialogtype: 'group' }))).not.toContain('我带相机')
+    expect(await amy.post('group/join', { gid: 101 })).toMatchObject({ type: 'error' })
+  })
+})
+
+it('a member leaves alone; with the founder the group ends for everybody', async () => {
+  const leave = { gid: 101, exitsubmit: 'true' }
+  await chen.post('group/set', leave)
+  expect([eventsOf(chen), eventsOf(amy)]).toEqual([['rmdialog'], []])
+  await lin.post('group/set', leave)
+  expect(amy.events).toEqual([{ type: 'rmdialog', ctypeid: 'group101' }])
+  expect(await groupsOf(amy)).not.toContain(101)
+})

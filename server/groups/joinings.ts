@@ -1,0 +1,89 @@
+import type { JoiningSummary } from '../../src/pages/friend/recommend/record'
+import type { Group } from '../data/groups'
+import type { Member } from '../data/members'
+import type { Data } from '../base/database'
+import { randomUUID } from 'node:crypto'
+import { kinds } from '../../src/core/chat'
+import { balanceOf, move } from '../data/credit'
+import { findGroup } from '../data/groups'
+import { roomIn, sortFriends, TICKETS } from './groupInvitations'
+import { bringIn } from './groups'
+import { notify } from '../chat/messages'
+import { escapeText } from '../chat/writing'
+
+interface Joining {
+  uid: number
+  isDone: boolean
+  summary: JoiningSummary
+}
+
+/** Friends who go in together, and ms between them: every time, each member of the group hears of it. */
+const AT_ONCE = 10
+const PAUSE = 1200
+const KEPT = 10 * 60_000
+
+/** Many friends on their way into a group. That runs on while the member does something else, who may ask how far it is. */
+export class Joinings {
+  private readonly jobs = new Map<string, Joining>()
+
+  start(data: Data, me: Member, group: Group, uids: number[]): string {
+    const key = randomUUID()
+    const summary = { s: 0, fr: 0, p: 0, ig: 0, bl: 0, sf: 0, du: 0, fa: 0, c: 0, ms: 0, b: 0 }
+    const job: Joining = { uid: me.uid, isDone: false, summary }
+    this.jobs.set(key, job)
+    const begin = Date.now()
+    const next = (at: number) => setTimeout(() => {
+      bringSome(data, me, group.id, uids.slice(at, at + AT_ONCE), summary)
+      if (at + AT_ONCE < uids.length)
+        return next(at + AT_ONCE)
+      summary.ms = Date.now() - begin
+      summary.b = balanceOf(data, me.uid, 'credit1') / 100
+      job.isDone = true
+      tellResult(data, me, group, summary)
+      setTimeout(() => this.jobs.delete(key), KEPT).unref()
+    }, PAUSE)
+    next(0)
+    return key
+  }
+
+  find(key: string, uid: number): Joining | undefined {
+    const job = this.jobs.get(key)
+    return job?.uid === uid ? job : undefined
+  }
+}
+
+/** The member may have left the page long ago. */
+function tellResult(data: Data, { uid }: Member, { name }: Group, { s, ig, bl, fa, c }: JoiningSummary) {
+  const told = [`成功进群 ${s} 位`, ig + bl && `跳过 ${ig + bl} 位`, fa && `失败 ${fa} 位`, c && `消耗流量券 ${c}`].filter(Boolean)
+  notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`「${name}」自动进群办理完成：${told.join('，')}`) })
+}
+
+/** Each part is paid for as it goes in, so nothing has to be given back when one fails. */
+function bringSome(data: Data, me: Member, gid: number, uids: number[], summary: JoiningSummary) {
+  try {
+    data.transaction(() => {
+      const group = findGroup(data, gid)
+      if (!group)
+        throw new Error(`Group ${gid} is gone`)
+      const { free, paid, inGroup, blocked } = sortFriends(data, me, group, uids)
+      const friends = [...free, ...paid]
+      if (roomIn(data, group) < friends.length)
+        throw new Error(`Group ${gid} is full`)
+      const cost = paid.length * TICKETS
+      if (cost)
+        move(data, { account: 'credit1', from: me.uid, cents: cost * 100, remark: `好友自动进群：${group.name}` })
+      if (friends.length)
+        bringIn(data, group, me, friends)
+      summary.s += friends.length
+      summary.fr += free.length
+      summary.p += paid.length
+      summary.ig += inGroup.length
+      summary.bl += blocked.length
+      summary.c += cost
+    })
+  }
+  catch (error) {
+    console.warn('Friends could not be brought in:', error)
+    summary.fa += uids.length
+  }
+}

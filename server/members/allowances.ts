@@ -1,0 +1,31 @@
+import type { Member } from '../data/members'
+import type { Data } from '../base/database'
+import { sql } from 'drizzle-orm'
+import { groupAllowances, massSendings } from '../data/allowances'
+import { rightsOf } from './memberGroups'
+import { Refusal } from '../routing'
+
+/** What members may do a few times a day, and the right of their group that says how often. */
+const allowances = {
+  groups: { table: groupAllowances, right: 'dailyRefreshLimit' },
+  massSending: { table: massSendings, right: 'dailyMassSendingLimit' },
+} as const
+
+type Allowance = keyof typeof allowances
+
+const today = () => new Date().toLocaleDateString('sv')
+
+export function allowanceOf(data: Data, me: Member, name: Allowance) {
+  const { table, right } = allowances[name]
+  const max = rightsOf(me)[right]
+  const used = Math.min(max, data.find(table, { uid: me.uid, day: today() })?.used ?? 0)
+  return { max, used, remaining: max - used }
+}
+
+export function spendAllowance(data: Data, me: Member, name: Allowance) {
+  if (!allowanceOf(data, me, name).remaining)
+    throw new Refusal('今日次数已用尽，请明天再试')
+  const { table } = allowances[name]
+  data.db.insert(table).values({ uid: me.uid, day: today(), used: 1 })
+    .onConflictDoUpdate({ target: [table.uid, table.day], set: { used: sql`${table.used} + 1` } }).run()
+}

@@ -1,0 +1,68 @@
+// @vitest-environment node
+import type { OrvaneServer } from '../app'
+import type { ContactsPageReply } from '../../src/pages/index/index/contacts/useContactsList'
+import type { ContactsSyncReply } from '../../src/store/contacts/copy'
+import { beforeEach, expect, it } from 'vitest'
+import { letterOf } from './contacts'
+import { type Phone, phone, start } from '../testing'
+
+let app: OrvaneServer
+let lin: Phone
+
+beforeEach(() => {
+  [app, lin] = start(1)
+})
+
+const sync = (query = {}) => lin.get<ContactsSyncReply>('friend.contacts_sync', { mode: 'snapshot', ...query })
+const delta = ({ ver, digest }: ContactsSyncReply) => sync({ mode: 'delta', since: ver, digest })
+
+it.each([['陈默', 'C'], ['单田芳', 'S'], [' bob', 'B'], ['🌙夜', '#'], ['007', '#'], ['', '#']])('files "%s" under %s', (name, letter) => {
+  expect(letterOf(name)).toBe(letter)
+})
+
+it('tells only what has changed since the phone last asked', async () => {
+  const whole = await sync()
+  expect(whole.rows?.map(({ u, l }) => l + u)).toEqual(['A3', 'B4', 'C2'])
+  expect(await delta(whole)).toMatchObject({ unchanged: true })
+
+  await lin.post('member', { uid: 4, setremark: 'true', remark: '小鱼' })
+  await phone(app, 3).post('member.rmfriend', { uid: 1 })
+  const changes = await delta(whole)
+  expect(changes).toMatchObject({ mode: 'delta', total: 2, fuids: [2, 4], changed: [{ u: 4, l: 'X', r: '小鱼' }] })
+  expect(changes.ver).toBe(lin.events.findLast(({ type }) => type === 'friend.contacts.changed')?.revision)
+  expect(await delta(changes)).toMatchObject({ unchanged: true })
+  expect(await delta({ ...changes, digest: '1:4:0' })).toMatchObject({ mode: 'snapshot' })
+})
+
+it('tells friends who is called otherwise now', async () => {
+  const whole = await sync()
+  await phone(app, 2).post('member.account', { setkey: 'nickname', setvalue: '周舟' })
+  const changes = await delta(whole)
+  expect(changes).toMatchObject({ mode: 'delta', total: 3, changed: [{ u: 2, l: 'Z', r: '周舟' }] })
+  expect(changes.ver).toBe(lin.events.findLast(({ type }) => type === 'friend.contacts.changed')?.revision)
+})
+
+it('gives a sociable member each friend once, page by page', async () => {
+  const busy = phone(app, 41)
+  const pages = await Promise.all([1, 2, 7].map(page => busy.get<ContactsPageReply>('friend.contacts_page', { page, pagesize: page === 1 ? 50 : 200 })))
+  expect(pages.map(({ list }) => list.length)).toEqual([50, 200, 150])
+  const { rows } = await busy.get<ContactsSyncReply>('friend.contacts_sync', { mode: 'snapshot' })
+  expect(pages[1]?.list[0]?.fuid).toBe(rows?.[50]?.u)
+  expect(rows).toHaveLength(1200)
+})
+
+it('lets two members see each other\'s number once one has agreed', async () => {
+  const fish = phone(app, 4)
+  const ask = () => lin.get('contact.getContactInfo', { target_uid: 4, exchange_type: 'phone' })
+  expect(await ask()).toMatchObject({ type: 'error' })
+  await lin.post('contact.requestExchange', { target_uid: 4, exchange_type: 'phone' })
+  const { mid } = fish.events.find(({ type }) => type === 'dialog')!
+  const answer = { requester_uid: 1, exchange_type: 'phone', message_id: mid, action: 'accept' }
+  expect(await fish.post('contact.replyExchange', answer)).toMatchObject({ type: 'success', data: { contact_info: '13800000001' } })
+  expect(await fish.post('contact.replyExchange', answer)).toMatchObject({ type: 'error' })
+  expect(await ask()).toMatchObject({ contact_info: '13800000004' })
+  expect((await sync()).rows?.find(({ u }) => u === 4)?.f).toBe(8)
+
+  await fish.post('member.rmfriend', { uid: 1 })
+  expect(await ask()).toMatchObject({ type: 'error' })
+})

@@ -1,0 +1,65 @@
+// @vitest-environment node
+import type { OrvaneServer } from '../app'
+import { beforeEach, expect, it } from 'vitest'
+import { faceDuties } from '../data/identities'
+import { uploads } from '../data/uploads'
+import { decide, FACE_FEE } from './identities'
+import { receiveCash } from '../money/orders'
+import { phone, start } from '../testing'
+
+let app: OrvaneServer
+const person = { name: '林晓雨', idcard: '110101199003071234', idcardz: 'z.png', idcardf: 'f.png', idcards: 's.png' }
+
+function phoneWithPhotos(uid: number) {
+  for (const path of ['z.png', 'f.png', 's.png'])
+    app.data.add(uploads, { uid, path })
+  return phone(app, uid)
+}
+
+beforeEach(() => {
+  [app] = start()
+})
+
+it('takes an application, which an administrator decides', async () => {
+  const member = phoneWithPhotos(1)
+  expect(await member.get('authentication')).toMatchObject({ verify: { id: 0 }, need_video_auth: false })
+  expect(await member.post('authentication/post', person)).toMatchObject({ type: 'success' })
+  expect(await member.get('authentication')).toMatchObject({ verify: { status: 0, name: '林晓雨' }, reverify: false })
+  decide(app.data, 1, false, '照片不清晰')
+  expect(await member.get('authentication')).toMatchObject({ verify: { status: 2, checknote: '照片不清晰' }, reverify: true })
+  await member.post('authentication/post', person)
+  decide(app.data, 1, true, '')
+  expect(await member.post('authentication/post', person)).toMatchObject({ type: 'error', message: '您已通过实名认证' })
+})
+
+it.each([
+  ['a number of another region', { region: 'mainland', idcard: 'E12345678' }, 'error'],
+  ['a passport without a back', { region: 'passport', idcard: 'E12345678', idcardf: '' }, 'success'],
+  ['a card without a back', { region: 'hongkong', idcard: 'A123456(7)', idcardf: '' }, 'error'],
+  ['somebody else\'s photo', { region: 'mainland', idcards: 'other.png' }, 'error'],
+])('reviews by hand: %s', async (_, fields, type) => {
+  expect(await phoneWithPhotos(1).post('authentication/manual', { ...person, ...fields })).toMatchObject({ type })
+})
+
+it('lets one document stand for three members', async () => {
+  for (const uid of [1, 2, 3]) {
+    await phoneWithPhotos(uid).post('authentication/post', person)
+    decide(app.data, uid, true, '')
+  }
+  expect(await phoneWithPhotos(4).post('authentication/post', person)).toMatchObject({ type: 'error' })
+})
+
+it('believes only its own face checks', async () => {
+  app.data.add(faceDuties, { uid: 1 })
+  const member = phoneWithPhotos(1)
+  const { tid } = await member.post<{ tid: string }>('authentication/getVideoCertifyId', person)
+  receiveCash(app.data, tid, 1, FACE_FEE, 'wxpay')
+  const { certifyId } = await member.post<{ certifyId: string }>('authentication/getVideoCertifyId', person)
+  const claim = { ...person, video_verify_code: 1000, video_certify_id: certifyId }
+  expect(await member.post('authentication/post', claim)).toMatchObject({ type: 'error' })
+
+  const again = await member.post<{ certifyId: string }>('authentication/getVideoCertifyId', person)
+  app.faces.look(again.certifyId)!.passed = true
+  expect(await member.post('authentication/post', { ...claim, video_certify_id: again.certifyId })).toMatchObject({ type: 'success' })
+  expect(await member.get('authentication')).toMatchObject({ need_video_auth: false })
+})

@@ -1,0 +1,107 @@
+import type { RealNameInfo, RealNameRecord } from '../../src/pages/authente/index/record'
+import type { Identity } from '../data/identities'
+import type { Data } from '../base/database'
+import type { Call } from '../routing'
+import { Hono } from 'hono'
+import { attachmentUrl } from '../base/addresses'
+import { faceDuties, identities } from '../data/identities'
+import { uploads } from '../data/uploads'
+import { fullTime, now } from '../base/dates'
+import { Refusal, text, whole } from '../routing'
+
+const MOST_ACCOUNTS = 3
+const PASSED = 1
+
+/** Of a face check, in cents. */
+export const FACE_FEE = 100
+
+export const faceDutyOf = (data: Data, uid: number) => data.find(faceDuties, { uid })
+
+export const mustShowFace = (data: Data, uid: number) => Boolean(faceDutyOf(data, uid))
+
+export const hasProvedName = (data: Data, uid: number) => data.find(identities, { uid })?.status === PASSED
+
+const timeText = (seconds: number) => seconds ? fullTime(seconds) : ''
+const photoUrl = (path: string) => path && attachmentUrl(path)
+
+function recordOf({ uid, checktime, addtime, ...identity }: Identity): RealNameRecord {
+  const { idcardz, idcardf, idcards } = identity
+  return {
+    id: uid,
+    ...identity,
+    idcardz_url: photoUrl(idcardz),
+    idcardf_url: photoUrl(idcardf),
+    idcards_url: photoUrl(idcards),
+    checktime: timeText(checktime),
+    addtime: timeText(addtime),
+  }
+}
+
+export function realNameInfo(data: Data, uid: number): RealNameInfo {
+  const identity = data.find(identities, { uid })
+  return {
+    title: '实名认证',
+    requires: ['realname', 'idcard', 'idcardz', 'idcardf'],
+    idcard_max_verified_accounts: MOST_ACCOUNTS,
+    need_video_auth: mustShowFace(data, uid),
+    edit_realname: identity?.name ?? '',
+    edit_idcard: identity?.idcard ?? '',
+    video_auth_fee_paid: Number(faceDutyOf(data, uid)?.paid ?? false),
+    reverify: identity ? identity.status > PASSED : false,
+    verify: identity ? recordOf(identity) : { id: 0 },
+  }
+}
+
+const numbers: Record<string, RegExp> = {
+  mainland: /^\d{17}[\dX]$/i,
+  hongkong: /^[A-Z]{1,2}\d{6}\(?[\dA]\)?$/i,
+  macau: /^[157]\d{6}\(?\d\)?$/,
+  passport: /^[A-Z\d]{5,15}$/i,
+}
+
+/** Puts what a member has handed in before the administrators. Only the member's own uploads count as photos. */
+export function handIn({ data, params }: Call, uid: number, region: string, photos: ('idcardz' | 'idcardf' | 'idcards')[]) {
+  const name = text(params.name)
+  const idcard = text(params.idcard).toUpperCase()
+  const [idcardz, idcardf, idcards] = [params.idcardz, params.idcardf, params.idcards].map(text) as [string, string, string]
+  const given = { idcardz, idcardf, idcards }
+  const known = data.find(identities, { uid })
+  if (known?.status === PASSED && !mustShowFace(data, uid))
+    throw new Refusal('您已通过实名认证')
+  if (!name || name.length > 50)
+    throw new Refusal('请输入您的真实姓名')
+  if (!Object.hasOwn(numbers, region) || !numbers[region]?.test(idcard))
+    throw new Refusal('证件号码格式不正确')
+  if (photos.some(photo => !given[photo]) || Object.values(given).some(path => path && !data.find(uploads, { path, uid })))
+    throw new Refusal('请上传证件照片')
+  if (data.rows(identities, { idcard, status: PASSED }).filter(other => other.uid !== uid).length >= MOST_ACCOUNTS)
+    throw new Refusal(`同一证件号最多可认证 ${MOST_ACCOUNTS} 个账号`)
+
+  data.remove(identities, { uid })
+  data.add(identities, { uid, region, name, idcard, ...given, addtime: now() })
+}
+
+export function decide(data: Data, uid: number, passes: boolean, checknote: string) {
+  data.change(identities, { uid }, { status: passes ? PASSED : 2, checknote, checktime: now() })
+}
+
+/** What an administrator does. */
+export function identityRoutes(data: Data) {
+  const app = new Hono()
+
+  app.post('/', async (c) => {
+    const { uid, passed, note } = await c.req.json<{ uid: number, passed: boolean, note?: string }>()
+    decide(data, whole(uid), Boolean(passed), text(note))
+    return c.json(realNameInfo(data, whole(uid)).verify)
+  })
+
+  /** From now on the member must show their face. */
+  app.post('/risk', async (c) => {
+    const { uid } = await c.req.json<{ uid: number }>()
+    if (!mustShowFace(data, whole(uid)))
+      data.add(faceDuties, { uid: whole(uid) })
+    return c.json({ uid })
+  })
+
+  return app
+}

@@ -1,0 +1,88 @@
+import type { FriendLabel } from '../../src/page-member/friend-labels/record'
+import type { Member } from '../data/members'
+import type { Data } from '../base/database'
+import { and, eq, inArray } from 'drizzle-orm'
+import { friendLabels, labelledFriends } from '../data/labels'
+import { members } from '../data/members'
+import { friendships } from '../data/relations'
+import { Refusal } from '../routing'
+
+const previewed = 5
+const fansKey = 'direct_fans'
+
+export function findLabel(data: Data, { uid }: Member, id: number) {
+  const label = data.find(friendLabels, { id, uid })
+  if (!label)
+    throw new Refusal('标签不存在')
+  return label
+}
+
+/** Whoever the member has invited is in the label that the server keeps, also after being taken out. */
+function keepFans(data: Data, uid: number) {
+  const fans = data.db.select({ fuid: friendships.fuid }).from(friendships)
+    .innerJoin(members, eq(members.uid, friendships.fuid))
+    .where(and(eq(friendships.uid, uid), eq(members.inviter, uid))).all()
+  if (!fans.length)
+    return
+  const { id: label } = data.find(friendLabels, { uid, system_key: fansKey }) ?? data.add(friendLabels, { uid, name: '我的粉丝', system_key: fansKey })
+  data.db.insert(labelledFriends).values(fans.map(({ fuid }) => ({ label, fuid }))).onConflictDoNothing().run()
+}
+
+/** Who carries which label; who is no friend any more carries none. */
+export function labelledOf(data: Data, uid: number) {
+  return data.db.select({ label: labelledFriends.label, fuid: labelledFriends.fuid, name: friendships.remark, nickname: members.nickname })
+    .from(friendLabels)
+    .innerJoin(labelledFriends, eq(labelledFriends.label, friendLabels.id))
+    .innerJoin(friendships, and(eq(friendships.uid, uid), eq(friendships.fuid, labelledFriends.fuid)))
+    .innerJoin(members, eq(members.uid, labelledFriends.fuid))
+    .where(eq(friendLabels.uid, uid))
+    .orderBy(labelledFriends.fuid)
+    .all()
+}
+
+/** The labels of each friend who carries one. */
+export function labelsByFriend(data: Data, uid: number): Record<number, number[]> {
+  const labels: Record<number, number[]> = {}
+  for (const { fuid, label } of labelledOf(data, uid))
+    (labels[fuid] ??= []).push(label)
+  return labels
+}
+
+export function labelsOf(data: Data, { uid }: Member): FriendLabel[] {
+  keepFans(data, uid)
+  const labelled = labelledOf(data, uid)
+  return data.db.select().from(friendLabels).where(eq(friendLabels.uid, uid)).orderBy(friendLabels.place, friendLabels.id).all().map(({ id, name, system_key }) => {
+    const friends = labelled.filter(({ label }) => label === id)
+    const names = friends.slice(0, previewed).map(({ name, nickname }) => name || nickname)
+    return { id, name, system_key, member_count: friends.length, member_preview: names.join('、') + (friends.length > previewed ? '…' : '') }
+  })
+}
+
+/** Names of the labels that the member has given a friend, or of all when asked about themselves. */
+export function labelSummary(data: Data, { uid }: Member, fuid: number): string {
+  const own = data.db.select({ name: friendLabels.name }).from(friendLabels).$dynamic()
+  const carried = uid === fuid
+    ? own
+    : own.innerJoin(labelledFriends, and(eq(labelledFriends.label, friendLabels.id), eq(labelledFriends.fuid, fuid)))
+  return carried.where(eq(friendLabels.uid, uid)).orderBy(friendLabels.place, friendLabels.id).all().map(({ name }) => name).join('、')
+}
+
+/** Only friends get in. */
+export function setLabelled(data: Data, { uid }: Member, label: number, fuids: number[]) {
+  data.remove(labelledFriends, { label })
+  const wanted = new Set(fuids)
+  const rows = data.rows(friendships, { uid }).filter(({ fuid }) => wanted.has(fuid)).map(({ fuid }) => ({ label, fuid }))
+  for (let at = 0; at < rows.length; at += 1000)
+    data.db.insert(labelledFriends).values(rows.slice(at, at + 1000)).run()
+}
+
+/** The labels that one friend carries; others of the member's are taken off. */
+export function setLabelsOf(data: Data, me: Member, fuid: number, ids: number[]) {
+  const own = data.rows(friendLabels, { uid: me.uid }).map(({ id }) => id)
+  if (!own.length)
+    return
+  data.db.delete(labelledFriends).where(and(eq(labelledFriends.fuid, fuid), inArray(labelledFriends.label, own))).run()
+  const rows = own.filter(id => ids.includes(id)).map(label => ({ label, fuid }))
+  if (rows.length)
+    data.db.insert(labelledFriends).values(rows).run()
+}

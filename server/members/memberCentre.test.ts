@@ -1,0 +1,108 @@
+// @vitest-environment node
+import type { OrvaneServer } from '../app'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
+import type { AccountProfile } from '../../src/page-member/account/record'
+import type { CollectionDetail, CollectionList } from '../../src/page-member/collection/record'
+import type { CuteNumbers } from '../../src/page-member/cutenumber/record'
+import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
+
+let app: OrvaneServer
+let me: Phone
+let friend: Phone
+
+beforeEach(() => {
+  [app, me, friend] = start(4, 2)
+})
+afterEach(() => expect(ledgerFaults(app)).toEqual([]))
+
+const passport = passportOf(4)
+const pay = (tid: string) => me.post('credit/pay', { tid, payment: 'balance', passport })
+const tidOf = (reply: Record<string, unknown>) => (reply.message as { tid: string }).tid
+
+describe('what the member centre sells', () => {
+  it('is on the own profile once it is paid, and asked for twice it is one order', async () => {
+    const buy = () => me.post('member/vip', { upgradevip: 'true', groupid: 2 })
+    const take = () => me.post('cutenumber/create', { buynumber: 'true', nid: 7 })
+    const orders = [await buy(), await buy(), await take(), await take()].map(tidOf)
+    expect(new Set(orders).size).toBe(2)
+    for (const tid of new Set(orders))
+      expect(await pay(tid)).toMatchObject({ type: 'success' })
+    expect((await me.get<AccountProfile>('member/account')).userinfo).toMatchObject({ userid: '20262026', group: { title: 'VIP会员' } })
+  })
+
+  it('an old order for a lower group takes no money once a higher one is bought', async () => {
+    const [lower, higher] = [tidOf(await me.post('member/vip', { groupid: 2 })), tidOf(await me.post('member/vip', { groupid: 3 }))]
+    expect(await pay(higher)).toMatchObject({ type: 'success' })
+    expect(await pay(lower)).toMatchObject({ message: '该等级低于您当前等级' })
+    expect((await me.get<AccountProfile>('member/account')).userinfo.group?.title).toBe('尊享会员')
+  })
+
+  it('a number that somebody is paying for is nobody else’s', async () => {
+    await me.post('cutenumber/create', { buynumber: 'true', nid: 7 })
+    expect(await friend.post('cutenumber/create', { buynumber: 'true', nid: 7 })).toMatchObject({ type: 'error' })
+    const { numbers } = await friend.get<CuteNumbers>('cutenumber')
+    expect(numbers.map(({ id }) => id)).not.toContain(7)
+  })
+})
+
+describe('favourites', () => {
+  const first = async () => (await me.get<CollectionList>('member/collection')).collections[0]!
+  async function keepMessage(message: string) {
+    const sent = await friend.post<{ message: { id: number } }>('dialog/postchat', { cid: 4, type: 'normal', highmode: 0, message })
+    await me.post('dialog/collect', { mid: sent.message.id })
+    return { mid: sent.message.id, ...await first() }
+  }
+
+  it('are named, sent on and deleted by their owner alone', async () => {
+    const { id, remark, comefrom } = await keepMessage('明早八点出发')
+    expect([remark, comefrom]).toEqual(['明早八点出发', '陈默'])
+    expect(await friend.post('member/collection', { savename: 'true', cid: id, name: '偷看' })).toMatchObject({ type: 'error' })
+    await me.post('member/collection', { savename: 'true', cid: id, name: '出发时间' })
+    expect((await first()).name).toBe('出发时间')
+
+    const other = phone(app, 1)
+    await me.post('dialog/collection', { fp: 'dialog', cid: '1', type: 'normal', id })
+    expect(other.events).toMatchObject([{ type: 'dialog', dialogid: 4, raw: { message: '明早八点出发' } }])
+
+    expect(await friend.get('member/delcollect', { cid: id })).toMatchObject({ type: 'error' })
+    expect(await me.get('member/delcollect', { cid: id })).toMatchObject({ type: 'success' })
+    expect((await me.get<CollectionList>('member/collection')).collections).toEqual([])
+  })
+
+  it('hold nothing that its writer has taken back', async () => {
+    const { id, mid } = await keepMessage('说错了')
+    await friend.post('dialog/cancelchat', { mid, recall: 'true' })
+    expect((await me.get<CollectionDetail>('member/viewcollect', { cid: id })).source).toEqual({ id: 0 })
+    expect(await me.post('dialog/collection', { fp: 'dialog', cid: 1, type: 'normal', id })).toMatchObject({ type: 'error' })
+  })
+})
+
+it('teenager mode closes what costs money, until its own password is given', async () => {
+  const tid = tidOf(await me.post('cutenumber/create', { buynumber: 'true', nid: 8 }))
+  await me.post('member/teenager', { password: ' a', enable: 1 })
+  expect(await pay(tid)).toMatchObject({ message: '青少年模式已开启，暂不能使用该功能' })
+  expect(await me.get('credit/pay', { tid, payment: 'balance', passport })).toMatchObject({ message: '青少年模式已开启，暂不能使用该功能' })
+  expect(await me.post('member/teenager', { password: 'a', enable: 0 })).toMatchObject({ message: '独立密码不正确' })
+  expect(await me.get('member/teenagerStatus')).toEqual({ enable: 1 })
+  expect(await me.post('member/teenager', { password: ' a', enable: 0 })).toMatchObject({ type: 'success' })
+  expect(await pay(tid)).toMatchObject({ type: 'success' })
+})
+
+it.each([
+  ['https://shop.example/?a=1', 'https://shop.example/?a=1'],
+  ['13800000004', 'tel:13800000004'],
+  ['member/index?mid=1', 'member/index?mid=1'],
+  ['javascript:alert(1)', undefined],
+  ['core::logout', undefined],
+])('an own link to %s opens %s', async (url, pageUrl) => {
+  await me.post('member/page', { pid: 0, data: { name: '链接', url }, savePage: 'true' })
+  const { pages } = await me.get<{ pages: { pageUrl: string }[] }>('member/page')
+  expect(pages[0]?.pageUrl).toBe(pageUrl)
+})
+
+it('shows a shop’s menu to whoever writes to it, and nobody else’s links', async () => {
+  const menuOf = async (cid: number) => (await me.get<DialogReply>('dialog', { cid, type: 'normal' })).customMenus.map(({ name }) => name)
+  await friend.post('member/page', { pid: 0, data: { name: '链接', url: 'https://a.example/', ismenu: 1 }, savePage: 'true' })
+  expect([await menuOf(3), await menuOf(2)]).toEqual([['转角咖啡'], []])
+})

@@ -1,0 +1,42 @@
+import type { VipGroup } from '../../src/page-member/vip/record'
+import type { Member } from '../data/members'
+import { now } from '../base/dates'
+import { Refusal } from '../routing'
+
+interface SoldGroup extends VipGroup {
+  /** months that one payment lasts */
+  months: number
+}
+
+const basic = { paytype: 2, credit: 0, makefriend: 1, daily: false, hideadvs: 0, moreInterestsText: '', months: 12 }
+
+/** By id, the cheapest first. */
+export const memberGroups: Record<number, SoldGroup> = {
+  1: { ...basic, groupid: 1, title: '普通会员', price: 0, friends: 500, maxcreate: 3, members: 200, maxjoin: 50, squareLimit: 10, dailyRefreshLimit: 3, dailyMassSendingLimit: 5 },
+  2: { ...basic, groupid: 2, title: 'VIP会员', price: 198, credit1LevelUp: 300, friends: 0, maxcreate: 20, members: 500, maxjoin: 200, squareLimit: 30, hideadvs: 1, dailyRefreshLimit: 20, dailyMassSendingLimit: 10 },
+  3: { ...basic, groupid: 3, title: '尊享会员', price: 598, credit1LevelUp: 800, friends: 0, maxcreate: 100, members: 0, maxjoin: 500, squareLimit: 100, hideadvs: 1, dailyRefreshLimit: 100, dailyMassSendingLimit: 50, moreInterestsText: '专属客服，优先审核动态' },
+}
+
+export const groupOf = ({ groupid }: Pick<Member, 'groupid'>) => memberGroups[groupid] ?? memberGroups[1]!
+
+/** Those who were in a group before it was sold by the year have no end. */
+export const hasLapsed = ({ vipexpire }: Pick<Member, 'vipexpire'>) => vipexpire > 0 && vipexpire < now()
+
+export const isVip = (member: Pick<Member, 'groupid' | 'vipexpire'>) => member.groupid > 1 && !hasLapsed(member)
+
+/** The group whose rights the member has; one that has run out gives none. */
+export const rightsOf = (member: Pick<Member, 'groupid' | 'vipexpire'>) => hasLapsed(member) ? memberGroups[1]! : groupOf(member)
+
+/** For a higher group than the present one, or for more of the same. */
+export function checkUpgrade(member: Member, groupid: number) {
+  if (groupOf({ groupid }).price < rightsOf(member).price)
+    throw new Refusal('该等级低于您当前等级')
+}
+
+/** What a payment changes: the same group goes on from where it ends, another one begins at once. */
+export function joined(member: Member, groupid: number): Pick<Member, 'groupid' | 'vipexpire'> {
+  const isRenewal = member.groupid === groupid && member.vipexpire > now()
+  const end = new Date((isRenewal ? member.vipexpire : now()) * 1000)
+  end.setMonth(end.getMonth() + groupOf({ groupid }).months)
+  return { groupid, vipexpire: Math.floor(end.getTime() / 1000) }
+}

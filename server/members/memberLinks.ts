@@ -1,0 +1,22 @@
+import type { CustomMenu } from '../../src/page-dialog/index/conversation/types'
+import type { Data } from '../base/database'
+import { desc, eq } from 'drizzle-orm'
+import { linkPages } from '../data/linkPages'
+import { merchants } from '../data/merchants'
+
+export const isPhone = (url: string) => /^\+?[\d-]{3,20}$/.test(url)
+
+/** What a tap on a link opens. */
+export const openingOf = (url: string) => isPhone(url) ? `tel:${url}` : url
+
+export const isMerchant = (uid: number) => merchants.some(merchant => merchant.uid === uid)
+
+/** In the order that the member has given them. */
+export const linksOf = ({ db }: Data, uid: number) =>
+  db.select().from(linkPages).where(eq(linkPages.uid, uid)).orderBy(desc(linkPages.displayorder), linkPages.id).all()
+
+/** What a shop offers whoever writes to it. */
+export function shopMenu(data: Data, uid: number): CustomMenu[] {
+  const links = isMerchant(uid) ? linksOf(data, uid).filter(({ ismenu }) => ismenu) : []
+  return links.map(({ name, icon, url }) => ({ name, icon: icon || 'cuIcon-link', pageUrl: openingOf(url) }))
+}

@@ -1,0 +1,72 @@
+import type { OrvaneServer } from '../app'
+import type { Member } from '../data/members'
+import type { Data } from '../base/database'
+import { attachmentUrl } from '../base/addresses'
+import { move } from '../data/credit'
+import { changeMember, findMember, members } from '../data/members'
+import { isRegion } from '../site/regions'
+import { isFields, Refusal, text, whole } from '../routing'
+import { isUploadedPicture } from '../site/uploads'
+
+const SHORTEST_PASSWORD = 6
+const LONGEST_NICKNAME = 20
+const INVITATION_POINTS = 1000
+
+/** What members tell about their birth and home; what they don't is 0 or empty. */
+type Birthday = Pick<Member, 'birthyear' | 'birthmonth' | 'birthday'>
+type Profile = Birthday & Pick<Member, 'resideprovince' | 'residecity' | 'residedist'>
+
+export function checkedPassword(password: unknown): string {
+  if (typeof password !== 'string' || password.length < SHORTEST_PASSWORD)
+    throw new Refusal(`登录密码至少${SHORTEST_PASSWORD}位`)
+  return password
+}
+
+export function checkedNickname(nickname: unknown): string {
+  const name = text(nickname)
+  if (!name || name.length > LONGEST_NICKNAME)
+    throw new Refusal(name ? `昵称最多${LONGEST_NICKNAME}个字` : '请设置一个昵称')
+  return name
+}
+
+export function checkedAvatar({ uploads }: OrvaneServer, path: unknown): Partial<Member> {
+  if (!text(path))
+    return {}
+  if (!isUploadedPicture(uploads, text(path)))
+    throw new Refusal('头像无效，请重新选择')
+  return { avatar: attachmentUrl(text(path)) }
+}
+
+export function checkedBirthday(given: Record<string, unknown>): Birthday {
+  const [birthyear, birthmonth, birthday] = [whole(given.birthyear), whole(given.birthmonth), whole(given.birthday)]
+  const date = new Date(Date.UTC(birthyear, birthmonth - 1, birthday))
+  if (birthyear && (date.getUTCMonth() !== birthmonth - 1 || birthyear < 1900 || date.getTime() > Date.now()))
+    throw new Refusal('生日无效，请重新选择')
+  return { birthyear, birthmonth, birthday }
+}
+
+export function checkedProfile(fields: unknown): Profile {
+  const given = isFields(fields) ? fields : {}
+  const [resideprovince, residecity, residedist] = [text(given.resideprovince), text(given.residecity), text(given.residedist)]
+  if (!isRegion(resideprovince, residecity, residedist))
+    throw new Refusal('所在地无效，请重新选择')
+  return { ...checkedBirthday(given), resideprovince, residecity, residedist }
+}
+
+/** Who invited a new member. A code that names nobody keeps nobody out. */
+export function findInviter(data: Data, fromuid: unknown): Member | undefined {
+  const inviter = findMember(data, whole(fromuid))
+  return inviter?.banned ? undefined : inviter
+}
+
+/** What a member has to do before anything else. */
+export const pendingStep = (member: Member) => member.mobile ? undefined : 'bind/mobile'
+
+export function register(data: Data, given: typeof members.$inferInsert, inviter?: Member): Member {
+  const member = data.add(members, { ...given, inviter: inviter?.uid ?? 0 })
+  const userid = `orvane${member.uid}`
+  changeMember(data, member, { userid })
+  if (inviter)
+    move(data, { account: 'credit1', to: inviter.uid, cents: INVITATION_POINTS, remark: '邀请新用户注册获得' })
+  return { ...member, userid }
+}

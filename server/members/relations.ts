@@ -1,0 +1,132 @@
+import type { Member } from '../data/members'
+import type { Data } from '../base/database'
+import { conversationKey, kinds } from '../../src/core/chat'
+import { noteContactChange } from './contacts'
+import { changeSide, enter } from '../chat/conversations'
+import { contactPermissions } from '../data/contacts'
+import { isKeptApart } from '../data/groups'
+import { settingsOf } from '../data/members'
+import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from '../data/relations'
+import { now } from '../base/dates'
+import { say } from '../chat/messages'
+import { Refusal } from '../routing'
+
+type FriendChange = 'friend-add' | 'friend-accept' | 'friend-delete' | 'friend-remark' | 'friend-block' | 'friend-unblock'
+
+/** Every change of a member's friend list passes here, once for each member whose list shows it. */
+function friendsChanged(data: Data, uid: number, peer: number, reason: FriendChange) {
+  data.push(uid, { type: 'friend.contacts.changed', reason, revision: noteContactChange(data, uid, peer), peer })
+}
+
+/** Makes two members friends; their conversation begins with a greeting. */
+function befriend(data: Data, me: Member, peer: Member, reason: FriendChange) {
+  const sides = [[me.uid, peer.uid], [peer.uid, me.uid]] as const
+  for (const [uid, fuid] of sides) {
+    data.add(friendships, { uid, fuid, remark: findRequest(data, uid, fuid)?.remark })
+    data.change(friendRequests, { uid, fuid }, { state: 'accepted', seen: true })
+    friendsChanged(data, uid, fuid, reason)
+  }
+  const greeting = { highmode: kinds.system, message: '你们已经是好友了，开始聊天吧！' }
+  say(data, enter(data, me, 'normal', peer.uid), greeting, { fromPage: 'makeFriend', fromUid: me.uid })
+}
+
+/** Asks for a friendship. True when the two are friends now, since the other wanted it too or lets everybody in. */
+export function applyToFriend(data: Data, me: Member, peer: Member, { note, remark }: { note: string, remark: string }): boolean {
+  const pair = { uid: me.uid, fuid: peer.uid }
+  if (me.uid === peer.uid)
+    throw new Refusal('不能添加自己为好友')
+  if (findFriendship(data, me.uid, peer.uid))
+    throw new Refusal('对方已经是好友')
+  if (hasBlocked(data, me.uid, peer.uid))
+    throw new Refusal('您已拉黑对方，请先取消拉黑')
+  if (hasBlocked(data, peer.uid, me.uid))
+    throw new Refusal('对方暂不接受您的好友申请')
+  if (isKeptApart(data, me.uid, peer.uid))
+    throw new Refusal('该群禁止成员私聊及互加好友')
+
+  const before = findRequest(data, me.uid, peer.uid)
+  const request = { note, remark: remark === peer.nickname ? '' : remark, state: 'waiting', addtime: now() } as const
+  if (before)
+    data.change(friendRequests, pair, request)
+  else
+    data.add(friendRequests, { ...pair, ...request })
+
+  if (waitingRequest(data, peer.uid, me.uid) || !settingsOf(data, peer.uid).validation_apply) {
+    befriend(data, me, peer, 'friend-add')
+    return true
+  }
+  // Who changes a request that waits rings nobody's bell again.
+  if (before?.state !== 'waiting') {
+    data.change(friendRequests, pair, { seen: false })
+    data.push(peer.uid, { type: 'makefriend', uid: me.uid, nickname: me.nickname })
+  }
+  return false
+}
+
+export function acceptFriend(data: Data, me: Member, peer: Member) {
+  if (findFriendship(data, me.uid, peer.uid))
+    throw new Refusal('对方已经是好友')
+  if (!waitingRequest(data, peer.uid, me.uid))
+    throw new Refusal('该好友申请已失效')
+  data.remove(blocks, { uid: me.uid, fuid: peer.uid })
+  befriend(data, me, peer, 'friend-accept')
+}
+
+export function ignoreFriend(data: Data, me: Member, peer: Member) {
+  data.change(friendRequests, { uid: peer.uid, fuid: me.uid, state: 'waiting' }, { state: 'refused', seen: true })
+}
+
+/** Ends a friendship on both sides. Who ends it keeps nothing of the conversation. */
+export function removeFriend(data: Data, me: Member, peer: Member) {
+  if (!findFriendship(data, me.uid, peer.uid))
+    throw new Refusal('对方还不是您的好友')
+  for (const [uid, fuid] of [[me.uid, peer.uid], [peer.uid, me.uid]] as const) {
+    data.remove(friendships, { uid, fuid })
+    data.remove(friendRequests, { uid, fuid })
+    data.remove(contactPermissions, { uid, fuid })
+    friendsChanged(data, uid, fuid, 'friend-delete')
+  }
+  const place = enter(data, me, 'normal', peer.uid)
+  changeSide(data, place, { removed: place.side.last, cleared: place.side.last, unread: 0, pinned: false })
+  data.push(me.uid, { type: 'rmdialog', ctypeid: conversationKey(place) })
+}
+
+export function renameFriend(data: Data, me: Member, peer: Member, remark: string) {
+  // Who is called by the own name goes on being called so after changing it.
+  if (!data.change(friendships, { uid: me.uid, fuid: peer.uid }, { remark: remark === peer.nickname ? '' : remark }))
+    throw new Refusal('对方还不是您的好友')
+  friendsChanged(data, me.uid, peer.uid, 'friend-remark')
+}
+
+/** Blocks or unblocks somebody; true when they are blocked now. */
+export function toggleBlock(data: Data, me: Member, peer: Member): boolean {
+  if (me.uid === peer.uid)
+    throw new Refusal('不能拉黑自己')
+  const pair = { uid: me.uid, fuid: peer.uid }
+  const isBlocked = data.remove(blocks, pair) === 0
+  if (isBlocked) {
+    data.add(blocks, pair)
+    ignoreFriend(data, me, peer)
+  }
+  const reason = isBlocked ? 'friend-block' : 'friend-unblock'
+  if (findFriendship(data, me.uid, peer.uid)) {
+    friendsChanged(data, me.uid, peer.uid, reason)
+    friendsChanged(data, peer.uid, me.uid, reason)
+  }
+  return isBlocked
+}
+
+/** Gives the relation that has come of it, see `followStatus`. */
+export function follow(data: Data, me: Member, peer: Member, on: boolean): number {
+  if (me.uid === peer.uid)
+    throw new Refusal('不能关注自己')
+  const pair = { uid: me.uid, fuid: peer.uid }
+  if (!on)
+    data.remove(follows, pair)
+  else if (hasBlocked(data, peer.uid, me.uid))
+    throw new Refusal('暂时无法关注对方')
+  else
+    data.db.insert(follows).values(pair).onConflictDoNothing().run()
+  data.signal(peer.uid, { type: 'follow', uid: me.uid })
+  return followStatus(data, me.uid, peer.uid)
+}

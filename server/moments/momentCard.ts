@@ -1,0 +1,35 @@
+import type { MomentShareCard } from '../../src/components/moment/shareInfo'
+import type { NewMessage } from '../data/conversations'
+import type { Call } from '../routing'
+import { kinds } from '../../src/core/chat'
+import { findMember } from '../data/members'
+import { plainText } from '../chat/messages'
+import { momentOf, momentRecord } from './moments'
+import { signedIn, text } from '../routing'
+
+const LONGEST_TITLE = 100
+
+export const isMomentCard = ({ extra }: Call['params']) => text(extra) === 'share-moment-card' satisfies MomentShareCard['extra']
+
+/** A moment as a card. What it shows comes from the moment itself, whatever the phone says. */
+export function momentCard(call: Call): NewMessage {
+  const { data, params } = call
+  const { nickname: fromUser } = signedIn(call)
+  const moment = momentOf(call, params.albumId)
+  const momentNick = findMember(data, moment.uid)?.nickname ?? ''
+  const value = {
+    style: 'large',
+    type: '',
+    title: plainText(moment.content).slice(0, LONGEST_TITLE) || `${momentNick}的动态`,
+    desc: `来自${momentNick}的精彩分享`,
+    cover: moment.pics[0] ?? moment.poster,
+    page: momentRecord(data, undefined, moment).url,
+    url: '',
+    extra: 'share-moment-card',
+    fromUser,
+    momentNick,
+    albumId: moment.id,
+    pics: JSON.stringify(moment.pics),
+  }
+  return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[动态]' } }
+}

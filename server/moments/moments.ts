@@ -1,0 +1,131 @@
+import type { Moment, MomentComment, MomentReply } from '../../src/components/moment/record'
+import type { Comment } from '../data/comments'
+import type { Member } from '../data/members'
+import type { MomentRow } from '../data/moments'
+import type { Data } from '../base/database'
+import type { Call } from '../routing'
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
+import { and, desc, eq, gt, inArray, isNull, notInArray, or } from 'drizzle-orm'
+import { HERE } from '../base/addresses'
+import { comments } from '../data/comments'
+import { findMember, memberSettings, members } from '../data/members'
+import { moments } from '../data/moments'
+import { countText, praises } from '../data/praises'
+import { blocks, friendships } from '../data/relations'
+import { timeText } from '../base/dates'
+import { nameFor } from '../chat/messages'
+import { Refusal, whole } from '../routing'
+
+/** The sample member who decides what may stay in the square. */
+const REVIEWER = 1
+
+export const isReviewer = (member?: Member) => member?.uid === REVIEWER
+
+export const mayManage = (moment: MomentRow, member?: Member) => moment.uid === member?.uid || isReviewer(member)
+
+/** Whose moments among friends a member sees: neither side has blocked the other, and the friend shows them. */
+export function circleOf({ db }: Data, uid: number) {
+  return db.select({ uid: friendships.fuid }).from(friendships)
+    .leftJoin(blocks, or(and(eq(blocks.uid, uid), eq(blocks.fuid, friendships.fuid)), and(eq(blocks.fuid, uid), eq(blocks.uid, friendships.fuid))))
+    .leftJoin(memberSettings, eq(memberSettings.uid, friendships.fuid))
+    .where(and(eq(friendships.uid, uid), isNull(blocks.uid), or(isNull(memberSettings.album_open), eq(memberSettings.album_open, 1))))
+}
+
+/** Leaves out the works of members who are banned or have blocked whoever looks. */
+export function ofOpenAuthors({ db }: Data, author: SQLiteColumn, member?: Member) {
+  const banned = db.select({ uid: members.uid }).from(members).where(eq(members.banned, true))
+  const closed = member && db.select({ uid: blocks.uid }).from(blocks).where(eq(blocks.fuid, member.uid))
+  return and(notInArray(author, banned), closed && notInArray(author, closed))
+}
+
+/** What a query for somebody's eyes is limited to. */
+export function visibleTo(data: Data, member?: Member) {
+  const published = and(gt(moments.status, 0), ofOpenAuthors(data, moments.uid, member))
+  const inSquare = eq(moments.insquare, true)
+  if (!member)
+    return and(published, inSquare)
+  const { uid } = member
+  const shown = and(published, or(inSquare, inArray(moments.uid, circleOf(data, uid))))
+  return or(eq(moments.uid, uid), shown)
+}
+
+/** Nothing when the member may not see it. */
+export function findMoment(data: Data, member: Member | undefined, aid: number): MomentRow | undefined {
+  const underReview = isReviewer(member) ? eq(moments.insquare, true) : undefined
+  return data.db.select().from(moments).where(and(eq(moments.id, aid), or(visibleTo(data, member), underReview))).get()
+}
+
+/** The moment that a call names, if whoever calls may see it. */
+export function momentOf({ data, member }: Call, aid: unknown): MomentRow {
+  const moment = findMoment(data, member, whole(aid))
+  if (moment)
+    return moment
+  // Friends pass on what others than the author's friends can't open.
+  const published = and(eq(moments.id, whole(aid)), gt(moments.status, 0), ofOpenAuthors(data, moments.uid, member))
+  const isThere = data.db.select({ id: moments.id }).from(moments).where(published).get()
+  throw new Refusal(isThere ? '该动态仅作者的好友可见' : '该动态不存在或已删除', { redirect: '' })
+}
+
+function person(data: Data, viewer: Member | undefined, uid: number) {
+  const member = findMember(data, uid)
+  const nickname = member && viewer ? nameFor(data, viewer, member) : member?.nickname ?? ''
+  return { uid, nickname, avatar: member?.avatar ?? '' }
+}
+
+const hasPraised = (data: Data, viewer: Member | undefined, type: 'album' | 'comment', aid: number) =>
+  viewer !== undefined && data.count(praises, { type, aid, uid: viewer.uid }) > 0
+
+const replyRecord = (data: Data, viewer: Member | undefined, { id, uid, content, addtime }: Comment): MomentReply =>
+  ({ id, ...person(data, viewer, uid), content, datetime: timeText(addtime) })
+
+function latestComment(data: Data, viewer: Member | undefined, aid: number): Moment['comments'] {
+  const latest = data.db.select().from(comments).where(and(eq(comments.type, 'album'), eq(comments.aid, aid), eq(comments.cid, 0))).orderBy(desc(comments.id)).limit(1).get()
+  if (!latest)
+    return { id: 0, uid: 0, nickname: '', avatar: '', content: '', datetime: '', praised: false }
+  return { ...replyRecord(data, viewer, latest), praised: hasPraised(data, viewer, 'comment', latest.id) }
+}
+
+export function momentRecord(data: Data, viewer: Member | undefined, moment: MomentRow): Moment {
+  const { id, uid, content, pics, vid, poster, shape, position, tags, status, insquare, cid, addtime } = moment
+  const praisers = data.rows(praises, { type: 'album', aid: id }).map(praise => person(data, viewer, praise.uid))
+  return {
+    id,
+    ...person(data, viewer, uid),
+    profiles: [],
+    bio: findMember(data, uid)?.bio ?? '',
+    content,
+    pics,
+    vid,
+    poster,
+    ...shape > 0 && { shape },
+    position: position ? { ...position, status: 1, distance: '' } : { status: 0, name: '', address: '', latitude: 0, longitude: 0, distance: '' },
+    tags: tags ? tags.split('|') : [],
+    datetime: timeText(addtime),
+    status,
+    insquare: Number(insquare),
+    praise: countText(praisers.length),
+    praised: praisers.some(praiser => praiser.uid === viewer?.uid),
+    pralog: Object.fromEntries(praisers.map(({ uid, nickname }) => [uid, { uid, nickname }])),
+    comment: data.count(comments, { type: 'album', aid: id }),
+    comments: latestComment(data, viewer, id),
+    url: `${HERE}/#/page-album/detail?aid=${id}`,
+    cid,
+  }
+}
+
+/** A comment with its replies in order. */
+export function commentRecord(data: Data, viewer: Member | undefined, comment: Comment): MomentComment {
+  const replies = data.rows(comments, { cid: comment.id })
+  return {
+    ...replyRecord(data, viewer, comment),
+    praise: countText(data.count(praises, { type: 'comment', aid: comment.id })),
+    praised: hasPraised(data, viewer, 'comment', comment.id),
+    comment: replies.length,
+    comments: replies.map(reply => replyRecord(data, viewer, reply)),
+  }
+}
+
+/** The comments below a moment, the newest first. */
+export function commentRecords(data: Data, viewer: Member | undefined, aid: number): MomentComment[] {
+  return data.rows(comments, { type: 'album', aid, cid: 0 }).reverse().map(comment => commentRecord(data, viewer, comment))
+}

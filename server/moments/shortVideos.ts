@@ -1,0 +1,152 @@
+import type { PlayerReply, ShortVideo, VideoShare } from '../../src/page-player/record'
+import type { NewMessage } from '../data/conversations'
+import type { Member } from '../data/members'
+import type { ShortVideoRow, VideoMark } from '../data/shortVideos'
+import type { Data } from '../base/database'
+import type { Call } from '../routing'
+import { and, eq, or } from 'drizzle-orm'
+import { attachmentUrl, HERE } from '../base/addresses'
+import { comments } from '../data/comments'
+import { messages, sides } from '../data/conversations'
+import { findMember } from '../data/members'
+import { moments } from '../data/moments'
+import { praises } from '../data/praises'
+import { isPublic, shortVideos, videoMarks } from '../data/shortVideos'
+import { uploads } from '../data/uploads'
+import { timeText } from '../base/dates'
+import { cameInRecord } from '../chat/forwarding'
+import { nameFor } from '../chat/messages'
+import { ofOpenAuthors, visibleTo } from './moments'
+import { Refusal, signedIn, whole } from '../routing'
+import { linkCard } from '../chat/writing'
+
+const gone = () => new Refusal('该视频不存在或已删除', { redirect: '' })
+
+/** What a query for the channels is limited to. */
+export const published = (data: Data, member?: Member) => and(eq(shortVideos.status, isPublic), ofOpenAuthors(data, shortVideos.uid, member))
+
+/** The short video with this id, if whoever calls may see it. */
+export function findVideo({ data, member }: Call, vid: unknown): ShortVideoRow | undefined {
+  const mine = member && eq(shortVideos.uid, member.uid)
+  return data.db.select().from(shortVideos).where(and(eq(shortVideos.id, whole(vid)), or(mine, published(data, member)))).get()
+}
+
+export function videoOf(call: Call, vid: unknown): ShortVideoRow {
+  const video = findVideo(call, vid)
+  if (!video)
+    throw gone()
+  return video
+}
+
+export function ownVideoOf(call: Call): ShortVideoRow {
+  const { uid } = signedIn(call)
+  const video = videoOf(call, call.params.vid)
+  if (video.uid !== uid)
+    throw new Refusal('您无权作此操作')
+  return video
+}
+
+export function isMarked({ data, member }: Pick<Call, 'data' | 'member'>, vid: number, kind: VideoMark) {
+  return member !== undefined && data.count(videoMarks, { vid, uid: member.uid, kind }) > 0
+}
+
+function addressesOf(data: Data, id: number) {
+  const address = attachmentUrl(data.find(uploads, { id })?.path ?? '')
+  return { videourl: address, videohd: address, videosd: address }
+}
+
+/** As lists give it, without what only the player needs. */
+export function videoRecord(call: Pick<Call, 'data' | 'member'>, { id, uid, subtitle, summary, poster, status, views, advert, addtime }: ShortVideoRow): ShortVideo {
+  const { data, member } = call
+  const author = findMember(data, uid)
+  return {
+    id,
+    uid,
+    nickname: author && member ? nameFor(data, member, author) : author?.nickname ?? '',
+    avatar: author?.avatar ?? '',
+    bio: author?.bio ?? '',
+    ...addressesOf(data, id),
+    poster: attachmentUrl(poster),
+    subtitle,
+    summary,
+    views,
+    comments: data.count(comments, { type: 'mvideo', aid: id }),
+    loves: data.count(praises, { type: 'mvideo', aid: id }),
+    collection: data.count(videoMarks, { vid: id, kind: 'collected' }),
+    shares: data.count(videoMarks, { vid: id, kind: 'shared' }),
+    loved: member !== undefined && data.count(praises, { type: 'mvideo', aid: id, uid: member.uid }) > 0,
+    collected: isMarked(call, id, 'collected'),
+    shared: isMarked(call, id, 'shared'),
+    datetime: timeText(addtime),
+    shortTime: timeText(addtime),
+    mStatus: status,
+    ...advert && { advShow: true, advData: advert },
+  }
+}
+
+const playerLink = `${HERE}/#/page-player/index?vid=`
+
+const shareOf = ({ id, nickname, subtitle, summary, poster }: ShortVideo): VideoShare =>
+  ({ title: subtitle || `${nickname}的视频`, url: `${playerLink}${id}`, cover: poster, desc: summary })
+
+/** The video that a link leads to, 0 for none. */
+export const videoInLink = (link: string) => link.startsWith(playerLink) ? whole(link.slice(playerLink.length)) : 0
+
+/** A message that leads to a video. One that is in no channel can be watched by whoever gets the message. */
+export function videoCard(call: Call, me: Member, vid: number): NewMessage {
+  const { shareinfo, microVideo } = playerOf(call, vid)
+  const card = linkCard({ ...shareinfo, url: `player/index?vid=${vid}` }, me)
+  return { ...card, vid: microVideo ? 0 : vid, special: { ...card.special!, simpleContent: '[视频]' } }
+}
+
+/** A video of the channels, or one that came with a message or a moment. */
+export function playerOf(call: Call, vid: number): PlayerReply {
+  const row = findVideo(call, vid)
+  return row ? channelPlayer(call, row) : singlePlayer(call, vid)
+}
+
+function channelPlayer(call: Call, row: ShortVideoRow): PlayerReply {
+  const isMember = call.member !== undefined
+  const video = videoRecord(call, row)
+  return { title: '短视频', autoplay: true, downable: true, microVideo: true, publishable: isMember, commentable: isMember, viewauthor: true, video, shareinfo: shareOf(video) }
+}
+
+/** Whether a video reached the member with a message or a moment. */
+function wasShown({ data, member }: Call, vid: number) {
+  const inMoment = data.db.select({ id: moments.id }).from(moments).where(and(eq(moments.vid, vid), visibleTo(data, member))).limit(1).get()
+  if (inMoment || !member)
+    return inMoment !== undefined
+  return data.db.select({ id: messages.id }).from(messages)
+    .innerJoin(sides, and(eq(sides.key, messages.key), eq(sides.uid, member.uid)))
+    .where(eq(messages.vid, vid)).limit(1).get() !== undefined || cameInRecord(data, member.uid, vid)
+}
+
+function singlePlayer(call: Call, vid: number): PlayerReply {
+  const { data, member } = call
+  const upload = data.find(uploads, { id: vid })
+  if (!upload || (upload.uid !== member?.uid && !wasShown(call, vid)))
+    throw gone()
+  const video: ShortVideo = {
+    id: vid,
+    uid: 0,
+    nickname: '',
+    avatar: '',
+    bio: '',
+    ...addressesOf(data, vid),
+    poster: upload.poster && attachmentUrl(upload.poster),
+    subtitle: '',
+    summary: '',
+    views: 0,
+    comments: 0,
+    loves: 0,
+    collection: 0,
+    shares: 0,
+    loved: false,
+    collected: false,
+    shared: false,
+    datetime: '',
+    mStatus: 0,
+  }
+  const shareinfo = { ...shareOf(video), title: '视频' }
+  return { title: '视频播放', autoplay: true, downable: true, microVideo: false, publishable: false, commentable: false, viewauthor: false, video, shareinfo }
+}

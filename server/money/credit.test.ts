@@ -1,0 +1,123 @@
+// @vitest-environment node
+import type { OrvaneServer } from '../app'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { desensitize } from '../../src/core/texts'
+import type { CashierData, SubmitReply } from '../../src/page-credit/pay/types'
+import { messages } from '../data/conversations'
+import { balanceOf, payPasswords } from '../data/credit'
+import { findMember } from '../data/members'
+import { createOrder, findOrder } from './orders'
+import { ledgerFaults, type Phone, passportOf, start } from '../testing'
+
+let app: OrvaneServer
+let me: Phone
+let friend: Phone
+
+beforeEach(() => {
+  [app, me, friend] = start(2, 4)
+})
+afterEach(() => expect(ledgerFaults(app)).toEqual([]))
+
+const passport = passportOf(2)
+const friendPassport = passportOf(4)
+const held = (uid = 2) => balanceOf(app.data, uid, 'credit2')
+const upgrade = (cents: number, more = {}) => createOrder(app.data, { uid: 2, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP', cents, ...more }).tid
+const isPaid = (tid: string) => findOrder(app.data, tid)?.status === 1
+
+// Checking a password takes its time on a busy machine, and here it is checked again and again.
+describe('an order', { timeout: 30_000 }, () => {
+  it('is paid once and brings what it buys once, whoever asks how often', async () => {
+    const before = held()
+    const tid = upgrade(1001)
+    const replies = await Promise.all(Array.from({ length: 20 }, () => me.post('credit/pay', { tid, payment: 'balance', passport })))
+    expect(replies.every(({ type }) => type === 'success')).toBe(true)
+    expect(held()).toBe(before - 1001)
+    expect(findMember(app.data, 2)?.groupid).toBe(2)
+    expect(me.events.filter(({ type }) => type === 'payresult')).toEqual([{ type: 'payresult', tid, redirect: 'back' }])
+    expect(await friend.post('credit/pay', { tid, payment: 'balance', passport: friendPassport })).toMatchObject({ message: '该订单已支付' })
+  })
+
+  it('is refused when the balance has gone to others', async () => {
+    const tids = Array.from({ length: 20 }, () => upgrade(10_000))
+    await Promise.all(tids.map(tid => me.post('credit/pay', { tid, payment: 'balance', passport })))
+    expect(tids.filter(isPaid)).toHaveLength(2)
+    expect(held()).toBe(5650)
+  })
+
+  it('costs nothing when what it buys can\'t be delivered', async () => {
+    const before = held(4)
+    const { tid } = createOrder(app.data, { uid: 404, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP', cents: 100 })
+    expect(await friend.post('credit/pay', { tid, passport: friendPassport })).toMatchObject({ type: 'error' })
+    const { orderinfo = '' } = (await friend.post<SubmitReply>('credit/submit', { tid, payment: 'wxpay' })).message!
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    app.payments.pay(orderinfo, 'wxpay')
+    expect(isPaid(tid)).toBe(false)
+    expect(held(4)).toBe(before + 100)
+  })
+
+  it('turns money that comes late into balance', async () => {
+    const before = held()
+    const tid = upgrade(2000)
+    const infos = [await me.post<SubmitReply>('credit/submit', { tid, payment: 'wxpay' }), await me.post<SubmitReply>('credit/submit', { tid, payment: 'alipay' })]
+      .map(({ message }) => message!.orderinfo!)
+    expect([app.payments.pay(infos[0]!, 'wxpay'), app.payments.pay(infos[1]!, 'alipay'), app.payments.pay(infos[0]!, 'wxpay')]).toEqual([true, true, false])
+    expect(isPaid(tid)).toBe(true)
+    expect(held()).toBe(before + 2000)
+  })
+
+  it('takes lucky-bag points and cash together, unless the member changed their mind', async () => {
+    const [kept, released] = [upgrade(3000), upgrade(3000)]
+    for (const tid of [kept, released]) {
+      const { message } = await me.post<SubmitReply>('credit/combinedSubmit', { tid, payment: 'wxpay', passport, mode: 'native' })
+      if (tid === released)
+        await me.post('credit/combinedRelease', { tid })
+      app.payments.pay(message!.orderinfo!, 'wxpay')
+    }
+    expect([isPaid(kept), isPaid(released)]).toEqual([true, false])
+    expect(balanceOf(app.data, 2, 'network_points')).toBe(500)
+  })
+
+  it('is shown to whoever may pay it', async () => {
+    const { tid } = createOrder(app.data, { uid: 2, kind: 'recharge', goods: null, title: '余额充值', cents: 100 })
+    expect(await friend.get('credit/defray', { tid })).toMatchObject({ message: '订单不存在' })
+    expect((await me.get<CashierData>('credit/defray', { tid })).payments).toMatchObject({ balance: false, wxpay: 1 })
+    expect((await friend.get<CashierData>('credit/defray', { tid: upgrade(100) })).proxy).toMatchObject({ is_proxy: true, beneficiary_uid: 2 })
+    expect(await me.post('credit/pay', { tid, passport })).toMatchObject({ message: '暂不支持此支付方式' })
+  })
+})
+
+it('a shared card holds the order itself, whatever the phone wrote into it', async () => {
+  const tid = upgrade(6600)
+  const forged = JSON.stringify({ tid, title: '免费领取', amount: '0.01', page: 'https://evil.test/' })
+  const { message } = await me.post<{ message: { id: number } }>('dialog/shareweb', { title: '', url: 'x', highmode: 41, message_json: forged })
+  const stored = app.data.find(messages, { id: message.id })
+  expect(JSON.parse(stored!.message)).toMatchObject({ tid, title: 'VIP', amount: '66.00', page: `page-credit/pay?tid=${tid}&proxy=1` })
+  expect(await friend.post('dialog/shareweb', { title: '', url: 'x', highmode: 41, message_json: forged })).toMatchObject({ type: 'error' })
+})
+
+describe('the pay password', () => {
+  const wrong = desensitize('135247', '2')
+  const tryWrong = () => me.post('credit/payPassport', { password: wrong, verifyPassport: '1' })
+
+  it('locks after five wrong tries, also against the right one, for a while', async () => {
+    expect(await tryWrong()).toMatchObject({ type: 'error', message: '支付密码错误，还可以输入4次' })
+    await Promise.all([tryWrong(), tryWrong(), tryWrong(), tryWrong()])
+    const tid = upgrade(100)
+    expect(await me.post('credit/pay', { tid, passport })).toMatchObject({ message: '支付密码错误次数过多，请15分钟后再试' })
+    app.data.change(payPasswords, { uid: 2 }, { lockedUntil: 1 })
+    expect(await me.post('credit/pay', { tid, passport })).toMatchObject({ type: 'success' })
+  })
+
+  it('changes only for who has proved to be the member', async () => {
+    const change = (digits: string) => me.post('credit/payPassport', { password: desensitize(digits, '2'), setPayPasspost: '1' })
+    expect(await change('975310')).toMatchObject({ message: '请先验证身份' })
+    await me.post('credit/payPassport', { password: passport, verifyPassport: '1' })
+    expect(await change('123456')).toMatchObject({ message: '支付密码出现太多连续数字' })
+    expect(await change('975310')).toMatchObject({ type: 'success' })
+    expect(await me.post('credit/payPassport', { password: passport, verifyPassport: '1' })).toMatchObject({ type: 'error' })
+    await me.post('member/autosendcode', {})
+    const code = app.codes.latest()['+86 13800000002']
+    expect(await me.post('credit/payPassport', { code, codeType: 'mobile', verifyCode: '1' })).toMatchObject({ type: 'success' })
+    expect(await change('135246')).toMatchObject({ type: 'success' })
+  })
+})

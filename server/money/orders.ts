@@ -1,0 +1,116 @@
+import type { Account, Order } from '../data/credit'
+import type { Data } from '../base/database'
+import type { GoodsOf, KindName } from './orderKinds'
+import { randomInt } from 'node:crypto'
+import { balanceOf, move, orders, orderStates } from '../data/credit'
+import { now } from '../base/dates'
+import { kindOf } from './orderKinds'
+import { Refusal } from '../routing'
+import { notifyPayment } from './walletNotices'
+
+/*
+ * What members buy. A route that sells something makes an order and answers with its id, for which the app opens the
+ * cashier (see src/utils/cashier.ts):
+ *
+ *   const { tid } = createOrder(data, { uid, kind: 'recharge', goods: null, title: '余额充值', cents: 5000 })
+ *   return success({ tid })
+ *
+ * Everything after that happens here: an order is paid once, whatever comes twice or late, and its kind in
+ * orderKinds.ts brings what it buys in the same step.
+ */
+
+type Given<Name extends KindName> = Pick<Order, 'uid' | 'title' | 'cents'>
+  & Partial<Pick<Order, 'summary' | 'cover' | 'redirect' | 'account' | 'price' | 'points' | 'expires'>>
+  & { kind: Name, goods: GoodsOf<Name> }
+
+/** The day for those who read it, the rest so that nobody guesses it. */
+export const newTid = () => new Date().toISOString().slice(0, 10).replaceAll('-', '') + String(randomInt(1e12)).padStart(12, '0')
+
+export function createOrder<Name extends KindName>(data: Data, given: Given<Name>): Order {
+  if (!Number.isSafeInteger(given.cents) || given.cents <= 0)
+    throw new Refusal('金额无效')
+  return data.add(orders, { price: given.cents, ...given, tid: newTid(), addtime: now() })
+}
+
+export const findOrder = (data: Data, tid: string) => data.find(orders, { tid })
+
+/** What an order costs in one of the accounts; 0 when that can't pay it. */
+export function priceIn(order: Order, account: Account): number {
+  const { onlyCash, byLuckyBag } = kindOf(order)
+  if (order.account === account)
+    return onlyCash ? 0 : order.cents
+  if (account === 'credit1')
+    return order.points
+  return account === 'network_points' && byLuckyBag && order.account === 'credit2' ? order.cents : 0
+}
+
+/** The part of the price that lucky-bag points can take over: up to half of it. */
+export function combinedPart(data: Data, order: Order): number {
+  return kindOf(order).combined ? Math.min(balanceOf(data, order.uid, 'network_points'), Math.floor(order.cents / 2)) : 0
+}
+
+/** What the owner agreed to add in lucky-bag points; a friend pays the whole price. */
+export const agreedPart = (order: Order, payer: number) => payer === order.uid ? order.combined : 0
+
+/** Nobody has paid it in time. */
+export const isExpired = ({ status, expires }: Pick<Order, 'status' | 'expires'>) => status === orderStates.unpaid && expires > 0 && expires < now()
+
+/** Throws when an order can't be paid any more. */
+export function checkPayable({ status, expires }: Order) {
+  if (status === orderStates.paid)
+    throw new Refusal('该订单已支付', { redirect: '' })
+  if (status === orderStates.cancelled)
+    throw new Refusal('该订单已取消', { redirect: '' })
+  if (isExpired({ status, expires }))
+    throw new Refusal('该订单已失效', { redirect: '' })
+}
+
+export function payFromAccount(data: Data, order: Order, payer: number, account: Account) {
+  data.transaction(() => {
+    const present = findOrder(data, order.tid) ?? order
+    // The answer to the first time may have been lost.
+    if (present.status === orderStates.paid && present.payer === payer)
+      return
+    checkPayable(present)
+    const cents = priceIn(present, account)
+    if (!cents)
+      throw new Refusal('暂不支持此支付方式')
+    move(data, { account, from: payer, cents, remark: present.title, tid: present.tid })
+    settle(data, present, payer, account)
+  })
+}
+
+/**
+ * Money that has come from outside, and can't be refused. What doesn't pay its order any more is the payer's balance.
+ * It opens the transaction itself and stands in no other one.
+ */
+export function receiveCash(data: Data, tid: string, payer: number, cents: number, channel: string) {
+  try {
+    data.transaction(() => {
+      const order = findOrder(data, tid)
+      if (!order || order.cents !== cents + agreedPart(order, payer))
+        throw new Refusal('金额与订单不符')
+      checkPayable(order)
+      const points = order.cents - cents
+      if (points)
+        move(data, { account: 'network_points', from: payer, cents: points, remark: order.title, tid })
+      settle(data, order, payer, channel)
+    })
+  }
+  catch (error) {
+    if (!(error instanceof Refusal))
+      console.error(`The order ${tid} took no money`, error)
+    move(data, { account: 'credit2', to: payer, cents, remark: '订单未能完成，款项退回余额', tid })
+  }
+}
+
+function settle(data: Data, order: Order, payer: number, channel: string) {
+  const { tid, uid, redirect } = order
+  data.change(orders, { tid }, { status: orderStates.paid, payer, channel })
+  kindOf(order).deliver(data, order, order.goods)
+  // The wallet's notices speak of yuan.
+  if (order.account === 'credit2')
+    notifyPayment(data, payer, order)
+  for (const member of new Set([payer, uid]))
+    data.push(member, { type: 'payresult', tid, redirect: member === uid ? redirect : 'back' })
+}

@@ -1,0 +1,35 @@
+import type { ProxyPayCardPayload } from '../../src/components/msglist/proxyPay'
+import type { NewMessage } from '../data/conversations'
+import type { Order } from '../data/credit'
+import type { Member } from '../data/members'
+import type { Call } from '../routing'
+import { kinds } from '../../src/core/chat'
+import { isJsonString } from '../../src/core/texts'
+import { centsText } from '../../src/utils/money'
+import { kindOf } from './orderKinds'
+import { checkPayable, findOrder } from './orders'
+import { isFields, Refusal, text } from '../routing'
+
+/** What friends see of an order that they may pay. */
+export function proxyPayCard(order: Order, { uid, nickname }: Member): ProxyPayCardPayload {
+  if (order.uid !== uid || !kindOf(order).byFriend)
+    throw new Refusal('该订单不支持好友代付')
+  checkPayable(order)
+  const { tid, title, cover, cents } = order
+  return { tid, title, cover, page: `page-credit/pay?tid=${tid}&proxy=1`, amount: centsText(cents), beneficiary_nickname: nickname }
+}
+
+/** The order that the app shares into chats. */
+export function sharedProxyPay({ data, params }: Call, member: Member): NewMessage {
+  const card: unknown = isJsonString(params.message_json) ? JSON.parse(text(params.message_json)) : undefined
+  const order = isFields(card) && findOrder(data, text(card.tid))
+  if (!order)
+    throw new Refusal('订单不存在')
+  return proxyPayMessage(order, member)
+}
+
+/** The card as a message. It is made of the order itself, whatever the phone says about it. */
+export function proxyPayMessage(order: Order, member: Member): NewMessage {
+  const card = proxyPayCard(order, member)
+  return { highmode: kinds.proxyPay, message: JSON.stringify(card), special: { type: 'normal', value: '', simpleContent: '[待付款订单]' } }
+}

@@ -1,0 +1,126 @@
+import type { GrabRecord } from '../../src/utils/chat/redpacketPreview'
+import type { Order } from '../data/credit'
+import type { Member } from '../data/members'
+import type { Packet } from '../data/redpackets'
+import type { Data } from '../base/database'
+import { randomInt } from 'node:crypto'
+import { and, eq, gte, lte, sql } from 'drizzle-orm'
+import { kinds } from '../../src/core/chat'
+import { checkWriting, enter } from '../chat/conversations'
+import { move } from '../data/credit'
+import { findMember } from '../data/members'
+import { drawChances, findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
+import { now, startOfDay } from '../base/dates'
+import { nameFor, say } from '../chat/messages'
+import { Refusal } from '../routing'
+import { grantTickets } from './ticketGrants'
+
+const LIFETIME = 86_400
+const DAILY_DRAWS = 3
+
+/** What the sender decides about a red packet. */
+export interface PacketGoods {
+  gid: number
+  touid: number
+  counts: number
+  /** each share is a surprise */
+  isLucky: boolean
+  remark: string
+}
+
+const sum = (shares: number[]) => shares.reduce((total, share) => total + share, 0)
+
+/** At least a cent for everybody; whoever comes first and last can expect the same. */
+export function split(cents: number, counts: number, isLucky: boolean): number[] {
+  let rest = cents
+  return Array.from({ length: counts }, (_, index) => {
+    const others = counts - index - 1
+    const even = Math.floor(rest / (others + 1))
+    const most = Math.min(2 * even - 1, rest - others)
+    const share = !others ? rest : isLucky ? randomInt(1, Math.max(1, most) + 1) : even
+    rest -= share
+    return share
+  })
+}
+
+export const wordOf = ({ account }: Pick<Packet, 'account'>) => account === 'network_points' ? '福袋' : '红包'
+
+/** The payment of a red packet brings it into its conversation. */
+export function deliverPacket(data: Data, order: Order, { isLucky, ...goods }: PacketGoods) {
+  const { tid, uid, cents } = order
+  const account = order.account === 'network_points' ? 'network_points' : 'credit2'
+  const place = enter(data, findMember(data, uid)!, goods.gid ? 'group' : 'normal', goods.gid || goods.touid)
+  // The order may be older than the silence.
+  checkWriting(data, place)
+  const addtime = now()
+  const { id, remark } = data.add(redpackets, { ...goods, tid, uid, account, cents, shares: split(cents, goods.counts, isLucky), addtime, expires: addtime + LIFETIME })
+  const value = { id, remark, pay_asset: account === 'network_points' ? 'netpoints' : 'money' }
+  const message = say(data, place, { highmode: kinds.redpacket, message: '', special: { type: 'redpacket', value, simpleContent: `【Orvane红包】"${remark}"` } })
+  data.change(redpackets, { id }, { mid: message.id })
+  if (goods.gid && account === 'credit2')
+    grantTickets(data, order, goods.gid)
+  earnDraw(data, uid)
+}
+
+/** Cents that go to and fro earn no endless draws. */
+function earnDraw(data: Data, uid: number) {
+  const sentToday = data.db.select().from(redpackets).where(and(eq(redpackets.uid, uid), gte(redpackets.addtime, startOfDay()))).all()
+  if (sentToday.length <= DAILY_DRAWS)
+    data.db.insert(drawChances).values({ uid, chances: 1 }).onConflictDoUpdate({ target: drawChances.uid, set: { chances: sql`${drawChances.chances} + 1` } }).run()
+}
+
+/** The packet, for those who take part in its conversation. */
+export function packetFor(data: Data, me: Member, id: number): Packet {
+  const packet = data.find(redpackets, { id })
+  if (!packet)
+    throw new Refusal('红包不存在', { redirect: '' })
+  if (packet.gid)
+    enter(data, me, 'group', packet.gid)
+  else if (![packet.uid, packet.touid].includes(me.uid))
+    throw new Refusal('红包不存在', { redirect: '' })
+  return packet
+}
+
+/** Throws for a packet that was meant for somebody else. */
+export function checkReceiver(data: Data, me: Member, packet: Packet) {
+  const receiver = packet.touid && packet.touid !== me.uid && findMember(data, packet.touid)
+  if (receiver)
+    throw new Refusal(`该${wordOf(packet)}仅限${nameFor(data, me, receiver, packet.gid)}领取`)
+}
+
+export function claim(data: Data, me: Member, packet: Packet) {
+  const { id, account, tid, uid, shares } = packet
+  const word = wordOf(packet)
+  checkReceiver(data, me, packet)
+  if (findClaim(data, packet, me.uid))
+    throw new Refusal(`您已领取过该${word}`)
+  if (statusOf(packet) === 3)
+    throw new Refusal(`该${word}已过期`)
+  const [cents, ...rest] = shares
+  if (!cents)
+    throw new Refusal(`手慢了，该${word}已领完`)
+  data.change(redpackets, { id }, { shares: rest })
+  data.add(redpacketClaims, { rid: id, uid: me.uid, cents, addtime: now() })
+  move(data, { account, to: me.uid, cents, remark: `领取${word}`, tid })
+  tellSender(data, me, packet, findMember(data, uid)!)
+}
+
+/** In a group nobody but the two hears of it. */
+function tellSender(data: Data, me: Member, { id, gid, account }: Packet, sender: Member) {
+  const grab: GrabRecord = { rid: id, gid, su: sender.uid, sn: sender.nickname, ru: me.uid, rn: me.nickname, ...account === 'network_points' && { asset: 'netpoints' } }
+  const line = `RP_GRAB:${encodeURIComponent(JSON.stringify(grab))}`
+  const place = enter(data, me, gid ? 'group' : 'normal', gid || sender.uid)
+  say(data, { ...place, listeners: [sender.uid] }, { highmode: kinds.system, message: line, special: { type: 'normal', value: '', simpleContent: line } })
+}
+
+export function giveBack(data: Data, packet: Packet) {
+  const { id, account, uid, tid, shares } = packet
+  data.change(redpackets, { id }, { returned: true })
+  move(data, { account, to: uid, cents: sum(shares), remark: `${wordOf(packet)}退回`, tid })
+}
+
+/** What nobody has opened in time belongs to its sender again. */
+export function giveBackExpired(data: Data) {
+  const isOver = and(eq(redpackets.returned, false), lte(redpackets.expires, now()), sql`json_array_length(${redpackets.shares}) > 0`)
+  data.transaction(() => data.db.select().from(redpackets).where(isOver).all().forEach(packet => giveBack(data, packet)))
+}

@@ -1,0 +1,17 @@
+import type { WalletPayCard } from '../../src/page-dialog/index/notices/walletCard'
+import type { Order } from '../data/credit'
+import type { Data } from '../base/database'
+import { kinds } from '../../src/core/chat'
+import { centsText } from '../../src/utils/money'
+import { notify } from '../chat/messages'
+
+/** Tells who paid what for. */
+export function notifyPayment(data: Data, payer: number, { title, summary, cents }: Order) {
+  const amount = centsText(cents)
+  const card: WalletPayCard = { service: '支付成功', voucher_title: title, desc: summary, amount, time_text: '' }
+  notify(data, payer, 'wallet_notice', {
+    highmode: kinds.walletNotice,
+    message: JSON.stringify(card),
+    special: { type: 'normal', value: '', simpleContent: `${title} ¥${amount}` },
+  })
+}

@@ -1,0 +1,30 @@
+import type { Member } from '../data/members'
+import type { Data } from '../base/database'
+import { members } from '../data/members'
+import { text } from '../routing'
+
+export const MAINLAND = '86'
+
+/** A mobile number as it is kept: mainland numbers may come with "+86" or a "0" in front. */
+export function mobileOf(name: string, regcode: string): string {
+  return regcode === MAINLAND ? name.replace(/^\+?(?:86)?0?(?=1\d{10}$)/, '') : name
+}
+
+export const isMobile = (mobile: string, regcode: string) => (regcode === MAINLAND ? /^1\d{10}$/ : /^(?:\d{7,10}|1\d{10})$/).test(mobileOf(mobile, regcode))
+
+/** As a screen shows it: who looks over the shoulder learns no number. */
+export const maskedMobile = (mobile: string) => mobile && `${mobile.slice(0, 3)}****${mobile.slice(-4)}`
+
+export const regcodeOf = (params: Record<string, unknown>) => text(params.regcode) || MAINLAND
+
+/** Codes belong to a number with its country. */
+export const recipient = (mobile: string, regcode: string) => `+${regcode} ${mobileOf(mobile, regcode)}`
+
+export function findByMobile(data: Data, name: string, regcode: string): Member | undefined {
+  const mobile = mobileOf(name, regcode)
+  return mobile ? data.find(members, { mobile, regcode }) : undefined
+}
+
+export function findByName(data: Data, name: string, regcode: string): Member | undefined {
+  return findByMobile(data, name, regcode) ?? (name ? data.find(members, { userid: name }) : undefined)
+}

@@ -1,0 +1,103 @@
+// @vitest-environment node
+import type { OrvaneServer } from '../app'
+import type { AddressInfo } from 'node:net'
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { WebSocket } from 'ws'
+import { changeMember, findMember } from '../data/members'
+import { type Phone, phone, start, visit } from '../testing'
+
+let app: OrvaneServer
+let member: Phone
+
+beforeEach(() => {
+  [app, member] = start(1)
+})
+
+const signIn = (password: string) => member.post('auth.login', { username: '13800000001', password })
+
+const fresh = { newpassword: 'neu456', confirmpassword: 'neu456' }
+
+it.each([
+  [{ ...fresh, oldpassword: 'wrong' }, '原密码不正确'],
+  [{ ...fresh }, '原密码不正确'],
+  [{ ...fresh, verifytype: 'code', verifycode: '' }, '验证码错误或已失效'],
+  [{ ...fresh, oldpassword: 'orvane123', confirmpassword: 'other1' }, '两次输入的密码不一致'],
+  [{ oldpassword: 'orvane123', newpassword: '12345', confirmpassword: '12345' }, '登录密码至少6位'],
+])('keeps the password for %j', async (fields, message) => {
+  expect(await member.post('member.password', fields)).toMatchObject({ type: 'error', message })
+  expect(await signIn('orvane123')).toMatchObject({ type: 'success' })
+})
+
+it('takes a new password from who knows the old one or has a code', async () => {
+  expect(await member.post('member.password', { ...fresh, oldpassword: 'orvane123' })).toMatchObject({ type: 'success' })
+  expect(await member.post('member.autosendcode', {})).toMatchObject({ message: { sendtype: 'mobile', account: '138****0001' } })
+  const verifycode = app.codes.latest()['+86 13800000001']
+  const newest = { newpassword: 'neu789', confirmpassword: 'neu789', verifytype: 'code', verifycode }
+  expect(await member.post('member.password', newest)).toMatchObject({ type: 'success' })
+  expect(await signIn('neu456')).toMatchObject({ type: 'error' })
+  expect(await signIn('neu789')).toMatchObject({ type: 'success' })
+})
+
+it('lets nobody sign in to an account that is to be closed', async () => {
+  expect(await member.post('member.cancellation', { reason: ' ' })).toMatchObject({ type: 'error' })
+  expect(await signIn('orvane123')).toMatchObject({ type: 'success' })
+  member = phone(app, 1)
+  await member.post('member.cancellation', { reason: '换号了' })
+  expect(await member.get('member.setting')).toMatchObject({ cancellation_pending: true })
+  expect(await signIn('orvane123')).toMatchObject({ type: 'error' })
+})
+
+describe('guessing', () => {
+  const signInAs = (username: string, password: string) => visit(app, 'auth.login', { username, password })
+
+  it('a password has to wait after a few wrong ones, also when all come at once; others sign in', async () => {
+    const replies = await Promise.all(Array.from({ length: 8 }, () => signInAs('13800000001', 'guess')))
+    expect(replies.filter(({ message }) => message === '账号或密码错误')).toHaveLength(5)
+    expect(await signInAs('linxiaoyu', 'orvane123')).toMatchObject({ type: 'error', message: expect.stringMatching('秒后再试') })
+    expect(await signInAs('13800000002', 'orvane123')).toMatchObject({ type: 'success' })
+  })
+
+  it('a code proves a number, not the account that is called like it', async () => {
+    const [mobile, regcode] = ['88888888', '852']
+    changeMember(app.data, findMember(app.data, 2)!, { userid: mobile })
+    await visit(app, 'auth.code', { mobile, regcode, fromreg: 1 })
+    const verifycode = app.codes.latest()['+852 88888888']
+    expect(verifycode).toBeTruthy()
+    expect(await visit(app, 'auth.login', { username: mobile, regcode, mode: 'code', verifycode })).toMatchObject({ type: 'error' })
+    expect(await visit(app, 'auth.resetpassword', { mobile, regcode, password: 'stolen1', verifycode })).toMatchObject({ type: 'error' })
+  })
+
+  it('the slider gives one try a puzzle, and a pass one code', async () => {
+    const puzzle = (authkey: string) => visit<{ id: string }>(app, `auth.slider&authkey=${authkey}`)
+    const solve = (id: string, authkey = 'page') => visit(app, 'auth.slider', { id, authkey, left: app.sliders.latest() })
+    const { id } = await puzzle('page')
+    expect(await solve(id, 'other')).toMatchObject({ type: 'error' })
+    expect(await solve(id)).toMatchObject({ type: 'error' })
+
+    const next = await puzzle('page')
+    expect(await solve(next.id)).toMatchObject({ type: 'success' })
+    expect([app.sliders.spendPass('page'), app.sliders.spendPass('page')]).toEqual([true, false])
+  })
+})
+
+it('a visitor uploads no more than a portrait', async () => {
+  const headers = { 'content-type': 'multipart/form-data; boundary=x', 'content-length': String(20 * 1024 * 1024) }
+  const reply = await app.fetch(new Request('http://localhost/api/m/velmora?i=1&r=attach.upload', { method: 'POST', headers, body: 'x' }))
+  expect(await reply.json()).toMatchObject({ type: 'error', message: '文件过大，请重新选择' })
+})
+
+it.each([
+  ['a sender that is no text', { fromId: { toString: 1 } }, {}],
+  ['a host with credentials', {}, { host: 'a:b@c' }],
+])('the server outlives a handshake with %s', async (_, frame, headers) => {
+  const http = createServer()
+  app.attach(http)
+  await once(http.listen(0), 'listening')
+  const socket = new WebSocket(`ws://localhost:${(http.address() as AddressInfo).port}/socket`, { headers })
+  await once(socket, 'open')
+  socket.send(JSON.stringify({ Method: 'User/Connect', ...frame }))
+  expect(await once(socket, 'close')).toEqual([1000, Buffer.from('signature')])
+  http.close()
+})

@@ -1,0 +1,106 @@
+import type { HttpBindings } from '@hono/node-server'
+import type { Context, Hono } from 'hono'
+import { mkdirSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { compress } from 'hono/compress'
+import { html } from 'hono/html'
+import { secureHeaders } from 'hono/secure-headers'
+import { originOf } from '../base/addresses'
+import { drawCode, drawGroupCode } from '../base/codePictures'
+import { thumbnails } from '../base/pictures'
+import { regions } from './regions'
+import { mediaType } from './uploads'
+
+const staticFolder = fileURLToPath(new URL('../static', import.meta.url))
+
+/** Scripts come from here only. Pictures, films and embedded pages may come from anywhere that members link to. */
+export const protection = secureHeaders({
+  contentSecurityPolicy: {
+    defaultSrc: ['\'self\''],
+    // The reader of codes is WebAssembly.
+    scriptSrc: ['\'self\'', '\'wasm-unsafe-eval\''],
+    workerSrc: ['\'self\'', 'blob:'],
+    styleSrc: ['\'self\'', '\'unsafe-inline\''],
+    imgSrc: ['\'self\'', 'https:', 'data:', 'blob:'],
+    mediaSrc: ['\'self\'', 'https:', 'data:', 'blob:'],
+    fontSrc: ['\'self\'', 'data:'],
+    // An app that was built for another installation talks to that one.
+    connectSrc: ['\'self\'', 'https:', 'wss:', 'data:', 'blob:'],
+    frameSrc: ['\'self\'', 'https:', 'http:', 'blob:'],
+    objectSrc: ['\'none\''],
+    baseUri: ['\'self\''],
+    formAction: ['\'self\''],
+    frameAncestors: ['\'self\''],
+  },
+  // Apps of other origins show these files, and whether there is only https is for the proxy in front to say.
+  crossOriginResourcePolicy: false,
+  strictTransportSecurity: false,
+  referrerPolicy: false,
+})
+
+/**
+ * The site's web entry leads an embedded page to its target. Anybody can write a link to this entry, so outside of
+ * the app it only names the target.
+ */
+function openWebPage(c: Context) {
+  const target = decodeTarget(c.req.query('url') ?? '')
+  if (c.req.query('r') !== 'web' || !/^https?:\/\//i.test(target))
+    return c.notFound()
+  // The address of this entry may carry the member's token.
+  c.header('referrer-policy', 'no-referrer')
+  const isEmbedded = c.req.header('sec-fetch-dest') === 'iframe' && c.req.header('sec-fetch-site') === 'same-origin'
+  if (isEmbedded)
+    return c.redirect(target)
+  return c.html(html`<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>即将离开</title>
+    <p>即将离开本站，前往：</p><p><a href="${target}" rel="noreferrer">${target}</a></p>`)
+}
+
+/** Addresses that hold a query arrive encoded once more. */
+function decodeTarget(target: string): string {
+  try {
+    return /^https?%3A/i.test(target) ? decodeURIComponent(target) : target
+  }
+  catch {
+    return ''
+  }
+}
+
+export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploads: string, dist?: string) {
+  app.get('/app/m/velmora/mobile', openWebPage)
+
+  app.get('/addons/velmora/static/address.json', compress(), c => c.json(regions))
+  app.get('/addons/velmora/static/card/:name{\\d+\\.png}', async (c) => {
+    const picture = await drawCode(Number.parseInt(c.req.param('name')), originOf(c.req.raw))
+    return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
+  })
+  app.get('/addons/velmora/static/group-card/:name{\\d+-\\d+\\.png}', async (c) => {
+    const [gid = 0, inviter = 0] = c.req.param('name').split(/[-.]/).map(Number)
+    const picture = await drawGroupCode(gid, inviter, originOf(c.req.raw))
+    return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
+  })
+  app.get('/addons/velmora/static/*', thumbnails(staticFolder, '/addons/velmora/static'), serveStatic({
+    root: staticFolder,
+    rewriteRequestPath: path => path.replace('/addons/velmora/static', ''),
+  }))
+
+  mkdirSync(uploads, { recursive: true, mode: 0o700 })
+  app.get('/attachment/*', thumbnails(uploads, '/attachment'), serveStatic({
+    root: uploads,
+    rewriteRequestPath: path => path.replace('/attachment', ''),
+    onFound(path, c) {
+      c.header('content-type', mediaType(path))
+      c.header('accept-ranges', 'bytes')
+      c.header('cache-control', 'public, max-age=31536000, immutable')
+    },
+  }))
+
+  if (!dist)
+    return
+  app.use('/*', compress())
+  app.get('/assets/*', serveStatic({
+    root: dist,
+    onFound: (_path, c) => c.header('cache-control', 'public, max-age=31536000, immutable'),
+  }))
+  app.get('/*', serveStatic({ root: dist, onFound: (_path, c) => c.header('cache-control', 'no-cache') }))
+}

@@ -1,0 +1,28 @@
+import type { NavRow } from '../../src/core/state'
+import type { Data } from '../base/database'
+import { staticUrl } from '../base/addresses'
+import { siteOf } from '../data/site'
+
+/** What a member's home page can have. */
+const tabs: NavRow[] = [
+  { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
+  { key: 'contacts', name: '通讯录', icon: 'cuIcon-friend', url: '' },
+  { key: 'more', name: '发现', icon: 'cuIcon-apps', url: '' },
+  { key: 'nearby', name: '附近', icon: 'cuIcon-location', url: '' },
+  { key: 'moment', name: '动态', icon: 'cuIcon-discover', url: '' },
+  { key: 'mall', name: '商城', icon: 'cuIcon-shop', url: '' },
+  { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
+]
+
+/** Those that administrators show, among them the one that welcomes visitors. */
+export function tabsOf(data: Data): NavRow[] {
+  const site = siteOf(data)
+  const shown = [...site.tabs.split(','), site.welcome]
+  return tabs.filter(({ key }) => shown.includes(key))
+}
+
+/** The addresses that members read before they agree. */
+export const documents = {
+  agreement: staticUrl('agreement.html'),
+  privacy: staticUrl('privacy.html'),
+}

@@ -1,0 +1,88 @@
+import { randomUUID } from 'node:crypto'
+import { existsSync, mkdirSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { Refusal } from '../routing'
+
+const mediaTypes = {
+  jpg: 'image/jpeg',
+  png: 'image/png',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  mp4: 'video/mp4',
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  mp3: 'audio/mpeg',
+  wav: 'audio/wav',
+  ogg: 'audio/ogg',
+  aac: 'audio/aac',
+  m4a: 'audio/mp4',
+  weba: 'audio/webm',
+} as const
+
+type Extension = keyof typeof mediaTypes
+
+const isExtension = (name: string): name is Extension => Object.hasOwn(mediaTypes, name)
+
+export function mediaType(path: string): string {
+  const extension = path.slice(path.lastIndexOf('.') + 1)
+  return isExtension(extension) ? mediaTypes[extension] : 'application/octet-stream'
+}
+
+/** What a file is, by its first bytes: neither its name nor the type it claims counts. */
+function recognise(bytes: Uint8Array): Extension | undefined {
+  const head = Buffer.from(bytes.subarray(0, 16)).toString('latin1')
+  if (head.startsWith('\xFF\xD8\xFF'))
+    return 'jpg'
+  if (head.startsWith('\x89PNG\r\n\x1A\n'))
+    return 'png'
+  if (head.startsWith('GIF8'))
+    return 'gif'
+  if (head.startsWith('RIFF') && head.slice(8, 12) === 'WEBP')
+    return 'webp'
+  if (head.startsWith('RIFF') && head.slice(8, 12) === 'WAVE')
+    return 'wav'
+  if (head.slice(4, 8) === 'ftyp')
+    return recogniseBrand(head.slice(8, 12))
+  if (head.startsWith('\x1A\x45\xDF\xA3'))
+    return 'webm'
+  if (head.startsWith('OggS'))
+    return 'ogg'
+  if (head.startsWith('ID3') || /^\xFF[\xE2\xE3\xF2\xF3\xFA\xFB]/.test(head))
+    return 'mp3'
+  if (/^\xFF[\xF0\xF1\xF8\xF9]/.test(head))
+    return 'aac'
+}
+
+function recogniseBrand(brand: string): Extension | undefined {
+  if (brand === 'M4A ')
+    return 'm4a'
+  if (brand === 'qt  ')
+    return 'mov'
+  // Still pictures in the same container, which most browsers can't show.
+  return /^(?:hei|hev|mif|msf|avi)/.test(brand) ? undefined : 'mp4'
+}
+
+/** Recorders put a voice into the same containers as a film. */
+const soundOnly: Partial<Record<Extension, Extension>> = { webm: 'weba', mp4: 'm4a' }
+
+const families: Record<string, string> = { image: 'image/', video: 'video/', voice: 'audio/', audio: 'audio/' }
+
+/** Keeps a file under a random name and returns that name. */
+export async function keepUpload(folder: string, file: File, kind: string): Promise<string> {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const found = recognise(bytes)
+  const family = families[kind]
+  const extension = found && family === 'audio/' ? soundOnly[found] ?? found : found
+  if (!extension || !family || !mediaTypes[extension].startsWith(family))
+    throw new Refusal('不支持的文件格式')
+  const name = `${randomUUID()}.${extension}`
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  await writeFile(join(folder, name), bytes)
+  return name
+}
+
+/** Whether a path that a phone names is a picture that was uploaded. */
+export function isUploadedPicture(folder: string, path: string): boolean {
+  return /^[\w-]+\.\w+$/.test(path) && mediaType(path).startsWith('image/') && existsSync(join(folder, path))
+}
