@@ -24,6 +24,18 @@ const zones = [
   ...features.map(feature => ({ target: feature, from: [...features.filter(other => other !== feature), ...top] })),
 ].map(zone => ({ ...zone, message: 'Imports point from features to the platform, never back or across.' }))
 
+/** The same for the server: base, then data, then what handlers are written with, then rooms by subject, then routes. */
+const serverEntries = ['app.ts', 'index.ts', 'testing.ts'].map(file => `server/${file}`)
+const rooms = readdirSync('server', { withFileTypes: true })
+  .filter(entry => entry.isDirectory() && !['base', 'data', 'routes', 'jobs', 'development', 'static'].includes(entry.name))
+  .map(({ name }) => `server/${name}`)
+const serverLayers = [['server/base'], ['server/data'], ['server/routing.ts', 'server/paging.ts'], rooms, ['server/routes', 'server/jobs', 'server/development'], serverEntries]
+const serverZones = serverLayers.slice(0, -1).map((target, index) => ({
+  target,
+  from: serverLayers.slice(index + 1).flat(),
+  message: 'Imports point from routes to rooms, data and base, never back.',
+}))
+
 export default ts.config(
   { ignores: ['dist/', 'test-results/', 'playwright-report/'] },
   ...ts.configs.recommended,
@@ -69,6 +81,13 @@ export default ts.config(
     files: ['src/{core,qamsocket,store}/**/*.ts'],
     ignores: ['**/*.test.ts'],
     rules: { 'import-x/no-cycle': 'error' },
+  },
+  {
+    files: ['server/**/*.ts'],
+    ignores: ['**/*.test.ts'],
+    plugins: { 'import-x': importX },
+    settings: { 'import-x/resolver-next': [createTypeScriptImportResolver()] },
+    rules: { 'import-x/no-restricted-paths': ['error', { zones: serverZones }] },
   },
   {
     files: ['server/**/*.ts'],

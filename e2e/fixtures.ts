@@ -1,11 +1,13 @@
-import { createServer, type Server } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
+import { createServer, type Server } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
 import { test as base, type Page } from '@playwright/test'
 import { createApp, type OrvaneServer } from '../server/app'
+import { Faults } from '../server/base/faults'
 import { enter } from '../server/chat/conversations'
-import { findMember } from '../server/data/members'
 import { say } from '../server/chat/messages'
+import { findMember } from '../server/data/members'
+import { HandOvers } from '../server/signIn/handOvers'
 
 /** A server of the test's own, with fresh sample data. */
 export class Site {
@@ -58,8 +60,8 @@ export function write(site: Site, uid: number, to: number, message: string) {
 }
 
 /** What fails or delays a route, until it is called without a fault. */
-export function trouble(site: Site, route: string, fault?: Parameters<OrvaneServer['faults']['set']>[1]) {
-  site.app.faults.set(route, fault)
+export function trouble(site: Site, route: string, fault?: Parameters<Faults['set']>[1]) {
+  site.app.use(Faults).set(route, fault)
 }
 
 interface Fixtures {
@@ -95,7 +97,7 @@ export const test = base.extend<Fixtures>({
   },
 
   member: async ({ phone, site }, use) => use(async (uid) => {
-    const page = await phone(`/?state=${site.app.handOvers.issue(uid)}`)
+    const page = await phone(`/?state=${site.app.use(HandOvers).issue(uid)}`)
     await page.locator('.page-top[data-path="pages/index/index"]').getByRole('button', { name: '更多' }).waitFor()
     return page
   }),

@@ -56,7 +56,7 @@ test('a tapped notification opens its chat, also when it starts the app', async 
   const lin = await member(1)
   const chat = (cid: number) => ({ mode: 'privateChat', cid })
   await expect.poll(() => site.data.find(sessions, { uid: 1 })?.clientid).toBeTruthy()
-  await lin.request.post('/development/notification', { data: { uid: 1, payload: chat(2) } })
+  await lin.request.post('/development/notifications', { data: { uid: 1, payload: chat(2) } })
   await expect(lin.locator('.page-top')).toContainText('陈默')
   await expect(editor(lin)).toBeVisible()
 

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Site } from './fixtures'
+import { SliderChecks } from '../server/signIn/slider/checks'
 import { expect } from './fixtures'
 
 /** Drags the piece of the slider check to where it belongs. */
@@ -11,7 +12,7 @@ export async function solveSlider(page: Page, site: Site) {
   const picture = (await page.locator('.picture').boundingBox())!
   const piece = (await page.locator('.piece').boundingBox())!
   const pictureWidth = await page.locator('.picture img').first().evaluate((image: HTMLImageElement) => image.naturalWidth)
-  const way = site.app.sliders.latest()! * picture.width / pictureWidth / (picture.width - piece.width) * (track.width - width)
+  const way = site.app.use(SliderChecks).latest()! * picture.width / pictureWidth / (picture.width - piece.width) * (track.width - width)
   await page.mouse.move(x + 10, y + 10)
   await page.mouse.down()
   await page.mouse.move(x + 10 + way, y + 10, { steps: 8 })

@@ -1,58 +1,32 @@
 import type { Server as HttpServer } from 'node:http'
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
+import type { Data } from './base/database'
+import type { Server } from './base/services'
 import type { Call, Handler } from './routing'
-import { mkdtempSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { fromReader, originOf, senderOf, toReader } from './base/addresses'
-import { Adverts } from './site/adverts'
-import { Codes } from './signIn/codes'
-import { Computers } from './signIn/computers'
-import { Data } from './base/database'
-import { developmentRoutes, Faults } from './development'
-import { Faces } from './members/faces'
-import { protection, serveFiles } from './site/files'
-import { Guesses } from './signIn/guesses'
-import { Joinings } from './groups/joinings'
-import { PayCodes } from './money/payCodes'
-import { Payments } from './money/payments'
-import { Providers } from './signIn/signInProviders'
+import { Faults } from './base/faults'
 import { Repeats } from './base/repeats'
+import { Services } from './base/services'
+import { attachSocket } from './chat/socket'
+import { openData } from './data'
+import { developmentRoutes } from './development'
+import { checkTeenager } from './members/teenagers'
+import { Payments } from './money/payments'
+import { ticketGrantRoutes } from './money/ticketGrants'
+import { webPayments } from './money/webPayments'
 import { routes } from './routes'
 import { Refusal, routeName } from './routing'
 import { findSession, memberOf } from './signIn/sessions'
-import { SliderChecks } from './signIn/slider/checks'
-import { attachSocket } from './chat/socket'
-import { ticketGrantRoutes } from './money/ticketGrants'
-import { checkTeenager } from './members/teenagers'
-import { Tickets } from './base/tickets'
-import { webPayments } from './money/webPayments'
+import { protection, serveFiles } from './site/files'
 
-export interface OrvaneServer {
+export interface OrvaneServer extends Server {
   fetch: (request: Request, env?: unknown) => Response | Promise<Response>
   attach: (http: HttpServer) => void
-  data: Data
-  adverts: Adverts
-  codes: Codes
-  computers: Computers
-  faces: Faces
-  guesses: Guesses
-  joinings: Joinings
-  sliders: SliderChecks
-  payCodes: PayCodes
-  payments: Payments
-  providers: Providers
-  /** Members by the tokens that sign them in once, at the start of an app. */
-  handOvers: Tickets<number>
-  repeats: Repeats
-  faults: Faults
-  /** where uploaded files are kept */
-  uploads: string
 }
 
 interface Options {
@@ -67,7 +41,6 @@ interface Options {
 type ApiContext = Context<{ Bindings: Partial<HttpBindings> }>
 
 const MEGABYTE = 1024 * 1024
-const HAND_OVER_MILLISECONDS = 5 * 60_000
 
 /** Routes that somebody whose session has ended still needs. */
 const openToEverybody = /^(?:appconfig|navigation|advs|auth|auth\/.*|member\/logout)$/
@@ -125,7 +98,7 @@ async function settled(route: string, work: () => unknown): Promise<unknown> {
 }
 
 function answer(server: OrvaneServer, request: Request, address: string, route: string): Promise<unknown> {
-  const { data, repeats } = server
+  const { data, use } = server
   const handler: Handler | undefined = routes.get(route)
 
   function handle(params: Record<string, unknown>) {
@@ -136,41 +109,30 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
     }
     if (member)
       checkTeenager(data, member, route, request.method)
-    const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data, server, request, address }
+    const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data, use, request, address }
     return handler instanceof AsyncFunction ? handler(call) : data.transaction(() => handler(call))
   }
 
   return settled(route, async () => {
     const params = await readParams(request, originOf(request))
-    return repeats.once(request, route, params.requestid, () => settled(route, () => handle(params)))
+    return use(Repeats).once(request, route, params.requestid, () => settled(route, () => handle(params)))
   })
 }
 
 export function createApp(options: Options = {}): OrvaneServer {
   const app = new Hono<{ Bindings: Partial<HttpBindings> }>()
+  const data = openData(options.folder)
+  const { use } = new Services()
   const server: OrvaneServer = {
+    data,
+    use,
     fetch: (request, env) => app.fetch(request, env as Partial<HttpBindings>),
     attach: http => attachSocket(http, server),
-    data: new Data(options.folder && join(options.folder, 'orvane.db')),
-    adverts: new Adverts(),
-    codes: new Codes(),
-    computers: new Computers(),
-    faces: new Faces(),
-    guesses: new Guesses(),
-    joinings: new Joinings(),
-    sliders: new SliderChecks(),
-    payCodes: new PayCodes(),
-    payments: new Payments(options.development ? ['wxpay', 'alipay', 'bankcard'] : []),
-    providers: new Providers(),
-    handOvers: new Tickets(HAND_OVER_MILLISECONDS),
-    repeats: new Repeats(),
-    faults: new Faults(),
-    uploads: options.folder ? join(options.folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-')),
   }
 
   async function callRoute(c: ApiContext) {
     const route = routeName(c.req.query('r') ?? '')
-    const fault = await server.faults.meet(route)
+    const fault = await use(Faults).meet(route)
     const reply = fault?.reply ?? (fault?.broken ? undefined : await answer(server, c.req.raw, senderOf(c.req.raw, c.env?.incoming?.socket.remoteAddress), route))
     if (fault?.broken || fault?.lost) {
       c.env?.incoming?.destroy()
@@ -184,7 +146,7 @@ export function createApp(options: Options = {}): OrvaneServer {
   const anyOrigin = cors({ origin: '*' })
   app.use('/*', protection)
   app.use('/api/*', anyOrigin, compress(), (c, next) => bodyLimit({
-    maxSize: longestBody(server.data, c.req.raw),
+    maxSize: longestBody(data, c.req.raw),
     onError: c => c.json(new Refusal('文件过大，请重新选择').toReply(), 413),
   })(c, next))
   app.use('/addons/*', anyOrigin)
@@ -192,10 +154,11 @@ export function createApp(options: Options = {}): OrvaneServer {
   app.get('/api/m/velmora', callRoute)
   app.post('/api/m/velmora', callRoute)
   if (options.development) {
+    use(Payments).channels = ['wxpay', 'alipay', 'bankcard']
     app.route('/development', developmentRoutes(server))
     app.route('/app/m/velmora/unipay', webPayments(server))
   }
-  app.route('/api/velmora-ext/redpacket-grant', ticketGrantRoutes(server.data))
-  serveFiles(app, server.uploads, options.dist)
+  app.route('/api/velmora-ext/redpacket-grant', ticketGrantRoutes(data))
+  serveFiles(app, data.uploads, options.dist)
   return server
 }

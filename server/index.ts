@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { createServer } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
-import { giveBackExpired } from './money/redpackets'
+import { startJobs } from './jobs'
 
 const port = Number(process.env.PORT) || 8080
 const hotReload = process.argv.includes('--dev')
@@ -29,7 +29,7 @@ async function withHotReload() {
   }
 }
 
-setInterval(() => giveBackExpired(app.data), 60_000)
+startJobs(app)
 
 function stop() {
   app.data.close()

@@ -6,38 +6,38 @@ import Client from 'better-sqlite3'
 import { asc, lt } from 'drizzle-orm'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createApp } from '../app'
+import { openData } from '../data'
 import { groups } from '../data/groups'
 import { changeMember, findMember, members, memberSettings, settingsOf } from '../data/members'
-import { Data } from './database'
 import { paged } from '../paging'
 import { collect } from '../routes'
 import { Refusal } from '../routing'
 import { phone } from '../testing'
 
 describe('a database file', () => {
-  let file = ''
+  let folder = ''
 
   beforeEach(() => {
-    file = join(mkdtempSync(join(tmpdir(), 'orvane-test-')), 'orvane.db')
+    folder = mkdtempSync(join(tmpdir(), 'orvane-test-'))
   })
-  afterEach(() => rmSync(join(file, '..'), { recursive: true }))
+  afterEach(() => rmSync(folder, { recursive: true }))
 
   it('of an older version gets what is new, and keeps what it has', () => {
-    const old = new Data(file)
+    const old = openData(folder)
     old.change(members, { uid: 1 }, { bio: '旧的' })
     old.change(members, { uid: 2 }, { banned: true })
     old.remove(groups, { id: 101 })
     old.add(memberSettings, { uid: 1, recommend: false })
     old.close()
-    const client = new Client(file)
+    const client = new Client(join(folder, 'orvane.db'))
     client.exec('DROP INDEX members_alias; DROP TABLE provider_accounts')
     for (const column of ['regcode', 'avatar', 'crowd'])
       client.exec(`ALTER TABLE members DROP COLUMN ${column}`)
     client.exec('ALTER TABLE member_settings DROP COLUMN recommend; ALTER TABLE members ADD COLUMN gone TEXT NOT NULL DEFAULT \'\'')
     client.close()
 
-    const data = new Data(file)
-    expect(findMember(data, 1)).toMatchObject({ bio: '旧的', regcode: '86', avatar: findMember(new Data(), 9)!.avatar.replace('9', 'default'), crowd: 0 })
+    const data = openData(folder)
+    expect(findMember(data, 1)).toMatchObject({ bio: '旧的', regcode: '86', avatar: findMember(openData(), 9)!.avatar.replace('9', 'default'), crowd: 0 })
     expect(findMember(data, 2)?.banned).toBe(true)
     expect(settingsOf(data, 1).recommend).toBe(true)
     expect([101, 102].map(id => data.count(groups, { id }))).toEqual([0, 1])
@@ -68,11 +68,11 @@ it('a transaction that fails changes nothing and tells nobody', () => {
 })
 
 it('rows are found by what their columns hold, in the form of the app', () => {
-  expect(new Data().rows(members, { banned: true }).map(({ uid }) => uid)).toEqual([8])
+  expect(openData().rows(members, { banned: true }).map(({ uid }) => uid)).toEqual([8])
 })
 
 it('a change needs to know its rows', () => {
-  const data = new Data()
+  const data = openData()
   expect(() => data.remove(members, {})).toThrow('Which rows')
   expect(() => data.change(members, { uid: undefined }, { bio: '' })).toThrow('Which rows')
 })
@@ -83,7 +83,7 @@ it.each([
   [{ page: 3, pagesize: 4 }, { list: [9], page: 3, has_more: 0 }],
   [{ page: -1, pagesize: 9 }, { list: [1, 2, 3, 4, 5, 6, 7, 8, 9], page: 1, has_more: 0 }],
 ])('a list asked for with %j', (params, reply) => {
-  const query = new Data().db.select().from(members).where(lt(members.uid, 10)).orderBy(asc(members.uid))
+  const query = openData().db.select().from(members).where(lt(members.uid, 10)).orderBy(asc(members.uid))
   const { list, ...rest } = paged({ params }, query, 4)
   expect({ list: list.map(({ uid }) => uid), ...rest }).toMatchObject(reply)
 })

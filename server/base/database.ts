@@ -1,14 +1,16 @@
 import type { SQL } from 'drizzle-orm'
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
+import type { DeclaredTable } from './declared'
 import type { SocketEvent } from './outbox'
-import { mkdirSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { mkdirSync, mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import Client from 'better-sqlite3'
 import { and, count, eq, getTableColumns, getTableName, sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/better-sqlite3'
-import { declaredTables } from '../data'
 import { Outbox } from './outbox'
 import { ensureTable } from './schema'
+import { outboxTables } from './waitingEvents'
 
 type Row<Table extends SQLiteTable> = Table['$inferSelect']
 
@@ -29,21 +31,23 @@ function matching(table: SQLiteTable, names: string[], valueOf: (name: string) =
 export class Data {
   readonly db
   readonly outbox: Outbox
+  /** where uploaded files are kept */
+  readonly uploads: string
   private readonly client
   /** statements by what they look up, since building one takes longer than running it */
   private readonly lookups = new Map<string, { all: (match: Record<string, unknown>) => unknown[] }>()
   /** what waits for the end of the transaction that runs */
   private afterwards?: (() => void)[]
 
-  /** Without a file, everything ends with the process. */
-  constructor(file?: string) {
-    if (file)
-      mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
-    this.client = new Client(file ?? ':memory:')
+  /** Without a folder, everything ends with the process. */
+  constructor(tables: DeclaredTable[], folder?: string) {
+    this.uploads = folder ? join(folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-'))
+    mkdirSync(this.uploads, { recursive: true, mode: 0o700 })
+    this.client = new Client(folder ? join(folder, 'orvane.db') : ':memory:')
     this.client.pragma('journal_mode = WAL')
     this.db = drizzle(this.client)
     this.transaction(() => {
-      for (const { table, samples } of declaredTables) {
+      for (const { table, samples } of [...tables, ...outboxTables]) {
         const rows = ensureTable(this.client, table) ? samples?.() ?? [] : []
         if (rows.length)
           this.db.insert(table).values(rows).run()

@@ -1,6 +1,6 @@
 import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 
-interface DeclaredTable {
+export interface DeclaredTable {
   table: SQLiteTable
   /** Rows that the table has when it is made; never written again. */
   samples?: () => Record<string, unknown>[]

@@ -1,4 +1,4 @@
-import { text } from '../routing'
+import { text } from './params'
 
 /** In degrees. */
 export interface Place {

@@ -2,6 +2,7 @@
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { messages } from '../data/conversations'
+import { HandOvers } from '../signIn/handOvers'
 import { phone, start, visit } from '../testing'
 
 let app: OrvaneServer
@@ -29,7 +30,7 @@ it('a repeated request gets the first answer, a new one its own', async () => {
 
 it('a hand-over signs its member in, once', async () => {
   const open = async (state: string) => (await visit(app, `appconfig&state=${state}`)).member
-  const state = app.handOvers.issue(2)
+  const state = app.use(HandOvers).issue(2)
   expect(await open(state)).toMatchObject({ uid: 2, token: expect.stringMatching(/^\w{48}$/) })
   for (const spent of [state, 'made up', ''])
     expect(await open(spent)).toMatchObject({ uid: 0, token: '' })

@@ -1,4 +1,4 @@
-import { text } from '../routing'
+import { text } from './params'
 
 const KEPT_MILLISECONDS = 5 * 60_000
 

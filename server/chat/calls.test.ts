@@ -1,11 +1,11 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { CallRoomInfo } from '../../src/utils/calls/types'
+import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { watchCaller } from './calls'
 import { phoneCalls } from '../data/calls'
 import { blocks } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
+import { watchCaller } from './calls'
 
 let app: OrvaneServer
 let lin: Phone

@@ -1,13 +1,13 @@
 import type { CallSignal } from '../../src/qamsocket/events'
+import type { Data } from '../base/database'
 import type { PhoneCall } from '../data/calls'
 import type { Member } from '../data/members'
-import type { Data } from '../base/database'
 import { and, eq, ne, or } from 'drizzle-orm'
 import { kinds } from '../../src/core/chat'
 import { formatDuration } from '../../src/core/texts'
-import { enter } from './conversations'
 import { phoneCalls } from '../data/calls'
 import { findMember } from '../data/members'
+import { enter } from './conversations'
 import { nameFor, note, say } from './messages'
 
 export const callNames = { voice: '语音通话', video: '视频通话' }

@@ -1,7 +1,7 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { ChatMessage, DialogRow } from '../../src/core/chat'
 import type { UploadResult } from '../../src/core/uploads'
+import type { OrvaneServer } from '../app'
 import sharp from 'sharp'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { messages } from '../data/conversations'

@@ -1,6 +1,6 @@
 import type { DialogRow } from '../../src/core/chat'
-import type { Member } from '../data/members'
 import type { Data } from '../base/database'
+import type { Member } from '../data/members'
 import { setImmediate as othersFirst } from 'node:timers/promises'
 import { and, desc, eq, gt, inArray, sql, sum } from 'drizzle-orm'
 import { kinds } from '../../src/core/chat'

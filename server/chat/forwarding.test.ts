@@ -1,7 +1,7 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { ChatMessage } from '../../src/core/chat'
 import type { ForwardBundle } from '../../src/utils/chat/forwardBundle'
+import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { kinds } from '../../src/core/chat'
 import { messages } from '../data/conversations'

@@ -1,18 +1,18 @@
 import type { ForwardMode } from '../../src/core/forwardRules'
 import type { ForwardBundle } from '../../src/utils/chat/forwardBundle'
+import type { Data } from '../base/database'
 import type { Message, NewMessage } from '../data/conversations'
 import type { Member } from '../data/members'
-import type { Data } from '../base/database'
 import { and, eq, lt, sql } from 'drizzle-orm'
 import { kinds } from '../../src/core/chat'
 import { isEachForwardable, isMergeForwardable } from '../../src/core/forwardRules'
+import { now } from '../base/dates'
 import { deletions, messages, sides } from '../data/conversations'
 import { forwardRecords, forwardRequests } from '../data/forwards'
 import { findGroupMember } from '../data/groups'
 import { findMember } from '../data/members'
-import { now } from '../base/dates'
-import { chatMessage } from './messages'
 import { Refusal } from '../routing'
+import { chatMessage } from './messages'
 
 const DAY = 86_400
 const PREVIEW_LINES = 4

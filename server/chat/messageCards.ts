@@ -1,12 +1,12 @@
 import type { CardType } from '../../src/core/messageCards'
-import type { Place } from './conversations'
+import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
 import type { Member } from '../data/members'
-import type { Data } from '../base/database'
+import type { Place } from './conversations'
 import { and, desc, eq, sql } from 'drizzle-orm'
 import { cardMessage } from '../data/cardMessage'
-import { enter } from './conversations'
 import { messages } from '../data/conversations'
+import { enter } from './conversations'
 import { chatMessages } from './messages'
 
 /** The newest form of a kind with this number that somebody else has sent the member. */

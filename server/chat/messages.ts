@@ -1,20 +1,20 @@
 import type { ChatMessage, MessageSpecial } from '../../src/core/chat'
 import type { DialogEvent } from '../../src/qamsocket/events'
-import type { Place } from './conversations'
+import type { Data } from '../base/database'
 import type { Message, NewMessage, Side } from '../data/conversations'
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
-import type { Data } from '../base/database'
+import type { Place } from './conversations'
 import { and, eq, inArray, ne, sql } from 'drizzle-orm'
 import { kinds, voiceStates } from '../../src/core/chat'
 import { attachmentUrl, staticUrl } from '../base/addresses'
+import { now } from '../base/dates'
 import { messages, sides } from '../data/conversations'
 import { findGroupMember } from '../data/groups'
 import { groupKey, noticeKey } from '../data/keys'
 import { findMember } from '../data/members'
 import { withClaims } from '../data/redpackets'
 import { findFriendship, friendships } from '../data/relations'
-import { now } from '../base/dates'
 
 /** The kinds of messages that are uploads. */
 const media: Record<number, string> = { [kinds.video]: '[视频]', [kinds.image]: '[图片]', [kinds.voice]: '[语音]' }

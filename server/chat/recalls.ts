@@ -1,6 +1,6 @@
-import type { Place } from './conversations'
-import type { Message } from '../data/conversations'
 import type { Data } from '../base/database'
+import type { Message } from '../data/conversations'
+import type { Place } from './conversations'
 import { canRecall, kinds } from '../../src/core/chat'
 import { deletions, messages, sides } from '../data/conversations'
 import { isManager } from '../data/groups'

@@ -1,17 +1,18 @@
 import type { Server as HttpServer, IncomingMessage } from 'node:http'
 import type { WebSocket } from 'ws'
-import type { OrvaneServer } from '../app'
 import type { Data } from '../base/database'
 import type { Connection, SocketEvent } from '../base/outbox'
+import type { Server } from '../base/services'
 import { WebSocketServer } from 'ws'
 import { originOf, toReader } from '../base/addresses'
-import { watchCaller } from './calls'
+import { Faults } from '../base/faults'
 import { sides } from '../data/conversations'
 import { privateKey } from '../data/keys'
 import { members } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { text, whole } from '../routing'
 import { sessionOfSignature } from '../signIn/sessions'
+import { watchCaller } from './calls'
 
 const HANDSHAKE_MILLISECONDS = 5000
 const PING_MILLISECONDS = 30_000
@@ -50,7 +51,7 @@ const mayDisturb = (data: Data, from: number, peer: number) => !hasBlocked(data,
   && (findFriendship(data, peer, from) ?? data.find(sides, { key: privateKey(from, peer), uid: peer })) !== undefined
 
 /** Speaks with one phone until its socket closes. */
-function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
+function serve(socket: WebSocket, origin: string, server: Server) {
   const { data } = server
   let connection: Connection | undefined
   let alive = true
@@ -102,7 +103,7 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
       return
     if (!connection)
       return frame.Method === 'User/Connect' ? handshake(frame) : undefined
-    if (frame.Method === 'Message/Heartbeat' && server.faults.heartbeat)
+    if (frame.Method === 'Message/Heartbeat' && server.use(Faults).heartbeat)
       send({ method: 'Message/Heartbeat', type: 0, data: {} })
     // A browser answers pings for an app that sleeps, so only the app's own word counts.
     if (frame.Method === 'Message/Received')
@@ -123,7 +124,7 @@ function serve(socket: WebSocket, origin: string, server: OrvaneServer) {
 }
 
 /** Answers sockets at /socket; other upgrades belong to whoever else listens. */
-export function attachSocket(http: HttpServer, server: OrvaneServer) {
+export function attachSocket(http: HttpServer, server: Server) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
   http.on('upgrade', (request, stream, head) => {
     if (request.url?.split('?')[0] === '/socket' && URL.canParse(`http://${request.headers.host}`))

@@ -1,14 +1,14 @@
-import type { Place } from './conversations'
 import type { NewMessage } from '../data/conversations'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
+import type { Place } from './conversations'
 import { kinds } from '../../src/core/chat'
 import { staticPath, staticUrl } from '../base/addresses'
 import { isManager } from '../data/groups'
 import { uploads } from '../data/uploads'
-import { plainText } from './messages'
 import { isFields, Refusal, text, whole } from '../routing'
 import { mediaType } from '../site/uploads'
+import { plainText } from './messages'
 
 const LONGEST_TEXT = 5000
 const LONGEST_HTML = 50_000

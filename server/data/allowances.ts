@@ -15,4 +15,4 @@ export const groupAllowances = dailyTable('group_allowances')
 /** Writing to many friends at once. */
 export const massSendings = dailyTable('mass_sendings')
 
-export const allowanceTables = [declare(groupAllowances), declare(massSendings)]
+export const tables = [declare(groupAllowances), declare(massSendings)]

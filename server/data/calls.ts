@@ -20,4 +20,4 @@ export const phoneCalls = sqliteTable('phone_calls', {
 
 export type PhoneCall = typeof phoneCalls.$inferSelect
 
-export const callTables = [declare(phoneCalls)]
+export const tables = [declare(phoneCalls)]

@@ -23,4 +23,4 @@ export function collect({ db }: Data, uid: number, type: Collection['type'], aid
   db.insert(collections).values({ uid, type, aid, addtime: now() }).onConflictDoNothing().run()
 }
 
-export const collectionTables = [declare(collections)]
+export const tables = [declare(collections)]

@@ -18,4 +18,4 @@ export const complaints = sqliteTable('complaints', {
   addtime: integer().notNull(),
 })
 
-export const complaintTables = [declare(complaints)]
+export const tables = [declare(complaints)]

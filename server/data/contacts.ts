@@ -25,4 +25,4 @@ const samplePermissions = () => [
   { uid: 3, fuid: 1, kind: 'phone' as const },
 ]
 
-export const contactTables = [declare(contactChanges), declare(contactPermissions, samplePermissions)]
+export const tables = [declare(contactChanges), declare(contactPermissions, samplePermissions)]

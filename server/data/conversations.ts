@@ -74,7 +74,7 @@ export type Side = typeof sides.$inferSelect
 /** What its writer decides about a message. */
 export type NewMessage = Omit<typeof messages.$inferInsert, 'id' | 'key' | 'uid' | 'addtime' | 'preview'>
 
-export const conversationTables = [
+export const tables = [
   declare(deletions),
   declare(messages, () => sampleHistory().messages),
   declare(sides, () => sampleHistory().sides),

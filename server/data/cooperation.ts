@@ -8,4 +8,4 @@ export const cooperationTargets = sqliteTable('cooperation_targets', {
   target: text({ mode: 'json' }).$type<CooperationTarget>().notNull(),
 })
 
-export const cooperationTables = [declare(cooperationTargets)]
+export const tables = [declare(cooperationTargets)]

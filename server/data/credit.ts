@@ -4,9 +4,9 @@ import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlit
 import { centsText } from '../../src/utils/money'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
-import { hashPassword } from '../base/passwords'
-import { Refusal } from '../routing'
 import { declare } from '../base/declared'
+import { hashPassword } from '../base/passwords'
+import { Refusal } from '../base/refusal'
 
 /*
  * The members' money. Every amount is in hundredths, of yuan as of points: 1250 is 12.50. Nothing writes these
@@ -162,7 +162,7 @@ function samplePayPasswords() {
   return [2, 3, 4].map(uid => ({ uid, hash: payPassword }))
 }
 
-export const creditTables = [
+export const tables = [
   declare(accounts, sampleAccounts),
   declare(movements, sampleMovements),
   declare(orders, sampleOrders),

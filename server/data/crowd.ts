@@ -1,5 +1,5 @@
-import type { Member } from './members'
 import type { Data } from '../base/database'
+import type { Member } from './members'
 import { staticUrl } from '../base/addresses'
 import { gatherCrowd } from './groups/crowded'
 import { members } from './members'

@@ -36,4 +36,4 @@ const offers: [numbers: string, yuan: number][] = [
   ['9191919', 6.6],
 ]
 
-export const cuteNumberTables = [declare(cuteNumbers, () => offers.map(([numbers, yuan]) => ({ numbers, cents: Math.round(yuan * 100) })))]
+export const tables = [declare(cuteNumbers, () => offers.map(([numbers, yuan]) => ({ numbers, cents: Math.round(yuan * 100) })))]

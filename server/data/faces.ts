@@ -9,4 +9,4 @@ export const faces = sqliteTable('faces', {
   path: text().notNull(),
 }, table => [index('faces_uid').on(table.uid)])
 
-export const faceTables = [declare(faces)]
+export const tables = [declare(faces)]

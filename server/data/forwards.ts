@@ -19,4 +19,4 @@ export const forwardRecords = sqliteTable('forward_records', {
   snapshot: text({ mode: 'json' }).$type<ChatMessage[]>().notNull(),
 })
 
-export const forwardTables = [declare(forwardRequests), declare(forwardRecords)]
+export const tables = [declare(forwardRequests), declare(forwardRecords)]

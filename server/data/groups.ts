@@ -123,7 +123,7 @@ export const groupMutes = sqliteTable('group_mutes', {
 export type Group = typeof groups.$inferSelect
 export type GroupMember = typeof groupMembers.$inferSelect
 
-export const groupTables = [
+export const tables = [
   declare(groups, () => [...sampleGroups(), ...directoryGroups()]),
   declare(groupMembers, () => [...sampleGroupMembers(), ...directoryMembers()]),
   declare(groupApplications, sampleGroupApplications),

@@ -2,12 +2,12 @@ import type { WalletPayCard } from '../../src/page-dialog/index/notices/walletCa
 import type { NewMessage } from './conversations'
 import type { Pick } from './sequence'
 import { kinds } from '../../src/core/chat'
+import { now } from '../base/dates'
 import { cardMessage } from './cardMessage'
 import { sampleGroupMembers } from './groups/samples'
 import { groupKey, noticeKey, privateKey } from './keys'
 import { sequence } from './sequence'
 import { exchanges, fillings } from './smalltalk'
-import { now } from '../base/dates'
 
 interface Line {
   key: string

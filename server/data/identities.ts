@@ -30,4 +30,4 @@ export const faceDuties = sqliteTable('face_duties', {
 
 export type Identity = typeof identities.$inferSelect
 
-export const identityTables = [declare(identities), declare(faceDuties)]
+export const tables = [declare(identities), declare(faceDuties)]

@@ -24,4 +24,4 @@ const sampleLabels = () => [
 
 const sampleLabelled = () => [[1, 2], [1, 3], [2, 4]].map(([label = 0, fuid = 0]) => ({ label, fuid }))
 
-export const labelTables = [declare(friendLabels, sampleLabels), declare(labelledFriends, sampleLabelled)]
+export const tables = [declare(friendLabels, sampleLabels), declare(labelledFriends, sampleLabelled)]

@@ -14,7 +14,7 @@ export const linkPages = sqliteTable('link_pages', {
   ismenu: integer().notNull().default(0),
 }, table => [index('link_pages_uid').on(table.uid)])
 
-export const linkPageTables = [declare(linkPages, () => [
+export const tables = [declare(linkPages, () => [
   { uid: 3, name: '转角咖啡', url: 'member/index?mid=1', icon: 'cuIcon-shop', displayorder: 10, ismenu: 1 },
   { uid: 3, name: '订位电话', url: '13800000003', icon: 'cuIcon-phone' },
 ])]

@@ -3,8 +3,8 @@ import { randomUUID } from 'node:crypto'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { codeUrl } from '../base/codePictures'
-import { hashPassword } from '../base/passwords'
 import { declare } from '../base/declared'
+import { hashPassword } from '../base/passwords'
 import { neighbours } from './neighbours'
 
 export const members = sqliteTable('members', {
@@ -133,7 +133,7 @@ function sampleMembers() {
 
 const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]
 
-export const memberTables = [
+export const tables = [
   declare(members, sampleMembers),
   declare(memberSettings),
   declare(teenagerPasswords),

@@ -1,9 +1,9 @@
 import type { MomentPlace } from '../../src/components/moment/record'
 import type { Data } from '../base/database'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { declare } from '../base/declared'
 import { collections } from './collections'
 import { comments, removeComment } from './comments'
-import { declare } from '../base/declared'
 import { sampleMoments, sampleVideoTalk } from './moments/samples'
 import { praises } from './praises'
 
@@ -45,7 +45,7 @@ export type MomentRow = typeof moments.$inferSelect
 const samples = () => sampleMoments(Date.now())
 const videoTalk = () => sampleVideoTalk(Date.now())
 
-export const momentTables = [
+export const tables = [
   declare(moments, () => samples().moments),
   declare(momentCategories, () => samples().categories),
   declare(comments, () => [...samples().comments, ...videoTalk().comments]),

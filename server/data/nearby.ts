@@ -57,4 +57,4 @@ function sampleProfiles() {
   }))
 }
 
-export const nearbyTables = [declare(positions, samplePositions), declare(nearbyProfiles, sampleProfiles)]
+export const tables = [declare(positions, samplePositions), declare(nearbyProfiles, sampleProfiles)]

@@ -46,7 +46,7 @@ export const drawChances = sqliteTable('draw_chances', {
 
 export type Packet = typeof redpackets.$inferSelect
 
-export const redpacketTables = [
+export const tables = [
   declare(redpackets),
   declare(redpacketClaims),
   declare(drawChances, () => [{ uid: 7, chances: 3 }]),

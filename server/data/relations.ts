@@ -1,7 +1,7 @@
 import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 import { now } from '../base/dates'
+import { declare } from '../base/declared'
 
 /** One member's side of a friendship: the other side has a record of its own. */
 export const friendships = sqliteTable('friendships', {
@@ -63,7 +63,7 @@ const sampleRequests = () => [
 
 const sampleFollows = () => [[1, 3], [3, 1], [2, 1], [4, 1], [5, 1], [6, 1], [1, 6], [2, 3], [7, 3]].map(([uid = 0, fuid = 0]) => ({ uid, fuid, seen: uid < 5 }))
 
-export const relationTables = [
+export const tables = [
   declare(friendships, sampleFriendships),
   declare(blocks),
   declare(friendRequests, sampleRequests),

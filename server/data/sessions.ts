@@ -21,4 +21,4 @@ export const sessions = sqliteTable('sessions', {
 
 export type Session = typeof sessions.$inferSelect
 
-export const sessionTables = [declare(sessions)]
+export const tables = [declare(sessions)]

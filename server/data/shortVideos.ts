@@ -2,12 +2,12 @@ import type { MomentPlace } from '../../src/components/moment/record'
 import type { VideoAdCard } from '../../src/page-player/record'
 import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { comments, removeComment } from './comments'
+import { now } from '../base/dates'
 import { declare } from '../base/declared'
+import { comments, removeComment } from './comments'
 import { praises } from './praises'
 import { samplePictures, sampleVideos } from './samples'
 import { sequence } from './sequence'
-import { now } from '../base/dates'
 
 export const isPublic = 1
 export const isPrivate = 0
@@ -76,7 +76,7 @@ function samples() {
   }))
 }
 
-export const shortVideoTables = [declare(shortVideos, samples), declare(videoMarks), declare(authorTags)]
+export const tables = [declare(shortVideos, samples), declare(videoMarks), declare(authorTags)]
 
 /** With everything that others have left there; the upload stays, since a moment may show it. */
 export function removeShortVideo(data: Data, { id }: ShortVideoRow) {

@@ -15,7 +15,7 @@ export const site = sqliteTable('site', {
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
 
-export const siteTables = [declare(site, () => [{ id: 1 }])]
+export const tables = [declare(site, () => [{ id: 1 }])]
 
 export const siteOf = (data: Data) => data.find(site, { id: 1 })!
 

@@ -18,4 +18,4 @@ export const uploads = sqliteTable('uploads', {
 
 const samples = () => sampleVideos.map(({ file, poster }, index) => ({ id: index + 1, uid: index % 7 + 1, path: file, poster }))
 
-export const uploadTables = [declare(uploads, samples)]
+export const tables = [declare(uploads, samples)]

@@ -26,7 +26,7 @@ export const withdrawals = sqliteTable('withdrawals', {
 
 export type Withdrawal = typeof withdrawals.$inferSelect
 
-export const withdrawalTables = [declare(withdrawals)]
+export const tables = [declare(withdrawals)]
 
 export const latestWithdrawal = (data: Data, uid: number) =>
   data.db.select().from(withdrawals).where(eq(withdrawals.uid, uid)).orderBy(desc(withdrawals.id)).limit(1).get()

@@ -3,11 +3,11 @@ import type { Place } from '../base/distance'
 import type { Call } from '../routing'
 import { and, eq, getTableColumns, notInArray, or } from 'drizzle-orm'
 import { attachmentUrl } from '../base/addresses'
+import { distance, placeOf } from '../base/distance'
 import { occupations } from '../data/groups/categories'
 import { members, memberSettings } from '../data/members'
 import { nearbyProfiles, positions } from '../data/nearby'
 import { blocks } from '../data/relations'
-import { distance, placeOf } from '../base/distance'
 import { text, whole } from '../routing'
 
 const FULL_PAGE = 15

@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { SearchKind, SearchReply } from '../../src/pages/search/index/record'
+import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { groups } from '../data/groups'
 import { members, memberSettings } from '../data/members'

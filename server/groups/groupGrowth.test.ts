@@ -1,8 +1,8 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { GroupDirectory } from '../../src/core/groups/directory'
 import type { GroupSettingsReply } from '../../src/core/groups/settings'
 import type { GroupInviteReply } from '../../src/page-group/invite/record'
+import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { balanceOf } from '../data/credit'
 import { findGroup, findGroupMember, groupMembers, groups } from '../data/groups'

@@ -1,7 +1,7 @@
 import type { JoiningPreview } from '../../src/pages/friend/recommend/record'
+import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
-import type { Data } from '../base/database'
 import { balanceOf } from '../data/credit'
 import { findGroupMember, groupExclusions, groupMembers } from '../data/groups'
 import { findMember, memberSettings } from '../data/members'

@@ -1,11 +1,11 @@
 import type { GroupInfo, GroupMember as MemberRow } from '../../src/core/groups/records'
-import type { Group, GroupMember } from '../data/groups'
 import type { Data } from '../base/database'
+import type { Group, GroupMember } from '../data/groups'
 import { and, desc, eq, sql } from 'drizzle-orm'
+import { holds } from '../base/matching'
 import { groupMembers, groups, waitingApplications } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { friendships } from '../data/relations'
-import { holds } from '../base/matching'
 
 /** As everybody may see it. */
 export function groupInfo(data: Data, group: Group): GroupInfo {

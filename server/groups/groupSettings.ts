@@ -3,8 +3,8 @@ import type { Group } from '../data/groups'
 import type { Call } from '../routing'
 import { normalizeFloatIcon, webAddress } from '../../src/core/groups/floatIcon'
 import { attachmentUrl } from '../base/addresses'
-import { isRegion } from '../site/regions'
 import { Refusal, text, whole } from '../routing'
+import { isRegion } from '../site/regions'
 import { isUploadedPicture } from '../site/uploads'
 
 const LONGEST_NAME = 30
@@ -55,11 +55,11 @@ const within = (least: number, most: number) => (value: unknown) => Math.min(mos
 const oneOf = (...allowed: number[]) => (value: unknown) => allowed.find(one => one === whole(value)) ?? allowed[0]!
 
 /** A picture is a new upload or the one that was there. */
-function picture(value: unknown, known: string, { server }: Call): string {
+function picture(value: unknown, known: string, { data }: Call): string {
   const path = text(value)
   if (!path || path === pathOf(known))
     return path && known
-  if (!isUploadedPicture(server.uploads, path))
+  if (!isUploadedPicture(data.uploads, path))
     throw new Refusal('图片不存在，请重新上传')
   return attachmentUrl(path)
 }

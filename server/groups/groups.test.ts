@@ -1,7 +1,7 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { GroupMemberList } from '../../src/core/groups/records'
 import type { MyGroupsReply } from '../../src/page-group/mine/record'
+import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/credit'
 import { findGroupMember, groups } from '../data/groups'

@@ -1,15 +1,15 @@
 import type { JoiningSummary } from '../../src/pages/friend/recommend/record'
+import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
-import type { Data } from '../base/database'
 import { randomUUID } from 'node:crypto'
 import { kinds } from '../../src/core/chat'
+import { notify } from '../chat/messages'
+import { escapeText } from '../chat/writing'
 import { balanceOf, move } from '../data/credit'
 import { findGroup } from '../data/groups'
 import { roomIn, sortFriends, TICKETS } from './groupInvitations'
 import { bringIn } from './groups'
-import { notify } from '../chat/messages'
-import { escapeText } from '../chat/writing'
 
 interface Joining {
   uid: number

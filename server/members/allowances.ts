@@ -1,9 +1,9 @@
-import type { Member } from '../data/members'
 import type { Data } from '../base/database'
+import type { Member } from '../data/members'
 import { sql } from 'drizzle-orm'
 import { groupAllowances, massSendings } from '../data/allowances'
-import { rightsOf } from './memberGroups'
 import { Refusal } from '../routing'
+import { rightsOf } from './memberGroups'
 
 /** What members may do a few times a day, and the right of their group that says how often. */
 const allowances = {

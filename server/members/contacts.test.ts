@@ -1,10 +1,10 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { ContactsPageReply } from '../../src/pages/index/index/contacts/useContactsList'
 import type { ContactsSyncReply } from '../../src/store/contacts/copy'
+import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
-import { letterOf } from './contacts'
 import { type Phone, phone, start } from '../testing'
+import { letterOf } from './contacts'
 
 let app: OrvaneServer
 let lin: Phone

@@ -1,5 +1,3 @@
-import { Hono } from 'hono'
-import { text } from '../routing'
 import { Tickets } from '../base/tickets'
 
 const VALID_MILLISECONDS = 10 * 60_000
@@ -9,20 +7,4 @@ export class Faces extends Tickets<{ uid: number, passed: boolean }> {
   constructor() {
     super(VALID_MILLISECONDS)
   }
-}
-
-/** The phone's end: what the camera would see. */
-export function faceRoutes(faces: Faces) {
-  const app = new Hono()
-
-  app.post('/', async (c) => {
-    const { certifyId, passed } = await c.req.json<{ certifyId: string, passed: boolean }>()
-    const ticket = faces.look(text(certifyId))
-    if (!ticket)
-      return c.notFound()
-    ticket.passed = Boolean(passed)
-    return c.json({ certifyId })
-  })
-
-  return app
 }

@@ -3,9 +3,10 @@ import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { faceDuties } from '../data/identities'
 import { uploads } from '../data/uploads'
-import { decide, FACE_FEE } from './identities'
 import { receiveCash } from '../money/orders'
 import { phone, start } from '../testing'
+import { Faces } from './faces'
+import { decide, FACE_FEE } from './identities'
 
 let app: OrvaneServer
 const person = { name: '林晓雨', idcard: '110101199003071234', idcardz: 'z.png', idcardf: 'f.png', idcards: 's.png' }
@@ -59,7 +60,7 @@ it('believes only its own face checks', async () => {
   expect(await member.post('authentication/post', claim)).toMatchObject({ type: 'error' })
 
   const again = await member.post<{ certifyId: string }>('authentication/getVideoCertifyId', person)
-  app.faces.look(again.certifyId)!.passed = true
+  app.use(Faces).look(again.certifyId)!.passed = true
   expect(await member.post('authentication/post', { ...claim, video_certify_id: again.certifyId })).toMatchObject({ type: 'success' })
   expect(await member.get('authentication')).toMatchObject({ need_video_auth: false })
 })

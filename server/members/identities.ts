@@ -1,13 +1,12 @@
 import type { RealNameInfo, RealNameRecord } from '../../src/pages/authente/index/record'
-import type { Identity } from '../data/identities'
 import type { Data } from '../base/database'
+import type { Identity } from '../data/identities'
 import type { Call } from '../routing'
-import { Hono } from 'hono'
 import { attachmentUrl } from '../base/addresses'
+import { fullTime, now } from '../base/dates'
 import { faceDuties, identities } from '../data/identities'
 import { uploads } from '../data/uploads'
-import { fullTime, now } from '../base/dates'
-import { Refusal, text, whole } from '../routing'
+import { Refusal, text } from '../routing'
 
 const MOST_ACCOUNTS = 3
 const PASSED = 1
@@ -83,25 +82,4 @@ export function handIn({ data, params }: Call, uid: number, region: string, phot
 
 export function decide(data: Data, uid: number, passes: boolean, checknote: string) {
   data.change(identities, { uid }, { status: passes ? PASSED : 2, checknote, checktime: now() })
-}
-
-/** What an administrator does. */
-export function identityRoutes(data: Data) {
-  const app = new Hono()
-
-  app.post('/', async (c) => {
-    const { uid, passed, note } = await c.req.json<{ uid: number, passed: boolean, note?: string }>()
-    decide(data, whole(uid), Boolean(passed), text(note))
-    return c.json(realNameInfo(data, whole(uid)).verify)
-  })
-
-  /** From now on the member must show their face. */
-  app.post('/risk', async (c) => {
-    const { uid } = await c.req.json<{ uid: number }>()
-    if (!mustShowFace(data, whole(uid)))
-      data.add(faceDuties, { uid: whole(uid) })
-    return c.json({ uid })
-  })
-
-  return app
 }

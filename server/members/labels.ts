@@ -1,6 +1,6 @@
 import type { FriendLabel } from '../../src/page-member/friend-labels/record'
-import type { Member } from '../data/members'
 import type { Data } from '../base/database'
+import type { Member } from '../data/members'
 import { and, eq, inArray } from 'drizzle-orm'
 import { friendLabels, labelledFriends } from '../data/labels'
 import { members } from '../data/members'

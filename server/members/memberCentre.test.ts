@@ -1,10 +1,10 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
 import type { AccountProfile } from '../../src/page-member/account/record'
 import type { CollectionDetail, CollectionList } from '../../src/page-member/collection/record'
 import type { CuteNumbers } from '../../src/page-member/cutenumber/record'
+import type { OrvaneServer } from '../app'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
 
 let app: OrvaneServer

@@ -1,9 +1,10 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { SessionUser } from '../../src/core/state'
+import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/credit'
 import { findMember } from '../data/members'
+import { Codes } from '../signIn/codes'
 import { phone, send, start, visit } from '../testing'
 
 type Fields = Record<string, unknown>
@@ -16,7 +17,7 @@ beforeEach(() => {
 })
 
 const ask = (route: string, body: Fields) => visit<Reply>(app, route, body)
-const codeOf = (mobile: string) => app.codes.latest()[`+86 ${mobile}`]
+const codeOf = (mobile: string) => app.use(Codes).latest()[`+86 ${mobile}`]
 const uidOf = (reply: Reply) => findMember(app.data, reply.member?.uid ?? 0)
 
 describe('a registration', () => {

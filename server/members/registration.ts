@@ -1,11 +1,10 @@
-import type { OrvaneServer } from '../app'
-import type { Member } from '../data/members'
 import type { Data } from '../base/database'
+import type { Member } from '../data/members'
 import { attachmentUrl } from '../base/addresses'
 import { move } from '../data/credit'
 import { changeMember, findMember, members } from '../data/members'
-import { isRegion } from '../site/regions'
 import { isFields, Refusal, text, whole } from '../routing'
+import { isRegion } from '../site/regions'
 import { isUploadedPicture } from '../site/uploads'
 
 const SHORTEST_PASSWORD = 6
@@ -29,7 +28,7 @@ export function checkedNickname(nickname: unknown): string {
   return name
 }
 
-export function checkedAvatar({ uploads }: OrvaneServer, path: unknown): Partial<Member> {
+export function checkedAvatar({ uploads }: Data, path: unknown): Partial<Member> {
   if (!text(path))
     return {}
   if (!isUploadedPicture(uploads, text(path)))

@@ -1,7 +1,7 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { DialogRow } from '../../src/core/chat'
 import type { MemberProfile } from '../../src/page-member/index/record'
+import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { type Phone, phone, start } from '../testing'
 

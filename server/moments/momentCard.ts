@@ -2,10 +2,10 @@ import type { MomentShareCard } from '../../src/components/moment/shareInfo'
 import type { NewMessage } from '../data/conversations'
 import type { Call } from '../routing'
 import { kinds } from '../../src/core/chat'
-import { findMember } from '../data/members'
 import { plainText } from '../chat/messages'
-import { momentOf, momentRecord } from './moments'
+import { findMember } from '../data/members'
 import { signedIn, text } from '../routing'
+import { momentOf, momentRecord } from './moments'
 
 const LONGEST_TITLE = 100
 

@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { Moment, MomentComment } from '../../src/components/moment/record'
+import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { messages } from '../data/conversations'
 import { memberSettings } from '../data/members'

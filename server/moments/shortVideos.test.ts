@@ -1,7 +1,7 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
 import type { AuthorVideoReply, PlayerReply, ShortVideo, VideoComments } from '../../src/page-player/record'
+import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { uploads } from '../data/uploads'
 import { type Phone, phone, start } from '../testing'

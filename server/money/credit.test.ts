@@ -1,13 +1,15 @@
 // @vitest-environment node
+import type { CashierData, SubmitReply } from '../../src/page-credit/pay/types'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { desensitize } from '../../src/core/texts'
-import type { CashierData, SubmitReply } from '../../src/page-credit/pay/types'
 import { messages } from '../data/conversations'
 import { balanceOf, payPasswords } from '../data/credit'
 import { findMember } from '../data/members'
-import { createOrder, findOrder } from './orders'
+import { Codes } from '../signIn/codes'
 import { ledgerFaults, type Phone, passportOf, start } from '../testing'
+import { createOrder, findOrder } from './orders'
+import { Payments } from './payments'
 
 let app: OrvaneServer
 let me: Phone
@@ -50,7 +52,7 @@ describe('an order', { timeout: 30_000 }, () => {
     expect(await friend.post('credit/pay', { tid, passport: friendPassport })).toMatchObject({ type: 'error' })
     const { orderinfo = '' } = (await friend.post<SubmitReply>('credit/submit', { tid, payment: 'wxpay' })).message!
     vi.spyOn(console, 'error').mockImplementation(() => {})
-    app.payments.pay(orderinfo, 'wxpay')
+    app.use(Payments).pay(orderinfo, 'wxpay')
     expect(isPaid(tid)).toBe(false)
     expect(held(4)).toBe(before + 100)
   })
@@ -60,7 +62,7 @@ describe('an order', { timeout: 30_000 }, () => {
     const tid = upgrade(2000)
     const infos = [await me.post<SubmitReply>('credit/submit', { tid, payment: 'wxpay' }), await me.post<SubmitReply>('credit/submit', { tid, payment: 'alipay' })]
       .map(({ message }) => message!.orderinfo!)
-    expect([app.payments.pay(infos[0]!, 'wxpay'), app.payments.pay(infos[1]!, 'alipay'), app.payments.pay(infos[0]!, 'wxpay')]).toEqual([true, true, false])
+    expect([app.use(Payments).pay(infos[0]!, 'wxpay'), app.use(Payments).pay(infos[1]!, 'alipay'), app.use(Payments).pay(infos[0]!, 'wxpay')]).toEqual([true, true, false])
     expect(isPaid(tid)).toBe(true)
     expect(held()).toBe(before + 2000)
   })
@@ -71,7 +73,7 @@ describe('an order', { timeout: 30_000 }, () => {
       const { message } = await me.post<SubmitReply>('credit/combinedSubmit', { tid, payment: 'wxpay', passport, mode: 'native' })
       if (tid === released)
         await me.post('credit/combinedRelease', { tid })
-      app.payments.pay(message!.orderinfo!, 'wxpay')
+      app.use(Payments).pay(message!.orderinfo!, 'wxpay')
     }
     expect([isPaid(kept), isPaid(released)]).toEqual([true, false])
     expect(balanceOf(app.data, 2, 'network_points')).toBe(500)
@@ -116,7 +118,7 @@ describe('the pay password', () => {
     expect(await change('975310')).toMatchObject({ type: 'success' })
     expect(await me.post('credit/payPassport', { password: passport, verifyPassport: '1' })).toMatchObject({ type: 'error' })
     await me.post('member/autosendcode', {})
-    const code = app.codes.latest()['+86 13800000002']
+    const code = app.use(Codes).latest()['+86 13800000002']
     expect(await me.post('credit/payPassport', { code, codeType: 'mobile', verifyCode: '1' })).toMatchObject({ type: 'success' })
     expect(await change('135246')).toMatchObject({ type: 'success' })
   })

@@ -1,11 +1,11 @@
-import type { Account, Order } from '../data/credit'
 import type { Data } from '../base/database'
+import type { Account, Order } from '../data/credit'
 import type { GoodsOf, KindName } from './orderKinds'
 import { randomInt } from 'node:crypto'
-import { balanceOf, move, orders, orderStates } from '../data/credit'
 import { now } from '../base/dates'
-import { kindOf } from './orderKinds'
+import { balanceOf, move, orders, orderStates } from '../data/credit'
 import { Refusal } from '../routing'
+import { kindOf } from './orderKinds'
 import { notifyPayment } from './walletNotices'
 
 /*

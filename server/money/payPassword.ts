@@ -1,11 +1,11 @@
-import type { Member } from '../data/members'
 import type { Data } from '../base/database'
+import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { desensitize } from '../../src/core/texts'
 import { payPasswordFault } from '../../src/utils/payPassword'
-import { payPasswords } from '../data/credit'
 import { now } from '../base/dates'
 import { hashPassword, isPasswordNow } from '../base/passwords'
+import { payPasswords } from '../data/credit'
 import { Refusal, signedIn, text } from '../routing'
 
 const TRIES = 5

@@ -6,9 +6,9 @@ import type { Call } from '../routing'
 import { kinds } from '../../src/core/chat'
 import { isJsonString } from '../../src/core/texts'
 import { centsText } from '../../src/utils/money'
+import { isFields, Refusal, text } from '../routing'
 import { kindOf } from './orderKinds'
 import { checkPayable, findOrder } from './orders'
-import { isFields, Refusal, text } from '../routing'
 
 /** What friends see of an order that they may pay. */
 export function proxyPayCard(order: Order, { uid, nickname }: Member): ProxyPayCardPayload {

@@ -1,13 +1,13 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { RedPacketDetail } from '../../src/pages/redpacket/types'
+import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { sides } from '../data/conversations'
 import { balanceOf } from '../data/credit'
 import { redpackets } from '../data/redpackets'
 import { blocks } from '../data/relations'
-import { giveBackExpired, split } from './redpackets'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
+import { giveBackExpired, split } from './redpackets'
 
 let app: OrvaneServer
 let phones: Record<number, Phone>

@@ -1,5 +1,5 @@
-import type { Order } from '../data/credit'
 import type { Data } from '../base/database'
+import type { Order } from '../data/credit'
 import { and, eq, ne } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { move, ticketGrants } from '../data/credit'

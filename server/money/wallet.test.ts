@@ -1,14 +1,15 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { WalletData } from '../../src/page-credit/index/types'
 import type { OrderList } from '../../src/page-credit/order/types'
 import type { PaymentCodeData } from '../../src/page-credit/payment/types'
 import type { FundsLog } from '../../src/page-credit/record/types'
 import type { TransferData } from '../../src/page-credit/transfer/types'
+import type { OrvaneServer } from '../app'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { balanceOf, move } from '../data/credit'
-import { createOrder } from './orders'
 import { ledgerFaults, type Phone, passportOf, phone, send, start } from '../testing'
+import { createOrder } from './orders'
+import { PayCodes } from './payCodes'
 
 let app: OrvaneServer
 let me: Phone
@@ -96,7 +97,7 @@ describe('a transfer', () => {
 })
 
 describe('a pay code', () => {
-  const show = () => vi.spyOn(app.payCodes, 'renew')
+  const show = () => vi.spyOn(app.use(PayCodes), 'renew')
   const collect = (paytoken: string, amount = '1') => other.post('credit/payment', { amount, remark: '', paytoken, uid: 4, receivepayment: 'true' })
   const read = (paysecret: string, reader = other) => reader.get<PaymentCodeData>('credit/payment', { act: 'receive', paysecret })
 

@@ -1,6 +1,6 @@
 import type { WalletPayCard } from '../../src/page-dialog/index/notices/walletCard'
-import type { Order } from '../data/credit'
 import type { Data } from '../base/database'
+import type { Order } from '../data/credit'
 import { kinds } from '../../src/core/chat'
 import { centsText } from '../../src/utils/money'
 import { notify } from '../chat/messages'

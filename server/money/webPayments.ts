@@ -1,14 +1,15 @@
 import type { HttpBindings } from '@hono/node-server'
-import type { OrvaneServer } from '../app'
+import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { centsText } from '../../src/utils/money'
-import { isLocal } from '../development'
-import { kindOf } from './orderKinds'
-import { agreedPart, findOrder, receiveCash } from './orders'
+import { isLocal } from '../base/local'
+import { isTeenager } from '../members/teenagers'
 import { text } from '../routing'
 import { memberOfToken } from '../signIn/sessions'
-import { isTeenager } from '../members/teenagers'
+import { kindOf } from './orderKinds'
+import { agreedPart, findOrder, receiveCash } from './orders'
+import { Payments } from './payments'
 
 const names: Record<string, string> = { wxpay: '微信支付', alipay: '支付宝', bankcard: '银行卡支付' }
 
@@ -26,7 +27,8 @@ const page = (content: unknown) => html`<!doctype html>
 ${content}`
 
 /** Plays the payment companies' own pages, which the app shows within its cashier. */
-export function webPayments({ data, payments }: OrvaneServer) {
+export function webPayments({ data, use }: Server) {
+  const payments = use(Payments)
   const app = new Hono<{ Bindings: Partial<HttpBindings> }>()
 
   app.use(async (c, next) => {

@@ -1,16 +1,15 @@
+import type { WithdrawalData } from '../../src/page-credit/withdrawal/types'
+import type { Data } from '../base/database'
 import type { Withdrawal } from '../data/withdrawals'
 import type { Call } from '../routing'
-import type { Data } from '../base/database'
-import { Hono } from 'hono'
-import type { WithdrawalData } from '../../src/page-credit/withdrawal/types'
 import { centsText, feeOf, toCents } from '../../src/utils/money'
+import { now } from '../base/dates'
 import { balanceOf, move } from '../data/credit'
 import { accountsOf } from '../data/members'
 import { latestWithdrawal, withdrawals } from '../data/withdrawals'
-import { now } from '../base/dates'
+import { isFields, Refusal, signedIn, success, text } from '../routing'
 import { newTid } from './orders'
 import { closePayPassword, hasPayPassword, refusePassport } from './payPassword'
-import { isFields, Refusal, signedIn, success, text, whole } from '../routing'
 
 const LONGEST_REMARK = 500
 const LONGEST_DETAIL = 60
@@ -131,7 +130,7 @@ export function withdraw(call: Call, terms: Terms) {
   return success('提现申请已提交', { redirect: account === 'credit2' ? 'credit/cashlogs' : 'back' })
 }
 
-function decideWithdrawal(data: Data, { id, tid, uid, account, cents, actual, method }: Withdrawal, passes: boolean, note = '') {
+export function decideWithdrawal(data: Data, { id, tid, uid, account, cents, actual, method }: Withdrawal, passes: boolean, note = '') {
   data.transaction(() => {
     if (!data.change(withdrawals, { id, status: 'reviewing' }, { status: passes ? 'received' : 'rejected', note }))
       return
@@ -140,20 +139,4 @@ function decideWithdrawal(data: Data, { id, tid, uid, account, cents, actual, me
     else if (method === 'credit1')
       move(data, { account: 'credit2', to: uid, cents: actual, tid, remark: '佣金提现到余额' })
   })
-}
-
-/** What an administrator does with the member's latest request. */
-export function withdrawalRoutes(data: Data) {
-  const app = new Hono()
-
-  app.post('/', async (c) => {
-    const { uid, passed, note } = await c.req.json<{ uid: number, passed: boolean, note?: string }>()
-    const request = latestWithdrawal(data, whole(uid))
-    if (!request)
-      return c.notFound()
-    decideWithdrawal(data, request, Boolean(passed), text(note))
-    return c.json(latestWithdrawal(data, whole(uid)))
-  })
-
-  return app
 }

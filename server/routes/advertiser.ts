@@ -5,7 +5,7 @@ import { signedIn, text, whole } from '../routing'
 /** Sample members who make themselves known. */
 const ADVERTISERS = [5, 6, 7]
 
-export const advertiserRoutes: Routes = {
+export const routes: Routes = {
   /** The next card below a moment, none of those that were shown. */
   'advertiser/momentAdSlot'(call) {
     const { uid } = signedIn(call)

@@ -1,17 +1,17 @@
-import type { AlbumFeed } from '../../src/page-album/index/record'
-import type { MomentDetail } from '../../src/page-album/detail/record'
-import type { MomentRow } from '../data/moments'
-import type { Member } from '../data/members'
-import type { Call, Routes } from '../routing'
 import type { SQL } from 'drizzle-orm'
+import type { MomentDetail } from '../../src/page-album/detail/record'
+import type { AlbumFeed } from '../../src/page-album/index/record'
+import type { Member } from '../data/members'
+import type { MomentRow } from '../data/moments'
+import type { Call, Routes } from '../routing'
 import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'
 import { attachmentUrl, staticUrl } from '../base/addresses'
+import { timelineDay } from '../base/dates'
+import { nameFor } from '../chat/messages'
 import { collect, collections } from '../data/collections'
 import { findMember, members, settingsOf } from '../data/members'
 import { moments, removeMoment } from '../data/moments'
 import { countText, praises, togglePraise } from '../data/praises'
-import { timelineDay } from '../base/dates'
-import { nameFor } from '../chat/messages'
 import { circleOf, commentRecords, isReviewer, mayManage, momentOf, momentRecord, visibleTo } from '../moments/moments'
 import { paged } from '../paging'
 import { Refusal, signedIn, success, text, whole } from '../routing'
@@ -58,7 +58,7 @@ function titleOf({ data, member }: Call, owner: Member) {
   return `${member ? nameFor(data, member, owner) : owner.nickname}的动态`
 }
 
-export const albumRoutes: Routes = {
+export const routes: Routes = {
   /** The square, or the moments of one member. */
   album(call) {
     const { data, member, params } = call

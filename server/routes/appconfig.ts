@@ -4,6 +4,7 @@ import { HERE, originOf, staticUrl } from '../base/addresses'
 import { findMember, settingsOf } from '../data/members'
 import { siteOf } from '../data/site'
 import { text } from '../routing'
+import { HandOvers } from '../signIn/handOvers'
 import { sessionUser, signIn } from '../signIn/sessions'
 import { documents, tabsOf } from '../site/site'
 
@@ -50,16 +51,16 @@ function system({ data, request }: Call): SystemConfig {
 }
 
 /** Who asks: a session, or an app that was started with the token of a hand-over. */
-function caller({ member, params, data, server, request }: Call): SessionUser {
+function caller({ member, params, data, use, request }: Call): SessionUser {
   if (member) {
     const credentials = { token: request.headers.get('x-auth-token') ?? '', sessionId: request.headers.get('x-session-id') ?? '' }
     return sessionUser(member, credentials)
   }
-  const handedOver = findMember(data, server.handOvers.spend(text(params.state)) ?? 0)
+  const handedOver = findMember(data, use(HandOvers).spend(text(params.state)) ?? 0)
   return handedOver ? signIn(data, handedOver) : visitor
 }
 
-export const appconfigRoutes: Routes = {
+export const routes: Routes = {
   appconfig(call): AppConfigReply {
     const member = caller(call)
     return { system: system(call), style, member, ...member.uid && { userset: settingsOf(call.data, member.uid) } }

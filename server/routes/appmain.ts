@@ -1,17 +1,17 @@
 import type { MainReply } from '../../src/pages/index/index/home/mainData'
 import type { Routes } from '../routing'
 import { HERE, staticUrl } from '../base/addresses'
+import { countUnread } from '../chat/dialogs'
 import { countWaitingApplications } from '../data/groups'
 import { settingsOf } from '../data/members'
 import { countNewFriends } from '../data/relations'
 import { siteOf } from '../data/site'
-import { countUnread } from '../chat/dialogs'
 import { groupOf, isVip } from '../members/memberGroups'
 import { pendingStep } from '../members/registration'
 import { signedIn } from '../routing'
 import { tabsOf } from '../site/site'
 
-export const appmainRoutes: Routes = {
+export const routes: Routes = {
   appmain(call): MainReply {
     const { data } = call
     const member = signedIn(call)

@@ -3,7 +3,7 @@ import type { Routes } from '../routing'
 import { countUnread, dialogRows } from '../chat/dialogs'
 import { signedIn } from '../routing'
 
-export const appmaindialogsRoutes: Routes = {
+export const routes: Routes = {
   async appmaindialogs(call): Promise<DialogsReply> {
     const member = signedIn(call)
     return { dialogs: await dialogRows(call.data, member), noreads: countUnread(call.data, member.uid) }

@@ -2,22 +2,22 @@ import type { UploadResult } from '../../src/core/uploads'
 import type { Call, Routes } from '../routing'
 import { join } from 'node:path'
 import { attachmentUrl } from '../base/addresses'
-import { uploads } from '../data/uploads'
 import { pictureSize } from '../base/pictures'
+import { uploads } from '../data/uploads'
 import { Refusal, success, text } from '../routing'
 import { keepUpload } from '../site/uploads'
 
 /** Keeps the file of a call, with its size; that of a video is told by the picture that was uploaded for it. */
-export async function takeUpload({ params, member, data, server }: Call, kind: string) {
+export async function takeUpload({ params, member, data }: Call, kind: string) {
   if (!(params.file instanceof File))
     throw new Refusal('请选择要上传的文件')
-  const path = await keepUpload(server.uploads, params.file, kind)
+  const path = await keepUpload(data.uploads, params.file, kind)
   const picture = kind === 'video' ? data.find(uploads, { path: text(params.poster), uid: member?.uid ?? 0 }) : undefined
-  const { width, height } = picture ?? (kind === 'image' ? await pictureSize(join(server.uploads, path)) : undefined) ?? { width: 0, height: 0 }
+  const { width, height } = picture ?? (kind === 'image' ? await pictureSize(join(data.uploads, path)) : undefined) ?? { width: 0, height: 0 }
   return data.add(uploads, { path, uid: member?.uid ?? 0, width, height, poster: picture?.path })
 }
 
-export const attachRoutes: Routes = {
+export const routes: Routes = {
   async 'attach/upload'(call) {
     const kind = text(call.params.type) || 'image'
     // Somebody who registers sends an avatar before there is a member.

@@ -2,11 +2,12 @@ import type { RealNameInfo } from '../../src/pages/authente/index/record'
 import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { faceDuties } from '../data/identities'
+import { Faces } from '../members/faces'
 import { FACE_FEE, faceDutyOf, handIn, mustShowFace, realNameInfo } from '../members/identities'
 import { createOrder } from '../money/orders'
 import { Refusal, signedIn, success, text } from '../routing'
 
-export const authenticationRoutes: Routes = {
+export const routes: Routes = {
   authentication: (call): RealNameInfo => realNameInfo(call.data, signedIn(call).uid),
 
   /** Reading documents takes a service that this server doesn't have; the member types instead. */
@@ -18,7 +19,7 @@ export const authenticationRoutes: Routes = {
       const { tid } = createOrder(call.data, { uid, kind: 'facecheck', goods: null, title: '视频实名认证', cover: staticUrl('logo.svg'), cents: FACE_FEE })
       return success('', { pay_required: 1, tid })
     }
-    return success('请完成视频认证', { certifyId: call.server.faces.issue({ uid, passed: false }) })
+    return success('请完成视频认证', { certifyId: call.use(Faces).issue({ uid, passed: false }) })
   },
 
   /** Each check has its price. */
@@ -31,11 +32,11 @@ export const authenticationRoutes: Routes = {
     const { uid } = signedIn(call)
     // Whatever the phone says of the check: what counts is what the provider told this server.
     const ticket = text(call.params.video_certify_id)
-    const face = call.server.faces.look(ticket)
+    const face = call.use(Faces).look(ticket)
     if (mustShowFace(call.data, uid) && !(face?.passed && face.uid === uid))
       throw new Refusal('请先完成视频实名认证')
     handIn(call, uid, 'mainland', ['idcardz', 'idcardf'])
-    call.server.faces.spend(ticket)
+    call.use(Faces).spend(ticket)
     call.data.remove(faceDuties, { uid })
     return success('提交成功，请等待审核')
   },

@@ -3,11 +3,12 @@ import type { MobileBindingInfo } from '../../src/pages/bind/mobile/useMobileBin
 import type { Member, ProviderAccount } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
-import { accountsOf, bindAccount, changeMember, findOwner, providerAccounts } from '../data/members'
-import { findByMobile, isMobile, maskedMobile, mobileOf, regcodeOf } from '../signIn/numbers'
 import { hashPassword } from '../base/passwords'
+import { accountsOf, bindAccount, changeMember, findOwner, providerAccounts } from '../data/members'
 import { checkedPassword } from '../members/registration'
 import { isFields, Refusal, signedIn, success, text } from '../routing'
+import { findByMobile, isMobile, maskedMobile, mobileOf, regcodeOf } from '../signIn/numbers'
+import { SignInProviders } from '../signIn/signInProviders'
 import { isSentCode } from '../signIn/verification'
 
 /** A number that the member may take. */
@@ -49,20 +50,20 @@ function wechatPage(accounts: ProviderAccount[]): WechatBindingInfo {
   }
 }
 
-function bindWeixin({ params, data, server }: Call, member: Member) {
+function bindWeixin({ params, data, use }: Call, member: Member) {
   const key = isFields(params.userinfo) ? text(params.userinfo.code) : ''
-  const account = server.providers.keys.look(key)
+  const account = use(SignInProviders).keys.look(key)
   if (!account || account.provider !== 'weixin' || params.provider !== 'weixin')
     throw new Refusal('授权已失效，请重试')
   const owner = findOwner(data, account)
   if (owner && owner.uid !== member.uid)
     throw new Refusal('该微信已绑定其他账号')
-  server.providers.keys.spend(key)
+  use(SignInProviders).keys.spend(key)
   bindAccount(data, member.uid, account)
   return success('绑定成功')
 }
 
-export const bindRoutes: Routes = {
+export const routes: Routes = {
   'bind/mobile'(call) {
     const member = signedIn(call)
     const needpassword = !member.password

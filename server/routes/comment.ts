@@ -2,13 +2,13 @@ import type { VideoComments } from '../../src/page-player/record'
 import type { Comment } from '../data/comments'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq } from 'drizzle-orm'
+import { now } from '../base/dates'
 import { comments, removeComment } from '../data/comments'
 import { countText, praises, togglePraise } from '../data/praises'
-import { now } from '../base/dates'
 import { commentRecord, mayManage, momentOf } from '../moments/moments'
+import { videoOf } from '../moments/shortVideos'
 import { paged } from '../paging'
 import { isFields, Refusal, signedIn, success, text, whole } from '../routing'
-import { videoOf } from '../moments/shortVideos'
 
 const LONGEST = 300
 
@@ -40,7 +40,7 @@ function workOf(call: Call, type: unknown, aid: unknown): Pick<Comment, 'type' |
   return { type, aid: id }
 }
 
-export const commentRoutes: Routes = {
+export const routes: Routes = {
   comment(call): VideoComments {
     const { data, member, params } = call
     const work = workOf(call, params.type, params.aid)

@@ -1,8 +1,8 @@
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { sql } from 'drizzle-orm'
-import { noteContactChange } from '../members/contacts'
 import { changeMember, findMember, members } from '../data/members'
+import { noteContactChange } from '../members/contacts'
 import { Refusal, signedIn, text, whole } from '../routing'
 
 /** Who was led by the member, even over others, can't lead them. */
@@ -25,7 +25,7 @@ function mentorFor(call: Call, mentor: Member | undefined): Member {
   return mentor
 }
 
-export const commissionRoutes: Routes = {
+export const routes: Routes = {
   commission(call) {
     return { title: '分销中心', agenter: { uid: signedIn(call).inviter } }
   },

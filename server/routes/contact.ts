@@ -2,15 +2,15 @@ import type { ContactExchangeValue } from '../../src/core/messageCards'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
-import { cardMessage } from '../data/cardMessage'
-import { noteContactChange } from '../members/contacts'
 import { enter } from '../chat/conversations'
+import { answerCard } from '../chat/messageCards'
+import { say } from '../chat/messages'
+import { cardMessage } from '../data/cardMessage'
 import { contactPermissions } from '../data/contacts'
 import { messages } from '../data/conversations'
 import { findMember } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
-import { answerCard } from '../chat/messageCards'
-import { say } from '../chat/messages'
+import { noteContactChange } from '../members/contacts'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const names = { phone: '电话', wechat: '微信' }
@@ -32,7 +32,7 @@ function peerOf({ data }: Call, uid: unknown): Member {
   return peer
 }
 
-export const contactRoutes: Routes = {
+export const routes: Routes = {
   'contact/getContactInfo'(call) {
     const me = signedIn(call)
     const kind = kindOf(call)

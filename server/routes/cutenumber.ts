@@ -2,9 +2,9 @@ import type { CuteNumberItem, CuteNumbers } from '../../src/page-member/cutenumb
 import type { Call, Routes } from '../routing'
 import { and, asc, eq, gt, notInArray, sql } from 'drizzle-orm'
 import { staticUrl } from '../base/addresses'
+import { now } from '../base/dates'
 import { orders, orderStates } from '../data/credit'
 import { cuteNumbers } from '../data/cuteNumbers'
-import { now } from '../base/dates'
 import { createOrder } from '../money/orders'
 import { paged } from '../paging'
 import { Refusal, signedIn, success, whole } from '../routing'
@@ -24,7 +24,7 @@ function offers(call: Call): CuteNumberItem[] {
   return paged(call, free, PAGE_SIZE).list.map(({ id, numbers, cents }) => ({ id, numbers, price: cents / 100 }))
 }
 
-export const cutenumberRoutes: Routes = {
+export const routes: Routes = {
   cutenumber(call): CuteNumbers {
     const { uid, nickname, avatar, userid } = signedIn(call)
     const unpaid = call.data.db.select({ tid: orders.tid }).from(orders).where(and(waiting(), eq(orders.uid, uid))).get()

@@ -1,27 +1,27 @@
 import type { PostReply } from '../../src/page-dialog/index/conversation/outbox'
+import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
 import type { HistoryPage } from '../../src/page-dialog/index/conversation/useHistory'
 import type { Arrivals } from '../../src/page-dialog/index/conversation/useLoading'
-import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
+import type { Data } from '../base/database'
 import type { Place } from '../chat/conversations'
 import type { NewMessage } from '../data/conversations'
 import type { Member } from '../data/members'
-import type { Data } from '../base/database'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
 import { normalizeFloatIcon } from '../../src/core/groups/floatIcon'
 import { changeSide, checkWriting, enter, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../chat/conversations'
+import { chatMessages, prepare, say, titleOf } from '../chat/messages'
+import { articleCard, linkCard, readMessage } from '../chat/writing'
 import { messages } from '../data/conversations'
 import { groups, isManager } from '../data/groups'
 import { findFriendship } from '../data/relations'
 import { readMenu, usualMenu } from '../groups/groupMenus'
 import { hasProvedName } from '../members/identities'
 import { shopMenu } from '../members/memberLinks'
-import { chatMessages, prepare, say, titleOf } from '../chat/messages'
 import { isMomentCard, momentCard } from '../moments/momentCard'
+import { videoCard, videoInLink } from '../moments/shortVideos'
 import { sharedProxyPay } from '../money/proxyPay'
 import { Refusal, signedIn, success, text, whole } from '../routing'
-import { videoCard, videoInLink } from '../moments/shortVideos'
-import { articleCard, linkCard, readMessage } from '../chat/writing'
 
 const PAGE = 30
 
@@ -97,7 +97,7 @@ function sharedCard(call: Call, me: Member): NewMessage {
   return vid ? videoCard(call, me, vid) : linkCard(call.params, me)
 }
 
-export const dialogRoutes: Routes = {
+export const routes: Routes = {
   dialog(call): DialogReply | HistoryPage {
     const place = placeOf(call)
     if (text(call.params.getchat) === 'yes')

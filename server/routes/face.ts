@@ -12,7 +12,7 @@ const MOST_FACES = 200
 
 const myFace = ({ id, path }: typeof faces.$inferSelect): MyFace => ({ id, attach: path, resource: attachmentUrl(path) })
 
-export const faceRoutes: Routes = {
+export const routes: Routes = {
   'face/getface'(call): FaceSets {
     const { uid } = signedIn(call)
     return { normal, super: superfaces, myface: call.data.rows(faces, { uid }).map(myFace).reverse() }

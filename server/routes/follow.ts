@@ -12,7 +12,7 @@ function turn(call: Call, on: boolean) {
   return success(on ? '关注成功' : '已取消关注', { follow_status: follow(call.data, signedIn(call), peer, on) })
 }
 
-export const followRoutes: Routes = {
+export const routes: Routes = {
   'follow/follow': call => turn(call, true),
   'follow/unfollow': call => turn(call, false),
 

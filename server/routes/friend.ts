@@ -8,14 +8,14 @@ import type { Data } from '../base/database'
 import type { Call, Routes } from '../routing'
 import { desc, eq } from 'drizzle-orm'
 import { expandRow, fuidsDigest, groupContactRows } from '../../src/core/contactsCompact'
-import { compactRow, contactsVersion, friendsOf, friendUids } from '../members/contacts'
 import { changeSide, checkWriting, enter, placeOf } from '../chat/conversations'
+import { say } from '../chat/messages'
+import { memberCard } from '../chat/writing'
 import { findMember, members } from '../data/members'
 import { findFriendship, friendRequests } from '../data/relations'
+import { compactRow, contactsVersion, friendsOf, friendUids } from '../members/contacts'
 import { labelsByFriend, labelsOf } from '../members/labels'
-import { say } from '../chat/messages'
 import { Refusal, signedIn, success, text, whole } from '../routing'
-import { memberCard } from '../chat/writing'
 
 /** Of the lists that come page by page, the first page is this short; the others are as long as asked for. */
 const firstPage = 50
@@ -44,7 +44,7 @@ function sendCard(call: Call) {
   return success('分享成功', { redirect: 'back' })
 }
 
-export const friendRoutes: Routes = {
+export const routes: Routes = {
   friend(call): FriendListReply {
     const rows = contactRows(call.data, signedIn(call).uid)
     return { data: groupContactRows(rows), totals: rows.length }

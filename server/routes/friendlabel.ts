@@ -1,14 +1,14 @@
-import type { FriendLabelsReply } from '../../src/page-member/friend-labels/record'
 import type { LabelsOfFriend } from '../../src/page-member/friend-label-assign/useAssignment'
 import type { CandidateRow, LabelCandidatesReply } from '../../src/page-member/friend-label-edit/useCandidates'
+import type { FriendLabelsReply } from '../../src/page-member/friend-labels/record'
 import type { Call, Routes } from '../routing'
 import { max } from 'drizzle-orm'
-import { type Friend, friendsOf } from '../members/contacts'
+import { nameFor } from '../chat/messages'
 import { friendLabels, labelledFriends } from '../data/labels'
 import { findMember } from '../data/members'
 import { findFriendship } from '../data/relations'
+import { type Friend, friendsOf } from '../members/contacts'
 import { findLabel, labelledOf, labelsOf, setLabelled, setLabelsOf } from '../members/labels'
-import { nameFor } from '../chat/messages'
 import { signedPage } from '../paging'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 
@@ -67,7 +67,7 @@ const actions: Record<string, (call: Call) => unknown> = {
   },
 }
 
-export const friendlabelRoutes: Routes = {
+export const routes: Routes = {
   'friendlabel/main'(call): FriendLabelsReply {
     return { title: '好友标签', labels: labelsOf(call.data, signedIn(call)) }
   },

@@ -3,12 +3,12 @@ import type { GroupDetailReply } from '../../src/page-group/detail/record'
 import type { MyGroupsReply } from '../../src/page-group/mine/record'
 import type { Group } from '../data/groups'
 import type { Call, Routes } from '../routing'
+import { groupCodeUrl } from '../base/codePictures'
 import { changeSide, enter } from '../chat/conversations'
 import { findGroupMember, groupMembers, isFounder, isManager, waitingApplications } from '../data/groups'
 import { groupInfo, groupsOf, membersFor } from '../groups/groupRecords'
 import { createGroup, invitationLink, leaveGroup, namedGroup, ownGroup } from '../groups/groups'
 import { checkedName } from '../groups/groupSettings'
-import { groupCodeUrl } from '../base/codePictures'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { saveGroup } from './group/settings'
 
@@ -64,7 +64,7 @@ function changeField(call: Call, group: Group, field: string, value: string) {
   return saveGroup(call, group, { [field]: value })
 }
 
-export const groupRoutes: Routes = {
+export const routes: Routes = {
   'group/detail'(call) {
     if (call.method === 'GET')
       return detail(call)

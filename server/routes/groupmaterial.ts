@@ -8,7 +8,7 @@ const plans = [
   { days: 365, cents: 28_800, desc: '一年 ¥288' },
 ]
 
-export const groupmaterialRoutes: Routes = {
+export const routes: Routes = {
   /** Whether a group has material library, points and courses. */
   'groupmaterial/isOpen'(call) {
     const { uid } = signedIn(call)

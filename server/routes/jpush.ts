@@ -2,7 +2,7 @@ import type { Routes } from '../routing'
 import { Refusal, signedIn, success, text } from '../routing'
 import { registerPhone } from '../signIn/sessions'
 
-export const jpushRoutes: Routes = {
+export const routes: Routes = {
   'jpush/client'(call) {
     const { uid } = signedIn(call)
     const clientid = text(call.params.clientid)

@@ -39,7 +39,7 @@ const lists: Lists = {
   },
 }
 
-export const momentRoutes: Routes = {
+export const routes: Routes = {
   moment(call): MomentTabData {
     return {
       navs: [

@@ -1,17 +1,17 @@
+import type { SQL } from 'drizzle-orm'
 import type { ShortVideo, VideoChannel, VideoChannelSet } from '../../src/page-player/record'
 import type { VideoMark } from '../data/shortVideos'
 import type { Call, Routes } from '../routing'
-import type { SQL } from 'drizzle-orm'
 import { and, desc, eq, inArray, notInArray } from 'drizzle-orm'
+import { prepare } from '../chat/messages'
+import { findMember } from '../data/members'
 import { togglePraise } from '../data/praises'
 import { follows, friendships } from '../data/relations'
 import { authorTags, isPrivate, removeShortVideo, shortVideos, videoMarks } from '../data/shortVideos'
-import { findMember } from '../data/members'
-import { prepare } from '../chat/messages'
-import { paged } from '../paging'
 import { follow } from '../members/relations'
-import { Refusal, signedIn, success, text, whole } from '../routing'
 import { isMarked, ownVideoOf, published, videoCard, videoOf, videoRecord } from '../moments/shortVideos'
+import { paged } from '../paging'
+import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const BATCH = 5
 const LONGEST_TAG = 300
@@ -57,7 +57,7 @@ function mark(call: Call, vid: number, kind: VideoMark, tag = '') {
   call.data.db.insert(videoMarks).values({ vid, uid: signedIn(call).uid, kind, tag }).onConflictDoNothing().run()
 }
 
-export const mvideoRoutes: Routes = {
+export const routes: Routes = {
   'mvideo/navs': (): VideoChannelSet => ({ appPush: { state: 0, url: '' }, curKey: 0, navs }),
 
   'mvideo/preview': call => success('', { data: { playList: whole(call.params.rank) ? ranked(call) : unseen(call) } }),

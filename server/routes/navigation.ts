@@ -39,6 +39,6 @@ const tools: ToolRow[] = [
   { name: '视频通话', icon: 'i-ri-vidicon-line', url: 'trtc/video', dialog: 1 },
 ]
 
-export const navigationRoutes: Routes = {
+export const routes: Routes = {
   navigation: ({ data }) => ({ more: discoveries, popup: menu, dialog: tools, releasedate: siteOf(data).releasedate }),
 }

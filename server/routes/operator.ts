@@ -8,7 +8,7 @@ import { Refusal, signedIn, success, text, whole } from '../routing'
 /** The sample member who looks after others. */
 const OPERATOR = 4
 
-export const operatorRoutes: Routes = {
+export const routes: Routes = {
   /** The member answers an operator's offer. */
   'operator/inviteRespond'(call) {
     const me = signedIn(call)

@@ -1,10 +1,10 @@
 import type { PlayerReply } from '../../src/page-player/record'
 import type { Routes } from '../routing'
 import { shortVideos } from '../data/shortVideos'
-import { whole } from '../routing'
 import { findVideo, playerOf } from '../moments/shortVideos'
+import { whole } from '../routing'
 
-export const playerRoutes: Routes = {
+export const routes: Routes = {
   player(call): PlayerReply {
     const { data, member, params } = call
     const video = findVideo(call, params.vid)

@@ -1,7 +1,7 @@
 import type { Routes } from '../routing'
 import { FACE_FEE } from '../members/identities'
 
-export const pluginRoutes: Routes = {
+export const routes: Routes = {
   /** What the face check costs, in yuan. */
   'plugin/authentication/config': () => ({ fee: FACE_FEE / 100, fee_text: '' }),
 }

@@ -18,7 +18,7 @@ const cities = [
 /** degrees */
 const REACH = 1
 
-export const rankingRoutes: Routes = {
+export const routes: Routes = {
   'ranking/profile': () => ({ occupationTags: occupations, industryTags: industries }),
 
   'ranking/getAddress'(call) {

@@ -5,7 +5,7 @@ import { enter } from '../chat/conversations'
 import { answerCard, findCard } from '../chat/messageCards'
 import { Refusal, signedIn, success, whole } from '../routing'
 
-export const recommendRoutes: Routes = {
+export const routes: Routes = {
   /** The member whom a recommendation was for says that it is done. */
   'recommend/confirmTask'(call) {
     const me = signedIn(call)

@@ -1,23 +1,23 @@
-import type { PacketRecord, PacketRecords, RedPacketDetail, RedPacketPostData } from '../../src/pages/redpacket/types'
 import type { PendingRedpacketItem, PendingReply } from '../../src/pages/index/index/popups/redpackets/types'
+import type { PacketRecord, PacketRecords, RedPacketDetail, RedPacketPostData } from '../../src/pages/redpacket/types'
 import type { RedPacket } from '../../src/utils/redpacket'
+import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Packet } from '../data/redpackets'
-import type { Data } from '../base/database'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq, exists, gt, inArray, ne, not, or, sql } from 'drizzle-orm'
 import { centsText, toCents } from '../../src/utils/money'
 import { staticUrl } from '../base/addresses'
+import { now, timeText } from '../base/dates'
 import { checkWriting, enter } from '../chat/conversations'
+import { nameFor } from '../chat/messages'
 import { findGroup, findGroupMember, groupMembers } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
-import { now, timeText } from '../base/dates'
 import { managedGroup } from '../groups/groups'
-import { nameFor } from '../chat/messages'
 import { createOrder } from '../money/orders'
-import { paged } from '../paging'
 import { checkReceiver, claim, giveBack, packetFor, wordOf } from '../money/redpackets'
+import { paged } from '../paging'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const MOST_SHARES = 100
@@ -193,7 +193,7 @@ function pending(call: Call): PendingReply {
   return { type: 'success', items, meta: { can_popup: true, has_subscription: false, quota: 0, used: 0 } }
 }
 
-export const redpacketRoutes: Routes = {
+export const routes: Routes = {
   'redpacket/post': call => call.method === 'POST' && call.params.redpacketpost === 'true' ? post(call) : form(call),
 
   /** What the member sees before opening it. */

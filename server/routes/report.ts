@@ -1,11 +1,11 @@
 import type { ReportForm } from '../../src/pages/report/index/useReport'
 import type { Call, Routes } from '../routing'
+import { now } from '../base/dates'
 import { complaints } from '../data/complaints'
 import { messages, sides } from '../data/conversations'
 import { findGroup } from '../data/groups'
 import { findMember } from '../data/members'
 import { uploads } from '../data/uploads'
-import { now } from '../base/dates'
 import { momentOf } from '../moments/moments'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
@@ -40,7 +40,7 @@ function targetOf(call: Call) {
   return { type, id, name: kind.name }
 }
 
-export const reportRoutes: Routes = {
+export const routes: Routes = {
   report(call): ReportForm {
     signedIn(call)
     const { name } = targetOf(call)

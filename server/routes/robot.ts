@@ -3,11 +3,11 @@ import type { BotAnswer, BotConversation } from '../../src/pages/robot/index/con
 import type { Call, Routes } from '../routing'
 import { randomInt, randomUUID } from 'node:crypto'
 import { staticUrl } from '../base/addresses'
-import { answers, candidates, unknown } from '../data/robot'
 import { now } from '../base/dates'
 import { specialOfText } from '../chat/messages'
-import { Refusal, text, whole } from '../routing'
 import { escapeText } from '../chat/writing'
+import { answers, candidates, unknown } from '../data/robot'
+import { Refusal, text, whole } from '../routing'
 
 const LONGEST_QUESTION = 500
 /** Away from the ids of members. */
@@ -41,7 +41,7 @@ const said = (uid: number, fields: Partial<ChatMessage>): ChatMessage => ({
 /** Visitors have no id of their own: they get one for the conversation. */
 const askerOf = ({ member }: Call, given = 0) => member?.uid ?? (given > BOT ? given : BOT + randomInt(1, 1e8))
 
-export const robotRoutes: Routes = {
+export const routes: Routes = {
   robot(call): BotConversation {
     const messages = [
       said(BOT, { message: '你好，我是在线客服，有什么可以帮你？' }),

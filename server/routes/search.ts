@@ -1,7 +1,7 @@
 import type { SearchKind, SearchPageData, SearchReply } from '../../src/pages/search/index/record'
 import type { Call, Routes } from '../routing'
-import { isFields, Refusal, signedIn, text } from '../routing'
 import { finders } from '../discovery/search'
+import { isFields, Refusal, signedIn, text } from '../routing'
 
 const title = '搜索'
 const searchtypes: Record<SearchKind, string> = { member: '用户', group: '群组', album: '动态', chatlog: '聊天记录' }
@@ -35,6 +35,6 @@ function search(call: Call): SearchReply {
   }
 }
 
-export const searchRoutes: Routes = {
+export const routes: Routes = {
   search: call => call.method === 'GET' ? page : search(call),
 }

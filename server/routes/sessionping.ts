@@ -1,5 +1,5 @@
 import type { Routes } from '../routing'
 
-export const sessionpingRoutes: Routes = {
+export const routes: Routes = {
   sessionping: ({ member }) => ({ uid: member?.uid ?? 0 }),
 }

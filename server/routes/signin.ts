@@ -6,7 +6,7 @@ import { Refusal, signedIn, text, whole } from '../routing'
 const kinds = ['online', 'album']
 const LONGEST_REPORT = 7200
 
-export const signinRoutes: Routes = {
+export const routes: Routes = {
   'signin/reportActivity'(call) {
     const { uid } = signedIn(call)
     const type = text(call.params.type)

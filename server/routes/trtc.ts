@@ -4,10 +4,10 @@ import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { callNames, endCall, isWaiting, leaveCall, leaveOldCalls, otherOf, signal } from '../chat/calls'
 import { enter, silence } from '../chat/conversations'
+import { nameFor } from '../chat/messages'
 import { phoneCalls } from '../data/calls'
 import { hasBlocked } from '../data/relations'
 import { siteOf } from '../data/site'
-import { nameFor } from '../chat/messages'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 /** Servers that help two phones find each other over the internet, as browsers take them. */
@@ -61,7 +61,7 @@ function heldBy(call: Call): { me: Member, held: PhoneCall } {
   return { me, held }
 }
 
-export const trtcRoutes: Routes = {
+export const routes: Routes = {
   'trtc/voice': call => openRoom(call, 'voice'),
   'trtc/video': call => openRoom(call, 'video'),
 

@@ -1,5 +1,5 @@
-import type { Member } from '../data/members'
 import type { Data } from '../base/database'
+import type { Member } from '../data/members'
 import { members } from '../data/members'
 import { text } from '../routing'
 

@@ -1,12 +1,14 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import type { AddressInfo } from 'node:net'
+import type { OrvaneServer } from '../app'
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
 import { changeMember, findMember } from '../data/members'
 import { type Phone, phone, start, visit } from '../testing'
+import { Codes } from './codes'
+import { SliderChecks } from './slider/checks'
 
 let app: OrvaneServer
 let member: Phone
@@ -33,7 +35,7 @@ it.each([
 it('takes a new password from who knows the old one or has a code', async () => {
   expect(await member.post('member.password', { ...fresh, oldpassword: 'orvane123' })).toMatchObject({ type: 'success' })
   expect(await member.post('member.autosendcode', {})).toMatchObject({ message: { sendtype: 'mobile', account: '138****0001' } })
-  const verifycode = app.codes.latest()['+86 13800000001']
+  const verifycode = app.use(Codes).latest()['+86 13800000001']
   const newest = { newpassword: 'neu789', confirmpassword: 'neu789', verifytype: 'code', verifycode }
   expect(await member.post('member.password', newest)).toMatchObject({ type: 'success' })
   expect(await signIn('neu456')).toMatchObject({ type: 'error' })
@@ -63,7 +65,7 @@ describe('guessing', () => {
     const [mobile, regcode] = ['88888888', '852']
     changeMember(app.data, findMember(app.data, 2)!, { userid: mobile })
     await visit(app, 'auth.code', { mobile, regcode, fromreg: 1 })
-    const verifycode = app.codes.latest()['+852 88888888']
+    const verifycode = app.use(Codes).latest()['+852 88888888']
     expect(verifycode).toBeTruthy()
     expect(await visit(app, 'auth.login', { username: mobile, regcode, mode: 'code', verifycode })).toMatchObject({ type: 'error' })
     expect(await visit(app, 'auth.resetpassword', { mobile, regcode, password: 'stolen1', verifycode })).toMatchObject({ type: 'error' })
@@ -71,14 +73,14 @@ describe('guessing', () => {
 
   it('the slider gives one try a puzzle, and a pass one code', async () => {
     const puzzle = (authkey: string) => visit<{ id: string }>(app, `auth.slider&authkey=${authkey}`)
-    const solve = (id: string, authkey = 'page') => visit(app, 'auth.slider', { id, authkey, left: app.sliders.latest() })
+    const solve = (id: string, authkey = 'page') => visit(app, 'auth.slider', { id, authkey, left: app.use(SliderChecks).latest() })
     const { id } = await puzzle('page')
     expect(await solve(id, 'other')).toMatchObject({ type: 'error' })
     expect(await solve(id)).toMatchObject({ type: 'error' })
 
     const next = await puzzle('page')
     expect(await solve(next.id)).toMatchObject({ type: 'success' })
-    expect([app.sliders.spendPass('page'), app.sliders.spendPass('page')]).toEqual([true, false])
+    expect([app.use(SliderChecks).spendPass('page'), app.use(SliderChecks).spendPass('page')]).toEqual([true, false])
   })
 })
 

@@ -1,15 +1,15 @@
 import type { SessionUser } from '../../src/core/state'
+import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Session } from '../data/sessions'
-import type { Data } from '../base/database'
 import { createHash, randomBytes } from 'node:crypto'
 import { and, lt, ne } from 'drizzle-orm'
 import { staticUrl } from '../base/addresses'
+import { now } from '../base/dates'
 import { leaveOldCalls } from '../chat/calls'
 import { befriendCrowd } from '../data/crowd'
 import { findMember } from '../data/members'
 import { sessions } from '../data/sessions'
-import { now } from '../base/dates'
 import { Refusal } from '../routing'
 
 interface Credentials {

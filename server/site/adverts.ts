@@ -1,7 +1,4 @@
-import { Hono } from 'hono'
-import { text } from '../routing'
-
-interface WatchedAdvert {
+export interface WatchedAdvert {
   /** the advert unit */
   adpid: string
   userId: string
@@ -19,19 +16,4 @@ export class Adverts {
   watch(watched: WatchedAdvert) {
     this.listeners.forEach(listener => listener(watched))
   }
-}
-
-/** The phone's end: what the advert player would do. */
-export function advertRoutes(adverts: Adverts) {
-  const app = new Hono()
-
-  app.get('/', c => c.json({ available: true }))
-
-  app.post('/', async (c) => {
-    const { adpid, userId, extra } = await c.req.json<WatchedAdvert>()
-    adverts.watch({ adpid: text(adpid), userId: text(userId), extra: text(extra) })
-    return c.json({ watched: true })
-  })
-
-  return app
 }

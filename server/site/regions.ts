@@ -10,10 +10,23 @@ const { province_list, city_list, county_list } = areaList
 /** From here on the codes are those of Taiwan, Hong Kong and Macao, which are divided differently. */
 const OFF_MAINLAND = '71'
 
-const within = (list: Record<string, string>, prefix: string) => Object.entries(list).filter(([code]) => code.startsWith(prefix))
+type Place = [code: string, name: string]
+
+/** By the first digits of their codes, which are those of the place around them. */
+function grouped(list: Record<string, string>, digits: number): Map<string, Place[]> {
+  const groups = new Map<string, Place[]>()
+  for (const place of Object.entries(list)) {
+    const prefix = place[0].slice(0, digits)
+    groups.set(prefix, [...groups.get(prefix) ?? [], place])
+  }
+  return groups
+}
+
+const cities = grouped(city_list, 2)
+const counties = grouped(county_list, 4)
 
 function districts(cityCode: string): RegionNode[] {
-  const places = within(county_list, cityCode.slice(0, 4))
+  const places = counties.get(cityCode.slice(0, 4)) ?? []
   // A few mainland cities have no districts: the data set lists their towns instead.
   if (cityCode < OFF_MAINLAND && places.some(([, name]) => /(?:镇|街道)$/.test(name)))
     return []
@@ -23,7 +36,7 @@ function districts(cityCode: string): RegionNode[] {
 /** Provinces with their cities, and these with their districts: the file "address.json". */
 export const regions: RegionNode[] = Object.entries(province_list).map(([code, name]) => ({
   name,
-  children: within(city_list, code.slice(0, 2)).map(([cityCode, city]) => ({ name: city, children: districts(cityCode) })),
+  children: (cities.get(code.slice(0, 2)) ?? []).map(([cityCode, city]) => ({ name: city, children: districts(cityCode) })),
 }))
 
 /** Whether each name given lies in the one before it. */

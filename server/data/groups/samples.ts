@@ -1,6 +1,6 @@
 import { staticUrl } from '../../base/addresses'
-import { inDirectory } from './directory'
 import { now } from '../../base/dates'
+import { inDirectory } from './directory'
 
 const picture = (name: string) => staticUrl(`samples/groups/${name}.webp`)
 

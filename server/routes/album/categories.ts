@@ -13,7 +13,7 @@ function categoriesOf(data: Data, uid: number): MomentCategory[] {
   return data.db.select({ id, name }).from(momentCategories).where(eq(momentCategories.uid, uid)).orderBy(place, id).all()
 }
 
-export const albumCategoriesRoutes: Routes = {
+export const routes: Routes = {
   'album/categorieslist'(call) {
     const uid = whole(call.params.uid) || call.member?.uid || 0
     return { status: 'success', data: categoriesOf(call.data, uid) }

@@ -1,15 +1,15 @@
 import type { CardHomepage } from '../../../src/page-album/homepage/record'
 import type { Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
+import { nameFor } from '../../chat/messages'
 import { cardPages } from '../../data/cardPages'
 import { findMember } from '../../data/members'
 import { moments } from '../../data/moments'
 import { findFriendship, followStatus, friendships } from '../../data/relations'
-import { nameFor } from '../../chat/messages'
-import { maskedMobile } from '../../signIn/numbers'
 import { Refusal, signedIn, whole } from '../../routing'
+import { maskedMobile } from '../../signIn/numbers'
 
-export const albumHomepageRoutes: Routes = {
+export const routes: Routes = {
   'album/homepage'(call): Partial<CardHomepage> {
     const { data, params } = call
     const me = signedIn(call)

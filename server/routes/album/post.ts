@@ -2,14 +2,14 @@ import type { MomentPostSettings } from '../../../src/page-album/post/record'
 import type { Call, Routes } from '../../routing'
 import { and, count, eq, gt } from 'drizzle-orm'
 import { attachmentUrl } from '../../base/addresses'
+import { now } from '../../base/dates'
+import { cleanText, escapeText } from '../../chat/writing'
 import { momentCategories, moments } from '../../data/moments'
 import { uploads } from '../../data/uploads'
-import { now } from '../../base/dates'
 import { rightsOf } from '../../members/memberGroups'
 import { momentOf } from '../../moments/moments'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { isUploadedPicture, mediaType } from '../../site/uploads'
-import { cleanText, escapeText } from '../../chat/writing'
 
 export const topics = ['风景', '旅行', '美食', '萌宠', '手作', '随手拍']
 
@@ -66,9 +66,9 @@ function readForwarded(call: Call, content: string, thumbs: unknown[]) {
   return { content: cleanText(content), pics: source.pics.filter(address => thumbs.includes(address)), shape: source.shape }
 }
 
-function readOwn({ server, data }: Call, content: string, thumbs: unknown[]) {
+function readOwn({ data }: Call, content: string, thumbs: unknown[]) {
   const paths = thumbs.map(text)
-  if (!paths.every(path => isUploadedPicture(server.uploads, path)))
+  if (!paths.every(path => isUploadedPicture(data.uploads, path)))
     throw new Refusal('图片不存在，请重新上传')
   const [path, ...others] = paths
   const single = path && !others.length ? data.find(uploads, { path }) : undefined
@@ -114,6 +114,6 @@ function save(call: Call) {
   return success('发表成功', { redirect: '' })
 }
 
-export const albumPostRoutes: Routes = {
+export const routes: Routes = {
   'album/post': call => call.method === 'GET' ? settings(call) : save(call),
 }

@@ -3,13 +3,15 @@ import type { SignInConfig } from '../../../src/pages/auth/index/signInConfig'
 import type { AvatarReply } from '../../../src/pages/auth/index/useUserName'
 import type { Routes } from '../../routing'
 import { randomUUID } from 'node:crypto'
-import { findByMobile, findByName, isMobile, regcodeOf } from '../../signIn/numbers'
 import { Refusal, success, text, whole } from '../../routing'
-import { documents } from '../../site/site'
+import { Guesses } from '../../signIn/guesses'
+import { findByMobile, findByName, isMobile, regcodeOf } from '../../signIn/numbers'
+import { SliderChecks } from '../../signIn/slider/checks'
 import { checkKeyOf, sendCode } from '../../signIn/verification'
+import { documents } from '../../site/site'
 import { registration } from './register'
 
-export const authRoutes: Routes = {
+export const routes: Routes = {
   auth: (): SignInConfig => ({
     title: '登录',
     authkey: randomUUID(),
@@ -35,9 +37,9 @@ export const authRoutes: Routes = {
     if (!key)
       throw new Refusal('参数错误')
     if (call.method === 'GET')
-      return call.server.sliders.ask(key) satisfies SliderPuzzle
-    const right = call.server.guesses.begin('', call.address)
-    if (!call.server.sliders.solve(text(call.params.id), key, whole(call.params.left)))
+      return call.use(SliderChecks).ask(key) satisfies SliderPuzzle
+    const right = call.use(Guesses).begin('', call.address)
+    if (!call.use(SliderChecks).solve(text(call.params.id), key, whole(call.params.left)))
       throw new Refusal('没有对准，请再试一次')
     right()
     return success('验证通过')

@@ -1,11 +1,11 @@
 import type { SignInReply } from '../../../src/pages/auth/index/signInConfig'
-import type { Member } from '../../data/members'
 import type { Data } from '../../base/database'
+import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'
-import { changeMember, members } from '../../data/members'
-import { findByMobile, findByName, regcodeOf } from '../../signIn/numbers'
 import { hashPassword } from '../../base/passwords'
+import { changeMember, members } from '../../data/members'
 import { Refusal, success, text } from '../../routing'
+import { findByMobile, findByName, regcodeOf } from '../../signIn/numbers'
 import { endSessions, signIn } from '../../signIn/sessions'
 import { isPasswordOf, isSentCode } from '../../signIn/verification'
 
@@ -15,7 +15,7 @@ function findForPassword(data: Data, name: string, regcode: string): Member | un
   return findByName(data, name, regcode) ?? (sameNumber.length === 1 ? sameNumber[0] : undefined)
 }
 
-export const authLoginRoutes: Routes = {
+export const routes: Routes = {
   async 'auth/login'(call): Promise<SignInReply> {
     const { params, data } = call
     const regcode = regcodeOf(params)

@@ -2,10 +2,11 @@ import type { SignInReply } from '../../../src/pages/auth/index/signInConfig'
 import type { ProviderAccount } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { bindAccount, findOwner } from '../../data/members'
-import { findByMobile, findByName, isMobile, MAINLAND, mobileOf, regcodeOf } from '../../signIn/numbers'
 import { findInviter, register } from '../../members/registration'
 import { isFields, Refusal, success, text, whole } from '../../routing'
+import { findByMobile, findByName, isMobile, MAINLAND, mobileOf, regcodeOf } from '../../signIn/numbers'
 import { signIn } from '../../signIn/sessions'
+import { SignInProviders } from '../../signIn/signInProviders'
 import { isPasswordOf, isSentCode, sendCode } from '../../signIn/verification'
 
 /** The number to bind is always one of the mainland, whatever region the sign-in form shows. */
@@ -19,28 +20,30 @@ function freeMobile({ params, data }: Call): string {
 }
 
 /** The account that a request proves with the provider's code, or with the key that an earlier step was answered with. */
-function provenAccount({ params, server }: Call) {
+function provenAccount({ params, use }: Call) {
   const userinfo = isFields(params.userinfo) ? params.userinfo : {}
   const key = text(params.bindkey) || text(params.code) || text(userinfo.code)
-  const account = server.providers.keys.look(key)
+  const account = use(SignInProviders).keys.look(key)
   if (!account || account.provider !== params.provider)
     throw new Refusal('授权已失效，请重新登录')
   return { key, account, isShown: Boolean(text(userinfo.nickName)) }
 }
 
 /** Asks for one more step; the app sends everything in the answer back with it. */
-function askFor(step: 'needBindMobile' | 'needBindAccount', { server: { providers } }: Call, key: string, account: ProviderAccount) {
-  providers.keys.spend(key)
-  return { [step]: 1, uid: 0, openId: account.openId, unionId: '', bindkey: providers.keys.issue(account) }
+function askFor(step: 'needBindMobile' | 'needBindAccount', { use }: Call, key: string, account: ProviderAccount) {
+  const { keys } = use(SignInProviders)
+  keys.spend(key)
+  return { [step]: 1, uid: 0, openId: account.openId, unionId: '', bindkey: keys.issue(account) }
 }
 
-export const authQuickloginRoutes: Routes = {
+export const routes: Routes = {
   async 'auth/quicklogin'(call): Promise<SignInReply | ReturnType<typeof askFor>> {
-    const { params, data, server: { providers } } = call
+    const { params, data, use } = call
+    const { keys } = use(SignInProviders)
     const { key, account } = provenAccount(call)
     const owner = findOwner(data, account)
     if (owner) {
-      providers.keys.spend(key)
+      keys.spend(key)
       return success('登录成功', { member: signIn(data, owner) })
     }
     if (!whole(params.bind_exist_account))
@@ -52,7 +55,7 @@ export const authQuickloginRoutes: Routes = {
     return data.transaction(() => {
       const session = signIn(data, member)
       // Two requests may have waited side by side: the key binds once.
-      if (!providers.keys.spend(key))
+      if (!keys.spend(key))
         throw new Refusal('授权已失效，请重新登录')
       bindAccount(data, member.uid, account)
       return success('绑定成功', { member: session })
@@ -65,14 +68,14 @@ export const authQuickloginRoutes: Routes = {
   },
 
   'auth/bindMobile'(call): SignInReply {
-    const { params, data, server } = call
+    const { params, data, use } = call
     const { key, account, isShown } = provenAccount(call)
     if (findOwner(data, account))
       throw new Refusal('该账号已绑定其他会员，请重新登录')
     const mobile = freeMobile(call)
     if (!isSentCode(call, mobile, MAINLAND, params.verifycode))
       throw new Refusal('验证码错误或已失效')
-    server.providers.keys.spend(key)
+    use(SignInProviders).keys.spend(key)
     const member = register(data, {
       ...isShown && { avatar: account.avatar },
       nickname: isShown ? account.nickname : `用户${mobile.slice(-4)}`,

@@ -1,9 +1,9 @@
 import type { SignInConfig, SignInReply } from '../../../src/pages/auth/index/signInConfig'
 import type { Routes } from '../../routing'
-import { findByMobile, isMobile, mobileOf, regcodeOf } from '../../signIn/numbers'
 import { hashPassword } from '../../base/passwords'
 import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../../members/registration'
 import { isFields, Refusal, success, text, whole } from '../../routing'
+import { findByMobile, isMobile, mobileOf, regcodeOf } from '../../signIn/numbers'
 import { signIn } from '../../signIn/sessions'
 import { isSentCode } from '../../signIn/verification'
 
@@ -21,9 +21,9 @@ export const registration = {
   ],
 } satisfies Partial<SignInConfig>
 
-export const authRegisterRoutes: Routes = {
+export const routes: Routes = {
   'auth/register'(call): SignInReply {
-    const { params, data, server } = call
+    const { params, data } = call
     const regcode = regcodeOf(params)
     const username = text(params.username)
     if (!isMobile(username, regcode))
@@ -32,7 +32,7 @@ export const authRegisterRoutes: Routes = {
       throw new Refusal('该手机号已注册，请直接登录')
     const password = checkedPassword(params.password)
     const nickname = checkedNickname(params.nickname)
-    const avatar = checkedAvatar(server, params.avatar)
+    const avatar = checkedAvatar(data, params.avatar)
     const profile = checkedProfile(params.profile)
     const inviter = findInviter(data, params.fromuid)
     // Last, since a code works once: whoever has to correct something keeps it.

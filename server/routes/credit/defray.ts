@@ -7,6 +7,7 @@ import { accountNames, balanceOf, orderStates } from '../../data/credit'
 import { findMember } from '../../data/members'
 import { kindOf } from '../../money/orderKinds'
 import { checkPayable, combinedPart, findOrder, priceIn } from '../../money/orders'
+import { Payments } from '../../money/payments'
 import { hasPayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
 
@@ -41,8 +42,8 @@ function payLog(order: Order): PayLog {
 }
 
 /** The phone's apps take WeChat Pay; the others have web pages, so that both ways can be tried. */
-function cashChannels({ server }: Call, order: Order) {
-  const isOn = order.account === 'credit2' && server.payments.channels.length > 0
+function cashChannels({ use }: Call, order: Order) {
+  const isOn = order.account === 'credit2' && use(Payments).channels.length > 0
   const card: ThirdPayment = {
     nid: 'bankcard',
     name: '银行卡支付',
@@ -84,7 +85,7 @@ function cashier(call: Call, order: Order, member: Member): CashierData {
   }
 }
 
-export const creditDefrayRoutes: Routes = {
+export const routes: Routes = {
   'credit/defray'(call): CashierData {
     const member = signedIn(call)
     const order = orderOf(call, member)

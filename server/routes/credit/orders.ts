@@ -2,8 +2,8 @@ import type { ListedOrder, OrderList } from '../../../src/page-credit/order/type
 import type { Order } from '../../data/credit'
 import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
-import { amountText, orders, orderStates } from '../../data/credit'
 import { fullTime } from '../../base/dates'
+import { amountText, orders, orderStates } from '../../data/credit'
 import { isExpired } from '../../money/orders'
 import { paged } from '../../paging'
 import { Refusal, signedIn, success, text } from '../../routing'
@@ -43,7 +43,7 @@ function changeOrder({ data, params }: Call, uid: number) {
   return success('订单已删除')
 }
 
-export const creditOrderRoutes: Routes = {
+export const routes: Routes = {
   'credit/orders'(call): OrderList | ReturnType<typeof success> {
     const { uid } = signedIn(call)
     if (call.method === 'POST')

@@ -1,10 +1,11 @@
 import type { SubmitReply } from '../../../src/page-credit/pay/types'
+import type { Data } from '../../base/database'
 import type { Account, Order } from '../../data/credit'
 import type { Member } from '../../data/members'
-import type { Data } from '../../base/database'
 import type { Call, Handler, Routes } from '../../routing'
 import { orders } from '../../data/credit'
 import { checkPayable, combinedPart, payFromAccount, receiveCash } from '../../money/orders'
+import { Payments } from '../../money/payments'
 import { closePayPassword, refusePassport } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { orderOf } from './defray'
@@ -24,17 +25,17 @@ const fromAccount = (account: Account): Handler => (call) => {
 const agree = (data: Data, tid: string, uid: number, combined: number) => data.change(orders, { tid, uid }, { combined })
 
 /** Hands the order to the payment company; what `combined` covers needn't come from there. */
-function askForCash({ data, server, params }: Call, { tid, title, cents }: Order, { uid }: Member, combined = 0): SubmitReply {
+function askForCash({ data, use, params }: Call, { tid, title, cents }: Order, { uid }: Member, combined = 0): SubmitReply {
   const channel = text(params.payment)
-  if (!server.payments.channels.includes(channel))
+  if (!use(Payments).channels.includes(channel))
     throw new Refusal('暂不支持此支付方式')
   agree(data, tid, uid, combined)
   const cash = cents - combined
-  const orderinfo = server.payments.order({ channel, title, cents: cash, onPaid: () => receiveCash(data, tid, uid, cash, channel) })
+  const orderinfo = use(Payments).order({ channel, title, cents: cash, onPaid: () => receiveCash(data, tid, uid, cash, channel) })
   return success({ orderinfo })
 }
 
-export const creditPayRoutes: Routes = {
+export const routes: Routes = {
   'credit/pay': fromAccount('credit2'),
   'credit/credit1Pay': fromAccount('credit1'),
   'credit/networkPointsPay': fromAccount('network_points'),

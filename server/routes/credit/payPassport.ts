@@ -9,7 +9,7 @@ function state(call: Call): PayPassportState {
   return { title: '支付密码', verifyCode: member.mobile !== '', payPassport: hasPayPassword(call.data, member) }
 }
 
-export const creditPayPassportRoutes: Routes = {
+export const routes: Routes = {
   'credit/payPassport'(call) {
     const { data, params } = call
     if (call.method === 'GET')

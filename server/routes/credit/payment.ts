@@ -5,9 +5,10 @@ import { centsText, toCents } from '../../../src/utils/money'
 import { originOf } from '../../base/addresses'
 import { balanceOf, move } from '../../data/credit'
 import { findMember } from '../../data/members'
-import { drawPaymentCode } from '../../money/payCodes'
-import { Refusal, signedIn, success, text } from '../../routing'
 import { isTeenager } from '../../members/teenagers'
+import { drawPaymentCode } from '../../money/payCodes'
+import { PayCodes } from '../../money/payCodes'
+import { Refusal, signedIn, success, text } from '../../routing'
 
 const LONGEST_REMARK = 100
 /** cents */
@@ -16,18 +17,18 @@ const EXPIRED = '付款码已失效，请让对方刷新后重试'
 
 const nobody = { uid: 0, nickname: '', avatar: '', paytoken: '' }
 
-async function ownCodes({ data, server, request }: Call, { uid }: Member): Promise<PaymentCodeData> {
+async function ownCodes({ data, use, request }: Call, { uid }: Member): Promise<PaymentCodeData> {
   const origin = originOf(request)
   const [paycode, receivecode] = await Promise.all([
-    drawPaymentCode(origin, `payment?act=receive&ps=${server.payCodes.renew(uid)}`),
+    drawPaymentCode(origin, `payment?act=receive&ps=${use(PayCodes).renew(uid)}`),
     drawPaymentCode(origin, `transfer?uid=${uid}`),
   ])
   return { title: '收付款', paycode, receivecode, balance: centsText(balanceOf(data, uid, 'credit2')), member: nobody }
 }
 
-function payerPage({ data, server, params }: Call, { uid: reader }: Member): PaymentCodeData {
+function payerPage({ data, use, params }: Call, { uid: reader }: Member): PaymentCodeData {
   const paytoken = text(params.paysecret)
-  const payer = findMember(data, server.payCodes.open(paytoken, reader) ?? 0)
+  const payer = findMember(data, use(PayCodes).open(paytoken, reader) ?? 0)
   if (!payer)
     throw new Refusal(EXPIRED, { redirect: '' })
   if (payer.uid === reader)
@@ -36,11 +37,11 @@ function payerPage({ data, server, params }: Call, { uid: reader }: Member): Pay
   return { title: '收款', paycode: '', receivecode: '', balance: centsText(balanceOf(data, reader, 'credit2')), member: { uid, nickname, avatar, paytoken } }
 }
 
-function collect({ data, server, params }: Call, { uid, nickname }: Member) {
+function collect({ data, use, params }: Call, { uid, nickname }: Member) {
   const cents = toCents(text(params.amount)) ?? 0
   if (cents < LEAST)
     throw new Refusal('请输入正确的收款金额')
-  const reading = server.payCodes.readingOf(text(params.paytoken), uid)
+  const reading = use(PayCodes).readingOf(text(params.paytoken), uid)
   const payer = findMember(data, reading?.payer ?? 0)
   if (!reading || !payer)
     throw new Refusal(EXPIRED)
@@ -58,7 +59,7 @@ function collect({ data, server, params }: Call, { uid, nickname }: Member) {
   return success('收款成功')
 }
 
-export const creditPaymentRoutes: Routes = {
+export const routes: Routes = {
   async 'credit/payment'(call) {
     const member = signedIn(call)
     if (call.method === 'POST')

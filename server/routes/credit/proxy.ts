@@ -1,15 +1,15 @@
 import type { Routes } from '../../routing'
 import { checkWriting, enter } from '../../chat/conversations'
-import { orderStates } from '../../data/credit'
 import { say } from '../../chat/messages'
-import { findByMobile, MAINLAND } from '../../signIn/numbers'
+import { orderStates } from '../../data/credit'
 import { findOrder } from '../../money/orders'
 import { proxyPayCard, proxyPayMessage } from '../../money/proxyPay'
 import { Refusal, signedIn, success, text } from '../../routing'
+import { findByMobile, MAINLAND } from '../../signIn/numbers'
 import { orderOf } from './defray'
 
 /** Friends who pay. */
-export const creditProxyRoutes: Routes = {
+export const routes: Routes = {
   'credit/proxyInvite'(call) {
     const member = signedIn(call)
     const friend = findByMobile(call.data, text(call.params.mobile), MAINLAND)

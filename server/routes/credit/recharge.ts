@@ -4,6 +4,7 @@ import { toCents } from '../../../src/utils/money'
 import { move, passcodes } from '../../data/credit'
 import { createOrder } from '../../money/orders'
 import { Refusal, signedIn, success, text } from '../../routing'
+import { Guesses } from '../../signIn/guesses'
 
 /** cents */
 const MOST = 5_000_000
@@ -16,7 +17,7 @@ const page: RechargeData = {
   passcode: { passcode: 1, buylink: '' },
 }
 
-export const creditRechargeRoutes: Routes = {
+export const routes: Routes = {
   'credit/recharge'(call) {
     const { uid } = signedIn(call)
     if (call.method === 'GET')
@@ -30,9 +31,9 @@ export const creditRechargeRoutes: Routes = {
 
   /** A prepaid card pays once. */
   'passcode/recharge'(call) {
-    const { data, server, params, address } = call
+    const { data, use, params, address } = call
     const { uid } = signedIn(call)
-    const succeed = server.guesses.begin(`passcode ${uid}`, address)
+    const succeed = use(Guesses).begin(`passcode ${uid}`, address)
     const code = text(params.passcode).toUpperCase()
     const card = data.find(passcodes, { code })
     // The answer to the first time may have been lost.

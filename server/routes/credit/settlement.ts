@@ -7,7 +7,7 @@ function nothingDue(call: Parameters<typeof signedIn>[0]) {
   return success('')
 }
 
-export const settlementRoutes: Routes = {
+export const routes: Routes = {
   /** No map service is attached, so everybody is at home in one place. */
   'areacommission/reverseGeocode': () => ({ data: { province: '浙江省', city: '杭州市', district: '西湖区' } }),
   'areacommission/docommission': nothingDue,

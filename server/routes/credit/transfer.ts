@@ -7,8 +7,8 @@ import { accountNames, balanceOf } from '../../data/credit'
 import { findMember } from '../../data/members'
 import { findFriendship } from '../../data/relations'
 import { createOrder } from '../../money/orders'
-import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { checkLimit, giftText, pointsLeft } from '../../money/transfers'
+import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 const LONGEST_REMARK = 100
 
@@ -79,7 +79,7 @@ function order({ data, params }: Call, me: Member, receiver: Member) {
   return success({ message: '即将进入支付...', tid }, { redirect: '' })
 }
 
-export const creditTransferRoutes: Routes = {
+export const routes: Routes = {
   'credit/transfer'(call) {
     const me = signedIn(call)
     const receiver = receiverOf(call, me)

@@ -4,14 +4,14 @@ import type { Account } from '../../data/credit'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, getTableColumns, lt } from 'drizzle-orm'
 import { toCents } from '../../../src/utils/money'
+import { fullTime } from '../../base/dates'
 import { accountNames, amountText, balanceOf, move, movements } from '../../data/credit'
 import { withdrawals } from '../../data/withdrawals'
-import { fullTime } from '../../base/dates'
 import { groupOf, isVip } from '../../members/memberGroups'
-import { paged } from '../../paging'
 import { hasPayPassword } from '../../money/payPassword'
-import { Refusal, signedIn, success, text } from '../../routing'
 import { balanceTerms, commissionTerms } from '../../money/withdrawals'
+import { paged } from '../../paging'
+import { Refusal, signedIn, success, text } from '../../routing'
 
 const PAGE_SIZE = 15
 
@@ -94,7 +94,7 @@ function ledger(call: Call): FundsLog {
   }
 }
 
-export const creditWalletRoutes: Routes = {
+export const routes: Routes = {
   credit: wallet,
   'credit/exchange': exchangeInto('credit1'),
   'credit/exchangeNetworkPoints': exchangeInto('network_points'),

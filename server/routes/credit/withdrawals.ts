@@ -2,15 +2,15 @@ import type { WithdrawalLog } from '../../../src/page-credit/cashlogs/types'
 import type { Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { centsText } from '../../../src/utils/money'
-import { withdrawals } from '../../data/withdrawals'
 import { fullTime } from '../../base/dates'
+import { withdrawals } from '../../data/withdrawals'
+import { balanceTerms, commissionTerms, withdraw, withdrawalPage } from '../../money/withdrawals'
 import { paged } from '../../paging'
 import { signedIn } from '../../routing'
-import { balanceTerms, commissionTerms, withdraw, withdrawalPage } from '../../money/withdrawals'
 
 const PAGE_SIZE = 15
 
-export const creditWithdrawalRoutes: Routes = {
+export const routes: Routes = {
   'credit/cash': call => call.method === 'GET' ? withdrawalPage(call, balanceTerms) : withdraw(call, balanceTerms),
   'credit/commission': call => call.method === 'GET' ? withdrawalPage(call, commissionTerms) : withdraw(call, commissionTerms),
 

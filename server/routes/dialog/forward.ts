@@ -1,19 +1,19 @@
 import type { ShareReply } from '../../../src/page-dialog/share/record'
 import type { ForwardBundle } from '../../../src/utils/chat/forwardBundle'
+import type { Data } from '../../base/database'
 import type { Place } from '../../chat/conversations'
 import type { NewMessage } from '../../data/conversations'
-import type { Data } from '../../base/database'
 import type { Call, Routes } from '../../routing'
 import { kinds } from '../../../src/core/chat'
 import { cutComment, FORWARD_MAX_BATCH } from '../../../src/core/forwardRules'
 import { checkWriting, placeOf } from '../../chat/conversations'
-import { messages } from '../../data/conversations'
-import { forwardRecords } from '../../data/forwards'
 import { dialogRows } from '../../chat/dialogs'
 import { copyOf, forwardable, isFirstRequest, mergedRecord, readable } from '../../chat/forwarding'
 import { say, titleOf } from '../../chat/messages'
-import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { escapeText } from '../../chat/writing'
+import { messages } from '../../data/conversations'
+import { forwardRecords } from '../../data/forwards'
+import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 /** A group may allow its members only so many messages a day, so each one is asked for. */
 function write(data: Data, place: Place, message: NewMessage) {
@@ -29,7 +29,7 @@ function shareMessage(call: Call) {
   return success({ dialogname: titleOf(call.data, place), dialogcover: place.group?.pic ?? place.peer?.avatar })
 }
 
-export const forwardRoutes: Routes = {
+export const routes: Routes = {
   /** The conversations to choose from, and the choice itself. */
   async 'dialog/share'(call) {
     if (call.method === 'POST')

@@ -3,7 +3,7 @@ import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { signedIn, success } from '../../routing'
 
 /** How often a member may still write to many friends at once today. */
-export const massSendingRoutes: Routes = {
+export const routes: Routes = {
   'dialog/checkDailyMassSendingLimit': call => allowanceOf(call.data, signedIn(call), 'massSending').remaining,
 
   'dialog/useDailyMassSendingLimit'(call) {

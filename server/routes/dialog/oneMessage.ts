@@ -1,11 +1,11 @@
 import type { Call, Routes } from '../../routing'
 import { checkWriting, enter, placeOf } from '../../chat/conversations'
-import { collect } from '../../data/collections'
-import { messages, sides } from '../../data/conversations'
 import { chatMessages, say } from '../../chat/messages'
 import { hide, mayRecall, recall } from '../../chat/recalls'
-import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { readPlace } from '../../chat/writing'
+import { collect } from '../../data/collections'
+import { messages, sides } from '../../data/conversations'
+import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 /** The message that a call names, in the conversation in which the member has it. */
 function messageOf(call: Call) {
@@ -17,7 +17,7 @@ function messageOf(call: Call) {
   return { message, place: enter(call.data, me, side.type, side.cid) }
 }
 
-export const oneMessageRoutes: Routes = {
+export const routes: Routes = {
   'dialog/location'(call) {
     const place = placeOf(call)
     checkWriting(call.data, place)

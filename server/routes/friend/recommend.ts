@@ -2,17 +2,18 @@ import type { InviteCandidatesReply, JoiningPreview } from '../../../src/pages/f
 import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { friendsOf, pictureOf } from '../../members/contacts'
 import { enter } from '../../chat/conversations'
+import { say } from '../../chat/messages'
+import { linkCard } from '../../chat/writing'
 import { groupMembers } from '../../data/groups'
-import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { isOpenToFriends, previewJoining, roomIn, sortFriends } from '../../groups/groupInvitations'
 import { bringIn, invitationLink, ownGroup } from '../../groups/groups'
+import { Joinings } from '../../groups/joinings'
+import { allowanceOf, spendAllowance } from '../../members/allowances'
+import { friendsOf, pictureOf } from '../../members/contacts'
 import { labelledOf, labelsByFriend, labelsOf } from '../../members/labels'
-import { say } from '../../chat/messages'
 import { signedPage } from '../../paging'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../../routing'
-import { linkCard } from '../../chat/writing'
 
 function candidates(call: Call): InviteCandidatesReply {
   const { data } = call
@@ -55,10 +56,10 @@ function bringInAll(call: Call, me: Member, group: Group, uids: number[]) {
   const { blockers, required, balance } = previewJoining(call.data, me, group, uids)
   if (blockers.length)
     return { type: 'error', message: '暂时无法自动进群', meta: { blockers, required, balance } }
-  return success('已受理', { async: 1, batch_key: call.server.joinings.start(call.data, me, group, uids) })
+  return success('已受理', { async: 1, batch_key: call.use(Joinings).start(call.data, me, group, uids) })
 }
 
-export const friendRecommendRoutes: Routes = {
+export const routes: Routes = {
   'friend/recommend_candidates': candidates,
 
   'friend/recommend_select_all'(call) {
@@ -88,7 +89,7 @@ export const friendRecommendRoutes: Routes = {
   },
 
   'friend/recommend_pull_progress'(call) {
-    const job = call.server.joinings.find(text(call.params.batch_key), signedIn(call).uid)
+    const job = call.use(Joinings).find(text(call.params.batch_key), signedIn(call).uid)
     // A restart ends what was running.
     if (!job)
       return { state: 'timeout' }

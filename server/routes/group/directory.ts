@@ -1,9 +1,9 @@
 import type { GroupCategoryData, GroupDirectory } from '../../../src/core/groups/directory'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
+import { now } from '../../base/dates'
 import { groups } from '../../data/groups'
 import { groupCategories, groupTags, industries, industryName } from '../../data/groups/categories'
-import { now } from '../../base/dates'
 import { paged } from '../../paging'
 import { isFields, text, whole } from '../../routing'
 
@@ -69,7 +69,7 @@ function directory(call: Call): GroupDirectory {
   }
 }
 
-export const groupDirectoryRoutes: Routes = {
+export const routes: Routes = {
   group: directory,
   'group/categorydata': (): GroupCategoryData => ({ groupCategory: groupCategories, groupTags, industryTags: industries }),
 }

@@ -1,10 +1,10 @@
 import type { Call, Routes } from '../../routing'
+import { momentText, now } from '../../base/dates'
 import { move } from '../../data/credit'
 import { changeGroup } from '../../data/groups'
-import { momentText, now } from '../../base/dates'
 import { prices } from '../../groups/groupExposure'
-import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { managedGroup } from '../../groups/groups'
+import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { isVip } from '../../members/memberGroups'
 import { Refusal, success, whole } from '../../routing'
 
@@ -22,7 +22,7 @@ function days({ params }: Call): number {
 
 const pay = (call: Call, uid: number, tickets: number, remark: string) => move(call.data, { account: 'credit1', from: uid, cents: tickets * 100, remark })
 
-export const groupExposureRoutes: Routes = {
+export const routes: Routes = {
   'group/setexpose'(call) {
     const { group } = managedGroup(call)
     const isExpose = whole(call.params.status) === 1

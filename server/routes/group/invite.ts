@@ -2,11 +2,11 @@ import type { GroupInviteReply } from '../../../src/page-group/invite/record'
 import type { Call, Routes } from '../../routing'
 import { and, count, desc, eq, gt } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
+import { momentText } from '../../base/dates'
+import { holds } from '../../base/matching'
 import { groupMembers, isManager } from '../../data/groups'
 import { findMember, members } from '../../data/members'
-import { momentText } from '../../base/dates'
 import { ownGroup } from '../../groups/groups'
-import { holds } from '../../base/matching'
 import { paged } from '../../paging'
 import { Refusal, text, whole } from '../../routing'
 
@@ -53,7 +53,7 @@ function statistics(call: Call): GroupInviteReply['data'] {
   return { is_manager, userInfo: { uid, avatar, nickname }, invite_count: data.count(groupMembers, { gid: group.id, inviter: uid }), ...invited(call, group.id, uid) }
 }
 
-export const groupInviteRoutes: Routes = {
+export const routes: Routes = {
   /** Unlike the other routes it tells a refusal by its code. */
   'group/invite'(call): GroupInviteReply {
     try {

@@ -3,9 +3,9 @@ import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Invitation } from '../../groups/groups'
 import type { Call, Routes } from '../../routing'
+import { distance, placeOf } from '../../base/distance'
 import { findGroupMember, groupApplications, groupExclusions } from '../../data/groups'
 import { applyToGroup, checkPlace, isFull, joinGroup, namedGroup, readInvitation } from '../../groups/groups'
-import { distance, placeOf } from '../../base/distance'
 import { createOrder } from '../../money/orders'
 import { isFields, Refusal, signedIn, success, text } from '../../routing'
 
@@ -51,7 +51,7 @@ function sellPlace({ data }: Call, group: Group, { uid }: Member, invitation: In
   return success({ tid, message: '请支付进群费用' })
 }
 
-export const groupJoinRoutes: Routes = {
+export const routes: Routes = {
   'group/join'(call) {
     const me = signedIn(call)
     if (call.method === 'GET')

@@ -3,9 +3,9 @@ import type { MemberInfoReply } from '../../../src/page-group/members/record'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { isValidForbiddenIndex } from '../../../src/core/groups/mutes'
+import { timeText } from '../../base/dates'
 import { findGroupMember, groupApplications, groupMembers, isFounder, isManager } from '../../data/groups'
 import { members } from '../../data/members'
-import { timeText } from '../../base/dates'
 import { memberRow, membersFor } from '../../groups/groupRecords'
 import { decideApplication, managedGroup, mute, ownGroup, removeMember, target } from '../../groups/groups'
 import { paged } from '../../paging'
@@ -93,7 +93,7 @@ function decide(call: Call) {
   return success(status === 1 ? '已同意进群' : '已拒绝')
 }
 
-export const groupMembersRoutes: Routes = {
+export const routes: Routes = {
   'group/members'(call) {
     const { op, remove: removed, auditsubmit } = call.params
     if (call.method === 'GET')

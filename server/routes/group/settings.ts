@@ -5,9 +5,9 @@ import type { Call, Routes } from '../../routing'
 import { balanceOf } from '../../data/credit'
 import { changeGroup, findGroup, groupMembers } from '../../data/groups'
 import { exposure, prices } from '../../groups/groupExposure'
-import { allowanceOf } from '../../members/allowances'
-import { readSettings, settingsOf } from '../../groups/groupSettings'
 import { changeNotice, foundGroup, managedGroup } from '../../groups/groups'
+import { readSettings, settingsOf } from '../../groups/groupSettings'
+import { allowanceOf } from '../../members/allowances'
 import { isVip } from '../../members/memberGroups'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 
@@ -62,7 +62,7 @@ export function saveGroup(call: Call, before: Group, fields: Record<string, unkn
   return success('保存成功')
 }
 
-export const groupSettingsRoutes: Routes = {
+export const routes: Routes = {
   'group/save'(call): unknown {
     const { mode, data: fields, gid } = call.params
     signedIn(call)

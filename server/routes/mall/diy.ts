@@ -14,7 +14,7 @@ const goodsOnPage = 10
 const counters: DiyCounters = { coupon: 3, goodsBrowse: 12, goodsLike: 5, marketLike: 0, goods: 26, order: 4, order_0: 1, order_1_2_3: 2, order_4: 1, order_5: 0, order_8: 0 }
 
 /** Visitors see the mall, too. */
-export const mallDiyRoutes: Routes = {
+export const routes: Routes = {
   'mall/diy'({ params }): DiyPage {
     const id = whole(params.id)
     return (id ? mallPages.find(({ pagediy }) => pagediy.id === id) : mallPages[0]) ?? noPage

@@ -35,7 +35,7 @@ function isOpen(hours: string, now = new Date()): boolean {
   return from <= clock && clock < until
 }
 
-export const mallMerchantRoutes: Routes = {
+export const routes: Routes = {
   'mall/merchant'(call): MemberProfile {
     const found = merchants.find(({ id }) => id === whole(call.params.id))
     if (!found)

@@ -3,14 +3,14 @@ import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { and, eq, ne, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../../base/addresses'
-import { noteProfileChange } from '../../members/contacts'
-import { changeMember, findMember, members } from '../../data/members'
 import { codeUrl } from '../../base/codePictures'
+import { changeMember, findMember, members } from '../../data/members'
+import { noteProfileChange } from '../../members/contacts'
 import { groupOf } from '../../members/memberGroups'
-import { maskedMobile } from '../../signIn/numbers'
-import { isRegion } from '../../site/regions'
 import { checkedAvatar, checkedNickname } from '../../members/registration'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
+import { maskedMobile } from '../../signIn/numbers'
+import { isRegion } from '../../site/regions'
 import { isUploadedPicture } from '../../site/uploads'
 
 const LONGEST_BIO = 300
@@ -115,18 +115,18 @@ function moved(member: Member, level: typeof levels[number], value: unknown): Pa
 /** What members change themselves. A mobile number needs a code and has a page of its own. */
 const fields: Record<string, (value: unknown, member: Member, call: Call) => Partial<Member>> = {
   nickname: value => ({ nickname: checkedNickname(value) }),
-  avatar: (value, _, { server }) => checkedAvatar(server, value),
+  avatar: (value, _, { data }) => checkedAvatar(data, value),
   userid: (value, member, call) => ({ userid: checkedUserid(value, call, member) }),
   email: value => ({ email: checkedEmail(value) }),
   msn: value => ({ msn: text(value).slice(0, LONGEST_MSN) }),
-  wechat_qrcode: (value, _, { server }) => ({ wechat_qrcode: checkedPicture(value, server.uploads) }),
+  wechat_qrcode: (value, _, { data }) => ({ wechat_qrcode: checkedPicture(value, data.uploads) }),
   bio: value => ({ bio: checkedBio(value) }),
   gender: value => ({ gender: checkedChoice(value, [0, 1, 2]) }),
   crowd_category_id: value => ({ crowd: checkedChoice(value, crowds.map(({ id }) => id)) }),
   ...Object.fromEntries(levels.map(level => [level, (value: unknown, member: Member) => moved(member, level, value)])),
 }
 
-export const memberAccountRoutes: Routes = {
+export const routes: Routes = {
   'member/account'(call) {
     const member = signedIn(call)
     if (call.method === 'GET')

@@ -1,6 +1,6 @@
 import type { MemberProfile, MemberRelation } from '../../../src/page-member/index/record'
-import type { Member } from '../../data/members'
 import type { Data } from '../../base/database'
+import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { and, count, desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../../src/core/chat'
@@ -14,8 +14,8 @@ import { moments } from '../../data/moments'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
 import { hasProvedName } from '../../members/identities'
 import { labelSummary } from '../../members/labels'
-import { visibleTo } from '../../moments/moments'
 import { renameFriend } from '../../members/relations'
+import { visibleTo } from '../../moments/moments'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 const LONGEST_REMARK = 30
@@ -126,7 +126,7 @@ export function memberCard(call: Call): MemberProfile {
   }
 }
 
-export const memberCardRoutes: Routes = {
+export const routes: Routes = {
   member(call) {
     if (call.method === 'GET') {
       const reply = memberCard(call)

@@ -1,20 +1,20 @@
 import type { CollectionDetail, CollectionItem, CollectionKind, CollectionList } from '../../../src/page-member/collection/record'
+import type { Data } from '../../base/database'
 import type { Collection } from '../../data/collections'
 import type { Message } from '../../data/conversations'
 import type { Member } from '../../data/members'
-import type { Data } from '../../base/database'
 import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
 import { kinds } from '../../../src/core/chat'
 import { isEachForwardable, isRecalled } from '../../../src/core/forwardRules'
+import { timeText } from '../../base/dates'
 import { checkWriting, placeOf } from '../../chat/conversations'
+import { copyOf } from '../../chat/forwarding'
+import { chatMessage, nameFor, plainText, say } from '../../chat/messages'
 import { collections } from '../../data/collections'
 import { messages, sides } from '../../data/conversations'
 import { findGroup } from '../../data/groups'
 import { findMember } from '../../data/members'
-import { timeText } from '../../base/dates'
-import { copyOf } from '../../chat/forwarding'
-import { chatMessage, nameFor, plainText, say } from '../../chat/messages'
 import { momentCard } from '../../moments/momentCard'
 import { findMoment, momentRecord } from '../../moments/moments'
 import { paged } from '../../paging'
@@ -132,7 +132,7 @@ function copied(call: Call, me: Member, { type, aid }: Collection) {
   return copyOf(saved.message)
 }
 
-export const memberCollectionRoutes: Routes = {
+export const routes: Routes = {
   'member/collection'(call): CollectionList | ReturnType<typeof success> {
     const { data } = call
     const me = signedIn(call)

@@ -15,7 +15,7 @@ function list(value: unknown): string[] {
 
 const isOn = (value: unknown) => Number(whole(value) === 1)
 
-export const memberCooperationRoutes: Routes = {
+export const routes: Routes = {
   'member/cooperation'(call): { data?: CooperationTarget } | ReturnType<typeof success> {
     const { data, params, method } = call
     const { uid } = signedIn(call)

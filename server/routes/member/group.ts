@@ -3,6 +3,6 @@ import type { Routes } from '../../routing'
 import { groupsOf } from '../../groups/groupRecords'
 import { signedIn } from '../../routing'
 
-export const memberGroupRoutes: Routes = {
+export const routes: Routes = {
   'member/group': (call): MemberGroups => ({ title: '我的群组', groups: groupsOf(call.data, signedIn(call).uid) }),
 }

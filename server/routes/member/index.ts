@@ -1,11 +1,11 @@
 import type { Routes } from '../../routing'
-import { regcodeOf } from '../../signIn/numbers'
 import { signedIn, success, whole } from '../../routing'
+import { regcodeOf } from '../../signIn/numbers'
 import { dropSession } from '../../signIn/sessions'
 import { sendCode } from '../../signIn/verification'
 import { freeMobile } from '../bind'
 
-export const memberRoutes: Routes = {
+export const routes: Routes = {
   'member/logout'({ member, data }) {
     if (member)
       dropSession(data, member)

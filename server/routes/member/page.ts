@@ -3,12 +3,12 @@ import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { attachmentUrl } from '../../base/addresses'
 import { checkWriting, placeOf } from '../../chat/conversations'
+import { say } from '../../chat/messages'
+import { escapeText, linkCard } from '../../chat/writing'
 import { linkPages } from '../../data/linkPages'
 import { isMerchant, isPhone, linksOf, openingOf } from '../../members/memberLinks'
-import { say } from '../../chat/messages'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { isUploadedPicture } from '../../site/uploads'
-import { escapeText, linkCard } from '../../chat/writing'
 
 type Link = typeof linkPages.$inferSelect
 
@@ -31,14 +31,14 @@ function linkOf({ data, params }: Call, { uid }: Member): Link {
 }
 
 function save(call: Call, me: Member) {
-  const { data, params, server } = call
+  const { data, params } = call
   const given = isFields(params.data) ? params.data : {}
   const [name, url, pic, icon] = [given.name, given.url, given.pic, given.icon].map(text) as [string, string, string, string]
   if (!name || name.length > 50)
     throw new Refusal('请输入50字以内的页面标题')
   if (!isOpenable(url) || url.length > 500)
     throw new Refusal('页面链接须为网页地址或电话号码')
-  if (pic && !isUploadedPicture(server.uploads, pic))
+  if (pic && !isUploadedPicture(data.uploads, pic))
     throw new Refusal('图片无效，请重新上传')
   if (!/^[\w -]{0,50}$/.test(icon))
     throw new Refusal('图标样式无效')
@@ -66,7 +66,7 @@ function send(call: Call, me: Member) {
 const list = ({ data }: Call, { uid }: Member): LinkPages =>
   ({ title: '页面管理', pages: linksOf(data, uid).map(listed), isMerchant: isMerchant(uid) })
 
-export const memberPageRoutes: Routes = {
+export const routes: Routes = {
   'member/page'(call): LinkPages | ReturnType<typeof success> {
     const { params, data, method } = call
     const me = signedIn(call)

@@ -1,11 +1,11 @@
 import type { CodeReply } from '../../../src/utils/useCodeButton'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { changeMember } from '../../data/members'
-import { maskedMobile } from '../../signIn/numbers'
 import { hashPassword } from '../../base/passwords'
+import { changeMember } from '../../data/members'
 import { checkedPassword } from '../../members/registration'
 import { Refusal, signedIn, success, text } from '../../routing'
+import { maskedMobile } from '../../signIn/numbers'
 import { isPasswordOf, isSentCode, sendCode } from '../../signIn/verification'
 
 const LONGEST_REASON = 500
@@ -23,7 +23,7 @@ async function proveIdentity(call: Call, member: Member) {
 }
 
 /** How members guard their account, and how they give it up. */
-export const memberPasswordRoutes: Routes = {
+export const routes: Routes = {
   'member/autosendcode'(call): CodeReply {
     const { mobile, regcode } = signedIn(call)
     if (!mobile)

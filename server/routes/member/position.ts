@@ -1,9 +1,9 @@
 import type { Routes } from '../../routing'
-import { coarse, positions } from '../../data/nearby'
 import { placeOf } from '../../base/distance'
+import { coarse, positions } from '../../data/nearby'
 import { Refusal, success } from '../../routing'
 
-export const memberPositionRoutes: Routes = {
+export const routes: Routes = {
   /** Of a visitor nothing is kept: there is nobody to be found. */
   'member/position'({ data, member, params }) {
     const place = placeOf(params.poslat, params.poslng)

@@ -1,5 +1,5 @@
-import type { Member } from '../../data/members'
 import type { Data } from '../../base/database'
+import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'
 import { findFriendship, findRequest } from '../../data/relations'
 import { acceptFriend, applyToFriend, ignoreFriend, removeFriend, toggleBlock } from '../../members/relations'
@@ -26,7 +26,7 @@ function application(data: Data, me: Member, { uid, nickname, avatar }: Member) 
   }
 }
 
-export const memberRelationRoutes: Routes = {
+export const routes: Routes = {
   'member/makefriend'(call) {
     const { data, method, params } = call
     const me = signedIn(call)

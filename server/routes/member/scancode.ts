@@ -1,11 +1,13 @@
 import type { ScanCodeResult } from '../../../src/page-member/scancode/useScanCode'
 import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
+import { Computers } from '../../signIn/computers'
 
-export const memberScancodeRoutes: Routes = {
+export const routes: Routes = {
   'member/scancode'(call) {
     const { uid } = signedIn(call)
-    const { params, server: { computers } } = call
+    const { params, use } = call
+    const computers = use(Computers)
     if (text(params.confirmlogin) === 'true') {
       if (!computers.confirm(text(params.hash), uid))
         throw new Refusal('二维码已失效，请刷新后重新扫码')

@@ -1,10 +1,10 @@
 import type { SettingsReply } from '../../../src/page-member/setting/record'
-import type { Member, MemberSettings } from '../../data/members'
 import type { Data } from '../../base/database'
+import type { Member, MemberSettings } from '../../data/members'
 import type { Routes } from '../../routing'
 import { accountsOf, memberSettings, settingsOf } from '../../data/members'
-import { maskedMobile } from '../../signIn/numbers'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
+import { maskedMobile } from '../../signIn/numbers'
 
 const switches = [
   'remind_voice',
@@ -46,7 +46,7 @@ function settingsPage(data: Data, { uid, mobile, password, cancellation }: Membe
   }
 }
 
-export const memberSettingRoutes: Routes = {
+export const routes: Routes = {
   'member/setting'(call) {
     const { data, params } = call
     const member = signedIn(call)

@@ -1,15 +1,16 @@
 import type { Routes } from '../../routing'
-import { memberSettings, settingsOf, teenagerPasswords } from '../../data/members'
 import { hashPassword, isPassword } from '../../base/passwords'
+import { memberSettings, settingsOf, teenagerPasswords } from '../../data/members'
 import { Refusal, signedIn, success, whole } from '../../routing'
+import { Guesses } from '../../signIn/guesses'
 
 const LONGEST_PASSWORD = 100
 
-export const memberTeenagerRoutes: Routes = {
+export const routes: Routes = {
   'member/teenagerStatus': call => ({ enable: settingsOf(call.data, signedIn(call).uid).teenager }),
 
   async 'member/teenager'(call) {
-    const { data, params, server, address } = call
+    const { data, params, use, address } = call
     const { uid } = signedIn(call)
     // Blanks belong to it.
     const password = typeof params.password === 'string' ? params.password : ''
@@ -29,7 +30,7 @@ export const memberTeenagerRoutes: Routes = {
     }
 
     if (isOn) {
-      const right = server.guesses.begin(`teenager ${uid}`, address)
+      const right = use(Guesses).begin(`teenager ${uid}`, address)
       if (!await isPassword(password, data.find(teenagerPasswords, { uid })?.hash ?? ''))
         throw new Refusal('独立密码不正确')
       right()

@@ -52,7 +52,7 @@ function order({ data, params }: Call, member: Member) {
   })
 }
 
-export const memberVipRoutes: Routes = {
+export const routes: Routes = {
   'member/vip'(call): VipPageData | ReturnType<typeof success> {
     const member = signedIn(call)
     return call.method === 'GET' ? page(call, member) : success({ tid: order(call, member).tid })

@@ -1,17 +1,17 @@
+import type { SQL } from 'drizzle-orm'
 import type { AuthorVideoReply, ShortVideo } from '../../../src/page-player/record'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import type { SQL } from 'drizzle-orm'
 import { and, count, desc, eq, inArray, ne, or } from 'drizzle-orm'
 import { attachmentUrl, staticUrl } from '../../base/addresses'
+import { nameFor } from '../../chat/messages'
 import { findMember, settingsOf } from '../../data/members'
 import { praises } from '../../data/praises'
 import { follows } from '../../data/relations'
 import { isPublic, shortVideos, videoMarks } from '../../data/shortVideos'
-import { nameFor } from '../../chat/messages'
+import { published, videoRecord } from '../../moments/shortVideos'
 import { paged } from '../../paging'
 import { Refusal, success, text, whole } from '../../routing'
-import { published, videoRecord } from '../../moments/shortVideos'
 
 /** Fewer tell the app that this was the last page. */
 const PAGE = 15
@@ -70,7 +70,7 @@ function authorPage(call: Call, author: Member): AuthorVideoReply {
   }
 }
 
-export const mvideoMineRoutes: Routes = {
+export const routes: Routes = {
   'mvideo/mine'(call) {
     const author = findMember(call.data, whole(call.params.uid))
     if (!author)

@@ -1,13 +1,13 @@
 import type { ShortVideoPostSettings } from '../../../src/page-album/post/record'
 import type { Call, Routes } from '../../routing'
 import { attachmentUrl } from '../../base/addresses'
+import { now } from '../../base/dates'
+import { escapeText } from '../../chat/writing'
 import { moments } from '../../data/moments'
 import { isPublic, shortVideos } from '../../data/shortVideos'
 import { uploads } from '../../data/uploads'
-import { now } from '../../base/dates'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { isUploadedPicture } from '../../site/uploads'
-import { escapeText } from '../../chat/writing'
 import { ownVideo, readPlace, readTopics, settings, squareLimit } from '../album/post'
 
 const LONGEST_TEXT = 5000
@@ -40,7 +40,7 @@ function draft(call: Call): ShortVideoPostSettings {
 
 function save(call: Call) {
   const { uid } = signedIn(call)
-  const { data, params, server } = call
+  const { data, params } = call
   const written = isFields(params.data) ? params.data : {}
   const summary = text(written.summary)
   if (!summary || summary.length > LONGEST_TEXT)
@@ -50,7 +50,7 @@ function save(call: Call) {
   const { id } = upload
   const known = data.find(shortVideos, { id })
   const poster = text(written.poster)
-  if (!poster || (poster !== known?.poster && poster !== upload.poster && !isUploadedPicture(server.uploads, poster)))
+  if (!poster || (poster !== known?.poster && poster !== upload.poster && !isUploadedPicture(data.uploads, poster)))
     throw new Refusal('视频封面不能为空~')
 
   const addtime = now()
@@ -70,7 +70,7 @@ function save(call: Call) {
   return success('发布成功', { redirect: 'back' })
 }
 
-export const mvideoPostRoutes: Routes = {
+export const routes: Routes = {
   'mvideo/post': call => success('', { data: draft(call) }),
   'mvideo/save': save,
 }

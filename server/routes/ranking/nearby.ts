@@ -34,12 +34,12 @@ function within(value: unknown, least: number, most: number, name: string): numb
   return number
 }
 
-function checkedNearbyProfile({ data, server, params }: Call, uid: number) {
+function checkedNearbyProfile({ data, params }: Call, uid: number) {
   const given: Partial<Record<keyof NearbyProfile, unknown>> = isFields(params.profile) ? params.profile : {}
   const kept = data.find(nearbyProfiles, { uid })
   const known = kept ? [kept.cover, ...kept.pics] : []
   const [cover = '', ...pics] = [given.cover, ...Array.isArray(given.pics) ? given.pics : []].map(text)
-  if (pics.length > MOST_PICTURES || [cover, ...pics].some(path => !known.includes(path) && !isUploadedPicture(server.uploads, path)))
+  if (pics.length > MOST_PICTURES || [cover, ...pics].some(path => !known.includes(path) && !isUploadedPicture(data.uploads, path)))
     throw new Refusal('图片无效，请重新上传')
   const occupation = text(given.occupation)
   if (!occupation || occupation.length > LONGEST_OCCUPATION)
@@ -57,7 +57,7 @@ function checkedNearbyProfile({ data, server, params }: Call, uid: number) {
   }
 }
 
-export const nearbyRoutes: Routes = {
+export const routes: Routes = {
   'ranking/nears': nearbyPage,
 
   'ranking/nearby'(call) {

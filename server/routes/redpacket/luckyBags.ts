@@ -9,7 +9,7 @@ import { Refusal, signedIn, success } from '../../routing'
 const MOST_CENTS = 200
 
 /** Lucky bags of the site. The first red packets that a member sends in a day earn one each. */
-export const luckyBagRoutes: Routes = {
+export const routes: Routes = {
   'redpacket/fudaiInfo'(call): FudaiInfo {
     const known = call.data.find(drawChances, { uid: signedIn(call).uid })
     return { type: 'success', enabled: Boolean(known), available_chances: known?.chances ?? 0, popup_daily_limit: 1, background: '', name: accountNames.network_points }

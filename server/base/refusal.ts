@@ -1,0 +1,25 @@
+import type { ServerReply } from '../../src/core/replies'
+
+interface RefusalFields {
+  /** "back", "home", "login" or a page */
+  redirect?: string
+  error_code?: 'ACCOUNT_STATUS_BAN' | 'SESSION_INVALIDATED'
+  kefu_url?: string
+  type?: string
+  /** what the page makes of the refusal */
+  data?: object
+}
+
+/** Thrown or returned by a handler, it becomes the reply { message, type: 'error', … }. */
+export class Refusal extends Error {
+  readonly extra: RefusalFields
+
+  constructor(message: string, extra: RefusalFields = {}) {
+    super(message)
+    this.extra = extra
+  }
+
+  toReply(): ServerReply {
+    return { message: this.message, type: 'error', ...this.extra }
+  }
+}

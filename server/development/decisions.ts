@@ -1,0 +1,19 @@
+import type { Data } from '../base/database'
+import type { Server } from '../base/services'
+import { Hono } from 'hono'
+import { text, whole } from '../routing'
+
+export interface Decision {
+  uid: number
+  passed: boolean
+  note: string
+}
+
+/** What an administrator does with something that a member asked for: { uid, passed, note }. */
+export function decisions(decide: (data: Data, decision: Decision) => unknown) {
+  return ({ data }: Server) => new Hono().post('/', async (c) => {
+    const { uid, passed, note } = await c.req.json<Decision>()
+    const decided = data.transaction(() => decide(data, { uid: whole(uid), passed: Boolean(passed), note: text(note) }))
+    return decided ? c.json(decided) : c.notFound()
+  })
+}

@@ -1,0 +1,33 @@
+import type { Server } from '../base/services'
+import type { Payload } from '../chat/notifications'
+import { Hono } from 'hono'
+import { streamSSE } from 'hono/streaming'
+import { Notifications } from '../chat/notifications'
+import { sessions } from '../data/sessions'
+import { text, whole } from '../routing'
+
+export function routes({ data, use }: Server) {
+  const notifications = use(Notifications)
+  const app = new Hono()
+
+  /** As if the member tapped a notification: { uid, payload }. */
+  app.post('/', async (c) => {
+    const { uid, payload } = await c.req.json<{ uid: number, payload: Payload }>()
+    const clientid = data.find(sessions, { uid: whole(uid), ended: '' })?.clientid
+    if (!clientid)
+      return c.json({ message: 'This member has no registered phone' }, 404)
+    notifications.send(clientid, payload)
+    return c.json({ clientid })
+  })
+
+  /** The phone's end, an event stream: each message is the payload of a tapped notification. */
+  app.get('/', c => streamSSE(c, (stream) => {
+    const close = notifications.open(text(c.req.query('clientid')), payload => void stream.writeSSE({ data: JSON.stringify(payload) }))
+    return new Promise<void>(resolve => stream.onAbort(() => {
+      close()
+      resolve()
+    }))
+  }))
+
+  return app
+}

@@ -1,0 +1,22 @@
+import type { Server } from '../base/services'
+import { Hono } from 'hono'
+import { text, whole } from '../routing'
+import { SignInProviders } from '../signIn/signInProviders'
+
+/** The phone's end: what the providers' own apps would do. */
+export function routes({ use }: Server) {
+  const providers = use(SignInProviders)
+  const app = new Hono()
+
+  app.get('/', c => c.json(providers.names.map(name => ({ name, accounts: providers.accounts(name).map(account => account.nickname) }))))
+
+  app.post('/', async (c) => {
+    const { provider, account: index } = await c.req.json<{ provider: string, account: number }>()
+    const account = providers.accounts(text(provider))[whole(index)]
+    if (!account)
+      return c.json({ message: 'There is no such account' }, 404)
+    return c.json({ code: providers.keys.issue(account), openId: account.openId, nickName: account.nickname })
+  })
+
+  return app
+}

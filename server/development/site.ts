@@ -1,0 +1,9 @@
+import type { Server } from '../base/services'
+import { Hono } from 'hono'
+import { changeSite, siteOf } from '../data/site'
+
+export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
+  const { releasedate, closesystem, closetext, welcome, tabs } = { ...siteOf(data), ...await c.req.json<Partial<ReturnType<typeof siteOf>>>() }
+  changeSite(data, { releasedate, closesystem, closetext, welcome, tabs })
+  return c.json(siteOf(data))
+})

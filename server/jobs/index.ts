@@ -1,0 +1,18 @@
+import type { Server } from '../base/services'
+import { found } from '../base/found'
+
+const PAUSE = 10_000
+
+const jobs = await found<(server: Server) => void>(new URL('.', import.meta.url), 'work')
+
+/** What the server does by itself, again and again: each file here exports its `work`, which is one transaction. */
+export function startJobs(server: Server) {
+  setInterval(() => jobs.forEach((work, name) => {
+    try {
+      server.data.transaction(() => work(server))
+    }
+    catch (error) {
+      console.error(`The job "${name}" failed`, error)
+    }
+  }), PAUSE)
+}

@@ -1,0 +1,4 @@
+import type { Server } from '../base/services'
+import { giveBackExpired } from '../money/redpackets'
+
+export const work = ({ data }: Server) => giveBackExpired(data)
