@@ -10,10 +10,11 @@ const atFirst = 2160
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
 /**
- * The part of a long list that is drawn: what the scroller shows, and a little more, in px from the top of `box`.
- * The box is as high as all rows.
+ * The part of a long list that the scroller shows, and a little more that is drawn, in px from the top of `box`. The
+ * box is as high as all rows.
  */
 export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
+  const inSight = shallowRef({ from: 0, to: atFirst - spare })
   const drawn = shallowRef({ from: 0, to: atFirst })
 
   /** px from the top of the box to the upper edge of the screen */
@@ -24,9 +25,12 @@ export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
   }
 
   function scrolled() {
-    const top = Math.max(0, hidden() - spare)
+    const edge = hidden()
+    const height = scroller.value?.clientHeight ?? 0
+    inSight.value = { from: edge, to: edge + height }
+    const top = Math.max(0, edge - spare)
     const from = top - top % step
-    const to = from + (scroller.value?.clientHeight ?? 0) + 2 * spare + step
+    const to = from + height + 2 * spare + step
     if (from !== drawn.value.from || to !== drawn.value.to)
       drawn.value = { from, to }
   }
@@ -35,5 +39,5 @@ export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
     scroller.value?.scrollBy({ top: top - hidden(), behavior })
   }
 
-  return { drawn, scrolled, scrollTo }
+  return { inSight, drawn, scrolled, scrollTo }
 }
