@@ -37,6 +37,8 @@ export const accounts = sqliteTable('accounts', {
 export const movements = sqliteTable('movements', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
+  /** the member on the other side, 0 for the site */
+  peer: integer().notNull().default(0),
   account: account(),
   /** below zero for what left the account */
   cents: integer().notNull(),
@@ -197,8 +199,8 @@ export function move(data: Data, { account, cents, from = SITE, to = SITE, remar
     if (from !== SITE && balanceOf(data, from, account) < cents)
       throw new Refusal(`您的${accountNames[account]}不足`)
     const addtime = now()
-    for (const [uid, change, remarked] of [[from, -cents, remark], [to, cents, received]] as const) {
-      data.add(movements, { uid, account, cents: change, remark: remarked, tid, addtime })
+    for (const [uid, peer, change, remarked] of [[from, to, -cents, remark], [to, from, cents, received]] as const) {
+      data.add(movements, { uid, peer, account, cents: change, remark: remarked, tid, addtime })
       data.db.insert(accounts).values({ uid, account, cents: change })
         .onConflictDoUpdate({ target: [accounts.uid, accounts.account], set: { cents: sql`${accounts.cents} + ${change}` } }).run()
     }

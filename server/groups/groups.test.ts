@@ -45,14 +45,18 @@ describe('joining', () => {
     expect((await groupsOf(lin)).includes(gid)).toBe(outcome.type !== 'error')
   })
 
-  it('for money: once it is paid, the founder and the inviter share it and the member has the gift', async () => {
-    const { message } = await lin.post<{ message: { tid: string } }>('group/join', { gid: 105, invite_uid: 7 })
+  it.each([
+    ['money: the founder and the inviter share it', 7, 'credit2', { founder: ['credit2', 891], inviter: ['credit3', 99] }],
+    ['points, which stay points', 7, 'network_points', { founder: ['network_points', 891], inviter: ['network_points', 99] }],
+    ['money: nobody outside the group has a share', 4, 'credit2', { founder: ['credit2', 990], inviter: ['credit3', 0] }],
+  ] as const)('for %s, and the member has the gift', async (_, invite_uid, account, { founder, inviter }) => {
+    const { message } = await lin.post<{ message: { tid: string } }>('group/join', { gid: 105, invite_uid })
     expect(await groupsOf(lin)).not.toContain(105)
-    const purses = () => [balanceOf(app.data, 6, 'credit2'), balanceOf(app.data, 7, 'credit3'), balanceOf(app.data, 1, 'credit1')]
+    const purses = () => [balanceOf(app.data, 6, founder[0]), balanceOf(app.data, invite_uid, inviter[0]), balanceOf(app.data, 1, 'credit1')]
     const before = purses()
-    payFromAccount(app.data, findOrder(app.data, message.tid)!, 1, 'credit2')
-    expect(purses()).toEqual([before[0]! + 891, before[1]! + 99, before[2]! + 1000])
-    expect(findGroupMember(app.data, 105, 1)).toMatchObject({ inviter: 7 })
+    payFromAccount(app.data, findOrder(app.data, message.tid)!, 1, account)
+    expect(purses().map((cents, index) => cents - before[index]!)).toEqual([founder[1], inviter[1], 1000])
+    expect(findGroupMember(app.data, 105, 1)).toMatchObject({ inviter: inviter[1] ? 7 : 0 })
   })
 
   it('by application: every manager hears of it, one decides, the inviter is credited', async () => {

@@ -55,10 +55,10 @@ export interface Invitation {
   invite_source: InviteSource
 }
 
-export function readInvitation({ data, params }: Call, me: Member): Invitation {
-  const inviter = findMember(data, whole(params.invite_uid))
+/** A link names its inviter by nothing but the uid, which anybody can write: only members of the group count. */
+export function readInvitation({ data, params }: Call, { id }: Group): Invitation {
   return {
-    inviter: inviter && inviter.uid !== me.uid ? inviter.uid : 0,
+    inviter: findGroupMember(data, id, whole(params.invite_uid))?.uid ?? 0,
     invite_source: params.invite_source === 'scan' ? 'scan' : 'link',
   }
 }

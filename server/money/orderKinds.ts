@@ -18,7 +18,7 @@ import { deliverGift } from './transfers'
 interface OrderKind<Goods> {
   /**
    * Brings what was bought. It runs within the payment: what it throws takes the payment back, and what must not be
-   * taken back waits for `data.afterCommit`.
+   * taken back waits for `data.afterCommit`. The order says who pays it, and from where.
    */
   deliver: (data: Data, order: Order, goods: Goods) => void
   /** a friend may pay it */
@@ -51,7 +51,7 @@ export const orderKinds = {
   joingroup: kind<{ gid: number, invitation: Invitation }>({
     byFriend: true,
     byLuckyBag: true,
-    deliver(data, { uid, cents, title, tid }, { gid, invitation }) {
+    deliver(data, { uid, cents, title, tid, channel }, { gid, invitation }) {
       const group = findGroup(data, gid)
       const member = findMember(data, uid)
       if (!group || !member)
@@ -59,11 +59,13 @@ export const orderKinds = {
       if (findGroupMember(data, gid, uid))
         throw new Refusal('您已是该群成员')
       checkPlace(data, group, uid)
+      // Points stay points: they can't be withdrawn.
+      const [toInviter, toFounder] = channel === 'network_points' ? [channel, channel] as const : ['credit3', 'credit2'] as const
       const share = invitation.inviter ? Math.floor(cents * (group.commission_rate ?? COMMISSION) / 100) : 0
       if (share)
-        move(data, { account: 'credit3', to: invitation.inviter, cents: share, remark: '邀请进群分佣', tid })
+        move(data, { account: toInviter, to: invitation.inviter, cents: share, remark: '邀请进群分佣', tid })
       if (cents > share)
-        move(data, { account: 'credit2', to: group.uid, cents: cents - share, remark: title, tid })
+        move(data, { account: toFounder, to: group.uid, cents: cents - share, remark: title, tid })
       if (group.gift_credit1)
         move(data, { account: 'credit1', from: group.uid, to: uid, cents: group.gift_credit1 * 100, remark: '进群赠送', tid })
       joinGroup(data, group, member, invitation)

@@ -106,8 +106,9 @@ export function receiveCash(data: Data, tid: string, payer: number, cents: numbe
 
 function settle(data: Data, order: Order, payer: number, channel: string) {
   const { tid, uid, redirect } = order
-  data.change(orders, { tid }, { status: orderStates.paid, payer, channel })
-  kindOf(order).deliver(data, order, order.goods)
+  const payment = { status: orderStates.paid, payer, channel }
+  data.change(orders, { tid }, payment)
+  kindOf(order).deliver(data, { ...order, ...payment }, order.goods)
   // The wallet's notices speak of yuan.
   if (order.account === 'credit2')
     notifyPayment(data, payer, order)

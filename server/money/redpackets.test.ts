@@ -21,12 +21,13 @@ beforeEach(() => {
 })
 afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 
+const tickets = (uid: number) => balanceOf(app.data, uid, 'credit1')
 const held = (uid: number) => balanceOf(app.data, uid, 'credit2')
-const order = (body: object) => phones[SENDER]!.post<{ type: string, message: { tid: string } }>('redpacket/post', { redpacketpost: 'true', type: 1, remark: '早安', ...body })
+const order = (body: object, sender = SENDER) => phones[sender]!.post<{ type: string, message: { tid: string } }>('redpacket/post', { redpacketpost: 'true', type: 1, remark: '早安', ...body })
 
-async function send(body: object): Promise<number> {
-  const { message: { tid } } = await order(body)
-  expect(await phones[SENDER]!.post('credit/pay', { tid, passport: passportOf(SENDER) })).toMatchObject({ type: 'success' })
+async function send(body: object, sender = SENDER): Promise<number> {
+  const { message: { tid } } = await order(body, sender)
+  expect(await phones[sender]!.post('credit/pay', { tid, passport: passportOf(sender) })).toMatchObject({ type: 'success' })
   return app.data.find(redpackets, { tid })!.id
 }
 
@@ -107,15 +108,35 @@ it('gives back what is left, once, after a day or when a manager wants it', asyn
 })
 
 it('gives flow tickets for what a group keeps, not for money that comes back', async () => {
-  const tickets = () => balanceOf(app.data, SENDER, 'credit1')
-  const before = tickets()
+  const before = tickets(SENDER)
   const id = await send({ gid: 102, amount: 10, counts: 3 })
-  expect(tickets()).toBe(before + 200)
+  expect(tickets(SENDER)).toBe(before + 200)
   await phones[SENDER]!.get('redpacket/sendback', { id })
   await send({ gid: 102, amount: 10, counts: 3 })
-  expect(tickets()).toBe(before + 200)
+  expect(tickets(SENDER)).toBe(before + 200)
   await send({ gid: 102, amount: 10, counts: 3 })
-  expect(tickets()).toBe(before + 400)
+  expect(tickets(SENDER)).toBe(before + 400)
+})
+
+it.each([
+  ['opens it alone', async (id: number) => {
+    await phones[SENDER]!.get('redpacket/grab', { id })
+  }],
+  ['gets it back in the group', async (id: number) => {
+    await phones[2]!.get('redpacket/grab', { id })
+    await phones[SENDER]!.get('redpacket/grab', { id: await send({ gid: 102, amount: 10, counts: 1 }, 2) })
+  }],
+  ['gets it back in private', async (id: number) => {
+    await phones[2]!.get('redpacket/grab', { id })
+    await phones[SENDER]!.get('redpacket/grab', { id: await send({ uid: SENDER, amount: 10 }, 2) })
+  }],
+])('gives flow tickets once to who sends the same money again and again and %s', async (_, bringBack) => {
+  const all = () => tickets(SENDER) + tickets(2)
+  await bringBack(await send({ gid: 102, amount: 10, counts: 1 }))
+  const before = all()
+  for (let round = 0; round < 3; round++)
+    await bringBack(await send({ gid: 102, amount: 10, counts: 1 }))
+  expect(all()).toBe(before)
 })
 
 it.each([

@@ -1,9 +1,8 @@
 import type { Data } from '../base/database'
 import type { Order } from '../data/credit'
-import { and, eq, ne } from 'drizzle-orm'
+import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { move, ticketGrants } from '../data/credit'
-import { redpackets } from '../data/redpackets'
 import { text } from '../routing'
 import { memberOfToken } from '../signIn/sessions'
 
@@ -12,10 +11,29 @@ const RATIO = 20
 
 const ticketsFor = (cents: number) => Math.floor(cents * RATIO / 10_000)
 
-/** What the member has given to groups and hasn't got back. */
+/**
+ * What the member has given to groups beyond what has come back: out of the groups' red packets, whoever sent them, and
+ * from those who opened the member's own, as far as they had got it there.
+ */
 function given(data: Data, uid: number): number {
-  const packets = data.db.select().from(redpackets).where(and(eq(redpackets.uid, uid), eq(redpackets.account, 'credit2'), ne(redpackets.gid, 0))).all()
-  return packets.reduce((sum, { cents, returned, shares }) => sum + cents - (returned ? shares.reduce((left, share) => left + share, 0) : 0), 0)
+  const found = data.db.get<{ cents: number }>(sql`
+    WITH
+      packets AS (SELECT id, tid, uid, cents FROM redpackets WHERE account = 'credit2' AND gid <> 0),
+      takers AS (
+        SELECT claims.uid, sum(claims.cents) AS cents
+        FROM redpacket_claims claims JOIN packets ON packets.id = claims.rid
+        WHERE packets.uid = ${uid} AND claims.uid <> ${uid} GROUP BY claims.uid
+      ),
+      income AS (
+        SELECT movements.cents, movements.tid IN (SELECT tid FROM packets) AS from_group, iif(movements.peer, movements.peer, orders.payer) AS payer
+        FROM movements LEFT JOIN orders ON orders.tid = movements.tid
+        WHERE movements.uid = ${uid} AND movements.account = 'credit2' AND movements.cents > 0
+      )
+    SELECT
+      (SELECT total(cents) FROM packets WHERE uid = ${uid})
+      - (SELECT total(cents) FROM income WHERE from_group)
+      - (SELECT total(min(takers.cents, (SELECT total(cents) FROM income WHERE payer = takers.uid AND NOT from_group))) FROM takers) AS cents`)
+  return found?.cents ?? 0
 }
 
 /** Thanks whoever paid for a red packet to a group; for the delivery of such an order. Money that comes back and goes out again earns nothing more. */

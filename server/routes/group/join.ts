@@ -61,7 +61,7 @@ export const routes: Routes = {
     if (findGroupMember(call.data, group.id, me.uid))
       return success('您已是该群成员', { type: 'info' })
     checkEntry(call, group, me.uid)
-    const invitation = readInvitation(call, me)
+    const invitation = readInvitation(call, group)
     if (group.fee)
       return sellPlace(call, group, me, invitation)
 
