@@ -39,6 +39,7 @@ export function useCashier(askPassword: () => void) {
     tid: () => tid.value,
     paytype: paytypeOf,
     isThorough: isForTask,
+    onTaken: settle,
     onPaid: () => void succeed(tid.value, target ?? afterAnswer(origin, data.value?.paylog.setting.redirect)),
   })
 
@@ -145,9 +146,13 @@ export function useCashier(askPassword: () => void) {
   async function payFromAccount(passport: string) {
     const chosen = way.value ?? ''
     const account = accounts[chosen]
-    if (!account || !await payment.payFromAccount(account.route, chosen, passport))
-      return
-    for (const route of account.settlements)
+    if (account)
+      await payment.payFromAccount(account.route, chosen, passport)
+  }
+
+  /** Has the server share out what the order earned to others. */
+  function settle(account: string) {
+    for (const route of accounts[account]?.settlements ?? [])
       core.post(route, { tid: tid.value, location: area }, { quiet: true }).catch(() => {})
   }
 

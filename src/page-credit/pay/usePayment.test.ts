@@ -7,17 +7,20 @@ import { usePayment } from './usePayment'
 
 const done = { type: 'success', message: '' }
 const no = { type: 'error', message: '余额不足' }
+const sleep = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 const never = () => new Promise<never>(() => {})
 const lost = () => Promise.reject(new CallFailed('network'))
 
 let scope: EffectScope
 let onPaid: ReturnType<typeof vi.fn<() => void>>
+let onTaken: ReturnType<typeof vi.fn<(payment: string) => void>>
 
 beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(core, 'toast').mockReturnValue(undefined)
   vi.spyOn(core, 'report').mockReturnValue(true)
   onPaid = vi.fn()
+  onTaken = vi.fn()
   scope = effectScope()
 })
 afterEach(() => {
@@ -29,7 +32,7 @@ afterEach(() => {
 function open(pay: () => Promise<unknown>, query: () => Promise<unknown>, isThorough = false) {
   vi.spyOn(core, 'post').mockImplementation(pay as never)
   vi.spyOn(core, 'get').mockImplementation(query as never)
-  return scope.run(() => usePayment({ tid: () => '1', paytype: () => true, isThorough: () => isThorough, onPaid }))!
+  return scope.run(() => usePayment({ tid: () => '1', paytype: () => true, isThorough: () => isThorough, onTaken, onPaid }))!
 }
 
 const yes = async () => done
@@ -50,17 +53,18 @@ it.each<[string, string, () => Promise<unknown>, () => Promise<unknown>, boolean
   await vi.advanceTimersByTimeAsync(after)
   await flushPromises()
   expect([payment.paid.value, onPaid.mock.calls.length, payment.paying.value]).toEqual([isPaid, isPaid ? 1 : 0, false])
+  expect(onTaken.mock.calls).toEqual(isPaid ? [[way]] : [])
 })
 
-it('counts once when the socket and the reply both tell it, and takes no other payment then', async () => {
-  const payment = open(yes, yes)
-  const first = payment.payFromAccount('credit/pay', 'balance', '')
+it.each([['reply', yes], ['socket', () => sleep(100).then(yes)]])('counts once when the %s tells it first, and takes no other payment then', async (_, pay) => {
+  const payment = open(pay, yes)
+  void payment.payFromAccount('credit/pay', 'balance', '')
   await payment.payFromAccount('credit/pay', 'balance', '')
+  await flushPromises()
   payment.complete()
-  await first
   await vi.advanceTimersByTimeAsync(20_000)
   await payment.payFromAccount('credit/pay', 'balance', '')
-  expect([onPaid.mock.calls.length, vi.mocked(core.post).mock.calls.length]).toEqual([1, 1])
+  expect([onPaid.mock.calls.length, onTaken.mock.calls.length, vi.mocked(core.post).mock.calls.length]).toEqual([1, 1, 1])
 })
 
 it('says nothing more once the member has left', async () => {

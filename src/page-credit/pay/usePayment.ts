@@ -15,6 +15,8 @@ interface Order {
   paytype: () => unknown
   /** A payment for a task of the card pool: before it fails, the server is always asked. */
   isThorough: () => boolean
+  /** Told once, by whatever comes first: the payment that ran from one of the member's accounts has come through. */
+  onTaken: (payment: string) => void
   onPaid: () => void
 }
 
@@ -22,12 +24,14 @@ interface Order {
  * The one lock of the cashier. A payment is an attempt with a signal of its own: once it has ended, nothing that still
  * arrives for it counts. Three can tell that the order is paid: the reply, the socket and a question to the server.
  */
-export function usePayment({ tid, paytype, isThorough, onPaid }: Order) {
+export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order) {
   const paying = ref(false)
   const paid = ref(false)
   /** the web page on which the member pays */
   const webPage = ref('')
   let attempt: AbortController | undefined
+  /** the account from which the attempt pays, until the server has taken it */
+  let account: string | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let asking = false
   let left = false
@@ -44,12 +48,20 @@ export function usePayment({ tid, paytype, isThorough, onPaid }: Order) {
     clearTimeout(timer)
     attempt?.abort()
     attempt = undefined
+    account = undefined
     asking = false
     paying.value = false
     webPage.value = ''
   }
 
+  function taken() {
+    if (account)
+      onTaken(account)
+    account = undefined
+  }
+
   function complete() {
+    taken()
     release()
     if (paid.value)
       return
@@ -97,31 +109,31 @@ export function usePayment({ tid, paytype, isThorough, onPaid }: Order) {
     }
   }
 
-  /** Pays from one of the member's accounts. Resolves to whether the server took it. */
-  async function payFromAccount(route: string, payment: string, passport: string): Promise<boolean> {
+  /** Pays from one of the member's accounts. */
+  async function payFromAccount(route: string, payment: string, passport: string) {
     const signal = begin()
     if (!signal)
-      return false
+      return
+    account = payment
     const thorough = isThorough()
     wait(PATIENCE, () => ask({ tell: true }))
     try {
       const reply = await core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: thorough, signal })
       if (signal.aborted)
-        return false
+        return
       if (!core.isSuccess(reply)) {
         refuse(reply, thorough)
-        return false
+        return
       }
+      taken()
       if (payment === 'networkpoints')
         complete()
       else
         wait(SOCKET_PATIENCE, () => ask({ tell: true }))
-      return true
     }
     catch {
       if (!signal.aborted)
         void ask({ tell: thorough })
-      return false
     }
   }
 
