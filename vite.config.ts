@@ -66,13 +66,27 @@ export default defineConfig({
   },
   test: {
     globalSetup: 'scripts/scratchFolder.ts',
-    include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
-    environment: 'happy-dom',
     restoreMocks: true,
     silent: 'passed-only',
     // A busy machine is slow, not broken.
     testTimeout: 20_000,
-    // The widgets import their style sheets, which Node alone can't read.
-    server: { deps: { inline: ['vant'] } },
+    pool: 'threads',
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'app',
+          include: ['src/**/*.test.ts'],
+          environment: 'happy-dom',
+          // The widgets import their style sheets, which Node alone can't read.
+          server: { deps: { inline: ['vant'] } },
+        },
+      },
+      {
+        extends: true,
+        // Each test starts a server of its own, so their files can share the modules.
+        test: { name: 'server', include: ['server/**/*.test.ts'], environment: 'node', isolate: false },
+      },
+    ],
   },
 })
