@@ -26,6 +26,19 @@ export function timeText(seconds: number): string {
 /** Day and time in full. Takes seconds. */
 export const fullTime = (seconds: number) => new Date(seconds * 1000).toLocaleString('zh-CN', { hour12: false })
 
+/** Day and minute in digits, which sort and are cut apart by the app; empty for 0. Takes seconds. */
+export const minuteText = (seconds: number) => seconds ? new Date(seconds * 1000).toLocaleString('sv').slice(0, 16) : ''
+
+/** The seconds from the midnight that begins a day like "2026-03-07" to the one that ends it; nothing for what is no day. */
+export function spanOfDay(day: string): [from: number, until: number] | undefined {
+  const start = /^\d{4}-\d{2}-\d{2}$/.test(day) ? new Date(`${day}T00:00`) : undefined
+  if (!start?.getTime())
+    return undefined
+  const end = new Date(start)
+  end.setDate(end.getDate() + 1)
+  return [start.getTime() / 1000, end.getTime() / 1000]
+}
+
 /** Short enough for a column. */
 export function momentText(seconds: number): string {
   if (!seconds)

@@ -6,7 +6,6 @@ import { phone } from '../testing'
 
 it.each([
   ['operator.inviteRespond', { invite_id: 1, action: 'accept' }, 42, { status: 'accepted', binding_id: 1 }],
-  ['recommend.confirmTask', { task_id: 1 }, 37, { task_status: 2 }],
 ])('%s is for the one who was asked, once, and both phones see it', async (route, answer, highmode, value) => {
   const app = createApp()
   const [lin, outsider, fish] = [phone(app, 1), phone(app, 2), phone(app, 4)]

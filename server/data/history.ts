@@ -71,7 +71,7 @@ function recentTalks(now: number): Line[] {
       }],
       [4, '[人脉智能推荐]', {
         highmode: kinds.taskNotice,
-        ...cardMessage('task_notification', { task_id: 1, task_type: 1, requester_uid: 4, message: '为你推荐了一位海产供应商', task_status: 0 }, '[人脉智能推荐]'),
+        ...cardMessage('task_notification', { task_id: 1, task_type: 1, requester_uid: 4, message: '收到新好友请求，请及时点击确认', task_status: 1 }, '[人脉智能推荐]'),
       }],
       [4, '渔港这两天风大，照片晚点给你'],
       [1, '不着急，注意安全'],

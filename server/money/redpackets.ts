@@ -12,6 +12,7 @@ import { nameFor, say } from '../chat/messages'
 import { move } from '../data/credit'
 import { findMember } from '../data/members'
 import { drawChances, findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
+import { rewardTask } from '../discovery/recommendations'
 import { Refusal } from '../routing'
 import { grantTickets } from './ticketGrants'
 
@@ -26,6 +27,8 @@ export interface PacketGoods {
   /** each share is a surprise */
   isLucky: boolean
   remark: string
+  /** the recommendation that asks for it */
+  task?: number
 }
 
 const sum = (shares: number[]) => shares.reduce((total, share) => total + share, 0)
@@ -46,7 +49,9 @@ export function split(cents: number, counts: number, isLucky: boolean): number[]
 export const wordOf = ({ account }: Pick<Packet, 'account'>) => account === 'network_points' ? '福袋' : '红包'
 
 /** The payment of a red packet brings it into its conversation. */
-export function deliverPacket(data: Data, order: Order, { isLucky, ...goods }: PacketGoods) {
+export function deliverPacket(data: Data, order: Order, { isLucky, task, ...goods }: PacketGoods) {
+  if (task)
+    rewardTask(data, task)
   const { tid, uid, cents } = order
   const account = order.account === 'network_points' ? 'network_points' : 'credit2'
   const place = enter(data, findMember(data, uid)!, goods.gid ? 'group' : 'normal', goods.gid || goods.touid)

@@ -80,7 +80,7 @@ export const routes: Routes = {
         noteContactChange(data, fuid, uid)
       }
     }
-    answerCard(data, place, request, answer)
+    answerCard(data, request, answer)
     const message = `${isAccepted ? '已同意' : '已拒绝'}交换${names[kind]}`
     say(data, place, { highmode: kinds.exchangeReply, ...cardMessage('contact_exchange_reply', { exchange_type: kind, requester_uid: requester.uid, action: answer.action, message }, `[${message}]`) })
     return success(message, { data: { action: answer.action, exchange_type: kind, contact_info: isAccepted ? detailOf(requester, kind) : '' } })

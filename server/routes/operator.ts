@@ -1,7 +1,6 @@
 import type { OperatorInvite } from '../../src/core/messageCards'
 import type { Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
-import { enter } from '../chat/conversations'
 import { answerCard, findCard } from '../chat/messageCards'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
@@ -22,7 +21,7 @@ export const routes: Routes = {
       throw new Refusal('该邀请已处理', { data: { code: 'already_responded' } })
     const isAccepted = text(call.params.action) === 'accept'
     const binding_id = isAccepted ? invite_id : 0
-    answerCard(call.data, enter(call.data, me, 'normal', card.uid), card, { status: isAccepted ? 'accepted' : 'rejected', binding_id })
+    answerCard(call.data, card, { status: isAccepted ? 'accepted' : 'rejected', binding_id })
     return success('', { data: { binding_id } })
   },
 

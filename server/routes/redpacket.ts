@@ -14,6 +14,7 @@ import { nameFor } from '../chat/messages'
 import { findGroup, findGroupMember, groupMembers } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
+import { unrewardedTask } from '../discovery/recommendations'
 import { managedGroup } from '../groups/groups'
 import { createOrder } from '../money/orders'
 import { checkReceiver, claim, giveBack, packetFor, wordOf } from '../money/redpackets'
@@ -33,15 +34,19 @@ function targetOf({ data, params }: Call, me: Member) {
   return place
 }
 
-/** A task asks for a lucky bag to one member; the second kind leaves the amount to chance. */
-function taskOf({ task_id, task_type }: Call['params']): number {
-  return whole(task_id) > 0 && [1, 2].includes(whole(task_type)) ? whole(task_type) : 0
+/** Lucky bags for a task that leaves the amount to chance. */
+const RANDOM_AMOUNTS = [1, 2, 5]
+
+/** The task that a lucky bag to one member is asked for, if any. */
+function taskOf({ data, params }: Call, me: Member, peer: Member | undefined) {
+  const id = whole(params.task_id)
+  return peer && id > 0 ? unrewardedTask(data, me, peer.uid, id) : undefined
 }
 
 function form(call: Call): RedPacketPostData {
   const me = signedIn(call)
   const { group, peer } = targetOf(call, me)
-  const task = peer ? taskOf(call.params) : 0
+  const task = taskOf(call, me, peer)
   return {
     title: task ? '发福袋' : '发红包',
     member: { uid: peer?.uid ?? 0, avatar: peer?.avatar ?? '', nickname: peer ? nameFor(call.data, me, peer) : '' },
@@ -51,7 +56,8 @@ function form(call: Call): RedPacketPostData {
     curcounts: 0,
     shownum: 0,
     fudai_enabled: Boolean(group),
-    ...task === 2 && { random_amount_options: [1, 2, 5] },
+    ...task && { task_type: task.type },
+    ...task?.type === 2 && { random_amount_options: RANDOM_AMOUNTS },
   }
 }
 
@@ -68,7 +74,8 @@ function post(call: Call) {
   const { data, params } = call
   const me = signedIn(call)
   const { type, cid, group, peer } = targetOf(call, me)
-  const account = (group ? params.asset === 'netpoints' : taskOf(params)) ? 'network_points' : 'credit2'
+  const task = taskOf(call, me, peer)
+  const account = (group ? params.asset === 'netpoints' : task) ? 'network_points' : 'credit2'
   const word = wordOf({ account })
   const touid = peer?.uid ?? whole(params.touid)
   if (group && touid && !findGroupMember(data, group.id, touid))
@@ -77,6 +84,8 @@ function post(call: Call) {
   const cents = toCents(text(params.amount)) ?? 0
   if (cents <= 0)
     throw new Refusal(account === 'credit2' ? '请输入正确的红包金额' : '请输入正确的福袋个数')
+  if (task?.type === 2 && !RANDOM_AMOUNTS.includes(cents / 100))
+    throw new Refusal('请选择随心福袋数量')
   if (cents < counts)
     throw new Refusal(`每个${word}至少0.01${account === 'credit2' ? '元' : '个'}`)
   const remark = text(params.remark).slice(0, LONGEST_REMARK) || '恭喜发财，大吉大利'
@@ -89,7 +98,7 @@ function post(call: Call) {
     redirect: `dialog/index?cid=${cid}&type=${type}`,
     account,
     cents,
-    goods: { gid: group?.id ?? 0, touid, counts, isLucky: whole(params.type) === 1, remark },
+    goods: { gid: group?.id ?? 0, touid, counts, isLucky: whole(params.type) === 1, remark, task: task?.id },
   })
   return success({ tid, message: '创建成功' })
 }

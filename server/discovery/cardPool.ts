@@ -1,0 +1,96 @@
+import type { ContactRow, PlanConfig } from '../../src/page-recommend/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { and, desc, eq, getTableColumns, ne, notInArray, sql } from 'drizzle-orm'
+import { staticUrl } from '../base/addresses'
+import { now } from '../base/dates'
+import { businessCards } from '../data/businessCards'
+import { accountNames, balanceOf, move } from '../data/credit'
+import { members } from '../data/members'
+import { cardPool, recommendations } from '../data/recommendations'
+import { blocks, friendships } from '../data/relations'
+import { hasProvedName } from '../members/identities'
+import { isVip, memberGroups, rightsOf } from '../members/memberGroups'
+import { Refusal } from '../routing'
+import { recommend } from './recommendations'
+
+/** Lucky-bag points that joining takes, in cents. */
+const PRICE = 1000
+/** How many members a newcomer meets, and is recommended to. */
+const FIRST_CONTACTS = 10
+const LEAST_GROUP = memberGroups[2]!.title
+
+const levelHint = `${LEAST_GROUP}及以上等级可加入名片池`
+
+const isInPool = (data: Data, uid: number) => Boolean(data.find(cardPool, { uid }))
+
+export function planConfig(data: Data, member: Member): PlanConfig {
+  const { uid } = member
+  return {
+    card_points: PRICE / 100,
+    user_points: Math.floor(balanceOf(data, uid, 'network_points') / 100),
+    points_name: accountNames.network_points,
+    allow_card_pool: Number(isVip(member)),
+    in_card_pool: Number(isInPool(data, uid)),
+    authenticated: Number(hasProvedName(data, uid)),
+    cardpool_require_realname: 1,
+    join_agreement_name: '名片池服务协议',
+    join_agreement_url: staticUrl('service.html'),
+    join_rule_desc: '<p>1. 加入后，系统会把您的名片推荐给合适的会员。</p><p>2. 对方添加您、打招呼并发来福袋后，请及时确认。</p><p>3. 加入时会开启“接收陌生人消息”，并关闭“加我为好友需要验证”，您可随时在设置中改回。</p>',
+    plan_advs: [1, 2].map(number => ({ type: 'pic', pic: staticUrl(`recommend/plan${number}.svg`), url: '' })),
+    member_upgrade_required: Number(!isVip(member)),
+    current_group_title: rightsOf(member).title,
+    cardpool_level_hint: levelHint,
+    cardpool_auto_grant: 0,
+  }
+}
+
+/** Cards that others let be recommended. */
+export function poolFor(data: Data, { uid }: Member) {
+  const apart = data.db.select({ uid: sql<number>`iif(${blocks.uid} = ${uid}, ${blocks.fuid}, ${blocks.uid})` }).from(blocks).where(sql`${uid} IN (${blocks.uid}, ${blocks.fuid})`)
+  return data.db.select({ ...getTableColumns(cardPool), member: members, card: businessCards }).from(cardPool)
+    .innerJoin(members, eq(members.uid, cardPool.uid))
+    .leftJoin(businessCards, eq(businessCards.uid, cardPool.uid))
+    .where(and(ne(cardPool.uid, uid), eq(members.banned, false), eq(members.cancellation, ''), notInArray(cardPool.uid, apart)))
+    .orderBy(desc(cardPool.addtime), cardPool.uid)
+    .$dynamic()
+}
+
+export function contactRow(data: Data, { member, card, views }: ReturnType<ReturnType<typeof poolFor>['all']>[number]): ContactRow {
+  const { uid, avatar, nickname, bio } = member
+  return {
+    uid,
+    avatar,
+    nickname,
+    membership_label: isVip(member) ? rightsOf(member).title : '',
+    membership_type: 'VIP',
+    authenticated: Number(hasProvedName(data, uid)),
+    introduction: card?.self_intro || bio,
+    benefits: card?.benefits ?? '',
+    view_count: views,
+  }
+}
+
+/** Joins, and introduces the newcomer and the newest others to each other. Friends know each other already. */
+export function join(data: Data, member: Member, hasAgreed: boolean) {
+  const { uid } = member
+  if (!hasProvedName(data, uid))
+    throw new Refusal('加入名片池需要先完成实名认证')
+  if (!isVip(member))
+    throw new Refusal(levelHint)
+  if (isInPool(data, uid))
+    throw new Refusal('您已经加入名片池，无需重复申请')
+  if (!hasAgreed)
+    throw new Refusal('请先阅读并同意用户注册协议')
+  move(data, { account: 'network_points', from: uid, cents: PRICE, remark: '加入名片池' })
+  data.add(cardPool, { uid, addtime: now() })
+
+  const friends = data.rows(friendships, { uid }).map(({ fuid }) => fuid)
+  const others = poolFor(data, member).all().map(other => other.uid).filter(other => !friends.includes(other)).slice(0, FIRST_CONTACTS)
+  for (const other of others) {
+    if (!data.find(recommendations, { uid: other, target: uid }))
+      recommend(data, other, uid, 1)
+    if (!data.find(recommendations, { uid, target: other }))
+      recommend(data, uid, other, 2)
+  }
+}

@@ -1,0 +1,55 @@
+import type { CardView } from '../../src/page-recommend/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { or, and, eq, sql } from 'drizzle-orm'
+import { attachmentUrl } from '../base/addresses'
+import { businessCards } from '../data/businessCards'
+import { cooperationTargets } from '../data/cooperation'
+import { settingsOf } from '../data/members'
+import { cardPool, recommendations } from '../data/recommendations'
+import { findFriendship } from '../data/relations'
+import { hasProvedName } from '../members/identities'
+import { rightsOf } from '../members/memberGroups'
+
+/** Whom a member gives the WeChat id: friends, and everybody whom a recommendation may bring. */
+function trusts(data: Data, uid: number, viewer: Member | undefined): boolean {
+  if (!viewer || viewer.uid === uid)
+    return viewer !== undefined
+  if (findFriendship(data, uid, viewer.uid) || data.find(cardPool, { uid }))
+    return true
+  const between = (one: number, other: number) => and(eq(recommendations.uid, one), eq(recommendations.target, other))
+  return data.db.select().from(recommendations).where(or(between(uid, viewer.uid), between(viewer.uid, uid))).get() !== undefined
+}
+
+export function cardView(data: Data, viewer: Member | undefined, member: Member): CardView {
+  const { uid, avatar, nickname } = member
+  const card = data.find(businessCards, { uid })
+  const isFriend = Number(viewer !== undefined && findFriendship(data, viewer.uid, uid) !== undefined)
+  const isTrusted = trusts(data, uid, viewer)
+  const { talk_private, validation_apply } = settingsOf(data, uid)
+  return {
+    uid,
+    avatar,
+    nickname,
+    level_name: rightsOf(member).title,
+    wechat_id: isTrusted ? member.msn : '',
+    wechat_qrcode: isTrusted ? member.wechat_qrcode : '',
+    hello_wechat: data.find(cooperationTargets, { uid })?.target.hello_wechat ?? '',
+    bio: card?.self_intro || member.bio,
+    provide_res: card?.provide_other ?? '',
+    need_res: card?.need_other ?? '',
+    coop_mode: card?.mode_other ?? '',
+    history: card?.history_achievement ?? '',
+    history_imgs: card?.achievement_images.map(attachmentUrl) ?? [],
+    benefits: card?.benefits ?? '',
+    friend_status: isFriend,
+    is_friend: isFriend,
+    accept_private: talk_private,
+    validation_apply,
+    authenticated: Number(hasProvedName(data, uid)),
+  }
+}
+
+export function countView(data: Data, { uid }: Member) {
+  data.db.update(cardPool).set({ views: sql`${cardPool.views} + 1` }).where(eq(cardPool.uid, uid)).run()
+}

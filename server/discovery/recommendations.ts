@@ -1,0 +1,152 @@
+import type { CardType } from '../../src/core/messageCards'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import type { Recommendation } from '../data/recommendations'
+import { kinds } from '../../src/core/chat'
+import { minuteText, now } from '../base/dates'
+import { enter } from '../chat/conversations'
+import { answerCard, cardsIn } from '../chat/messageCards'
+import { notify, say } from '../chat/messages'
+import { cardMessage } from '../data/cardMessage'
+import { noticeKey, privateKey } from '../data/keys'
+import { findMember } from '../data/members'
+import { recommendations, TASK_TIME, taskStates } from '../data/recommendations'
+import { hasBlocked } from '../data/relations'
+import { Refusal } from '../routing'
+
+export const stateTexts: Record<number, string> = {
+  [taskStates.open]: '待提交',
+  [taskStates.submitted]: '已提交',
+  [taskStates.confirmed]: '已确认',
+  [taskStates.disputed]: '投诉中',
+  [taskStates.upheld]: '投诉完成(有效)',
+  [taskStates.dismissed]: '投诉完成(无效)',
+}
+
+const reasons: Record<number, string> = { 1: '迟迟不确认订单', 2: '未要求完成任务' }
+const OWN_WORDS = 3
+const LONGEST_COMPLAINT = 200
+
+/** What can change of a task's notices. */
+const progress = ({ status, addtime, submitted, confirmed }: Recommendation) => ({
+  task_status: status,
+  task_status_text: stateTexts[status],
+  status_text: status === taskStates.submitted ? '待确认' : stateTexts[status],
+  time_assign_text: minuteText(addtime),
+  time_submit_text: minuteText(submitted),
+  time_finish_text: minuteText(confirmed),
+})
+
+/** What the chats tell one of the two about their task. */
+function notice(data: Data, task: Recommendation, type: CardType, reader: number) {
+  const { id, uid, target } = task
+  const nicknameOf = (uid: number) => findMember(data, uid)?.nickname ?? ''
+  return {
+    highmode: kinds.taskNotice,
+    ...cardMessage(type, {
+      task_id: id,
+      task_type: task.type,
+      requester_uid: uid,
+      requester_name: nicknameOf(uid),
+      user_nickname: nicknameOf(reader === uid ? target : uid),
+      message: '收到新好友请求，请及时点击确认',
+      ...progress(task),
+    }, '[人脉智能推荐]'),
+  }
+}
+
+/** Every change of a task passes here: the notices in both members' chats follow it. */
+function change(data: Data, task: Recommendation, changes: Partial<Recommendation>): Recommendation {
+  const changed = { ...task, ...changes }
+  const { id, uid, target } = task
+  data.change(recommendations, { id }, changes)
+  const chats = [privateKey(uid, target), noticeKey('task_notice', uid), noticeKey('task_notice', target)]
+  for (const card of cardsIn(data, chats, kinds.taskNotice, 'task_id', id))
+    answerCard(data, card, progress(changed))
+  return changed
+}
+
+/** Gives a member the task to get to know another one. */
+export function recommend(data: Data, uid: number, target: number, type: 1 | 2) {
+  const task = data.add(recommendations, { uid, target, type, addtime: now(), deadline: now() + TASK_TIME })
+  notify(data, uid, 'task_notice', notice(data, task, 'task_notification', uid))
+}
+
+/** The task, for the two whom it is about. */
+export function taskFor(data: Data, { uid }: Member, id: number): Recommendation {
+  const task = data.find(recommendations, { id })
+  if (!task || ![task.uid, task.target].includes(uid))
+    throw new Refusal('任务不存在')
+  return task
+}
+
+export function ownTask(data: Data, me: Member, id: number): Recommendation {
+  const task = taskFor(data, me, id)
+  if (task.uid !== me.uid)
+    throw new Refusal('任务不存在')
+  return task
+}
+
+/** The task that still lacks its lucky bag to this member. */
+export function unrewardedTask(data: Data, me: Member, target: number, id: number): Recommendation {
+  const task = ownTask(data, me, id)
+  if (task.target !== target)
+    throw new Refusal('任务不存在')
+  if (task.rewarded)
+    throw new Refusal('您已发过福袋')
+  return task
+}
+
+/** The payment of its lucky bag. A second one, ordered before the first was paid, is not taken. */
+export function rewardTask(data: Data, id: number) {
+  if (!data.change(recommendations, { id, rewarded: false }, { rewarded: true }))
+    throw new Refusal('您已发过福袋')
+}
+
+export function submit(data: Data, me: Member, id: number) {
+  const task = ownTask(data, me, id)
+  // The answer to the first time may have been lost.
+  if (task.submitted)
+    return
+  if (task.status !== taskStates.open)
+    throw new Refusal('当前状态不允许提交')
+  if (!task.rewarded)
+    throw new Refusal('请先发福袋再提交')
+  const submitted = change(data, task, { status: taskStates.submitted, submitted: now() })
+  const { target } = task
+  notify(data, target, 'task_notice', notice(data, submitted, 'friend_request_notice', target))
+  if (!hasBlocked(data, target, me.uid))
+    say(data, enter(data, me, 'normal', target), notice(data, submitted, 'task_notification', target))
+}
+
+export function confirm(data: Data, me: Member, id: number) {
+  const task = taskFor(data, me, id)
+  if (task.target !== me.uid)
+    throw new Refusal('只有对方可以确认')
+  if (task.status === taskStates.confirmed)
+    throw new Refusal('该任务已完成，无需重复确认')
+  if (task.status !== taskStates.submitted)
+    throw new Refusal('当前状态不允许确认')
+  change(data, task, { status: taskStates.confirmed, confirmed: now() })
+}
+
+/** Who acts may complain once everything is done and nobody confirms it, the card's owner at any time. */
+export function complain(data: Data, me: Member, id: number, reason: number, words: string): Recommendation {
+  const task = taskFor(data, me, id)
+  if (task.complainant)
+    throw new Refusal('该任务已有投诉，请勿重复提交')
+  if (task.uid === me.uid && task.status !== taskStates.submitted)
+    throw new Refusal('当前状态不允许投诉')
+  const complaint = reason === OWN_WORDS ? words.trim() : reasons[reason]
+  if (!complaint)
+    throw new Refusal('请选择投诉原因或填写其它说明')
+  if (complaint.length > LONGEST_COMPLAINT)
+    throw new Refusal(`投诉说明最多${LONGEST_COMPLAINT}个字`)
+  return change(data, task, { status: taskStates.disputed, complainant: me.uid, complaint, complained: now() })
+}
+
+/** An administrator decides on the member's latest complaint. */
+export function decideComplaint(data: Data, uid: number, isRight: boolean): Recommendation | undefined {
+  const task = data.rows(recommendations, { complainant: uid, status: taskStates.disputed }).sort((a, b) => b.complained - a.complained)[0]
+  return task && change(data, task, { status: isRight ? taskStates.upheld : taskStates.dismissed })
+}

@@ -1,0 +1,14 @@
+import type { Routes } from '../../routing'
+import { cardView, countView } from '../../discovery/cards'
+import { success } from '../../routing'
+import { namedMember } from './card'
+
+export const routes: Routes = {
+  /** The business card. */
+  'member/profile'(call) {
+    const member = namedMember(call)
+    if (call.member?.uid !== member.uid)
+      countView(call.data, member)
+    return success('', { data: cardView(call.data, call.member, member) })
+  },
+}
