@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, shallowRef } from 'vue'
+import { onScopeDispose, ref, type ShallowRef, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/replies'
@@ -12,7 +12,7 @@ export function usePageData<Data extends { title?: string }, Args extends unknow
   fetch: (...args: Args) => Promise<Data | ServerReply>,
   initial?: Initial,
 ) {
-  const data = shallowRef(initial as Data | Initial)
+  const data = shallowRef<Data | undefined>(initial)
   const loaded = ref(false)
   const failed = ref(false)
   const { setTitle, isOnTop } = usePage()
@@ -47,5 +47,7 @@ export function usePageData<Data extends { title?: string }, Args extends unknow
     return arrived
   }
 
-  return { data, loaded, failed, load }
+  // With something to start from, there always is a record.
+  type Shown = Initial extends undefined ? Data | undefined : Data
+  return { data: data as ShallowRef<Shown>, loaded, failed, load }
 }

@@ -11,15 +11,19 @@ interface TitledListOptions<Reply, Row> {
   title: string
   fetch: (page: number) => Promise<Reply | ServerReply>
   rows: (reply: Reply) => Row[]
+  /** the first reply brings all rows */
+  single?: boolean
   /** of replies that say how many rows a page has */
   fullPage?: (reply: Reply) => number
   /** whether the page ends when the server refuses this part of the list */
   ends?: (page: number) => boolean
 }
 
+const idOf = (row: { id?: number | string }) => row.id
+
 /** The list of a page that its replies also name. They don't say whether there is more: a full page promises it. */
-export function useTitledList<Reply extends { title?: string }, Row extends { id?: number | string }>(
-  { title: first, fetch, rows, fullPage, ends }: TitledListOptions<Reply, Row>,
+export function useTitledList<Reply extends { title?: string }, Row extends object>(
+  { title: first, fetch, rows, single, fullPage, ends }: TitledListOptions<Reply, Row>,
 ) {
   const { setTitle } = usePage()
   const title = ref(first)
@@ -39,8 +43,8 @@ export function useTitledList<Reply extends { title?: string }, Row extends { id
       const shown = rows(reply)
       return {
         // Rows that come without an id are known by their place.
-        rows: shown.map((row, index) => ({ ...row, id: row.id ?? `${page}.${index}` })),
-        more: shown.length >= (fullPage?.(reply) || FULL_PAGE),
+        rows: shown.map((row, index) => ({ ...row, id: idOf(row) ?? `${page}.${index}` })),
+        more: !single && shown.length >= (fullPage?.(reply) || FULL_PAGE),
       }
     },
     key: row => row.id,

@@ -1,4 +1,4 @@
-import { namedIcons } from '@/theme/icons'
+import { hasIcon } from '@/theme/icons'
 import { ColorList } from '@/utils/colors'
 
 /** One row of the discover menu, as the server sends it. */
@@ -28,7 +28,7 @@ const colors: Record<string, string | undefined> = { ...ColorList, gray: ColorLi
 /** The icon's class and colour. An icon that the app doesn't have is a link. */
 export function iconOf({ icon }: Pick<DiscoveryNavItem, 'icon'>): { name: string, color?: string } {
   const classes = String(icon ?? '').split(/\s+/)
-  const name = classes.map(name => aliases[name] ?? name).find(name => name in namedIcons || name.startsWith('i-ri-'))
+  const name = classes.map(name => aliases[name] ?? name).find(hasIcon)
   const color = classes.find(name => name.startsWith('text-'))?.slice('text-'.length)
   return name ? { name, color: color && colors[color] } : { name: 'cuIcon-link', color: ColorList.blue }
 }

@@ -39,6 +39,13 @@ it.each([
   expect(nativeUrl(url)).toBe(address)
 })
 
+it('marks the tab that opened its page, and draws a link for an icon that the app lacks', () => {
+  const groups = { key: 'groups', name: '群组', url: 'group/index?bar=1', icon: 'i-ri-group-line' }
+  show({ navs: [...navs, { ...groups, key: 'other', url: 'group/mine?bar=1', icon: 'layui-icon-x' }, groups], current: '', curPage: '', curValue: core.page('group/index', { bar: 1 }) })
+  expect(bar.findAll('button').map(button => button.attributes('aria-current'))).toEqual([undefined, undefined, undefined, undefined, 'page'])
+  expect(bar.findAll('.icon').slice(3).map(icon => icon.classes()[1])).toEqual(['cuIcon-link', 'i-ri-group-fill'])
+})
+
 it('hears two quick taps on the current conversations, and no more of three', async () => {
   vi.useFakeTimers()
   show()

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { inPlace, onTop } from '@/core/openModes'
 import { emit, useEvent } from '@/platform/events'
 import { storage } from '@/platform/storage'
+import { hasIcon } from '@/theme/icons'
 import { nativeUrl, needsMember, type FootNav } from './footNav'
 
 export interface FootbarProps {
@@ -57,7 +58,7 @@ export function useFootbar(props: Required<Omit<FootbarProps, 'navs'>> & Pick<Fo
   })
 
   function isShown(tab: Tab) {
-    return props.curValue !== '' && props.curValue === tab.nativeUrl
+    return props.curValue !== '' && core.page(props.curValue) === core.page(tab.nativeUrl)
   }
 
   function press(tab: Tab, index: number) {
@@ -98,9 +99,14 @@ export function useFootbar(props: Required<Omit<FootbarProps, 'navs'>> & Pick<Fo
     }
   }
 
-  return {
-    tabs,
-    press,
-    isCurrent: (tab: Tab) => tab.key === props.current || isShown(tab),
+  const isCurrent = (tab: Tab) => tab.key === props.current || isShown(tab)
+
+  /** The current tab's is filled. An icon that the app doesn't have is a link. */
+  function iconOf(tab: Tab) {
+    const { icon = '' } = tab
+    const filled = icon.startsWith('i-ri-') ? icon.replace(/-line$/, '-fill') : `${icon}fill`
+    return [...isCurrent(tab) ? [filled] : [], icon].find(hasIcon) ?? 'cuIcon-link'
   }
+
+  return { tabs, press, isCurrent, iconOf }
 }

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/replies'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { useOwnPosition } from '@/utils/useOwnPosition'
 import { usePagedList } from '@/utils/usePagedList'
 import type { NearbyMember, NearData, NearsReply } from './record'
 
@@ -20,13 +21,10 @@ export function useNears(props: NearsProps) {
   const occupations = shallowRef<NearData['occupations']>([])
   /** The server knows where the member is. */
   const hasPosition = ref(false)
-  const locating = ref(false)
   /** Has asked not to be found any more. */
   const hasLeft = ref(false)
-  /** when the position that was sent grows old */
-  let expireAt = 0
+  const { place, locating, send, forget } = useOwnPosition()
   let timer: ReturnType<typeof setInterval> | undefined
-  let isClosed = false
 
   const list = usePagedList<NearbyMember & { id: string }>({
     async fetch(page) {
@@ -54,30 +52,14 @@ export function useNears(props: NearsProps) {
   async function reload() {
     if (core.userinfo.uid || hasPosition.value)
       await list.refresh()
-    if (!hasLeft.value && (!expireAt || !hasPosition.value))
+    if (!hasLeft.value && (!place.value || !hasPosition.value))
       await locate()
   }
 
   async function locate() {
-    if (locating.value)
+    if (!core.isSuccess(await send()))
       return
-    locating.value = true
-    try {
-      const fix = await core.getpos()
-      if (fix?.lat && fix.lng && !hasLeft.value && !isClosed)
-        await send(fix)
-    }
-    finally {
-      locating.value = false
-    }
-  }
-
-  async function send({ lat, lng, expireAt: end }: { lat: number, lng: number, expireAt: number }) {
-    const reply = await core.post('member/position', { poslat: lat, poslng: lng })
-    if (!core.isSuccess(reply) || hasLeft.value || isClosed)
-      return
-    Object.assign(selector, { lat, lng })
-    expireAt = end
+    Object.assign(selector, { lat: place.value?.lat, lng: place.value?.lng })
     hasPosition.value = true
     followMember()
     await list.refresh()
@@ -93,7 +75,7 @@ export function useNears(props: NearsProps) {
     // Whoever has scrolled on would lose their place.
     if (!isOnTop() || document.hidden || list.rows.value.length > FULL_PAGE)
       return
-    void (expireAt > Date.now() ? list.refresh() : locate())
+    void ((place.value?.expireAt ?? 0) > Date.now() ? list.refresh() : locate())
   }
 
   async function doClearExit() {
@@ -107,7 +89,7 @@ export function useNears(props: NearsProps) {
     clearInterval(timer)
     hasLeft.value = true
     hasPosition.value = false
-    expireAt = 0
+    forget()
     Object.assign(selector, { lat: '', lng: '' })
   }
 
@@ -127,10 +109,7 @@ export function useNears(props: NearsProps) {
   }, { immediate: true })
   watch(() => props.autoInit, reload)
   void reload()
-  onScopeDispose(() => {
-    isClosed = true
-    clearInterval(timer)
-  })
+  onScopeDispose(() => clearInterval(timer))
 
   return { list, selector, occupations, hasPosition, locating, hasLeft, reload, enter, doClearExit }
 }
