@@ -18,13 +18,15 @@ export interface UploadResult {
   url: string
   /** the id of a video */
   vid?: number | string
+  /** the address of a picture that the server has drawn of it */
+  poster?: string
 }
 
 /** as forms keep it: the path is sent, the address shown */
 export type Picture = Pick<UploadResult, 'path' | 'url'>
 
 export interface UploadOptions {
-  type?: 'image' | 'video' | 'voice' | 'audio'
+  type?: 'image' | 'video' | 'voice' | 'audio' | 'file'
   route?: string
   fields?: Record<string, unknown>
   /** false leaves the screen free while the file travels */

@@ -10,7 +10,7 @@ export type Send = (file: File, options: UploadOptions) => Promise<UploadResult>
 export interface Upload {
   readonly id: number
   /** what the member sees: the phone's own copy until the page is left */
-  readonly shown: string
+  shown: string
   state: 'waiting' | 'sending' | 'done' | 'failed'
   percent: number
   /** where the server keeps it */
@@ -20,7 +20,8 @@ export interface Upload {
 interface Job {
   file: File
   send: Send
-  arrived?: (stored: UploadResult) => void
+  /** without a result it has failed, and may be tried again */
+  ended?: (stored?: UploadResult) => void
   call: AbortController
 }
 
@@ -38,9 +39,9 @@ export function useUploads() {
   const running = computed(() => known.value.filter(({ state }) => state === 'waiting' || state === 'sending').length)
 
   /** Its answer is heard as long as nobody drops it. */
-  function add({ path, file }: ChosenFile, send: Send, arrived?: Job['arrived']): Upload {
+  function add({ path, file }: ChosenFile, send: Send, ended?: Job['ended']): Upload {
     const upload = shallowReactive<Upload>({ id: ++lastId, shown: path, state: 'waiting', percent: 0 })
-    jobs.set(upload, { file, send, arrived, call: new AbortController() })
+    jobs.set(upload, { file, send, ended, call: new AbortController() })
     known.value = [...jobs.keys()]
     sendNext()
     return upload
@@ -56,21 +57,25 @@ export function useUploads() {
     upload.state = 'sending'
     upload.percent = 0
     try {
-      const stored = await job.send(job.file, { mask: false, signal: job.call.signal, onProgress: percent => upload.percent = percent })
+      const answer = await job.send(job.file, { mask: false, signal: job.call.signal, onProgress: percent => upload.percent = percent })
       if (job.call.signal.aborted)
         return
-      if (!stored.path && !stored.url) {
+      const { path, url } = answer
+      if (!path && !url) {
         core.toast('上传失败，请重试')
         throw new CallFailed('upload')
       }
+      const stored = { ...answer, path: path || url, url: url || path }
       upload.stored = stored
       upload.state = 'done'
-      job.arrived?.(stored)
+      job.ended?.(stored)
     }
     catch (error) {
       upload.state = 'failed'
       if (!(error instanceof CallFailed))
         console.error('A file was not sent:', error)
+      if (!job.call.signal.aborted)
+        job.ended?.()
     }
     finally {
       sendNext()

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { usePictures } from '@/components/PictureGrid/usePictures'
 import { core } from '@/core'
-import type { UploadOptions, UploadResult } from '@/core/uploads'
+import type { Picture, UploadOptions } from '@/core/uploads'
 import { chooseVideo, type ChosenFile } from '@/platform/media'
 import { previewVideo, showActionSheet } from '@/platform/ui'
 import { videoInfo } from '@/platform/videos'
@@ -13,7 +13,7 @@ const confirmRemoval = () => core.confirm('删除后不可恢复', '确定要删
  * Up to nine pictures or one video. Both are on their way while the member still writes. `onVideo` hears of a video
  * that has arrived, with the picture drawn from it.
  */
-export function useMedia(onVideo: (vid: number, frame?: UploadResult) => void) {
+export function useMedia(onVideo: (vid: number, frame?: Picture) => void) {
   let chosenVideo: ChosenFile | undefined
   let poster: ChosenFile | undefined
   /** A video was chosen and is about to take its place. */
@@ -27,7 +27,7 @@ export function useMedia(onVideo: (vid: number, frame?: UploadResult) => void) {
 
   async function sendVideo(file: Blob, options: UploadOptions) {
     const sent = await uploadVideo(file, poster, options)
-    onVideo(Number(sent.vid), sent.poster)
+    onVideo(Number(sent.vid), sent.frame)
     return sent
   }
 

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import type { ServerReply } from '@/core/replies'
-import type { UploadResult } from '@/core/uploads'
+import type { Picture } from '@/core/uploads'
 import { emit } from '@/platform/events'
 import { chooseImages } from '@/platform/media'
 import { isPlayable } from '@/platform/videos'
@@ -22,7 +22,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   const videoId = ref(0)
   /** an address elsewhere */
   const videoNet = ref('')
-  const poster = shallowRef<Pick<UploadResult, 'path' | 'url'>>()
+  const poster = shallowRef<Picture>()
   /** of the first poster: others are cut to its shape */
   const size = reactive({ width: 0, height: 0 })
   /** a picture that is to be cut */
@@ -66,7 +66,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   }
 
   /** An upload has arrived, with a picture drawn from it. */
-  async function uploaded(vid: number, frame?: UploadResult) {
+  async function uploaded(vid: number, frame?: Picture) {
     videoId.value = vid
     poster.value = frame ?? poster.value
     if (!microVideo)
