@@ -36,6 +36,13 @@ const serverZones = serverLayers.slice(0, -1).map((target, index) => ({
   message: 'Imports point from routes to rooms, data and base, never back.',
 }))
 
+/** The app's rules that the server runs as well; their files need neither a browser nor a running app. */
+const sharedRules = [
+  'core/(?:chat|contactsCompact|forwardRules|texts)',
+  'core/groups/(?:floatIcon|memberRules|mutes|muteSchedule)',
+  'utils/(?:money|payPassword)',
+]
+
 export default ts.config(
   { ignores: ['dist/', 'test-results/', 'playwright-report/'] },
   ...ts.configs.recommended,
@@ -93,7 +100,10 @@ export default ts.config(
     files: ['server/**/*.ts'],
     rules: {
       '@typescript-eslint/no-restricted-imports': ['error', {
-        patterns: [{ regex: '^(?:vue$|@/|.*/src/(?!core/(?:(?:chat|contactsCompact|forwardRules|texts)$|groups/)|utils/(?:money|payPassword)$))', allowTypeImports: true, message: 'The server shares types, the words of the chat and a few plain rules with the app, nothing else.' }],
+        patterns: [
+          { regex: `^(?:vue$|@/|.*/src/(?!(?:${sharedRules.join('|')}|.*/record)$))`, message: 'From the app, the server knows what travels, in the record.ts of a feature, and a few plain rules.' },
+          { regex: '/src/.*/record$', allowTypeImports: true, message: 'What travels is a type.' },
+        ],
       }],
     },
   },

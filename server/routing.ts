@@ -1,4 +1,4 @@
-import type { ServerReply } from '../src/core/replies'
+import type { ServerReply } from '../src/core/record'
 import type { Server } from './base/services'
 import type { Member } from './data/members'
 import { Refusal } from './base/refusal'

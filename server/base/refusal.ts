@@ -1,4 +1,4 @@
-import type { ServerReply } from '../../src/core/replies'
+import type { ServerReply } from '../../src/core/record'
 
 interface RefusalFields {
   /** "back", "home", "login" or a page */

@@ -1,4 +1,4 @@
-import type { CallSignal } from '../../src/qamsocket/events'
+import type { CallSignal } from '../../src/qamsocket/record'
 import type { Data } from '../base/database'
 import type { PhoneCall } from '../data/calls'
 import type { Member } from '../data/members'

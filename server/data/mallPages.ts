@@ -1,4 +1,4 @@
-import type { DiyConfigs, DiyEntry, DiyItem, DiyPage } from '../../src/components/qam-diy/page'
+import type { DiyConfigs, DiyEntry, DiyItem, DiyPage } from '../../src/components/qam-diy/record'
 import { staticUrl } from '../base/addresses'
 
 const picture = (name: string) => staticUrl(`samples/pictures/${name}.webp`)

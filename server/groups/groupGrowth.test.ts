@@ -1,6 +1,5 @@
 // @vitest-environment node
-import type { GroupDirectory } from '../../src/core/groups/directory'
-import type { GroupSettingsReply } from '../../src/core/groups/settings'
+import type { GroupDirectory, GroupSettingsReply } from '../../src/core/groups/record'
 import type { GroupInviteReply } from '../../src/page-group/invite/record'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'

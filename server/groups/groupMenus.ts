@@ -1,4 +1,4 @@
-import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/menus'
+import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/record'
 import { isFields, Refusal, text } from '../routing'
 
 const MOST = 30

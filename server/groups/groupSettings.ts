@@ -1,4 +1,4 @@
-import type { GroupSettings } from '../../src/core/groups/settings'
+import type { GroupSettings } from '../../src/core/groups/record'
 import type { Group } from '../data/groups'
 import type { Call } from '../routing'
 import { normalizeFloatIcon, webAddress } from '../../src/core/groups/floatIcon'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { GroupMemberList } from '../../src/core/groups/records'
+import type { GroupMemberList } from '../../src/core/groups/record'
 import type { MyGroupsReply } from '../../src/page-group/mine/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'

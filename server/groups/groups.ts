@@ -1,5 +1,5 @@
-import type { InviteSource } from '../../src/core/groupInvitation'
 import type { MemberAction } from '../../src/core/groups/memberRules'
+import type { InviteSource } from '../../src/core/groups/record'
 import type { Data } from '../base/database'
 import type { Group, GroupMember } from '../data/groups'
 import type { Member } from '../data/members'

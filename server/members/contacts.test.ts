@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { ContactsPageReply } from '../../src/pages/index/index/contacts/useContactsList'
-import type { ContactsSyncReply } from '../../src/store/contacts/copy'
+import type { ContactsPageReply } from '../../src/pages/index/index/contacts/record'
+import type { ContactsSyncReply } from '../../src/store/contacts/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { type Phone, phone, start } from '../testing'

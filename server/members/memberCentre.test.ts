@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
+import type { DialogReply } from '../../src/page-dialog/index/conversation/record'
 import type { AccountProfile } from '../../src/page-member/account/record'
 import type { CollectionDetail, CollectionList } from '../../src/page-member/collection/record'
 import type { CuteNumbers } from '../../src/page-member/cutenumber/record'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { SessionUser } from '../../src/core/state'
+import type { SessionUser } from '../../src/core/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/credit'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
+import type { DialogReply } from '../../src/page-dialog/index/conversation/record'
 import type { AuthorVideoReply, PlayerReply, ShortVideo, VideoComments } from '../../src/page-player/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'

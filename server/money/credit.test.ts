@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { CashierData, SubmitReply } from '../../src/page-credit/pay/types'
+import type { CashierData, SubmitReply } from '../../src/page-credit/pay/record'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { desensitize } from '../../src/core/texts'

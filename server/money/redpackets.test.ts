@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { RedPacketDetail } from '../../src/pages/redpacket/types'
+import type { RedPacketDetail } from '../../src/pages/redpacket/record'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { sides } from '../data/conversations'

@@ -1,4 +1,4 @@
-import type { GrabRecord } from '../../src/utils/chat/redpacketPreview'
+import type { GrabRecord } from '../../src/utils/chat/record'
 import type { Data } from '../base/database'
 import type { Order } from '../data/credit'
 import type { Member } from '../data/members'

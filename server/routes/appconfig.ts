@@ -1,4 +1,4 @@
-import type { AppConfigReply, SessionUser, StyleConfig, SystemConfig } from '../../src/core/state'
+import type { AppConfigReply, SessionUser, StyleConfig, SystemConfig } from '../../src/core/record'
 import type { Call, Routes } from '../routing'
 import { HERE, originOf, staticUrl } from '../base/addresses'
 import { findMember, settingsOf } from '../data/members'

@@ -1,4 +1,4 @@
-import type { MainReply } from '../../src/pages/index/index/home/mainData'
+import type { MainReply } from '../../src/pages/index/index/home/record'
 import type { Routes } from '../routing'
 import { HERE, staticUrl } from '../base/addresses'
 import { countUnread } from '../chat/dialogs'

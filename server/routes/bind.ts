@@ -1,5 +1,5 @@
-import type { WechatBindingInfo } from '../../src/pages/bind/account/useWechatBinding'
-import type { MobileBindingInfo } from '../../src/pages/bind/mobile/useMobileBinding'
+import type { WechatBindingInfo } from '../../src/pages/bind/account/record'
+import type { MobileBindingInfo } from '../../src/pages/bind/mobile/record'
 import type { Member, ProviderAccount } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { staticUrl } from '../base/addresses'

@@ -1,7 +1,4 @@
-import type { PostReply } from '../../src/page-dialog/index/conversation/outbox'
-import type { DialogReply } from '../../src/page-dialog/index/conversation/types'
-import type { HistoryPage } from '../../src/page-dialog/index/conversation/useHistory'
-import type { Arrivals } from '../../src/page-dialog/index/conversation/useLoading'
+import type { Arrivals, DialogReply, HistoryPage, PostReply } from '../../src/page-dialog/index/conversation/record'
 import type { Data } from '../base/database'
 import type { Place } from '../chat/conversations'
 import type { NewMessage } from '../data/conversations'

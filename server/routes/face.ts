@@ -1,4 +1,4 @@
-import type { FaceSets, MyFace } from '../../src/page-dialog/index/faces/types'
+import type { FaceSets, MyFace } from '../../src/page-dialog/index/faces/record'
 import type { Routes } from '../routing'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { faces } from '../data/faces'

@@ -1,5 +1,5 @@
-import type { LabelsOfFriend } from '../../src/page-member/friend-label-assign/useAssignment'
-import type { CandidateRow, LabelCandidatesReply } from '../../src/page-member/friend-label-edit/useCandidates'
+import type { LabelsOfFriend } from '../../src/page-member/friend-label-assign/record'
+import type { CandidateRow, LabelCandidatesReply } from '../../src/page-member/friend-label-edit/record'
 import type { FriendLabelsReply } from '../../src/page-member/friend-labels/record'
 import type { Call, Routes } from '../routing'
 import { max } from 'drizzle-orm'

@@ -1,4 +1,4 @@
-import type { GroupWxappLaunchMeta } from '../../src/core/groupInvitation'
+import type { GroupWxappLaunchMeta } from '../../src/core/groups/record'
 import type { GroupDetailReply } from '../../src/page-group/detail/record'
 import type { MyGroupsReply } from '../../src/page-group/mine/record'
 import type { Group } from '../data/groups'

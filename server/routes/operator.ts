@@ -1,4 +1,4 @@
-import type { OperatorInvite } from '../../src/core/messageCards'
+import type { OperatorInvite } from '../../src/core/record'
 import type { Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
 import { answerCard, findCard } from '../chat/messageCards'

@@ -1,4 +1,4 @@
-import type { ReportForm } from '../../src/pages/report/index/useReport'
+import type { ReportForm } from '../../src/pages/report/index/record'
 import type { Call, Routes } from '../routing'
 import { now } from '../base/dates'
 import { complaints } from '../data/complaints'

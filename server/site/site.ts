@@ -1,4 +1,4 @@
-import type { NavRow } from '../../src/core/state'
+import type { NavRow } from '../../src/core/record'
 import type { Data } from '../base/database'
 import { staticUrl } from '../base/addresses'
 import { siteOf } from '../data/site'

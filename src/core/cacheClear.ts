@@ -1,6 +1,7 @@
 import { cachereadsync } from './cache'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, keepFontSizeOf } from './fontSize'
-import { state, type AppConfigReply } from './state'
+import type { AppConfigReply } from './record'
+import { state } from './state'
 import { wipeStorage } from './storageWipe'
 import { configurationKey } from './storedKeys'
 

@@ -1,7 +1,7 @@
 import { cacheread, cacheset } from './cache'
 import { get } from './calls'
 import { sessionStamp } from './credentials'
-import { isRecord } from './records'
+import { isRecord } from './values'
 
 /** A route's reply, asked for once and then kept; nothing when the server refuses. */
 export async function cachecloud<T>(route: string, force = false): Promise<T | undefined> {

@@ -1,5 +1,5 @@
 import { showToast } from '@/platform/ui'
-import { isRecord } from './records'
+import { isRecord } from './values'
 
 type FailureReason = 'network' | 'timeout' | 'abort' | 'session' | 'upload'
 

@@ -6,9 +6,10 @@ import { serveUrl, url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
 import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { holdMask } from './loading'
-import { isRecord } from './records'
-import { isServerReply, isSuccess, report, toast, type ServerReply } from './replies'
+import type { ServerReply } from './record'
+import { isServerReply, isSuccess, report, toast } from './replies'
 import { state } from './state'
+import { isRecord } from './values'
 
 interface CallOptions {
   /** show the loading mask while the call runs */

@@ -7,8 +7,9 @@ import { useRootStore } from '@/store/root'
 import { cacheclear } from './cacheClear'
 import { init, initsys } from './configuration'
 import { keepOnReload } from './keptKeys'
+import type { AppConfigReply, SystemConfig } from './record'
 import { logout } from './session'
-import { defaultSystem, initialState, state, type AppConfigReply, type SystemConfig } from './state'
+import { defaultSystem, initialState, state } from './state'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn(), uploadFile: vi.fn() }))
 

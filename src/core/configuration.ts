@@ -8,11 +8,12 @@ import { applyConfiguration, isClosed, isValidSystemSession } from './configurat
 import { sessionStamp } from './credentials'
 import { captureFontSizePreferenceEvidence, migrateLegacyFontSize, type FontSizeEvidence } from './fontSize'
 import { navito } from './navigation'
-import { isRecord } from './records'
+import type { AppConfigReply, SystemConfig } from './record'
 import { isServerReply, report, toast } from './replies'
-import { state, type AppConfigReply, type SystemConfig } from './state'
+import { state } from './state'
 import { restoreSystemStorage, wipeStorage } from './storageWipe'
 import { configurationKey } from './storedKeys'
+import { isRecord } from './values'
 
 interface ReleaseStamp {
   stamp: unknown

@@ -7,9 +7,10 @@ import { mutedIdsKey } from '@/qamsocket/client'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, type FontSizeEvidence } from './fontSize'
 import { invalidateFriendRequest } from './friends'
 import { dropOnlineTime } from './onlineTime'
-import { isRecord } from './records'
+import type { AppConfigReply, SystemConfig } from './record'
 import { login } from './session'
-import { state, type AppConfigReply, type CoreState, type SystemConfig } from './state'
+import { state, type CoreState } from './state'
+import { isRecord } from './values'
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -1,5 +1,5 @@
 import { positiveInteger } from './positiveInteger'
-import { isRecord, toInteger } from './records'
+import { isRecord, toInteger } from './values'
 
 /* How friends travel and are kept by the thousand. The server shares it, so this file needs neither a browser nor a running app. */
 

@@ -16,8 +16,9 @@ import {
   type FontSizeResolution,
 } from './fontSizePreference'
 import { positiveInteger } from './positiveInteger'
-import { isSuccess, type ServerReply } from './replies'
-import { state, type AppConfigReply, type ClientSettings } from './state'
+import type { AppConfigReply, ServerReply } from './record'
+import { isSuccess } from './replies'
+import { state, type ClientSettings } from './state'
 import { clientSettingsKey, configurationKey } from './storedKeys'
 
 const { uniacid } = siteConfig

@@ -2,27 +2,10 @@ import { emit } from '@/platform/events'
 import { cacheremove, cacheset } from './cache'
 import { CallFailed } from './callFailed'
 import { get } from './calls'
-import type { ContactRow } from './contactsCompact'
-import { isRecord } from './records'
+import type { FriendGroup } from './record'
 import { report, toast } from './replies'
 import { state } from './state'
-
-export interface FriendRow extends Partial<ContactRow> {
-  fuid: number
-  /** the friend's own name */
-  nickname?: string
-}
-
-export interface FriendGroup {
-  letter?: string
-  list: FriendRow[]
-}
-
-/** The reply of "friend". */
-export interface FriendListReply {
-  data: FriendGroup[]
-  totals: number
-}
+import { isRecord } from './values'
 
 export interface FriendListSnapshot {
   list: FriendGroup[]

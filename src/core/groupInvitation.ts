@@ -1,9 +1,7 @@
 import { get } from './calls'
+import type { GroupWxappLaunchMeta, InviteSource } from './groups/record'
 import { navito, navitoWxapp } from './navigation'
-import { isRecord } from './records'
-
-/** Whether a member came to a group by a shared link or by a scanned code. */
-export type InviteSource = 'link' | 'scan'
+import { isRecord } from './values'
 
 export function normalizeInteractiveInviteSource(value: unknown, fallback: unknown = 'link'): InviteSource {
   const [given, otherwise] = [value, fallback].map(source => String(source || '').trim().toLowerCase())
@@ -31,15 +29,6 @@ export function openGroupInApp(...invitation: Parameters<typeof buildGroupDetail
     return false
   navito('group/detail', params)
   return true
-}
-
-/** The group as a WeChat mini program; servers write the names in either way. */
-export interface GroupWxappLaunchMeta {
-  appid: string
-  originalId?: string
-  original_id?: string
-  launchPath?: string
-  launch_path?: string
 }
 
 /** Rejects when the group has no mini program; the caller tells the member. */

@@ -1,7 +1,8 @@
 import { decoded } from '@/platform/decoded'
-import { type InviteSource, normalizeInteractiveInviteSource } from './groupInvitation'
+import { normalizeInteractiveInviteSource } from './groupInvitation'
+import type { InviteSource } from './groups/record'
 import { positiveInteger } from './positiveInteger'
-import { isRecord } from './records'
+import { isRecord } from './values'
 
 /** Which group a page is about, who led the member there and who is credited for it; 0 for what isn't known. */
 export interface GroupInviteContext {

@@ -1,6 +1,6 @@
 import { post } from './calls'
-import { toInteger } from './records'
 import { state } from './state'
+import { toInteger } from './values'
 
 interface GroupMaterialState {
   /** 1 open, 2 expired */

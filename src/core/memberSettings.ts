@@ -1,7 +1,8 @@
 import { cachereadsync, cacheset } from './cache'
 import { get } from './calls'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, confirmFontSizePreference } from './fontSize'
-import { state, type AppConfigReply, type UserSettings } from './state'
+import type { AppConfigReply, UserSettings } from './record'
+import { state } from './state'
 import { configurationKey } from './storedKeys'
 
 /**

@@ -5,7 +5,7 @@ export {
   pendingConversationContext,
   pendingConversationStorageKey,
   removePendingConversationByKey,
-} from './pending/record'
+} from './pending/entries'
 export { markOf, recordPendingConversation } from './pending/recording'
 export { covers, isPinned, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'
 export type { MessageMark, PendingRecording } from './pending/types'

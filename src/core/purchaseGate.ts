@@ -1,6 +1,6 @@
 import { openBrowser, systemInfo } from '@/platform/device'
+import type { SystemConfig } from './record'
 import { confirm, toast } from './replies'
-import type { SystemConfig } from './state'
 import { state } from './state'
 
 export const IOS_PRODUCT_PAYMENT_DISABLED_MESSAGE = 'iOS App 暂不支持站内商品购买，请前往网页端购买'

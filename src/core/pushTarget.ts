@@ -2,7 +2,7 @@ import { topPage } from '@/platform/pages'
 import { inPlace, onTop } from './openModes'
 import { openPeerLink } from './peerLink'
 import { positiveInteger } from './positiveInteger'
-import { isRecord, parseRecord } from './records'
+import { isRecord, parseRecord } from './values'
 
 export interface PushTarget {
   page: string

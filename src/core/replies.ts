@@ -6,24 +6,10 @@ import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
 import { tell } from './notice'
 import { inPlace, onTop, relaunch } from './openModes'
-import { isRecord } from './records'
+import type { ServerReply } from './record'
 import { signInReturn } from './signInReturn'
 import { isJsonString } from './texts'
-
-/** A reply that speaks to the member; a reply without `message` and `type` is data. */
-export interface ServerReply {
-  /** a text; on some successes the payload */
-  message?: unknown
-  /** "success", "error", "redirect" or "loading" */
-  type?: string
-  /** "back", "home", "login", or a route or link to open after the message */
-  redirect?: string
-  /** with the type "redirect": a link to open at once */
-  url?: string
-  error_code?: string
-  kefu_url?: string
-  [field: string]: unknown
-}
+import { isRecord } from './values'
 
 interface ConfirmOptions {
   confirmText?: string

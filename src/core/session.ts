@@ -13,8 +13,9 @@ import { invalidateFriendRequest } from './friends'
 import { loadMemberSettings } from './memberSettings'
 import { dropOnlineTime } from './onlineTime'
 import { clearPendingConversations } from './pendingConversations'
+import type { AppConfigReply, SessionUser } from './record'
 import { toast } from './replies'
-import { initialState, state, type AppConfigReply, type SessionUser } from './state'
+import { initialState, state } from './state'
 import { configurationKey } from './storedKeys'
 
 declare module '@/platform/events' {

@@ -8,11 +8,11 @@ import { init, initsys } from './configuration'
 import { navito } from './navigation'
 import { startOnlineHeartbeat, stopOnlineHeartbeat } from './onlineTime'
 import { resolvePushTarget } from './pushTarget'
-import { parseRecord } from './records'
 import { rememberReferrer } from './referrer'
 import { toast } from './replies'
 import { inituser } from './session'
 import { state, type PushPayload } from './state'
+import { parseRecord } from './values'
 import { findArticleLink } from './wechatArticle'
 
 declare module '@/platform/events' {

@@ -3,7 +3,8 @@ import { cachereadsync, cachesetsync } from './cache'
 import { SESSION_ID_KEY } from './credentials'
 import { currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
 import { isKeptOnReload } from './keptKeys'
-import { state, type AppConfigReply } from './state'
+import type { AppConfigReply } from './record'
+import { state } from './state'
 import { clientSettingsKey, configurationKey } from './storedKeys'
 
 /** Who and what brought a visitor here: the sign-in needs it, however long the first configuration takes. */

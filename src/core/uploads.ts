@@ -6,21 +6,12 @@ import { CallFailed, failureOf } from './callFailed'
 import { checkSession } from './calls'
 import { credentialsFor, sessionStamp } from './credentials'
 import { holdMask } from './loading'
-import { isRecord } from './records'
+import type { UploadResult } from './record'
 import { isSuccess, report } from './replies'
 import { state } from './state'
+import { isRecord } from './values'
 
 const UPLOAD_TIMEOUT = 15 * 60_000
-
-export interface UploadResult {
-  /** where the server stored the file */
-  path: string
-  url: string
-  /** the id of a video */
-  vid?: number | string
-  /** the address of a picture that the server has drawn of it */
-  poster?: string
-}
 
 /** as forms keep it: the path is sent, the address shown */
 export type Picture = Pick<UploadResult, 'path' | 'url'>

@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import { normalizeFloatIcon } from '@/core/groups/floatIcon'
-import type { GroupSettings, GroupSettingsReply } from '@/core/groups/settings'
-import { isRecord, toInteger } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
+import type { GroupSettings, GroupSettingsReply } from '@/core/groups/record'
+import type { ServerReply } from '@/core/record'
+import { isRecord, toInteger } from '@/core/values'
 
 /* The whole record is saved at once, from more than one page: none of them may lose what another one has set. */
 

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 
 /** What a request to join says of the member's place: nothing unless the group is for a region. Undefined when the place is needed and isn't known. */
 export async function joinPlace(localjoin_mode: unknown): Promise<{ poslat?: number, poslng?: number } | undefined> {

@@ -1,4 +1,4 @@
-import type { SocketOptions } from '@/core/state'
+import type { SocketOptions } from '@/core/record'
 import type { IncomingCallInvite } from './events'
 import type { ImSdk } from './transports/messaging'
 

@@ -7,9 +7,10 @@ import { state } from '@/core/state'
 import { emit } from '@/platform/events'
 import { client } from './client'
 import { isContactExchange, patchConversation } from './contactExchange'
-import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate, SocketEvent } from './events'
+import type { SocketEvent } from './events'
 import { receiveCall, receiveCallSignal } from './invitations'
 import { announceFriendRequest, announceMessage } from './notices'
+import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate } from './record'
 
 type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation | CallSignal
   | { type: 'friend.block.updated' | 'friend.block.received' }

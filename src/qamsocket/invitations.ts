@@ -2,8 +2,9 @@ import { post } from '@/core/calls'
 import { navito } from '@/core/navigation'
 import { emit } from '@/platform/events'
 import { client } from './client'
-import type { CallInvitation, CallSignal, IncomingCallInvite } from './events'
+import type { IncomingCallInvite } from './events'
 import { requestNotification, vibrateLong } from './notices'
+import type { CallInvitation, CallSignal } from './record'
 import { startIncomingRing, stopIncomingRing } from './sounds'
 
 /** How long the overlay has to take a call before its page opens by itself. */

@@ -2,7 +2,8 @@ import { state } from '@/core/state'
 import { vibrate } from '@/platform/device'
 import { emit } from '@/platform/events'
 import { client } from './client'
-import type { DialogEvent, FriendRequestEvent, NotificationRequest } from './events'
+import type { NotificationRequest } from './events'
+import type { DialogEvent, FriendRequestEvent } from './record'
 import { playNotice } from './sounds'
 
 const vibrationPause = 2500

@@ -4,10 +4,11 @@ import { CallFailed } from '@/core/callFailed'
 import { ask as askServer } from '@/core/calls'
 import { groupExpanded } from '@/core/contactsCompact'
 import { state } from '@/core/state'
-import { applyContactsSync, type ContactsSyncReply, emptyCopy, syncQuestion } from './contacts/copy'
 import { dropSnapshot, readSnapshot, writeSnapshot } from './contacts/snapshot'
 import { followMemberCopy } from './memberCopy'
 import '.'
+import { applyContactsSync, emptyCopy, syncQuestion } from './contacts/copy'
+import type { ContactsSyncReply } from './contacts/record'
 
 /** The friends of the member who is signed in: one list for the whole app, replaced as a whole. */
 export const useContactsStore = defineStore('contacts', () => {

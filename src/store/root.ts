@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { get } from '@/core/calls'
-import type { SessionUser } from '@/core/state'
+import type { SessionUser } from '@/core/record'
 import { type PermissionKind, setBadge } from '@/platform/device'
 import { accountChanged } from './accountChange'
 import '.'

@@ -1,4 +1,4 @@
-import type { StyleConfig } from '@/core/state'
+import type { StyleConfig } from '@/core/record'
 import { ColorList, lightColors } from '@/utils/colors'
 
 /**

@@ -1,14 +1,10 @@
 import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
 import { storage } from '@/platform/storage'
+import type { ForcedStep } from './record'
 
 /** set until the member has done what the server wants first, such as to bind a mobile number */
 const key = 'register_force_guard'
-
-export interface ForcedStep {
-  /** the page where that is done */
-  redirect?: string
-}
 
 export const isStepDue = (): boolean => Boolean(storage.get(key))
 

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { UploadResult } from '@/core/uploads'
+import type { UploadResult } from '@/core/record'
 import { chooseImages } from '@/platform/media'
 
 /** Lets the member choose a picture and stores it; nothing when they cancel. `resfrom` tells the server what it is for. */

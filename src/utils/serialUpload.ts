@@ -1,6 +1,7 @@
 import { CallFailed } from '@/core/callFailed'
+import type { UploadResult } from '@/core/record'
 import { toast } from '@/core/replies'
-import { upload, type UploadResult } from '@/core/uploads'
+import { upload } from '@/core/uploads'
 
 export function pickUploadedPath(result: Partial<UploadResult> | null | undefined): string {
   const path: unknown = result?.path || result?.url

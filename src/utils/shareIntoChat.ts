@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 
 /** A link to send into chats. */
 interface WebShare {

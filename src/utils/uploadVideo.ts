@@ -1,5 +1,6 @@
 import { core } from '@/core'
-import type { Picture, UploadOptions, UploadResult } from '@/core/uploads'
+import type { UploadResult } from '@/core/record'
+import type { Picture, UploadOptions } from '@/core/uploads'
 import type { ChosenFile } from '@/platform/media'
 
 interface SentVideo extends UploadResult {

@@ -1,12 +1,6 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
-import type { ServerReply } from '@/core/replies'
 
 const WAIT = 120
-
-/** Where "member/autosendcode" has sent a code; the type is "none" when the member can't get any. */
-export interface CodeReply extends ServerReply {
-  message?: { sendtype?: string, account?: string }
-}
 
 /**
  * The button that asks for a verification code: one request at a time, and after a success a rest.

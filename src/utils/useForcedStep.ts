@@ -2,7 +2,8 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
 import { onBackPress, onLoad } from '@/platform/pages'
-import { bringsData, type ForcedStep } from './forcedStep'
+import { bringsData } from './forcedStep'
+import type { ForcedStep } from './record'
 
 interface Options {
   /** the page's own route, as the server names it */

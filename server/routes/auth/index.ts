@@ -1,6 +1,5 @@
-import type { SliderPuzzle } from '../../../src/components/SliderCheck/useSliderPuzzle'
-import type { SignInConfig } from '../../../src/pages/auth/index/signInConfig'
-import type { AvatarReply } from '../../../src/pages/auth/index/useUserName'
+import type { SliderPuzzle } from '../../../src/components/SliderCheck/record'
+import type { AvatarReply, SignInConfig } from '../../../src/pages/auth/index/record'
 import type { Routes } from '../../routing'
 import { randomUUID } from 'node:crypto'
 import { Refusal, success, text, whole } from '../../routing'

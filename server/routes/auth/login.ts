@@ -1,4 +1,4 @@
-import type { SignInReply } from '../../../src/pages/auth/index/signInConfig'
+import type { SignInReply } from '../../../src/pages/auth/index/record'
 import type { Data } from '../../base/database'
 import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'

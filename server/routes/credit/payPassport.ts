@@ -1,4 +1,4 @@
-import type { PayPassportState } from '../../../src/page-credit/passport/types'
+import type { PayPassportState } from '../../../src/page-credit/passport/record'
 import type { Call, Routes } from '../../routing'
 import { hasPayPassword, openPayPassword, refusePassport, setPayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'

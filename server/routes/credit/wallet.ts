@@ -1,5 +1,5 @@
-import type { WalletData } from '../../../src/page-credit/index/types'
-import type { FundsLog } from '../../../src/page-credit/record/types'
+import type { WalletData } from '../../../src/page-credit/index/record'
+import type { FundsLog } from '../../../src/page-credit/record/record'
 import type { Account } from '../../data/credit'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, getTableColumns, lt } from 'drizzle-orm'

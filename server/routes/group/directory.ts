@@ -1,4 +1,4 @@
-import type { GroupCategoryData, GroupDirectory } from '../../../src/core/groups/directory'
+import type { GroupCategoryData, GroupDirectory } from '../../../src/core/groups/record'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
 import { now } from '../../base/dates'

@@ -1,4 +1,4 @@
-import type { GroupApplication, GroupMember, GroupMemberList } from '../../../src/core/groups/records'
+import type { GroupApplication, GroupMember, GroupMemberList } from '../../../src/core/groups/record'
 import type { MemberInfoReply } from '../../../src/page-group/members/record'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'

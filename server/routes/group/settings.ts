@@ -1,4 +1,4 @@
-import type { GroupSettingsReply } from '../../../src/core/groups/settings'
+import type { GroupSettingsReply } from '../../../src/core/groups/record'
 import type { GroupCreateData } from '../../../src/page-group/create/record'
 import type { Group } from '../../data/groups'
 import type { Call, Routes } from '../../routing'

@@ -1,15 +1,6 @@
 import { computed, onMounted, onUnmounted, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-
-/** Lengths in px of the picture. */
-export interface SliderPuzzle {
-  id: string
-  picture: string
-  piece: string
-  width: number
-  size: number
-  top: number
-}
+import type { SliderPuzzle } from './record'
 
 /** how far an arrow key moves the piece, in parts of the way */
 const STEP = 0.01

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { request } from '@/platform/http'
 
 export interface Region {

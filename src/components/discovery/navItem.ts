@@ -1,18 +1,6 @@
 import { hasIcon } from '@/theme/icons'
 import { ColorList } from '@/utils/colors'
-
-/** One row of the discover menu, as the server sends it. */
-export interface DiscoveryNavItem {
-  name: string
-  /** a page of the app, or a link */
-  url: string
-  /** style classes: one for the icon, and "text-…" for its colour */
-  icon?: string
-  /** address of a picture in place of the icon */
-  image?: string
-  /** style classes of the row */
-  extra?: string
-}
+import type { DiscoveryNavItem } from './record'
 
 /** What other icon sets call the same picture. */
 const aliases: Record<string, string> = {

@@ -1,4 +1,4 @@
-import type { DiscoveryNavItem } from '@/components/discovery/navItem'
+import type { DiscoveryNavItem } from '@/components/discovery/record'
 import type { Moment } from '@/components/moment/record'
 
 /** What one view of the tab lists, page by page. */

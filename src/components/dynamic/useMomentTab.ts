@@ -4,7 +4,7 @@ import { useMomentChanges } from '@/components/moment/changes'
 import type { MomentResult } from '@/components/moment.vue'
 import type { Moment } from '@/components/moment/record'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { usePagedList } from '@/utils/usePagedList'
 import type { GroupRow, MomentList, MomentLists, MomentTabData, MomentTabNav } from './record'
 

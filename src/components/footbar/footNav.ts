@@ -1,4 +1,4 @@
-import type { NavRow } from '@/core/state'
+import type { NavRow } from '@/core/record'
 import { decoded } from '@/platform/decoded'
 
 /** One tab of the bottom bar, as the server sends it. */

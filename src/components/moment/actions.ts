@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { showActionSheet } from '@/platform/ui'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { signedIn } from '@/utils/signedIn'

@@ -1,4 +1,4 @@
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 
 const placeholders = ['', '微信用户', '{微信用户}', '{昵称}']
 

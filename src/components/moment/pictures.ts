@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 
 function pictureAddress(picture: unknown): string {
   if (typeof picture === 'string')

@@ -1,3 +1,5 @@
+import type { ShareInfo } from '@/core/shareInfo'
+
 /** A place as a moment names it. */
 export interface MomentPlace {
   /** 1 to show it */
@@ -98,4 +100,20 @@ export interface MomentComment extends MomentReply {
 export interface MomentCategory {
   id: number
   name: string
+}
+
+/** What the share sheet shares. */
+export interface MomentShareInfo extends ShareInfo {
+  /** a list as JSON text */
+  pics: string
+  albumId: number
+  fromUser: string
+  momentNick: string
+}
+
+/** The card that a shared moment becomes in a chat. */
+export interface MomentShareCard extends Omit<MomentShareInfo, 'summary' | 'memberAvatars'> {
+  desc: string
+  extra: 'share-moment-card'
+  style: 'large'
 }

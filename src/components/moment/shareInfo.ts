@@ -1,27 +1,10 @@
 import { core } from '@/core'
-import type { ShareInfo } from '@/core/shareInfo'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { normalizePics } from './pictures'
-import type { Moment } from './record'
+import type { Moment, MomentShareCard, MomentShareInfo } from './record'
 
 const longestTitle = 100
 export const mostPics = 9
-
-/** What the share sheet shares. */
-export interface MomentShareInfo extends ShareInfo {
-  /** a list as JSON text */
-  pics: string
-  albumId: number
-  fromUser: string
-  momentNick: string
-}
-
-/** The card that a shared moment becomes in a chat. */
-export interface MomentShareCard extends Omit<MomentShareInfo, 'summary' | 'memberAvatars'> {
-  desc: string
-  extra: 'share-moment-card'
-  style: 'large'
-}
 
 export const emptyShareInfo = (): MomentShareInfo => ({ title: '', url: '', cover: '', summary: '', pics: '', albumId: 0, fromUser: '', momentNick: '' })
 

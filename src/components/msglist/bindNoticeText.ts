@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/core/chat'
-import { isRecord, parseRecord, toInteger } from '@/core/records'
+import { isRecord, parseRecord, toInteger } from '@/core/values'
 
 /** Servers still send the first wording. */
 const rewordings: Record<string, string> = {

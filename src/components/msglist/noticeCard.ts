@@ -1,4 +1,5 @@
-import type { MessageCard, TaskNotice } from '@/core/messageCards'
+import type { MessageCard } from '@/core/messageCards'
+import type { TaskNotice } from '@/core/record'
 
 /** What a card of the list of notices says. */
 interface NoticeLayout {

@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { useOwnPosition } from '@/utils/useOwnPosition'

@@ -1,4 +1,4 @@
-import type { DiyCounters } from './page'
+import type { DiyCounters } from './record'
 
 /** What the badge of a link counts. */
 const countedLinks: [prefix: string, counter: keyof DiyCounters][] = [

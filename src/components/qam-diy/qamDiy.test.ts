@@ -5,7 +5,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import DiyBlocks from './DiyBlocks.vue'
 import { mallLink } from './openMallLink'
-import type { DiyPage } from './page'
+import type { DiyPage } from './record'
 import { useMallPage } from './useMallPage'
 
 const { grown } = vi.hoisted(() => ({ grown: [] as string[] }))

@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { usePagedList } from '@/utils/usePagedList'
-import type { BlockProps, BoxParams, DiyGoods, DiyGoodsPage, Setting } from './page'
+import type { BlockProps, BoxParams } from './page'
+import type { DiyGoods, DiyGoodsPage, Setting } from './record'
 
 export interface GoodsParams extends BoxParams {
   /** which goods the administrator has chosen */

@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/replies'
-import type { DiyPage } from './page'
+import type { ServerReply } from '@/core/record'
+import type { DiyPage } from './record'
 
 /** A page may greet its reader, so it is kept for that one; 0 for a visitor. */
 type KeptPage = DiyPage & { uid: number }

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { GroupMember } from '@/core/groups/records'
+import type { GroupMember } from '@/core/groups/record'
 
 interface SearchReply { members?: GroupMember[] }
 

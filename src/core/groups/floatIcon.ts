@@ -1,4 +1,4 @@
-import { parseRecord } from '../records'
+import { parseRecord } from '../values'
 
 /** The icon that floats over a group's chat and leads elsewhere. */
 export interface GroupFloatIcon {

@@ -1,7 +1,7 @@
 import type { DialogRow } from '../chat'
 import { positiveInteger } from '../positiveInteger'
+import { type PendingContext, pendingKey, readEntries, writeEntries } from './entries'
 import { compareIds, joinIds, messageId } from './messageIds'
-import { type PendingContext, pendingKey, readEntries, writeEntries } from './record'
 import type { AnnouncedMessage, MessageMark, PendingConversation, PendingRecording } from './types'
 
 interface RecordingOptions {

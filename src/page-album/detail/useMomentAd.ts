@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { core } from '@/core'
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, toInteger } from '@/core/values'
 import { onHide, onShow } from '@/platform/pages'
 
 /** The card of a member who advertises. */

@@ -1,4 +1,4 @@
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 
 export type FeedMode = 'album' | 'friends' | 'timeline'
 

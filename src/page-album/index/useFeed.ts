@@ -3,7 +3,7 @@ import { praiseMoment, withPraise, type PraiseReply } from '@/components/moment/
 import { useMomentChanges } from '@/components/moment/changes'
 import type { MomentCategory } from '@/components/moment/record'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { useEvent } from '@/platform/events'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import type { Picture } from '@/core/uploads'
 import { emit } from '@/platform/events'
 import { chooseImages } from '@/platform/media'

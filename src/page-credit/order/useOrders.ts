@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
-import type { CashierData } from '../pay/types'
 import { useTitledList } from '@/utils/useTitledList'
-import type { ListedOrder, OrderList } from './types'
+import type { CashierData } from '../pay/record'
+import type { ListedOrder, OrderList } from './record'
 
 export const isUnpaid = ({ status }: ListedOrder) => Number(status) === 0
 export const isCancelled = ({ status }: ListedOrder) => Number(status) === 2

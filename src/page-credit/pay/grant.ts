@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, toInteger } from '@/core/values'
 import { request } from '@/platform/http'
 
 /** Flow tickets that a payment earned. */

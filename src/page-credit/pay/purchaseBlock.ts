@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { IOS_PRODUCT_PAYMENT_DISABLED_MESSAGE } from '@/core/purchaseGate'
-import type { CashierData } from './types'
+import type { CashierData } from './record'
 
 export const isBlocked = ({ iosProductPaymentPolicy }: CashierData): boolean => iosProductPaymentPolicy?.purchaseBlocked === true
 

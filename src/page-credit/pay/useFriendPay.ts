@@ -1,8 +1,8 @@
 import { ref } from 'vue'
-import type { ProxyPayCardPayload } from '@/components/msglist/proxyPay'
+import type { ProxyPayCardPayload } from '@/components/msglist/record'
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import { useBusy } from '@/utils/useBusy'
 

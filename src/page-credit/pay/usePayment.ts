@@ -1,8 +1,8 @@
 import { onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { requestPayment } from '@/platform/payments'
-import type { SubmitReply } from './types'
+import type { SubmitReply } from './record'
 
 /** milliseconds that a payment or a question may take before the member hears of it */
 const PATIENCE = 8000

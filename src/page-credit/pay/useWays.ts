@@ -2,7 +2,7 @@ import { computed, ref, type ShallowRef } from 'vue'
 import { core } from '@/core'
 import { paymentChannels } from '@/platform/payments'
 import { refusePurchase } from './purchaseBlock'
-import type { CashierData } from './types'
+import type { CashierData } from './record'
 import { fallbackOf, firstChoice, isCashApp, isOffered, waysOf, type CashApp, type WayKey } from './ways'
 
 /** How the member wants to pay. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { CashierData } from './types'
+import type { CashierData } from './record'
 import { fallbackOf, firstChoice, waysOf } from './ways'
 
 interface Given extends Partial<Omit<CashierData, 'payments' | 'paylog'>> {

@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
-import type { PaymentCodeData } from './types'
+import type { PaymentCodeData } from './record'
 
 /** Takes money from the member whose pay code was read. */
 export function useCollecting(payer: () => PaymentCodeData['member']) {

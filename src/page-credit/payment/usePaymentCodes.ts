@@ -4,7 +4,7 @@ import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
 import { usePageData } from '@/utils/usePageData'
-import type { PaymentCodeData } from './types'
+import type { PaymentCodeData } from './record'
 
 const CODE_MILLISECONDS = 60_000
 

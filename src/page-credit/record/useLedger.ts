@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { useTitledList } from '@/utils/useTitledList'
-import type { FundsLog } from './types'
+import type { FundsLog } from './record'
 
 /** The movements of one account at a time. */
 export function useLedger() {

@@ -1,4 +1,4 @@
-import type { TransferData } from './types'
+import type { TransferData } from './record'
 
 type Quota = Pick<TransferData, 'outflow_unlimited' | 'outflow_remaining' | 'creditname'>
 

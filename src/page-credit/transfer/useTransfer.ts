@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { decoded } from '@/platform/decoded'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { moveToCashier } from '@/utils/cashier'
@@ -9,7 +9,7 @@ import { useDelay } from '@/utils/useDelay'
 import { usePageData } from '@/utils/usePageData'
 import { credit1Breakdown, netpointsBreakdown } from './fees'
 import { quotaFault } from './quota'
-import type { TransferData, TransferMode, TransferReply } from './types'
+import type { TransferData, TransferMode, TransferReply } from './record'
 
 const VERIFY_MILLISECONDS = 800
 

@@ -1,4 +1,4 @@
-import type { WithdrawalData } from './types'
+import type { WithdrawalData } from './record'
 
 /** What can be withdrawn, and how its page says so. */
 export interface WithdrawalKind {

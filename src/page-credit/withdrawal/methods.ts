@@ -1,4 +1,4 @@
-import type { DetailedMethod, WithdrawalData } from './types'
+import type { DetailedMethod, WithdrawalData } from './record'
 
 interface Detail {
   key: string

@@ -1,9 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, kinds } from '@/core/chat'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
-import { type ForwardBundle, normalizeForwardBundleResponse } from '@/utils/chat/forwardBundle'
+import { normalizeForwardBundleResponse } from '@/utils/chat/forwardBundle'
+import type { ForwardBundle } from '@/utils/chat/record'
 
 /** seconds between two messages from which on the time stands above the later one */
 const timeGap = 300

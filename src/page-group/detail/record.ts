@@ -1,4 +1,4 @@
-import type { GroupInfo, GroupMember } from '@/core/groups/records'
+import type { GroupInfo, GroupMember } from '@/core/groups/record'
 
 /** The members that the page shows in its grid. */
 export type GridMember = Pick<GroupMember, 'uid' | 'avatar'> & {

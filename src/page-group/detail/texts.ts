@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import type { GridMember } from './record'
 
 /** The first name that isn't blank. */

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
-import type { GroupInfo } from '@/core/groups/records'
+import type { GroupInfo } from '@/core/groups/record'
 import type { ShareInfo } from '@/core/shareInfo'
 import { useEvent } from '@/platform/events'
 import { onLoad, onShow } from '@/platform/pages'

@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
 import { moveToCashier } from '@/utils/cashier'
 import { useBusy } from '@/utils/useBusy'
 import { joinPlace } from '../joinPlace'

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { conversationKey } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { emit } from '@/platform/events'
 import { useBusy } from '@/utils/useBusy'
 import type { GroupDetail } from './useGroupDetail'

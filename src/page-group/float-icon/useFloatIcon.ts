@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { type GroupFloatIcon, normalizeFloatIcon, webAddress } from '@/core/groups/floatIcon'
-import type { GroupSettings } from '@/core/groups/settings'
+import type { GroupSettings } from '@/core/groups/record'
 import { positiveInteger } from '@/core/positiveInteger'
 import { chooseImages } from '@/platform/media'
 import { onLoad } from '@/platform/pages'

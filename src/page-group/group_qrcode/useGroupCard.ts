@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { GroupWxappLaunchMeta } from '@/core/groupInvitation'
+import type { GroupWxappLaunchMeta } from '@/core/groups/record'
 import { positiveInteger } from '@/core/positiveInteger'
 import { onLoad } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/shareIntoChat'

@@ -1,5 +1,5 @@
-import type { GroupCategory } from '@/core/groups/directory'
-import { isRecord } from '@/core/records'
+import type { GroupCategory } from '@/core/groups/record'
+import { isRecord } from '@/core/values'
 
 /** A tab above the directory: a picture or a drawn icon, and a name. */
 export interface CategoryTab {

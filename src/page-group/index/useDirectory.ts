@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
 import { core } from '@/core'
-import type { GroupDirectory, GroupListItem } from '@/core/groups/directory'
+import type { GroupDirectory, GroupListItem } from '@/core/groups/record'
 import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
 import { categoryTabs, everything } from './categories'

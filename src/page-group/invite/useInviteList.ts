@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { usePagedList } from '@/utils/usePagedList'
 import type { GroupInviteReply, InviteRow } from './record'
 

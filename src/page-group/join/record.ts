@@ -1,4 +1,4 @@
-import type { GroupApplication, GroupInfo } from '@/core/groups/records'
+import type { GroupApplication, GroupInfo } from '@/core/groups/record'
 
 /** The reply of "group/join": the member's latest application, whose id is 0 when there is none. */
 export interface GroupJoinFormData {

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { onLoad, usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { joinPlace } from '../joinPlace'

@@ -1,4 +1,4 @@
-import type { GroupMember } from '@/core/groups/records'
+import type { GroupMember } from '@/core/groups/record'
 
 /** How a member stands now, as the server tells it before anything is done to them. */
 export interface MemberInfoReply {

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { GroupMember, GroupMemberList } from '@/core/groups/records'
+import type { GroupMember, GroupMemberList } from '@/core/groups/record'
 import { positiveInteger } from '@/core/positiveInteger'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onReachBottom, onShow, usePage } from '@/platform/pages'

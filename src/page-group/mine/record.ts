@@ -1,4 +1,4 @@
-import type { GroupInfo } from '@/core/groups/records'
+import type { GroupInfo } from '@/core/groups/record'
 
 export type GroupListItem = Pick<GroupInfo, 'id' | 'pic' | 'name' | 'description'> & {
   /** applications that wait for the member */

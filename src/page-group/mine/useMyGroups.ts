@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
 import type { GroupListItem, MyGroupsReply } from './record'

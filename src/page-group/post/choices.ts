@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 
 /* The lists that a group's category, tags and industry are chosen from. Servers write them as lists, records or texts. */
 

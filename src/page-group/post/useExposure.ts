@@ -1,8 +1,8 @@
 import { ref, watch } from 'vue'
 import { core } from '@/core'
-import type { GroupSettings, GroupSettingsReply } from '@/core/groups/settings'
-import { toInteger } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
+import type { GroupSettings, GroupSettingsReply } from '@/core/groups/record'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
 import { useBusy } from '@/utils/useBusy'
 
 /** What makes a group seen: a place in the public directory, moving up there, standing above the others. Each costs flow tickets. */

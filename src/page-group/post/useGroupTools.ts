@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { GroupSettingsReply } from '@/core/groups/settings'
+import type { GroupSettingsReply } from '@/core/groups/record'
 import { positiveInteger } from '@/core/positiveInteger'
 
 /** Pages that only groups with the bundle of tools have. */

@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import type { GroupSettings } from '@/core/groups/settings'
-import type { ServerReply } from '@/core/replies'
+import type { GroupSettings } from '@/core/groups/record'
+import type { ServerReply } from '@/core/record'
 import { usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 

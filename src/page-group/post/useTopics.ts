@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { GroupSettings } from '@/core/groups/settings'
-import { isRecord } from '@/core/records'
+import type { GroupSettings } from '@/core/groups/record'
+import { isRecord } from '@/core/values'
 import { storage } from '@/platform/storage'
 import { type Choice, chooseIndustry, chosenTags, findCategory, type IndustryNode, matchIndustry, readChoices, readIndustries, readTags } from './choices'
 

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { onLoad, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { useForcedStep } from '@/utils/useForcedStep'

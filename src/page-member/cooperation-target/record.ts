@@ -1,4 +1,4 @@
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 
 /** Whom a member would like to work with. An empty list is no limit. */
 export interface CooperationTarget {

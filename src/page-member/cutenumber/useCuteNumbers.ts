@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { moveToCashier } from '@/utils/cashier'
 import { usePageData } from '@/utils/usePageData'
 import { usePagedList } from '@/utils/usePagedList'

@@ -1,20 +1,11 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-import type { FriendLabel } from '../friend-labels/record'
-
-/** The reply of "friendlabel/forfriend". */
-export interface LabelsOfFriend {
-  title?: string
-  /** the friend's name, or empty */
-  friend_display: string
-  labels: FriendLabel[]
-  selected_label_ids: (number | string)[]
-}
+import type { LabelsOfFriend } from './record'
 
 export function useAssignment() {
   const { data, failed, load } = usePageData(() => core.get<LabelsOfFriend>('friendlabel/forfriend', { fuid: friend }))

@@ -1,24 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import { type CandidatesPage, useFriendCandidates } from '@/utils/useFriendCandidates'
-
-/** A friend who can be put into a label. */
-export interface CandidateRow {
-  fuid: number
-  letter: string
-  remark: string
-  nickname: string
-}
-
-/** A page of "friendlabel/candidates"; what concerns the label comes with the first one. */
-export interface LabelCandidatesReply extends CandidatesPage<CandidateRow> {
-  label?: { name: string, system_key?: string }
-  selected_fuids?: number[]
-  /** friends who have a label already */
-  labelled_fuids?: number[]
-  selected_rows?: CandidateRow[]
-}
+import { useFriendCandidates } from '@/utils/useFriendCandidates'
+import type { CandidateRow, LabelCandidatesReply } from './record'
 
 /** All friends of the member, and who of them belongs to the label. */
 export function useCandidates(labelId: () => number, onLabel: (label: { name: string, system_key?: string }) => void) {

@@ -1,12 +1,13 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { regroupByLetter } from '@/utils/contactLetters'
 import { nameHandOff } from '../friend-labels/record'
-import { type CandidateRow, useCandidates } from './useCandidates'
+import type { CandidateRow } from './record'
+import { useCandidates } from './useCandidates'
 
 export const viewModes = [
   { key: 'ungrouped', name: '隐藏已分组好友' },

@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord, toInteger } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
+import { isRecord, toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
 import { plainTextToChatHtml } from '@/utils/chat/chatText'
 

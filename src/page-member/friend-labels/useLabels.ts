@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { vibrate } from '@/platform/device'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'

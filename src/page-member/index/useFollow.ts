@@ -1,7 +1,7 @@
 import { computed, ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { emit } from '@/platform/events'
 import { followButton, withFollowStatus } from './follow'
 import type { MemberProfile } from './record'

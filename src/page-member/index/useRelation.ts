@@ -1,7 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { conversationKey } from '@/core/chat'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { emit } from '@/platform/events'
 import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
 import { clearLocalChat } from './localChat'

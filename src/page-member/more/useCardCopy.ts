@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
 import { completed, type MemberProfile } from '../index/record'

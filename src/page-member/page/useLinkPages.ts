@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'

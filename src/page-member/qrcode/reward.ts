@@ -1,4 +1,4 @@
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 
 /** The viewer's task with one advertiser. */
 export interface AddRewardOrder {

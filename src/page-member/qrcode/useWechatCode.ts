@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import { decoded } from '@/platform/decoded'
 import { openBrowser } from '@/platform/device'
 import { onLoad } from '@/platform/pages'

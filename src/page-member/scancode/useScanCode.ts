@@ -3,15 +3,7 @@ import { onLoad } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-
-/** The reply of "member/scancode". */
-export interface ScanCodeResult {
-  title: string
-  /** "codelogin": a sign-in on a computer that waits for the member's word */
-  mode: string
-  /** what a confirmation sends back */
-  data: string
-}
+import type { ScanCodeResult } from './record'
 
 export function useScanCode() {
   const { data: result, failed, load } = usePageData(() => core.get<ScanCodeResult>('member/scancode', { data: payload }))

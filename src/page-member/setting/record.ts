@@ -1,4 +1,4 @@
-import type { UserSettings } from '@/core/state'
+import type { UserSettings } from '@/core/record'
 
 /** What the server tells about the member's account; the switches themselves are the core's `userset`. */
 export interface AccountRecord {

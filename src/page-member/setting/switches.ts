@@ -1,4 +1,4 @@
-import type { UserSettings } from '@/core/state'
+import type { UserSettings } from '@/core/record'
 
 export interface SwitchRow {
   key: keyof UserSettings

@@ -1,7 +1,6 @@
 import { shallowReactive } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
-import type { UserSettings } from '@/core/state'
+import type { ServerReply, UserSettings } from '@/core/record'
 import { onShow } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
 import { emptyRecord, type AccountRecord, type SettingsReply } from './record'

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { moveToCashier } from '@/utils/cashier'

@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { emit } from '@/platform/events'
 import { useDelay } from '@/utils/useDelay'
 import type { OpenPanel } from './usePanels'

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import type { PlayerReply, ShortVideo } from '../record'
 import { isComplete, withBatch, without, withRankPage, type Placing, type PlayList } from './playList'
 import type { Records } from './useRecords'

@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { onHide, onLoad, onUnload } from '@/platform/pages'
 import { handedListKey, playerStateKey } from '@/utils/shortVideos'

@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
-import type { UploadResult } from '@/core/uploads'
+import type { ServerReply, UploadResult } from '@/core/record'
 import type { NearbyPage, NearbyProfile } from './record'
 
 type Picture = Pick<UploadResult, 'path' | 'url'>

@@ -1,4 +1,4 @@
-import { parseRecord } from '@/core/records'
+import { parseRecord } from '@/core/values'
 import { openSocket } from '@/platform/socket'
 import type { Transport } from '../client'
 import type { CloseReport } from '../events'

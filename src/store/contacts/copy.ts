@@ -1,5 +1,6 @@
 import { type CompactContactRow, fuidsDigest, fuidsOf, mergeCompact, normalizeRows } from '@/core/contactsCompact'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
+import type { ContactsSyncReply } from './record'
 
 /** After that long the whole list is asked for again, whatever the changes said. */
 const lifetime = 6 * 60 * 60_000
@@ -15,22 +16,6 @@ export interface ContactsCopy {
   rows: CompactContactRow[]
   /** the server's list was too long for one reply */
   truncated?: boolean
-}
-
-/** The reply of "friend/contacts_sync": the whole list, or with the mode "delta" what has changed since a version. */
-export interface ContactsSyncReply {
-  ok: boolean
-  mode?: 'snapshot' | 'delta'
-  ver: number
-  total?: number
-  letters?: string[]
-  digest?: string
-  rows?: CompactContactRow[]
-  truncated?: boolean
-  unchanged?: boolean
-  changed?: CompactContactRow[]
-  /** everybody who is a friend now */
-  fuids?: number[]
 }
 
 export const emptyCopy = (): ContactsCopy => ({ ver: 0, digest: '', snapAt: 0, total: 0, rows: [] })

@@ -1,6 +1,6 @@
 import { fitsBytes } from '@/core/byteLength'
 import { type CompactContactRow, letterSortKey, normalizeCompact } from '@/core/contactsCompact'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import type { ContactsBucket, ContactsManifest, ContactsSummary, ContactsWindow } from './record'
 
 /* What the server and the phone's storage give is checked whole: a record that breaks a rule isn't used at all. */

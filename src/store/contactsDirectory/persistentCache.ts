@@ -1,6 +1,6 @@
 import { byteLength } from '@/core/byteLength'
 import type { CompactContactRow } from '@/core/contactsCompact'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { storage } from '@/platform/storage'
 import type { ContactsSummary } from './record'
 

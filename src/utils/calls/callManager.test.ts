@@ -4,7 +4,7 @@ import { type CallOptions, createCall } from '@/platform/call'
 import { CaptureFailed } from '@/platform/capture'
 import { emit } from '@/platform/events'
 import { qamsocket } from '@/qamsocket'
-import type { CallSignal } from '@/qamsocket/events'
+import type { CallSignal } from '@/qamsocket/record'
 import { callManager } from './callManager'
 
 vi.mock('@/platform/call', () => ({ createCall: vi.fn() }))

@@ -3,12 +3,12 @@ import { formatDuration } from '@/core/texts'
 import { on } from '@/platform/events'
 import { keepAwake } from '@/platform/screen'
 import { qamsocket } from '@/qamsocket'
-import type { CallSignal } from '@/qamsocket/events'
+import type { CallSignal } from '@/qamsocket/record'
 import { onAccountChange } from '@/store/root'
 import { captureProblem, isAllowed } from './captureProblem'
 import { closeMedia, openMedia, startRelay, switches } from './media'
+import type { CallRoomInfo } from './record'
 import { type CallMode, callSession as state, openCallPage, resetSession } from './session'
-import type { CallRoomInfo } from './types'
 
 interface CallStart {
   mode: CallMode

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { core } from '@/core'
 import type { CallMedia } from '@/platform/call'
-import type { CallPeer, RtcInfo } from './types'
+import type { CallPeer, RtcInfo } from './record'
 
 export type CallMode = 'voice' | 'video'
 

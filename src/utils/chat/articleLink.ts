@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import type { ChatMessage } from '@/core/chat'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { findArticleLink, isArticleLink } from '@/core/wechatArticle'
 import { stripTags, unescapeHtml } from './markup'
 

@@ -1,22 +1,7 @@
-import type { ChatMessage, DialogType } from '@/core/chat'
+import type { ChatMessage } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
-import { isRecord, parseRecord, toInteger } from '@/core/records'
-
-/** Messages that were passed on as one, as they were then. */
-export interface ForwardBundle {
-  title: string
-  count: number
-  /** lines for the card, which shows no more of it */
-  preview: { nickname: string, brief: string }[]
-  /** oldest first */
-  snapshot: ChatMessage[]
-  src_type: DialogType
-  src_chatid: number
-  /** seconds */
-  forwarded_at: number
-  /** under which the server keeps the messages */
-  record?: number
-}
+import { isRecord, parseRecord, toInteger } from '@/core/values'
+import type { ForwardBundle } from './record'
 
 type BundleReply = { ok: true, bundle: ForwardBundle, error: '' } | { ok: false, bundle?: undefined, error: string }
 

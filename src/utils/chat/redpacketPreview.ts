@@ -1,28 +1,13 @@
 import type { ChatMessage, MessageSpecial } from '@/core/chat'
-import { isRecord, parseRecord } from '@/core/records'
+import { isRecord, parseRecord } from '@/core/values'
 import { decoded } from '@/platform/decoded'
 import { packetWord } from '../redpacket'
 import { unescapeHtml } from './markup'
+import type { GrabRecord } from './record'
 
 const previewTag = '【Orvane红包】'
 const defaultRemark = '恭喜发财，大吉大利'
 const grabPrefix = 'RP_GRAB:'
-
-/** Who opened whose red packet, as a system line carries it. */
-export interface GrabRecord {
-  /** the red packet */
-  rid: number
-  /** 0 in a private chat */
-  gid: number
-  /** the sender's uid and name */
-  su: number
-  sn: string
-  /** the receiver's */
-  ru: number
-  rn: string
-  /** "netpoints" for a lucky bag */
-  asset?: string
-}
 
 type Special = Partial<MessageSpecial> | null | undefined
 

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { extractGroupShareParams } from '@/core/groupInviteContext'
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, toInteger } from '@/core/values'
 import { type ShareCard, isArticle, isMoment, lookOf, momentOf } from './shareCard'
 
 /** What a tap on a shared card does. */

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/core/chat'
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, toInteger } from '@/core/values'
 import { normalizePics } from '../../moment/pictures'
 
 /** A link in a chat; another member has chosen where it leads. */

@@ -1,12 +1,12 @@
 import { core } from '@/core'
 import { type ChatMessage, type DialogType, conversationKey, kinds } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
-import { isRecord } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
 import { emitInTabs } from '@/core/tabs'
+import { isRecord } from '@/core/values'
 import { on } from '@/platform/events'
 import { isCutOff } from '@/utils/connection'
 import { type PostPlace, announcePost, previewText } from './previews'
+import type { PostReply } from './record'
 import { type UnsentMessage, failMessage, isSending, isStoredAs, settleMessage, storedId } from './rows'
 import { SocketSend } from './socketFrames'
 import { dropMedium, uploadMedium } from './uploads'
@@ -22,13 +22,6 @@ export interface Letter {
   route: string
   /** it has been on its way before, and may have got through without an answer */
   tried?: boolean
-}
-
-export interface PostReply extends ServerReply {
-  status?: number
-  socketdata?: { content: Record<string, unknown>, to: number | string }
-  touid?: number | string
-  socketurl?: string
 }
 
 /** What became of a message on its way to the server. */

@@ -1,49 +1,113 @@
-import type { ConversationRecord, DialogReply, PostData } from './types'
+import type { ChatMessage } from '@/core/chat'
+import type { ServerReply } from '@/core/record'
 
-export function emptyReply(): DialogReply {
-  return {
-    title: '会话',
-    messages: [],
-    lastid: 0,
-    firstid: 0,
-    avatar: '',
-    group: { id: 0, uid: 0, notice: '', noticedate: 0, description_img: '' },
-    ismanager: false,
-    showread: false,
-    customMenus: [],
-    imgcompress: 0,
-    disableShare: [3, 5, 6],
-    isreport: false,
-  }
+/** The other member of a private chat. */
+export interface Peer {
+  uid: number
+  avatar: string
+  /** the peer's address on the socket */
+  usersign: string
+  is_friend: boolean | number
+  authenticated: boolean | number
+  status: number
 }
 
-function emptyPostData(): PostData {
-  return { message: '', at: '', vid: 0, highmode: 0, yuyintime: 0, dialogtype: 'normal', exkey: '', quote: '', cid: 0 }
+/** The group of a group chat; its id is 0 elsewhere. */
+export interface GroupInfo {
+  id: number
+  /** the founder */
+  uid: number
+  pic?: string
+  /** HTML */
+  notice: string
+  /** changes with the notice */
+  noticedate: number
+  description_img: string
+  float_icon?: Record<string, unknown>
 }
 
-export function newConversation(): ConversationRecord {
-  return {
-    owner: 0,
-    chatid: 0,
-    type: 'normal',
-    key: '',
-    dialogId: 1,
-    inited: false,
-    loadFailed: false,
-    inDialog: true,
-    data: emptyReply(),
-    postApi: { message: 'dialog/postchat', location: 'dialog/location', readMsg: 'dialog/setreader' },
-    postdata: emptyPostData(),
-    viewHistory: false,
-    loadingHistory: false,
-    readid: 0,
-    chatHasRemain: false,
-    locateRedpacketMid: 0,
-    locateRedpacketRid: 0,
-    highlightMid: 0,
-    chatimages: [],
-    redpacket: 0,
-    showmodal: '',
-    authorizeText: '',
-  }
+/** The server's routes that this conversation works with. */
+export interface PostApi {
+  message: string
+  location: string
+  readMsg: string
+}
+
+export interface CustomMenu {
+  icon: string
+  name: string
+  pageUrl: string
+}
+
+/** The conversation as the server describes it; each load replaces it as a whole. */
+export interface DialogReply {
+  title: string
+  /** oldest first; those still unsent stand where they were written */
+  messages: ChatMessage[]
+  /** the highest stored id that is held, 0 for none */
+  lastid: number
+  /** where older history begins, 0 when there is none left */
+  firstid: number
+  postApi?: Partial<PostApi>
+  /** the signed-in member's own picture */
+  avatar: string
+  member?: Peer
+  group: GroupInfo
+  ismanager: boolean | number
+  /** read marks are shown */
+  showread: boolean | number
+  /** false: the member may not write */
+  canpost?: boolean
+  cantpostText?: string
+  mute_schedule?: { enabled: number, start: number, end: number }
+  noticePopupQuota?: number
+  menu?: unknown
+  owner_is_provider?: boolean | number
+  provider_owner_uid?: number
+  customMenus: CustomMenu[]
+  safeRemind?: string
+  /** picture quality in percent, 0 = as picked */
+  imgcompress: number
+  /** kinds that can't be forwarded */
+  disableShare: number[]
+  isreport: boolean | number
+}
+
+/** What the composer holds, and the body of a message on its way to the server. */
+export interface PostData {
+  /** the editor's HTML, or the stored path of a medium */
+  message: string
+  /** mentioned uids joined by ",", or "all" */
+  at: string
+  vid: number
+  /** the kind of the message */
+  highmode: number
+  /** milliseconds */
+  yuyintime: number
+  dialogtype: string
+  exkey: string
+  /** the quoted member, "：" and the quoted text */
+  quote: string
+  /** the quoted message */
+  quotemid?: number
+  cid: number
+}
+
+export interface PostReply extends ServerReply {
+  status?: number
+  socketdata?: { content: Record<string, unknown>, to: number | string }
+  touid?: number | string
+  socketurl?: string
+}
+
+export interface HistoryPage {
+  /** 0: nothing older */
+  count: number
+  firstid: number
+  messages: ChatMessage[]
+}
+
+export interface Arrivals {
+  lastmid: number
+  messages: ChatMessage[]
 }

@@ -1,19 +1,12 @@
 import { nextTick, watch } from 'vue'
 import { core } from '@/core'
-import type { ChatMessage } from '@/core/chat'
 import { isCutOff } from '@/utils/connection'
 import { readCard } from '@/core/messageCards'
+import type { HistoryPage } from './record'
 import { receiveMessages } from './rows'
 import { type Messages, rowsKept } from './useMessages'
 
 const retryPause = 2000
-
-export interface HistoryPage {
-  /** 0: nothing older */
-  count: number
-  firstid: number
-  messages: ChatMessage[]
-}
 
 /** Older messages, a page at a time, before the member reaches their end. */
 export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, followScroll, isNearStart }: Messages) {

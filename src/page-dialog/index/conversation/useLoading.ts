@@ -1,23 +1,18 @@
 import { toRaw } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, kinds } from '@/core/chat'
-import { isRecord } from '@/core/records'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload } from '@/platform/pages'
 import { isCutOff } from '@/utils/connection'
 import { mayBeOutdated, readCard } from '@/core/messageCards'
+import { isRecord } from '@/core/values'
 import { besidePage } from './loadedRows'
+import { emptyReply } from './newConversation'
 import { temporaryId, withInterrupted } from './outbox'
 import { emitDialogPostPreview } from './previews'
-import { emptyReply } from './record'
+import type { Arrivals, DialogReply, PostApi } from './record'
 import { newestId, receiveMessages, withSilentVoices } from './rows'
-import type { DialogReply, PostApi } from './types'
 import type { Messages } from './useMessages'
-
-export interface Arrivals {
-  lastmid: number
-  messages: ChatMessage[]
-}
 
 /** Brings the conversation: its messages of last time at once, then what the server has, and what it hears of later. */
 export function useLoading({ chat, isOwners, changeRows, addMessages, countReader, DialogCache, readCache, GotoLastmsg }: Messages) {

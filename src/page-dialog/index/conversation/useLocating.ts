@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/core/chat'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { findRedpacket, placeMessages, sameId, storedId } from './rows'
 import type { History } from './useHistory'
 import type { Messages } from './useMessages'

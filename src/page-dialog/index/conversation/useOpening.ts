@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { core } from '@/core'
 import { type DialogType, conversationKey, isNotice } from '@/core/chat'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import { emit, on } from '@/platform/events'
 import { closeCovered, onHide, onLoad, onMenuButton, onShow, onUnload, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'

@@ -1,6 +1,7 @@
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
-import type { ConversationRecord, DialogReply } from '../conversation/types'
+import { isRecord } from '@/core/values'
+import type { DialogReply } from '../conversation/record'
+import type { ConversationRecord } from '../conversation/types'
 
 /** What the group's managers may have changed since the conversation came. */
 export async function refreshGroup({ chatid: cid, data }: ConversationRecord) {

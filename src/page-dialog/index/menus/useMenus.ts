@@ -1,11 +1,12 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
 import { openBrowser } from '@/platform/device'
 import { showModal } from '@/platform/ui'
 import { useOpenConversation } from '../screen/openConversation'
-import { type ShortcutMenuItem, movedMenu, shortcutMenus } from './menus'
+import { movedMenu, shortcutMenus } from './menus'
+import type { ShortcutMenuItem } from './record'
 import { useGroupTools } from './useGroupTools'
 
 export function useMenus() {

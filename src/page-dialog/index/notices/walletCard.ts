@@ -1,15 +1,7 @@
 import { type ChatMessage, kinds } from '@/core/chat'
-import { parseRecord } from '@/core/records'
+import { parseRecord } from '@/core/values'
 import { formatDateTime } from '@/utils/dateText'
-
-/** What the wallet tells of a payment. */
-export interface WalletPayCard {
-  service: string
-  voucher_title: string
-  desc: string
-  amount: string
-  time_text: string
-}
+import type { WalletPayCard } from './record'
 
 const text = (value: unknown) => value ? String(value) : ''
 

@@ -1,7 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { isRecord, toInteger } from '@/core/records'
-import type { Peer } from '../conversation/types'
+import { isRecord, toInteger } from '@/core/values'
+import type { Peer } from '../conversation/record'
 import { useOpenConversation } from '../screen/openConversation'
 import { type PeerFacts, peerPrivateInteractionPercent, riskLines } from './risk'
 

@@ -1,9 +1,10 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
 import { preparePage, usePage } from '@/platform/pages'
-import { isAlreadyClaimedError, type RedPacket } from '@/utils/redpacket'
+import type { RedPacket } from '@/utils/record'
+import { isAlreadyClaimedError } from '@/utils/redpacket'
 import { findRedpacket } from '../conversation/rows'
 import type { Conversation } from '../conversation/useConversation'
 

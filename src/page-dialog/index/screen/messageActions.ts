@@ -1,7 +1,7 @@
 // @unocss-include: the icons are named here only
 import { core } from '@/core'
 import { type ChatMessage, kinds } from '@/core/chat'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { previewText } from '../conversation/previews'
 import { cancelMessage, recallModeOf } from '../conversation/recalling'

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { toolPages, type ToolRow } from './tools'
+import type { ToolRow } from './record'
+import { toolPages } from './tools'
 
 const tool = (url: string, dialog?: number): ToolRow => ({ name: url, url, dialog })
 

@@ -6,21 +6,7 @@ import type { Conversation } from '../conversation/useConversation'
 import { chooseImage } from '../media/sendPictures'
 import { doChooseLocation } from '../media/sendPlace'
 import { chooseVideo } from '../media/sendVideo'
-
-/** One entry of the grid below the composer, as the server lists it. */
-export interface ToolRow {
-  name: string
-  /** a page, or an action of this page such as "choose/image" */
-  url: string
-  /** an icon's class */
-  icon?: string
-  /** a picture in place of the icon */
-  image?: string
-  /** classes of the icon's box */
-  extra?: string
-  /** the kind of conversation that it is for, 0 for every kind */
-  dialog?: number
-}
+import type { ToolRow } from './record'
 
 /** What a tool starts in the conversation itself, by the row's address. */
 const toolActions: Record<string, (conversation: Conversation) => unknown> = {

@@ -5,7 +5,7 @@ import { core } from '@/core'
 import { type ChatMessage, voiceStates } from '@/core/chat'
 import { openTestPage } from '@/platform/testing'
 import { type VoiceEvents, playVoice } from '@/platform/voicePlayer'
-import { newConversation } from '../conversation/record'
+import { newConversation } from '../conversation/newConversation'
 import type { Messages } from '../conversation/useMessages'
 import { useVoicePlayback } from './useVoicePlayback'
 

@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
 import { mainland, type Region } from '@/utils/callingCodes'
-import { defaultConfig, type SignInConfig } from './signInConfig'
+import type { SignInConfig } from './record'
+import { defaultConfig } from './signInConfig'
 
 /** What the panels of the sign-in page share. */
 export function createSignInState() {

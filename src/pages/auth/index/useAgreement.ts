@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { SignInConfig } from './signInConfig'
+import type { SignInConfig } from './record'
 import type { SignInState } from './signInState'
 
 /** Consents travel through addresses as texts. */

@@ -2,7 +2,8 @@ import { ref, shallowRef, triggerRef } from 'vue'
 import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
 import { keepDocuments } from '@/utils/signInDocuments'
-import { defaultConfig, type SignInConfig } from './signInConfig'
+import type { SignInConfig } from './record'
+import { defaultConfig } from './signInConfig'
 import type { SignInState } from './signInState'
 
 interface Options {

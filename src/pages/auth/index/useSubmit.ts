@@ -1,9 +1,8 @@
 import { core } from '@/core'
 import { clearMemberQrcodeUidForRedirect } from '@/core/memberCard'
-import type { ServerReply } from '@/core/replies'
-import type { SessionUser } from '@/core/state'
+import type { ServerReply, SessionUser } from '@/core/record'
 import { newId } from '@/platform/newId'
-import type { SignInReply } from './signInConfig'
+import type { SignInReply } from './record'
 import type { SignInState } from './signInState'
 
 /** `signal` aborts with the page: whoever has gone elsewhere is not signed in behind the own back. */

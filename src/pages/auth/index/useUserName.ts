@@ -1,10 +1,8 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
 import { mainland, regionOf } from '@/utils/callingCodes'
 import { isAccountName, isEmail, isMobileNumber } from '@/utils/userNames'
+import type { AvatarReply } from './record'
 import type { SignInState } from './signInState'
-
-export type AvatarReply = ServerReply & { data?: { avatar?: string } }
 
 /** Finds out what kind of name is typed and whose it is. */
 export function useUserName(state: SignInState) {

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
 import type { Picture } from '@/core/uploads'
+import { isRecord } from '@/core/values'
 
 /** Front and back of the document, and the member holding it. */
 export const photoKeys = ['idcardz', 'idcardf', 'idcards'] as const

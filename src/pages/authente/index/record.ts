@@ -1,4 +1,4 @@
-import type { AuthNotice } from '@/core/state'
+import type { AuthNotice } from '@/core/record'
 
 export type Requirement = 'realname' | 'idcard' | 'idcardz' | 'idcardf' | 'idcards'
 

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { useEvent } from '@/platform/events'
 import { faceDetection, type FaceDetectModule, type FaceVerifyResult } from '@/platform/faceDetection'
 import { openCashier } from '@/utils/cashier'

@@ -1,38 +1,13 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { saveImage } from '@/platform/media'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { providers, providerUserInfo, signInWithProvider } from '@/platform/providers'
 import { useBusy } from '@/utils/useBusy'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { usePageData } from '@/utils/usePageData'
-
-export interface WechatUser {
-  avatar: string
-  nickname: string
-}
-
-interface WechatLogin {
-  /** above 0 when bound */
-  id: number
-  userinfo: WechatUser
-}
-
-export interface WechatBindingInfo {
-  title: string
-  /** The member follows the site's public account. */
-  hasfocus: boolean
-  focustext: string
-  /** of the public account; 4 offers its panel */
-  level: number
-  /** address of the picture that leads to the public account */
-  qrcode: string
-  /** `fanid` is not 0 once the member is known there */
-  account: WechatUser & { fanid: number }
-  weixin: WechatLogin
-  wxapp: WechatLogin
-}
+import type { WechatBindingInfo } from './record'
 
 type WechatPanel = 'account' | 'weixin' | 'wxapp'
 

@@ -1,23 +1,14 @@
 import { computed, reactive, ref } from 'vue'
 import { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { onLoad, onShow } from '@/platform/pages'
 import { mainland, regionOf, type Region } from '@/utils/callingCodes'
 import { useCodeButton } from '@/utils/useCodeButton'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { usePageData } from '@/utils/usePageData'
 import { isMobileNumber } from '@/utils/userNames'
-
-export interface MobileBindingInfo {
-  title: string
-  /** Binding needs a code. */
-  verifycode: boolean
-  /** the number bound now */
-  mobile: string
-  /** The member has no login password yet and sets one here. */
-  needpassword: boolean
-}
+import type { MobileBindingInfo } from './record'
 
 const SHORTEST_PASSWORD = 6
 

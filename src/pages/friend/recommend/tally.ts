@@ -1,4 +1,4 @@
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, toInteger } from '@/core/values'
 
 /** The most friends who join at once in one run. */
 export const maxAutoJoinSelection = 50

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, type Ref, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, toInteger } from '@/core/values'
 import type { JoiningPreview } from './record'
 import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './tally'
 

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, reactive, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
 import { regroupByLetter } from '@/utils/contactLetters'

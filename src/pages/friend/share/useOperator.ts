@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import { isRecord } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
 import type { BoundOperator } from './record'
 
 /** Who isn't bound to an operator has nobody to recommend. */

@@ -1,4 +1,5 @@
-import { isLuckyBag, packetWord, type RedPacket } from '@/utils/redpacket'
+import type { RedPacket } from '@/utils/record'
+import { isLuckyBag, packetWord } from '@/utils/redpacket'
 
 type Packet = Pick<RedPacket, 'pay_asset' | 'gid' | 'status' | 'balance' | 'expire_hidden'>
 

@@ -1,4 +1,4 @@
-import type { RedPacketPostData } from '../types'
+import type { RedPacketPostData } from '../record'
 
 /** What the member has typed. */
 export interface PacketForm {

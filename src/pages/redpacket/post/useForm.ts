@@ -1,10 +1,10 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import { onLoad, usePage } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
-import type { RedPacketPostData } from '../types'
+import type { RedPacketPostData } from '../record'
 import type { PacketForm } from './amounts'
 
 const PATIENCE = 15_000

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
-import type { PacketRecord, PacketRecords } from '../types'
+import type { PacketRecord, PacketRecords } from '../record'
 
 const PAGE = 15
 

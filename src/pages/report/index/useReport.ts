@@ -3,14 +3,7 @@ import { usePictures } from '@/components/PictureGrid/usePictures'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
-
-/** The reply of "report". */
-export interface ReportForm {
-  title: string
-  /** what is complained about, in words */
-  typeName: string
-  reasons: string[]
-}
+import type { ReportForm } from './record'
 
 export const maxPics = 9
 const shortest = 5

@@ -1,12 +1,13 @@
 import { computed, nextTick, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/core/chat'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import { onLoad, onShow } from '@/platform/pages'
 import { vibrateLong } from '@/qamsocket/notices'
 import { playNotice } from '@/qamsocket/sounds'
 import { htmlToPlainText, plainTextToChatHtml } from '@/utils/chat/chatText'
-import { type BotAnswer, type BotConversation, specialOfQuestion } from './conversation'
+import { specialOfQuestion } from './conversation'
+import type { BotAnswer, BotConversation } from './record'
 
 /** What the phone keeps, and for whom: the next member to sign in starts anew. */
 interface KeptConversation extends BotConversation {

@@ -2,7 +2,7 @@ import { withPraise } from '@/components/moment/actions'
 import { useMomentChanges } from '@/components/moment/changes'
 import type { MomentResult } from '@/components/moment.vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { usePagedList, type ListPage } from '@/utils/usePagedList'
 import type { SearchHits, SearchKind, SearchReply } from './record'
 

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import { onBackPress, onLoad, onShow, onUnload, usePage } from '@/platform/pages'
 import { qamsocket } from '@/qamsocket'
 import { callManager } from '@/utils/calls/callManager'

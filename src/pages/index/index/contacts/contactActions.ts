@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { ContactRow } from '@/core/contactsCompact'
-import { isRecord, toInteger } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
+import { isRecord, toInteger } from '@/core/values'
 import { dial } from '@/platform/device'
 
 type ContactKind = 'phone' | 'wechat'

@@ -4,17 +4,12 @@ import { type ContactRow, groupContactRows } from '@/core/contactsCompact'
 import { useContactsStore } from '@/store/contacts'
 import { useAllPages } from '@/utils/useAllPages'
 import { usePagedList } from '@/utils/usePagedList'
+import type { ContactsPageReply } from './record'
 
 /** The first page is small, so that something shows at once. */
 const pageSizes = { first: 50, next: 200 }
 const mostPages = 200
 const pause = 250
-
-export interface ContactsPageReply {
-  total: number
-  list: ContactRow[]
-  letters: string[]
-}
 
 /**
  * What the contacts show: the whole list, or on a phone that doesn't have it yet, pages of it. Only the first page is

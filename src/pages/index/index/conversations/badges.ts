@@ -3,7 +3,7 @@ import type { DialogRow } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
 import { emit } from '@/platform/events'
 import { useRootStore } from '@/store/root'
-import type { HomeRecord } from './types'
+import type { HomeRecord } from './record'
 
 /** Muted conversations don't count; friend requests do where the contacts share the conversations' tab. */
 function unreadTotal(rows: DialogRow[], { newfriends, switchs }: HomeRecord): number {

@@ -1,4 +1,4 @@
-import { parseRecord } from '@/core/records'
+import { parseRecord } from '@/core/values'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { normalizeDialogRedpacketPreview } from '@/utils/chat/redpacketPreview'
 

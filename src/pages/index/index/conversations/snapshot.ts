@@ -2,7 +2,8 @@ import { type DialogRow, isNotice } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
 import { homeSnapshotKey } from '@/core/storedKeys'
 import { storage } from '@/platform/storage'
-import type { DialogsSnapshot, HomeRecord } from './types'
+import type { HomeRecord } from './record'
+import type { DialogsSnapshot } from './types'
 
 const mostRows = 200
 const previewLength = 80

@@ -10,8 +10,8 @@ import { draftText } from './drafts'
 import type { DialogPost } from './events'
 import { formatMessagePreview } from './messagePreview'
 import { keepMutedKeys } from './mutedKeys'
+import type { HomeRecord } from './record'
 import { changedRow } from './rows'
-import type { HomeRecord } from './types'
 import type { Rows } from './useRows'
 
 const now = () => Math.floor(Date.now() / 1000)

@@ -2,8 +2,8 @@ import { watch, type Ref, type ShallowRef } from 'vue'
 import { core } from '@/core'
 import type { DialogRow } from '@/core/chat'
 import { buildSnapshot, readSnapshot, storeSnapshot } from './snapshot'
-import type { HomeRecord } from './types'
 import { useDelay } from '@/utils/useDelay'
+import type { HomeRecord } from './record'
 
 /** A burst of messages is written once. */
 const saveDelay = 1000

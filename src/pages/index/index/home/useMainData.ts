@@ -3,7 +3,8 @@ import { core } from '@/core'
 import { storage } from '@/platform/storage'
 import { bringsData } from '@/utils/forcedStep'
 import { useRetriedLoad } from '@/utils/useRetriedLoad'
-import { emptyMainData, type MainPageData, type MainReply } from './mainData'
+import { emptyMainData } from './mainData'
+import type { MainPageData, MainReply } from './record'
 
 /** The member's main data. `arrived` runs each time that it came from the server. */
 export function useMainData(arrived: () => void) {

@@ -1,4 +1,4 @@
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import type { MineRow } from './rows'
 
 export interface OperatorMineState {

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import { isRecord, parseRecord } from '@/core/records'
+import { isRecord, parseRecord } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { onHide } from '@/platform/pages'
 import { storage } from '@/platform/storage'

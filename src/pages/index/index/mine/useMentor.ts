@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, toInteger } from '@/core/values'
 import { useBusy } from '@/utils/useBusy'
 
 interface Mentor {

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { readOperatorState } from './operatorState'
 

@@ -1,13 +1,13 @@
 import { onScopeDispose, reactive, toRefs } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord, toInteger } from '@/core/records'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
+import { isRecord, toInteger } from '@/core/values'
 import { isCovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { today } from '../today'
-import type { FudaiInfo, FudaiPrize } from './types'
+import type { FudaiInfo, FudaiPrize } from './record'
 
 const INTERVAL = 4000
 const TURN_MILLISECONDS = 900

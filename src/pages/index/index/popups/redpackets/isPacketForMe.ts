@@ -1,4 +1,4 @@
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import type { DialogEvent } from '@/qamsocket'
 
 /** Whether a message brings a red packet that the member might open. */

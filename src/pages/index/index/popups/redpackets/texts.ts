@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { PendingRedpacketItem } from './types'
+import type { PendingRedpacketItem } from './record'
 
 /** A text of the site, or the usual one; each {name} in it is filled in once. */
 export function siteText(key: string, usual: string, values: Record<string, string | number> = {}): string {

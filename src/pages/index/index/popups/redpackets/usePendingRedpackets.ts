@@ -4,7 +4,7 @@ import { uncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { today } from '../today'
-import type { PendingRedpacketItem, PendingReply, ReminderMeta } from './types'
+import type { PendingRedpacketItem, PendingReply, ReminderMeta } from './record'
 
 const INTERVAL = 5000
 const URGENT_INTERVAL = 1000

@@ -1,4 +1,4 @@
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 
 /** Balance, points and lucky-bag points. */
 export type TransferMode = 'credit2' | 'credit1' | 'netpoints'

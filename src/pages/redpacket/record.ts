@@ -1,4 +1,4 @@
-import type { RedPacket } from '@/utils/redpacket'
+import type { RedPacket } from '@/utils/record'
 
 /** What a packet to one member or group may be. */
 export interface RedPacketPostData {

@@ -1,4 +1,4 @@
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 
 /** An order. Its amounts are in yuan, or in lucky-bag points where these are all that pays it. */
 export interface PayLog {

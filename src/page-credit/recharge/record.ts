@@ -1,4 +1,4 @@
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 
 export type RechargeView = 'recharge' | 'passcode'
 

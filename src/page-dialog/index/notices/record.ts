@@ -1,0 +1,8 @@
+/** What the wallet tells of a payment. */
+export interface WalletPayCard {
+  service: string
+  voucher_title: string
+  desc: string
+  amount: string
+  time_text: string
+}

@@ -1,0 +1,36 @@
+import type { ServerReply, SessionUser } from '@/core/record'
+import type { SignInDocuments } from '@/utils/signInDocuments'
+
+/** The reply of "auth". */
+export interface SignInConfig extends SignInDocuments {
+  title: string
+  /** new members may register */
+  register: boolean
+  /** signing in by code is offered, and registering needs one */
+  verifycode: boolean
+  /** numbers of other countries are accepted */
+  overseaCode: boolean
+  /** names the kinds of user name: "手机号/邮箱" */
+  registermethod: string
+  /** the kinds that a registration accepts, by key */
+  regMethods: Partial<Record<'email' | 'mobile' | 'account', string>>
+  /** names the member number, with which one can sign in but not register */
+  accountname: string
+  /** goes back with every request of the page */
+  authkey: string
+  /** sign-in through other providers is offered; absent means yes */
+  quicklogin: boolean
+  /** registering asks for the position */
+  forceLocation: boolean
+  /** 0 none, 1 optional, 2 required */
+  invitaCode: number
+  /** the profile fields of the registration */
+  formFields: unknown[]
+}
+
+/** What a successful sign-in, registration or binding brings. */
+export interface SignInReply extends ServerReply {
+  member: SessionUser
+}
+
+export type AvatarReply = ServerReply & { data?: { avatar?: string } }

@@ -1,0 +1,7 @@
+import type { ContactRow } from '@/core/contactsCompact'
+
+export interface ContactsPageReply {
+  total: number
+  list: ContactRow[]
+  letters: string[]
+}

@@ -1,0 +1,70 @@
+import type { FootNav } from '@/components/footbar/footNav'
+import type { UserSettings } from '@/core/record'
+import type { ForcedStep } from '@/utils/record'
+import type { HomeRecord } from '../conversations/record'
+
+/** A line of news from the operators above the conversations. */
+export interface ChatlistNotice {
+  enable?: boolean | number
+  text?: string
+  /** icon class */
+  icon?: string
+  /** "vertical", or anything else for a line that runs sideways */
+  dir?: string
+  /** seconds that one round takes */
+  speed?: number
+}
+
+/** What the server tells a member's home page. */
+export interface MainPageData extends HomeRecord {
+  title: string
+  mainnavs: FootNav[]
+  /** key of the tab to open first */
+  navkey: string
+  switchs: {
+    /** the member's groups are offered among the contacts */
+    group?: boolean | number
+    /** the contacts share the conversations' tab */
+    mergeContact?: boolean | number
+    /** 1: a button in the title bar, 2: a bar above the conversations */
+    search?: number
+    /** the wallet */
+    credit?: boolean | number
+    /** the AI assistant */
+    botSub?: boolean | number
+    signin?: boolean | number
+    /** the scanner among what there is to discover */
+    scan?: boolean | number
+    /** members write moments */
+    albumpost?: boolean | number
+    advert?: boolean | number
+    wechatQrUpload?: boolean | number
+  }
+  /** the site's own link */
+  shareinfo?: { title: string, url: string, cover?: string, desc?: string }
+  /** label of the account number: "ID" shows the uid, an empty one nothing */
+  userid?: string
+  /** 0: no member groups for sale, 1: the member has none yet, more: a higher one */
+  upgradevip?: number
+  chatlistNotice?: ChatlistNotice | null
+  userinfo?: {
+    uid?: number
+    nickname?: string
+    avatar?: string
+    /** the account number */
+    userid?: string
+    groupid?: number
+    grouptitle?: string
+    wechat_qrcode?: string
+    /** 1 for a provider */
+    is_s?: number
+  }
+  userset?: Partial<UserSettings>
+  releasedate?: number | string
+}
+
+/** The reply of "appmain". */
+export interface MainReply extends Partial<MainPageData>, ForcedStep {
+  /** unread messages, without those of muted conversations */
+  noreads?: number
+}

@@ -1,0 +1,78 @@
+import type { ChatMessage } from '@/core/chat'
+import type { PendingRecording } from '@/core/pendingConversations'
+
+/** A new message in a conversation. */
+export interface DialogEvent {
+  type: 'dialog'
+  /** "normal", "group", "wallet_notice" or "task_notice" */
+  dialogtype: string
+  dialogid: number
+  mid: number | string
+  raw?: ChatMessage
+  /** preview text */
+  spct?: string
+  title?: string
+  /** the sender's picture */
+  avatar?: string
+  /** the group's picture */
+  cover?: string
+  nickname?: string
+  url?: string
+  touid?: number | string
+  is_s?: number
+  is_operator?: number
+  /** the member has just joined this group */
+  joinGroup?: boolean | number
+  /** "makeFriend" when an accepted friend request brought the message */
+  fromPage?: string
+  fromUid?: number
+  /** seconds */
+  addtime?: number
+  dateline?: number
+  /** what the store of pending conversations made of the message; hidden from copies */
+  __pendingConversationRecord?: PendingRecording
+}
+
+export interface MessageUpdate {
+  type: 'updatemessage'
+  dialogtype: string
+  dialogid: number
+  mid: number | string
+  raw?: ChatMessage
+}
+
+export interface FriendRequestEvent {
+  type: 'makefriend'
+  uid: number
+  nickname: string
+}
+
+export interface FriendsChangedEvent {
+  type: 'friend.contacts.changed'
+  reason?: string
+  revision?: number | string
+  peer?: number
+}
+
+export interface CallInvitation {
+  type: 'trtcinvite'
+  mode: string
+  /** the caller */
+  uid: number
+  roomid?: number | string
+  nickname?: string
+  avatar?: string
+  frompage?: string
+  mid?: number | string
+}
+
+/** What the other member of a call did. */
+export interface CallSignal {
+  type: 'trtc'
+  roomid: number | string
+  uid: number | string
+  /** "dismiss" before the call was answered, "leave" after */
+  mode: 'join' | 'leave' | 'dismiss' | 'refuse' | 'busy'
+  avatar?: string
+  nickname?: string
+}

@@ -1,0 +1,38 @@
+import type { ServerReply } from '../core/record'
+
+/** A red packet, or a lucky bag, as the server reports it. */
+export interface RedPacket {
+  id: number
+  /** 0 in a private chat */
+  gid: number
+  /** the only one who may open it, 0 for everybody */
+  touid: number
+  /** the sender */
+  uid: number
+  nickname: string
+  avatar: string
+  /** 1 somebody may open it, 2 nothing is left, 3 the rest has gone back to the sender */
+  status: number
+  amount: number | string
+  /** what nobody has taken */
+  balance: number | string
+  counts: number
+  /** how many shares are left */
+  remain: number
+  remark: string
+  /** yuan */
+  service_fee: number | string
+  /** "netpoints" for a lucky bag, which holds points instead of yuan */
+  pay_asset: string
+  expire_hidden?: boolean | number
+}
+
+/** Where "member/autosendcode" has sent a code; the type is "none" when the member can't get any. */
+export interface CodeReply extends ServerReply {
+  message?: { sendtype?: string, account?: string }
+}
+
+export interface ForcedStep {
+  /** the page where that is done */
+  redirect?: string
+}
