@@ -39,7 +39,7 @@ test('a manager lets an applicant in, mutes and removes them: their phone follow
 })
 
 test('an invitation survives the sign-in, and its sender is credited', async ({ phone, site }) => {
-  const visitor = await phone(groupLink(103, 4))
+  const visitor = await phone(groupLink(103, 5))
   await visitor.getByText('其他方式登录').tap()
   await visitor.getByPlaceholder(/手机号/).fill('13800000007')
   await visitor.getByPlaceholder(/密码/).fill('orvane123')
@@ -47,7 +47,7 @@ test('an invitation survives the sign-in, and its sender is credited', async ({ 
   await visitor.getByRole('button', { name: '登录', exact: true }).tap()
   await top(visitor).getByText('申请加入群聊').tap()
   await expect(top(visitor).getByText('开始聊天')).toBeVisible()
-  expect(findGroupMember(site.data, 103, 7)).toMatchObject({ inviter: 4 })
+  expect(findGroupMember(site.data, 103, 7)).toMatchObject({ inviter: 5 })
 })
 
 test('the settings decide who may write, and the members\' chats follow', async ({ member }) => {

@@ -1,4 +1,4 @@
-import { computed, shallowReactive, shallowRef } from 'vue'
+import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { Picture } from '@/core/uploads'
 import { chooseFiles, chooseImages, type ChosenFile, chooseVideo } from '@/platform/media'
@@ -91,7 +91,8 @@ export function useMediaRows<Own extends object = object>({
   /** Videos whose cover the member has chosen, or doesn't want. */
   const chosenCovers = new WeakSet<Row>()
 
-  const make = (known: KnownRow<Own>): Row => shallowReactive({ id: ++lastId, text: '', own: own(), ...known })
+  const make = (known: KnownRow<Own>): Row =>
+    shallowReactive({ id: ++lastId, text: '', ...known, own: reactive(known.own ?? own()) as Own })
 
   /** Shows what the server keeps, in place of all that is there. */
   function start(known: KnownRow<Own>[]) {
