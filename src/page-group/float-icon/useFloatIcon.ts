@@ -3,9 +3,9 @@ import { core } from '@/core'
 import { type GroupFloatIcon, normalizeFloatIcon, webAddress } from '@/core/groups/floatIcon'
 import type { GroupSettings } from '@/core/groups/record'
 import { positiveInteger } from '@/core/positiveInteger'
-import { chooseImages } from '@/platform/media'
 import { onLoad } from '@/platform/pages'
 import { pictureSize } from '@/platform/pictures'
+import { pickPicture } from '@/utils/pickPicture'
 import { useBusy } from '@/utils/useBusy'
 import { isGroup, loadGroup, readGroup, saveGroup } from '../groupSettings'
 
@@ -50,24 +50,19 @@ export function useFloatIcon() {
 
   const change = (changes: Partial<GroupFloatIcon>) => icon.value = { ...icon.value, ...changes }
 
+  async function isUsable(file: File) {
+    const { width, height } = await pictureSize(file).catch(() => ({ width: 0, height: 0 }))
+    if (!width)
+      core.toast('无法打开该图片，请换一张')
+    else if (Math.max(width, height) > LARGEST_SIDE)
+      core.toast('建议图标边长不超过 512 像素')
+    return width > 0
+  }
+
   async function choosePicture() {
-    const [picture] = await chooseImages({ compressed: true }) ?? []
-    if (!picture)
-      return
-    try {
-      const { width, height } = await pictureSize(picture.file).catch(() => ({ width: 0, height: 0 }))
-      if (!width) {
-        core.toast('无法打开该图片，请换一张')
-        return
-      }
-      if (Math.max(width, height) > LARGEST_SIDE)
-        core.toast('建议图标边长不超过 512 像素')
-      const { path, url } = await core.upload(picture.file, { fields: { resfrom: 'group' } })
-      change({ icon: path, icon_url: url })
-    }
-    finally {
-      URL.revokeObjectURL(picture.path)
-    }
+    const picture = await pickPicture('group', isUsable)
+    if (picture)
+      change({ icon: picture.path, icon_url: picture.url })
   }
 
   const save = () => alone(async () => {
