@@ -30,6 +30,47 @@ function startSize(): Plugin {
   }
 }
 
+/** What src/beginning.ts needs. */
+const beginning = /src\/(?:beginning|siteConfig|core\/(?:firstQuestion|routeAddress)|platform\/(?:askedAhead|decoded|httpReply|osName|storage|pages\/address))\.ts$|node_modules\/idb-keyval\//
+
+/** It runs at once, and not after the app's style sheets and larger scripts. */
+function beginFirst(): Plugin {
+  return {
+    name: 'begin-first',
+    apply: 'build',
+    generateBundle(_, bundle) {
+      const file = Object.values(bundle).find(file => file.type === 'chunk' && file.name === 'beginning')
+      if (file?.type !== 'chunk' || file.imports.length)
+        this.error(`src/beginning.ts must come in a file of its own, and that needs ${file?.type === 'chunk' ? file.imports.join(', ') : 'a group'}. Add to \`beginning\` what it imports.`)
+    },
+    transformIndexHtml: {
+      order: 'post',
+      handler(html) {
+        const [tag = ''] = html.match(/<script[^>]+\/beginning-[^<]+<\/script>\s*/) ?? []
+        return html.replace(tag, '').replace('<script', `${tag.replace('<script', '<script async')}<script`)
+      },
+    },
+  }
+}
+
+/** Browsers compile the start's functions while its files arrive, and not one by one while a member waits for the screen. */
+function compiledAhead(): Plugin {
+  return {
+    name: 'compiled-ahead',
+    apply: 'build',
+    enforce: 'post',
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        for (const file of Object.values(bundle)) {
+          if (file.type === 'chunk' && ['beginning', 'libraries', 'start'].includes(file.name))
+            file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+        }
+      },
+    },
+  }
+}
+
 /** The icons' font lies within their style sheet. The other copy, on a foreign host, would tell it who opens the app. */
 function ownFonts(): Plugin {
   return {
@@ -43,7 +84,7 @@ function ownFonts(): Plugin {
 const shortName = (name: string) => name.replace(/(?:~.*|\.\w+)$/, '')
 
 export default defineConfig({
-  plugins: [vue(), unocss(), ownFonts(), startSize()],
+  plugins: [vue(), unocss(), ownFonts(), startSize(), beginFirst(), compiledAhead()],
   resolve: {
     alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
   },
@@ -56,6 +97,7 @@ export default defineConfig({
         codeSplitting: {
           // Few larger files load sooner than many small ones. The start is whatever main.ts imports.
           groups: [
+            { name: 'beginning', test: beginning },
             { name: 'libraries', tags: ['$initial'], test: /node_modules/ },
             { name: 'start', tags: ['$initial'] },
             { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 20_000 },

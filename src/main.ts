@@ -1,17 +1,17 @@
 import { createApp } from 'vue'
 import './theme'
 import App from './App.vue'
+import { storageReady } from './beginning'
 import { registerComponents } from './components'
 import { swallowToldFailures } from './core/callFailed'
 import { registerAppPages } from './pages'
 import { restartForNewBuild } from './platform/newBuild'
-import { openStorage } from './platform/storage'
 import { pinia } from './store'
 
 swallowToldFailures()
 restartForNewBuild()
 registerAppPages()
-await openStorage()
+await storageReady
 
 const app = createApp(App)
 app.use(pinia)

@@ -1,18 +1,12 @@
 import { siteConfig } from '@/siteConfig'
+import { routeAddress, siteRootAs } from './routeAddress'
 import { state } from './state'
 
-/** The built-in site root with the "/app/" of its path replaced; a host of that name stays. */
-function siteRootAs(path: string): string {
-  return siteConfig.siteroot.replace(/^(\w+:\/\/[^/]*)?(.*?)\/app\//, (_match: string, host = '', before = '') => `${host}${before}${path}`)
-}
-
-/** `kind` is "api", or the server's web front to open: "mobile" or "unipay". */
+/** The address of a route: of the API, or of another `kind` (see `routeAddress`). Whole addresses stay as they are. */
 export function url(route = '', kind = 'api'): string {
   if (route.startsWith('http') || route.includes('/index.php'))
     return route
-  const base = kind === 'api' ? `${siteRootAs('/api/')}m/velmora` : `${siteConfig.siteroot}m/velmora/${kind}`
-  const query = route && `&r=${route.replace('/', '.')}&unifrom=${state.platform}`
-  return `${base}?i=${siteConfig.uniacid}${query}`
+  return routeAddress(route, kind, state.platform)
 }
 
 /** The address of an action of one of the server's content modules. */

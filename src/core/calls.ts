@@ -5,6 +5,7 @@ import { topPage } from '@/platform/pages'
 import { serveUrl, url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
 import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
+import { withPhone } from './firstQuestion'
 import { holdMask } from './loading'
 import type { ServerReply } from './record'
 import { isServerReply, isSuccess, report, toast } from './replies'
@@ -50,9 +51,7 @@ export async function request<T = unknown>(
       url: address,
       method,
       data: {
-        ...data,
-        inajax: 1,
-        deviceplatform: state.device,
+        ...withPhone(data, state.device),
         // Browsers repeat a POST on a broken connection: by this id the server knows what it has done already.
         ...(method === 'POST' && { submit: 1, requestid: options.requestid ?? newId() }),
         ...(authkey !== undefined && { authkey }),

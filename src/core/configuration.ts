@@ -7,6 +7,7 @@ import { get } from './calls'
 import { applyConfiguration, isClosed, isValidSystemSession } from './configurationApply'
 import { sessionStamp } from './credentials'
 import { captureFontSizePreferenceEvidence, migrateLegacyFontSize, type FontSizeEvidence } from './fontSize'
+import { configurationQuestion } from './firstQuestion'
 import { navito } from './navigation'
 import type { AppConfigReply, SystemConfig } from './record'
 import { isServerReply, report, toast } from './replies'
@@ -109,12 +110,12 @@ async function askServer(handOver: string): Promise<unknown> {
   const asker = state.userinfo.uid
   loadsRunning++
   try {
-    return await get('appconfig', { v: state.version, ...(handOver && { state: handOver }) })
+    return await get('appconfig', configurationQuestion(handOver))
   }
   catch (error) {
     // The member's session has just ended; a visitor still needs a configuration to start with.
     if (error instanceof CallFailed && error.reason === 'session' && asker && !state.userinfo.uid && !state.inited)
-      return await get('appconfig', { v: state.version })
+      return await get('appconfig', configurationQuestion())
     throw error
   }
   finally {

@@ -1,19 +1,8 @@
 import { frameRect } from './frame'
+import { osName } from './osName'
 
 export { dial, openBrowser } from './browser'
 export { appAuthorizations, onPermissionRequest, openAppSettings, type PermissionKind } from './permissions'
-
-type OsName = 'ios' | 'android' | 'windows' | 'macos' | 'linux'
-
-function osName(): OsName {
-  const agent = navigator.userAgent
-  // A tablet of the same maker calls itself a Mac, but no Mac has a touch screen.
-  if (/iPhone|iPad|iPod/.test(agent) || (/Macintosh/.test(agent) && navigator.maxTouchPoints > 1))
-    return 'ios'
-  if (/Android/.test(agent))
-    return 'android'
-  return /Windows/.test(agent) ? 'windows' : /Macintosh/.test(agent) ? 'macos' : 'linux'
-}
 
 /** What notch, rounded corners and home bar take from the edges, which only a style can tell. */
 function safeAreaInsets() {

@@ -1,4 +1,5 @@
-import { HttpFailure, parseBody, textPairs, type HttpReply } from './httpReply'
+import { takeAskedAhead } from './askedAhead'
+import { HttpFailure, parseBody, readReply, withQuery, type HttpReply } from './httpReply'
 
 export { uploadFile } from './upload'
 
@@ -17,15 +18,6 @@ export interface RequestOptions {
 
 const TIMEOUT = 60000
 
-function withQuery(url: string, data: Record<string, unknown>): string {
-  const query = new URLSearchParams(textPairs(data)).toString()
-  if (!query)
-    return url
-  const [address = '', ...anchor] = url.split('#')
-  const joint = !address.includes('?') ? '?' : /[?&]$/.test(address) ? '' : '&'
-  return [address + joint + query, ...anchor].join('#')
-}
-
 export async function request(options: RequestOptions): Promise<HttpReply> {
   const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, keepalive, signal } = options
   const controller = new AbortController()
@@ -40,14 +32,15 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
     abort()
 
   try {
-    const response = await fetch(method === 'GET' ? withQuery(url, data) : url, {
+    const address = method === 'GET' ? withQuery(url, data) : url
+    const reply = await (takeAskedAhead(address) ?? fetch(address, {
       method,
       headers: method === 'GET' ? headers : { 'content-type': 'application/json; charset=utf-8', ...headers },
       body: method === 'GET' ? undefined : JSON.stringify(data),
       keepalive,
       signal: controller.signal,
-    })
-    return { status: response.status, data: parseBody(await response.text(), dataType), headers: response.headers }
+    }).then(readReply))
+    return { status: reply.status, data: parseBody(reply.text, dataType), headers: reply.headers }
   }
   catch (error) {
     throw new HttpFailure(late ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)

@@ -5,6 +5,17 @@ export interface HttpReply {
   headers: Headers
 }
 
+/** As it came over the line. */
+export interface RawReply {
+  status: number
+  text: string
+  headers: Headers
+}
+
+export async function readReply(response: Response): Promise<RawReply> {
+  return { status: response.status, text: await response.text(), headers: response.headers }
+}
+
 /** No reply arrived. Any HTTP status is a reply. */
 export class HttpFailure extends Error {
   readonly reason: 'network' | 'timeout' | 'abort'
@@ -21,6 +32,15 @@ export function textPairs(data: Record<string, unknown>): [string, string][] {
   return Object.entries(data)
     .filter(([, value]) => value !== undefined && value !== null)
     .map(([key, value]) => [key, typeof value === 'object' ? JSON.stringify(value) : String(value)])
+}
+
+export function withQuery(url: string, data: Record<string, unknown>): string {
+  const query = new URLSearchParams(textPairs(data)).toString()
+  if (!query)
+    return url
+  const [address = '', ...anchor] = url.split('#')
+  const joint = !address.includes('?') ? '?' : /[?&]$/.test(address) ? '' : '&'
+  return [address + joint + query, ...anchor].join('#')
 }
 
 export function parseBody(text: string, dataType: 'json' | 'text' = 'json'): unknown {

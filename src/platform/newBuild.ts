@@ -1,7 +1,9 @@
 async function isReplaced() {
-  const entry = document.querySelector('script[type=module]')?.getAttribute('src') ?? ''
-  const page = await fetch('/')
-  return page.ok && !(await page.text()).includes(entry)
+  const files = [...document.querySelectorAll('script[type=module]')].map(script => script.getAttribute('src') ?? '')
+  const reply = await fetch('/')
+  const page = reply.ok ? await reply.text() : undefined
+  // Some files are the same in every build.
+  return page !== undefined && !files.every(file => page.includes(file))
 }
 
 /**

@@ -1,7 +1,9 @@
 import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
+import { useDelay } from '@/utils/useDelay'
 
 const cacheName = 'SystemSplashData'
+const keepDelay = 1000
 
 /** The welcome pictures; the phone keeps a copy for a start without a network. */
 export function useSplashPictures() {
@@ -10,9 +12,12 @@ export function useSplashPictures() {
   const isSplash = () => ['splash', ''].includes(core.system.runshow.type)
   const pictures = computed(() => core.networkState ? configured.value : kept.value)
 
-  watch(() => core.networkState && isSplash() && configured.value, async (addresses) => {
-    if (!addresses)
-      return
+  /** The pictures on the screen come first. */
+  const { restart: keepSoon, cancel } = useDelay(keep, keepDelay)
+  watch(() => core.networkState && isSplash() && configured.value, addresses => addresses ? keepSoon() : cancel(), { immediate: true })
+
+  async function keep() {
+    const addresses = configured.value
     const files = (await Promise.all(addresses.map(download))).filter(file => file !== undefined)
     // When none can be had, the server may be away: the copies of the last time are still good.
     const isAway = addresses.length > 0 && !files.length
@@ -20,7 +25,7 @@ export function useSplashPictures() {
       return
     kept.value = files
     core.cacheset(cacheName, files)
-  }, { immediate: true })
+  }
 
   return { pictures }
 }
