@@ -1,25 +1,29 @@
-import { onMounted, ref, type Ref } from 'vue'
+import { ref, type Ref, watch } from 'vue'
 
 const FULL = 64
 /** The finger moves further than the indicator. */
 const RESISTANCE = 0.45
 
-/** A drag inside a list of its own or a popup is not for the page. */
-function belongsToPage(target: Element, scroller: HTMLElement) {
+/** A drag inside a list of its own or a popup is not for what scrolls around it. */
+function belongsTo(scroller: HTMLElement, target: Element) {
   if (target.closest('[role=dialog], [role=menu], .van-overlay, input[type=range]'))
     return false
   for (let element: Element | null = target; element && element !== scroller; element = element.parentElement) {
     if (element.scrollTop > 0)
       return false
   }
-  return scroller.scrollTop <= 0
+  return true
 }
 
 /**
- * Pulling the top of the page down. The page itself stays where it is:
+ * Pulling the top of the page, or of what scrolls within it, down. What is pulled stays where it is:
  * moving it would tear its fixed and sticky parts away from their places.
  */
-export function usePullDown(scroller: Ref<HTMLElement | null>, refresh: () => Promise<unknown>) {
+export function usePullDown(
+  scroller: Readonly<Ref<HTMLElement | null>>,
+  refresh: () => Promise<unknown>,
+  isAtTop = (element: HTMLElement) => element.scrollTop <= 0,
+) {
   const distance = ref(0)
   const refreshing = ref(false)
   let start: { x: number, y: number } | undefined
@@ -29,7 +33,7 @@ export function usePullDown(scroller: Ref<HTMLElement | null>, refresh: () => Pr
     const touch = event.touches[0]
     pulling = false
     start = touch && event.touches.length === 1 && !refreshing.value && scroller.value
-      && belongsToPage(event.target as Element, scroller.value)
+      && isAtTop(scroller.value) && belongsTo(scroller.value, event.target as Element)
       ? { x: touch.clientX, y: touch.clientY }
       : undefined
   }
@@ -75,12 +79,12 @@ export function usePullDown(scroller: Ref<HTMLElement | null>, refresh: () => Pr
     }
   }
 
-  onMounted(() => {
-    scroller.value?.addEventListener('touchstart', begin, { passive: true })
-    scroller.value?.addEventListener('touchmove', move, { passive: false })
-    scroller.value?.addEventListener('touchend', end)
-    scroller.value?.addEventListener('touchcancel', end)
-  })
+  watch(scroller, (element) => {
+    element?.addEventListener('touchstart', begin, { passive: true })
+    element?.addEventListener('touchmove', move, { passive: false })
+    element?.addEventListener('touchend', end)
+    element?.addEventListener('touchcancel', end)
+  }, { immediate: true })
 
   return { distance, refreshing, full: FULL }
 }
