@@ -40,7 +40,7 @@ const serverZones = serverLayers.slice(0, -1).map((target, index) => ({
 const sharedRules = [
   'core/(?:chat|contactsCompact|forwardRules|texts)',
   'core/groups/(?:floatIcon|memberRules|mutes|muteSchedule)',
-  'utils/(?:money|payPassword)',
+  'utils/(?:chat/previewText|money|payPassword)',
 ]
 
 export default ts.config(

@@ -7,6 +7,7 @@ import type { Member } from '../data/members'
 import type { Place } from './conversations'
 import { and, eq, inArray, ne, sql } from 'drizzle-orm'
 import { kinds, voiceStates } from '../../src/core/chat'
+import { media, previewText, superfaceOf } from '../../src/utils/chat/previewText'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { messages, sides } from '../data/conversations'
@@ -16,14 +17,8 @@ import { findMember } from '../data/members'
 import { withClaims } from '../data/redpackets'
 import { findFriendship, friendships } from '../data/relations'
 
-/** The kinds of messages that are uploads. */
-const media: Record<number, string> = { [kinds.video]: '[视频]', [kinds.image]: '[图片]', [kinds.voice]: '[语音]' }
-
 /** More than a row of a list can show; a member may have thousands of rows. */
 const LONGEST_PREVIEW = 100
-
-/** A message that is nothing but an animated face. */
-const superface = /^(?:<p>)?\[superface_([a-z]+)\](?:<\/p>)?$/
 
 export const plainText = (html: string) => html
   .replace(/<\/?(?:p|br|div)\b[^<>]*>/gi, ' ')
@@ -38,14 +33,8 @@ export const plainText = (html: string) => html
   .trim()
 
 /** The line that stands for a message in lists and notices. */
-function previewOf({ highmode, message, special }: NewMessage): string {
-  if (media[highmode])
-    return media[highmode]
-  if (special)
-    return special.simpleContent ?? ''
-  if (superface.test(message))
-    return '[超级表情]'
-  return plainText(message.replace(/<img[^<>]*>/g, '[表情]')).slice(0, LONGEST_PREVIEW)
+function previewOf({ special, ...message }: NewMessage): string {
+  return special?.simpleContent ?? previewText(message).slice(0, LONGEST_PREVIEW)
 }
 
 /** The same for somebody whom the message may call. */
@@ -63,7 +52,7 @@ function specialOf({ special, highmode, message, preview, uid }: Message, viewer
 
 /** A message may be nothing but a large face. */
 export function specialOfText(message: string): MessageSpecial {
-  const face = superface.exec(message)?.[1]
+  const face = superfaceOf(message)
   return { type: face ? 'superface' : 'normal', value: face ?? '' }
 }
 

@@ -1,26 +1,9 @@
-import { type ChatMessage, type DialogType, kinds } from '@/core/chat'
+import type { ChatMessage, DialogType } from '@/core/chat'
 import { emitInTabs } from '@/core/tabs'
 import { emit } from '@/platform/events'
-import { htmlToPlainText } from '@/utils/chat/chatText'
+import { previewText } from '@/utils/chat/previewText'
 import { formatRedpacketSimpleContent, isRedpacketUnclaimed } from '@/utils/chat/redpacketPreview'
 import type { ConversationRecord } from './types'
-
-const media: Record<number, string> = { [kinds.voice]: '[语音]', [kinds.image]: '[图片]', [kinds.video]: '[视频]' }
-
-/** The animated face that a message is, if it is nothing else. */
-export function superfaceOf(message: string): string | undefined {
-  return /^(?:<p>)?\[superface_([a-z]+)\](?:<\/p>)?$/.exec(message)?.[1]
-}
-
-/** The line that stands for a message in the conversation list. */
-export function previewText({ highmode, message }: Pick<ChatMessage, 'highmode' | 'message'>): string {
-  if (media[highmode])
-    return media[highmode]
-  if (superfaceOf(message))
-    return '[超级表情]'
-  const faces = message.replace(/<img[^>]*(?:layim-chat-face|images\/face)[^>]*>|\[face_\w+\]/g, '[表情]')
-  return htmlToPlainText(faces).replace(/\s+/g, ' ')
-}
 
 /** A conversation, with what the list of conversations shows of it. */
 export interface PostPlace {
