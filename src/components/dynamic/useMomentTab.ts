@@ -1,7 +1,5 @@
 import { nextTick, ref, shallowRef, watch } from 'vue'
-import { withPraise } from '@/components/moment/actions'
 import { useMomentChanges } from '@/components/moment/changes'
-import type { MomentResult } from '@/components/moment.vue'
 import type { Moment } from '@/components/moment/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
@@ -101,15 +99,8 @@ export function useMomentTab(refresh: () => number) {
     return square.reset()
   }
 
-  function onResult(result: MomentResult) {
-    const list = result.extra === 'square' ? square : albums
-    const moment = list.rows.value.find(({ id }) => id === result.id)
-    if (moment)
-      list.update(withPraise(moment, result))
-  }
-
   void init()
   watch(refresh, reload)
 
-  return { navs, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, discovery, reload, select, selectTag, onResult }
+  return { navs, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, discovery, reload, select, selectTag }
 }

@@ -1,25 +1,36 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
+import { emit } from '@/platform/events'
 import { showActionSheet } from '@/platform/ui'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { signedIn } from '@/utils/signedIn'
 import type { Moment, MomentComment } from './record'
 
-export interface PraiseReply extends ServerReply {
+interface PraiseReply extends ServerReply {
   /** "cancel" when the praise was taken back */
   action?: string
   /** the new count as text */
   html: string
 }
 
-/** Praises a moment or takes the praise back. Nothing when that failed, which the member has been told. */
-export async function praiseMoment({ id }: Moment): Promise<PraiseReply | undefined> {
+/** Praises a moment or takes the praise back, and lets all that show it know. False when that failed, which the member has been told. */
+export async function praiseMoment(moment: Moment): Promise<boolean> {
   if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
-    return
-  const reply = await core.post<PraiseReply>('album/praise', { aid: id })
-  if (reply.type === 'success')
-    return reply
-  core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
+    return false
+  const reply = await core.post<PraiseReply>('album/praise', { aid: moment.id })
+  const isCounted = reply.type === 'success'
+  if (isCounted)
+    emit('MomentChanged', { id: moment.id, ...praiseOf(moment, reply) })
+  else
+    core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
+  return isCounted
+}
+
+function praiseOf({ pralog }: Moment, { action, html }: PraiseReply): Pick<Moment, 'praise' | 'praised' | 'pralog'> {
+  const praised = action !== 'cancel'
+  const { uid, nickname = '' } = core.userinfo
+  const others = Object.entries(pralog ?? {}).filter(([key, praiser]) => key !== String(uid) && praiser?.uid)
+  return { praised, praise: html, pralog: Object.fromEntries(praised ? [...others, [String(uid), { uid, nickname }]] : others) }
 }
 
 interface CommentPraise extends ServerReply {
@@ -34,15 +45,6 @@ export async function praiseComment(cid: number): Promise<Pick<MomentComment, 'p
   if (type === 'success' && data)
     return { praised: data.action !== 'cancel', praise: data.text }
   core.toast(String(message ?? ''), redirect, type)
-}
-
-/** The moment as it is after a praise. */
-export function withPraise<Shown extends Moment>(moment: Shown, { action, html }: Pick<PraiseReply, 'action' | 'html'>): Shown {
-  const praised = action !== 'cancel'
-  const { uid, nickname = '' } = core.userinfo
-  const others = Object.entries(moment.pralog ?? {}).filter(([key, praiser]) => key !== String(uid) && praiser?.uid)
-  const pralog = Object.fromEntries(praised ? [...others, [String(uid), { uid, nickname }]] : others)
-  return { ...moment, praised, praise: html, pralog }
 }
 
 /** Whether the member may pass a moment on; says why not. */

@@ -1,9 +1,13 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { praiseMoment } from './actions'
+import { useMomentChanges } from './changes'
 import { displayMomentNick } from './names'
 import { normalizePics, resolveSingleSize } from './pictures'
 import { shareInfoOf } from './shareInfo'
 import type { Moment } from './record'
 import { core } from '@/core'
+import { usePagedList } from '@/utils/usePagedList'
 
 it.each([
   [' 陈默 ', 7, '陈默'],
@@ -46,4 +50,24 @@ describe('what a shared moment says', () => {
     core.system = { ...core.system, siteroot: 'https://site.example/' }
     expect(shareInfoOf({ ...moment, ...fields })).toMatchObject(info)
   })
+})
+
+it('shows a praise in every list that has the moment', async () => {
+  core.userinfo = { ...core.userinfo, uid: 7, nickname: '陈默' }
+  const rows = [{ id: 3, praise: '1', pralog: { 5: { uid: 5, nickname: '小满' } }, comment: 2 }, { id: 4 }] as unknown as Moment[]
+  const lists = [1, 2].map(() => usePagedList<Moment>({ fetch: async () => undefined, key: ({ id }) => id }))
+  const scope = effectScope()
+  scope.run(() => lists.forEach(useMomentChanges))
+  lists.forEach(list => list.start({ rows, more: false }))
+  const praised = () => lists.map(({ rows }) => rows.value.map(({ praised, pralog }) => praised && Object.keys(pralog ?? {})))
+
+  const post = vi.spyOn(core, 'post').mockResolvedValueOnce({ type: 'success', html: '2' })
+  expect(await praiseMoment(rows[0]!)).toBe(true)
+  expect(praised()).toEqual([[['5', '7'], undefined], [['5', '7'], undefined]])
+  expect(lists[1]?.rows.value[0]).toMatchObject({ praise: '2', comment: 2 })
+
+  post.mockResolvedValueOnce({ type: 'error', message: '不行' })
+  expect(await praiseMoment(rows[1]!)).toBe(false)
+  expect(praised()[0]).toEqual([['5', '7'], undefined])
+  scope.stop()
 })

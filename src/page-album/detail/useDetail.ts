@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { mayForward, praiseMoment, withPraise } from '@/components/moment/actions'
+import { mayForward, praiseMoment } from '@/components/moment/actions'
 import { announceMoment } from '@/components/moment/changes'
 import type { Moment } from '@/components/moment/record'
 import { normalizePics } from '@/components/moment/pictures'
@@ -8,7 +8,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
 import { decoded } from '@/platform/decoded'
-import { emit } from '@/platform/events'
+import { emit, useEvent } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { shareIntoChat } from '@/utils/shareIntoChat'
@@ -39,17 +39,13 @@ export function useDetail() {
   }
 
   function change(changes: Partial<Moment>) {
-    if (!detail.value)
-      return
-    detail.value = { ...detail.value, album: { ...detail.value.album, ...changes } }
-    announceMoment(detail.value.album)
+    if (detail.value)
+      detail.value = { ...detail.value, album: { ...detail.value.album, ...changes } }
   }
 
-  async function praise() {
-    const reply = detail.value && await praiseMoment(detail.value.album)
-    if (reply && detail.value)
-      change(withPraise(detail.value.album, reply))
-  }
+  useEvent('MomentChanged', changes => changes.id === aid && change(changes))
+
+  const praise = () => detail.value && praiseMoment(detail.value.album)
 
   async function collect() {
     if (!signedIn('需要登录才能添加到收藏夹'))
@@ -80,7 +76,7 @@ export function useDetail() {
       return
     const reply = await core.post('album/audit', { aid, status, ...(status === 1 && { insquare }) })
     if (core.isSuccess(reply))
-      change({ status })
+      emit('MomentChanged', { id: aid, status })
     core.report(reply)
   }
 

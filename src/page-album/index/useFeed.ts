@@ -1,5 +1,5 @@
 import { proxyRefs, reactive, ref, shallowRef } from 'vue'
-import { praiseMoment, withPraise, type PraiseReply } from '@/components/moment/actions'
+import { praiseMoment } from '@/components/moment/actions'
 import { useMomentChanges } from '@/components/moment/changes'
 import type { MomentCategory } from '@/components/moment/record'
 import { core } from '@/core'
@@ -102,18 +102,6 @@ export function useFeed() {
     return list.reset()
   }
 
-  function show(id: number, reply: PraiseReply) {
-    const moment = list.rows.value.find(row => row.id === id)
-    if (moment)
-      list.update(withPraise(moment, reply))
-  }
-
-  async function doPraise(moment: FeedMoment) {
-    const reply = await praiseMoment(moment)
-    if (reply)
-      show(moment.id, reply)
-  }
-
   /** Pulling the page down also ends the choice of a tag. */
   function refresh() {
     filter.tag = ''
@@ -127,8 +115,7 @@ export function useFeed() {
     categoryList,
     loaded,
     list: { ...list, refresh },
-    doPraise,
-    onResult: (result: PraiseReply & { id: number }) => show(result.id, result),
+    doPraise: praiseMoment,
     doTaptag: (tag: string) => narrow({ tag }),
     doTapCategory: (cid: number) => narrow({ cid }),
     doChangeCity: (city: string) => city === filter.city ? undefined : narrow({ city }),

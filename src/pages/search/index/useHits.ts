@@ -1,6 +1,4 @@
-import { withPraise } from '@/components/moment/actions'
 import { useMomentChanges } from '@/components/moment/changes'
-import type { MomentResult } from '@/components/moment.vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { usePagedList, type ListPage } from '@/utils/usePagedList'
@@ -52,13 +50,5 @@ export function useHits() {
     Object.values(lists).forEach(list => list.answer(reply))
   }
 
-  /** Who praises a moment here gets to see it. */
-  function onPraise(result: MomentResult) {
-    const moment = lists.album.rows.value.find(({ id }) => id === result.id)
-    if (moment)
-      lists.album.update(withPraise(moment, result))
-    core.navito('album/detail', { aid: result.id })
-  }
-
-  return { lists, showHits, onPraise }
+  return { lists, showHits }
 }

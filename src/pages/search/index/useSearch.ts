@@ -21,7 +21,7 @@ export function useSearch() {
 
   /** Of all kinds, the one that is shown. It stays over later searches. */
   const tab = ref<SearchKind>('member')
-  const { lists, showHits, onPraise } = useHits()
+  const { lists, showHits } = useHits()
   const { scrollTo } = usePage()
   watch([answer, tab], () => scrollTo(0))
   const { formFields, screening, onFormChange, screens } = useScreening(() => data.value?.formFields, search)
@@ -84,5 +84,5 @@ export function useSearch() {
   const empty = computed(() => answer.value?.keyword ? `找不到与“${answer.value.keyword}”相关的${label.value}` : `找不到符合条件的${label.value}`)
   const ending = computed(() => `找到 ${countOf(shown.value)} ${label.value}`)
 
-  return { data, isUnknown, load, keyword, searchtype, answer, tab, tabs, shown, label, empty, ending, busy, failed, lists, search, onPraise, formFields, screening, toggleForm, onFormChange }
+  return { data, isUnknown, load, keyword, searchtype, answer, tab, tabs, shown, label, empty, ending, busy, failed, lists, search, formFields, screening, toggleForm, onFormChange }
 }
