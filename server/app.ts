@@ -9,6 +9,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { fromReader, originOf, senderOf, toReader } from './base/addresses'
+import { excuseFor } from './base/errors'
 import { Faults } from './base/faults'
 import { Repeats } from './base/repeats'
 import { Services } from './base/services'
@@ -93,24 +94,33 @@ async function settled(route: string, work: () => unknown): Promise<unknown> {
     if (error instanceof Refusal)
       return error.toReply()
     console.error(`Route "${route}" failed`, error)
-    return { message: '服务器开小差了，请稍后再试', type: 'error' }
+    return { message: excuseFor(error), type: 'error' }
   }
 }
 
 function answer(server: OrvaneServer, request: Request, address: string, route: string): Promise<unknown> {
   const { data, use } = server
   const handler: Handler | undefined = routes.get(route)
+  const method = request.method === 'GET' ? 'GET' : 'POST'
 
-  function handle(params: Record<string, unknown>) {
+  function callOf(params: Record<string, unknown>): Call {
     const member = identify(data, request, route)
     if (!handler) {
       console.warn(`There is no route "${route}"`)
       throw new Refusal('该功能暂未开放')
     }
     if (member)
-      checkTeenager(data, member, route, request.method)
-    const call: Call = { params, member, method: request.method === 'GET' ? 'GET' : 'POST', data, use, request, address }
-    return handler instanceof AsyncFunction ? handler(call) : data.transaction(() => handler(call))
+      checkTeenager(data, member, route, method)
+    return { params, member, method, data, use, request, address }
+  }
+
+  async function handle(params: Record<string, unknown>): Promise<unknown> {
+    const isQuick = !(handler instanceof AsyncFunction)
+    const reply = await data.whenFree(() => {
+      const call = callOf(params)
+      return isQuick ? handler!(call) : call
+    }, method === 'GET')
+    return isQuick ? reply : handler!(reply as Call)
   }
 
   return settled(route, async () => {

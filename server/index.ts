@@ -38,4 +38,8 @@ function stop() {
 
 process.on('SIGINT', stop)
 process.on('SIGTERM', stop)
-http.listen(port, () => console.info(`Orvane: http://localhost:${port}/`))
+http.listen(port, () => {
+  console.info(`Orvane: http://localhost:${port}/`)
+  // What a request or a job changes is one transaction, so a forgotten error leaves nothing half done behind.
+  process.on('uncaughtException', error => console.error('Nobody caught this:', error))
+})

@@ -20,7 +20,7 @@ export interface Call extends Server {
 
 /**
  * A plain value is the JSON reply. A handler that doesn't wait is one transaction: what it throws takes back every
- * change, a refusal that it returns keeps them. An asynchronous one opens its own with `data.transaction`.
+ * change, a refusal that it returns keeps them. An asynchronous one awaits first, and then writes in one of its own: `data.whenFree(() => …)`.
  */
 export type Handler = (call: Call) => unknown
 
@@ -34,8 +34,8 @@ export function success<Extra extends object>(message: unknown, extra?: Extra) {
   return { message, type: 'success', ...extra } as ServerReply & Extra
 }
 
-export function signedIn(call: Call): Member {
-  if (!call.member)
+export function signedIn({ member }: Pick<Call, 'member'>): Member {
+  if (!member)
     throw new Refusal('请先登录', { redirect: 'login' })
-  return call.member
+  return member
 }

@@ -3,10 +3,11 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Client from 'better-sqlite3'
-import { asc, lt } from 'drizzle-orm'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { asc, lt, sql } from 'drizzle-orm'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createApp } from '../app'
 import { openData } from '../data'
+import { messages } from '../data/conversations'
 import { groups } from '../data/groups'
 import { changeMember, findMember, members, memberSettings, settingsOf } from '../data/members'
 import { paged } from '../paging'
@@ -16,6 +17,7 @@ import { phone } from '../testing'
 
 describe('a database file', () => {
   let folder = ''
+  const memo = { cid: 2, highmode: 1 }
 
   beforeEach(() => {
     folder = mkdtempSync(join(tmpdir(), 'orvane-test-'))
@@ -43,6 +45,36 @@ describe('a database file', () => {
     expect([101, 102].map(id => data.count(groups, { id }))).toEqual([0, 1])
     expect(data.add(members, { nickname: '新人' }).uid).toBe(43)
     data.close()
+  })
+
+  it('that another process holds is read meanwhile, and written in turn once it is free', async () => {
+    const app = createApp({ folder })
+    const lin = phone(app, 1)
+    const backup = new Client(join(folder, 'orvane.db'))
+    backup.exec('BEGIN IMMEDIATE')
+    const texts = ['一', '二', '三']
+    const sent = Promise.all(texts.map(message => lin.post('dialog/postchat', { ...memo, message })))
+    expect(await lin.get('member', { uid: 2 })).toMatchObject({ title: '名片' })
+    expect(app.data.count(messages, { message: texts[0] })).toBe(0)
+    backup.exec('COMMIT')
+    expect(await sent).toMatchObject(texts.map(message => ({ message: { message } })))
+    expect(backup.prepare('SELECT message FROM messages ORDER BY id DESC LIMIT 3').all()).toMatchObject([...texts].reverse().map(message => ({ message })))
+    backup.close()
+    app.data.close()
+  })
+
+  it('on a full disk takes nothing more, says so, and is still read', async () => {
+    vi.spyOn(console, 'error').mockReturnValueOnce()
+    const app = createApp({ folder })
+    const lin = phone(app, 1)
+    const limit = (pages: number) => app.data.db.get(sql.raw(`PRAGMA max_page_count = ${pages}`))
+    limit(1)
+    const long = { ...memo, message: '长'.repeat(4000) }
+    expect(await lin.post('dialog/postchat', long)).toMatchObject({ type: 'error', message: '服务器存储空间已满，暂时无法保存' })
+    expect(await lin.get('member', { uid: 2 })).toMatchObject({ title: '名片' })
+    limit(100_000)
+    expect(await lin.post('dialog/postchat', long)).toMatchObject({ status: 1 })
+    app.data.close()
   })
 })
 

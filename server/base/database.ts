@@ -5,9 +5,11 @@ import type { SocketEvent } from './outbox'
 import { mkdirSync, mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import Client from 'better-sqlite3'
 import { and, count, eq, getTableColumns, getTableName, sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/better-sqlite3'
+import { codeOf, guarded } from './errors'
 import { Outbox } from './outbox'
 import { ensureTable } from './schema'
 import { outboxTables } from './waitingEvents'
@@ -16,6 +18,10 @@ type Row<Table extends SQLiteTable> = Table['$inferSelect']
 
 /** Values that some columns have. */
 type Match<Table extends SQLiteTable> = Partial<Row<Table>>
+
+/** ms that work waits while another process, such as a backup, holds the database, and between two looks at it */
+const PATIENCE = 30_000
+const PAUSE = 50
 
 type Lookup = 'find' | 'rows' | 'count'
 
@@ -38,12 +44,15 @@ export class Data {
   private readonly lookups = new Map<string, { all: (match: Record<string, unknown>) => unknown[] }>()
   /** what waits for the end of the transaction that runs */
   private afterwards?: (() => void)[]
+  /** ends when another process no longer holds the database; whoever waits goes on in turn */
+  private release?: Promise<void>
 
   /** Without a folder, everything ends with the process. */
   constructor(tables: DeclaredTable[], folder?: string) {
     this.uploads = folder ? join(folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-'))
     mkdirSync(this.uploads, { recursive: true, mode: 0o700 })
     this.client = new Client(folder ? join(folder, 'orvane.db') : ':memory:')
+    this.client.pragma(`busy_timeout = ${PATIENCE}`)
     this.client.pragma('journal_mode = WAL')
     this.db = drizzle(this.client)
     this.transaction(() => {
@@ -53,6 +62,8 @@ export class Data {
           this.db.insert(table).values(rows).run()
       }
     })
+    // From here on others are served while somebody waits.
+    this.client.pragma('busy_timeout = 0')
     this.outbox = new Outbox(this)
   }
 
@@ -65,23 +76,39 @@ export class Data {
    * asynchronous piece of work can't be one, since others would write in between.
    */
   transaction<Result>(work: () => Result): Result {
-    if (this.afterwards)
-      return work()
-    const afterwards: (() => void)[] = this.afterwards = []
-    let result: Result
-    try {
-      result = this.client.transaction(() => {
-        const result = work()
-        if (result instanceof Promise)
-          throw new TypeError('A transaction can\'t wait: await first, then write')
-        return result
-      })() as Result
+    return this.afterwards ? work() : this.within('BEGIN IMMEDIATE', work)
+  }
+
+  /**
+   * The same for whoever can wait: while another process holds the database, the work comes later, and what `onlyReads`
+   * is done at once. Handlers that don't wait for anything run in one already.
+   */
+  async whenFree<Result>(work: () => Result, onlyReads = false): Promise<Result> {
+    for (const end = Date.now() + PATIENCE; ;) {
+      try {
+        if (!this.release)
+          return this.transaction(work)
+      }
+      catch (error) {
+        if (codeOf(error) !== 'SQLITE_BUSY' || Date.now() > end)
+          throw error
+      }
+      try {
+        if (onlyReads)
+          return this.reading(work)
+      }
+      catch (error) {
+        if (codeOf(error) !== 'SQLITE_READONLY')
+          throw error
+        onlyReads = false
+      }
+      await (this.release ??= this.waitForRelease())
     }
-    finally {
-      this.afterwards = undefined
-    }
-    afterwards.forEach(action => action())
-    return result
+  }
+
+  /** For what no request waits for, such as a timer: an error is logged. */
+  async inBackground(name: string, work: () => void) {
+    await this.whenFree(work).catch((error: unknown) => console.error(`${name} failed`, error))
   }
 
   /** Runs what can't be taken back once the changes that led to it are safe. */
@@ -89,7 +116,7 @@ export class Data {
     if (this.afterwards)
       this.afterwards.push(action)
     else
-      action()
+      guarded('What follows a change', action)
   }
 
   find<Table extends SQLiteTable>(table: Table, match: Match<Table>): Row<Table> | undefined {
@@ -106,16 +133,16 @@ export class Data {
   }
 
   add<Table extends SQLiteTable>(table: Table, row: Table['$inferInsert']): Row<Table> {
-    return this.db.insert(table).values(row).returning().get() as Row<Table>
+    return this.transaction(() => this.db.insert(table).values(row).returning().get() as Row<Table>)
   }
 
   /** Gives the number of rows that it changed. */
   change<Table extends SQLiteTable>(table: Table, match: Match<Table>, changes: Match<Table>): number {
-    return this.db.update(table).set(changes as never).where(this.only(table, match)).run().changes
+    return this.transaction(() => this.db.update(table).set(changes as never).where(this.only(table, match)).run().changes)
   }
 
   remove<Table extends SQLiteTable>(table: Table, match: Match<Table>): number {
-    return this.db.delete(table).where(this.only(table, match)).run().changes
+    return this.transaction(() => this.db.delete(table).where(this.only(table, match)).run().changes)
   }
 
   /** Delivers an event to a member's phone, now or when it is back. */
@@ -130,6 +157,56 @@ export class Data {
 
   isOnline(uid: number) {
     return this.outbox.isOnline(uid)
+  }
+
+  /** Asks for the lock before anything else: the driver loses later changes when a single statement meets a foreign one. */
+  private within<Result>(begin: string, work: () => Result): Result {
+    this.client.exec(begin)
+    const afterwards: (() => void)[] = this.afterwards = []
+    let result: Result
+    try {
+      result = work()
+      if (result instanceof Promise)
+        throw new TypeError('A transaction can\'t wait: await first, then write')
+      this.client.exec('COMMIT')
+    }
+    catch (error) {
+      // A full disk has taken it back already.
+      if (this.client.inTransaction)
+        this.client.exec('ROLLBACK')
+      throw error
+    }
+    finally {
+      this.afterwards = undefined
+    }
+    afterwards.forEach(action => guarded('What follows a change', action))
+    return result
+  }
+
+  private reading<Result>(work: () => Result): Result {
+    this.client.pragma('query_only = ON')
+    try {
+      return this.within('BEGIN', work)
+    }
+    finally {
+      this.client.pragma('query_only = OFF')
+    }
+  }
+
+  private async waitForRelease() {
+    for (const end = Date.now() + PATIENCE; this.isHeld() && Date.now() < end;)
+      await sleep(PAUSE)
+    this.release = undefined
+  }
+
+  private isHeld(): boolean {
+    try {
+      this.transaction(() => {})
+      return false
+    }
+    catch (error) {
+      return codeOf(error) === 'SQLITE_BUSY'
+    }
   }
 
   /** A forgotten condition must not reach every row. */

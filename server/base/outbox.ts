@@ -37,10 +37,12 @@ export class Outbox {
 
   push(uid: number, event: SocketEvent) {
     const id = ++this.lastId
-    this.data.add(waitingEvents, { id, uid, event, at: Date.now() })
-    if (id % TIDYING_PAUSE === 0)
-      this.data.db.delete(waitingEvents).where(lt(waitingEvents.at, Date.now() - KEPT_MILLISECONDS)).run()
-    this.deliver(uid, event, id)
+    this.data.transaction(() => {
+      this.data.add(waitingEvents, { id, uid, event, at: Date.now() })
+      if (id % TIDYING_PAUSE === 0)
+        this.data.db.delete(waitingEvents).where(lt(waitingEvents.at, Date.now() - KEPT_MILLISECONDS)).run()
+      this.deliver(uid, event, id)
+    })
   }
 
   signal(uid: number, event: SocketEvent) {
@@ -58,7 +60,9 @@ export class Outbox {
 
   /** A socket delivers in order, so one receipt covers everything before it. */
   received(uid: number, id: number) {
-    this.data.db.delete(waitingEvents).where(and(eq(waitingEvents.uid, uid), lte(waitingEvents.id, id))).run()
+    void this.data.inBackground('A receipt', () => {
+      this.data.db.delete(waitingEvents).where(and(eq(waitingEvents.uid, uid), lte(waitingEvents.id, id))).run()
+    })
   }
 
   /** Takes back what the member's phone has not confirmed. */

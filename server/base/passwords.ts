@@ -3,24 +3,22 @@ import { promisify } from 'node:util'
 
 const derive = promisify<string, Buffer, number, Buffer>(scrypt)
 
-/** Who came through another provider may have no password yet. */
-function parts(stored: string) {
-  const [salt = '', hash = ''] = stored.split(':')
-  return hash ? { salt: Buffer.from(salt, 'hex'), hash: Buffer.from(hash, 'hex') } : undefined
+const join = (salt: Buffer, hash: Buffer) => `${salt.toString('hex')}:${hash.toString('hex')}`
+
+/** It takes its time on purpose, while others are served. */
+export async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16)
+  return join(salt, await derive(password, salt, 32))
 }
 
-export function hashPassword(password: string): string {
+/** For rows that are made before anybody is served. */
+export function hashSample(password: string): string {
   const salt = randomBytes(16)
-  return `${salt.toString('hex')}:${scryptSync(password, salt, 32).toString('hex')}`
+  return join(salt, scryptSync(password, salt, 32))
 }
 
 export async function isPassword(password: string, stored: string): Promise<boolean> {
-  const known = parts(stored)
-  return known !== undefined && timingSafeEqual(await derive(password, known.salt, 32), known.hash)
-}
-
-/** Within a transaction, where nothing may come between the question and what follows from it. */
-export function isPasswordNow(password: string, stored: string): boolean {
-  const known = parts(stored)
-  return known !== undefined && timingSafeEqual(scryptSync(password, known.salt, 32), known.hash)
+  const [salt = '', hash = ''] = stored.split(':')
+  // Who came through another provider may have no password yet.
+  return hash !== '' && timingSafeEqual(await derive(password, Buffer.from(salt, 'hex'), 32), Buffer.from(hash, 'hex'))
 }

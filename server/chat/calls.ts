@@ -82,6 +82,6 @@ export function watchCaller(data: Data, uid: number) {
   setTimeout(() => {
     const me = findMember(data, uid)
     if (me && !data.isOnline(uid))
-      data.transaction(() => data.rows(phoneCalls, { caller: uid }).filter(isWaiting).forEach(held => leaveCall(data, held, me)))
+      void data.inBackground('Hanging up', () => data.rows(phoneCalls, { caller: uid }).filter(isWaiting).forEach(held => leaveCall(data, held, me)))
   }, LONGEST_ABSENCE).unref()
 }

@@ -5,6 +5,7 @@ import type { Connection, SocketEvent } from '../base/outbox'
 import type { Server } from '../base/services'
 import { WebSocketServer } from 'ws'
 import { originOf, toReader } from '../base/addresses'
+import { guarded } from '../base/errors'
 import { Faults } from '../base/faults'
 import { sides } from '../data/conversations'
 import { privateKey } from '../data/keys'
@@ -97,10 +98,7 @@ function serve(socket: WebSocket, origin: string, server: Server) {
     socket.ping()
   }, PING_MILLISECONDS)
 
-  socket.on('message', (message) => {
-    const frame = parse<Frame>(message.toString())
-    if (!frame)
-      return
+  function hear(frame: Frame) {
     if (!connection)
       return frame.Method === 'User/Connect' ? handshake(frame) : undefined
     if (frame.Method === 'Message/Heartbeat' && server.use(Faults).heartbeat)
@@ -110,7 +108,9 @@ function serve(socket: WebSocket, origin: string, server: Server) {
       data.outbox.received(connection.uid, whole(frame.Message))
     if (frame.Method === 'Message/SendToUsers')
       relay(connection.uid, frame)
-  })
+  }
+
+  socket.on('message', message => guarded('A word of a phone', () => hear(parse<Frame>(message.toString()) ?? {})))
   socket.on('pong', () => alive = true)
   socket.on('error', () => socket.terminate())
   socket.on('close', () => {

@@ -5,7 +5,7 @@ import { centsText } from '../../src/utils/money'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { declare } from '../base/declared'
-import { hashPassword } from '../base/passwords'
+import { hashSample } from '../base/passwords'
 import { Refusal } from '../base/refusal'
 
 /*
@@ -160,7 +160,7 @@ let payPassword = ''
 
 /** Member 1 has yet to set one. */
 function samplePayPasswords() {
-  payPassword ||= hashPassword('135246')
+  payPassword ||= hashSample('135246')
   return [2, 3, 4].map(uid => ({ uid, hash: payPassword }))
 }
 

@@ -1,10 +1,11 @@
 import type { Data } from '../base/database'
 import { randomUUID } from 'node:crypto'
+import { getTableColumns } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { codeUrl } from '../base/codePictures'
 import { declare } from '../base/declared'
-import { hashPassword } from '../base/passwords'
+import { hashSample } from '../base/passwords'
 import { neighbours } from './neighbours'
 
 export const members = sqliteTable('members', {
@@ -48,7 +49,7 @@ export const members = sqliteTable('members', {
   index('members_alias').on(table.alias),
 ])
 
-/** One row for each member, by the names that the app has for them. */
+/** One row for each member who has changed any, by the names that the app has for them. */
 export const memberSettings = sqliteTable('member_settings', {
   uid: integer().primaryKey(),
   remind_voice: integer().notNull().default(1),
@@ -121,7 +122,7 @@ let password = ''
 
 function sampleMembers() {
   // Slow on purpose, and the same for each database that a run of tests makes.
-  password ||= hashPassword('orvane123')
+  password ||= hashSample('orvane123')
   const crowded = sociable.map(([uid, nickname, userid]) => ({ uid, userid, password, nickname, mobile: `138000000${uid}`, avatar: staticUrl(`avatars/${uid + 61}.svg`) }))
   return [...people.map(([nickname, userid, gender, bio], index) => {
     const uid = index + 1
@@ -145,9 +146,12 @@ export const findMember = (data: Data, uid: number) => data.find(members, { uid 
 
 export const changeMember = (data: Data, { uid }: Member, changes: Partial<Member>) => data.change(members, { uid }, changes)
 
-export function settingsOf(data: Data, uid: number): MemberSettings {
-  return data.find(memberSettings, { uid }) ?? data.add(memberSettings, { uid })
-}
+const usualSettings = Object.fromEntries(Object.entries(getTableColumns(memberSettings)).map(([name, column]) => [name, column.default ?? null])) as Omit<MemberSettings, 'uid'>
+
+export const settingsOf = (data: Data, uid: number): MemberSettings => data.find(memberSettings, { uid }) ?? { ...usualSettings, uid }
+
+export const changeSettings = (data: Data, uid: number, changes: Partial<MemberSettings>) =>
+  data.db.insert(memberSettings).values({ ...changes, uid }).onConflictDoUpdate({ target: memberSettings.uid, set: changes }).run()
 
 export const accountsOf = (data: Data, uid: number): ProviderAccount[] => data.rows(providerAccounts, { uid })
 

@@ -32,14 +32,14 @@ export class Joinings {
     const job: Joining = { uid: me.uid, isDone: false, summary }
     this.jobs.set(key, job)
     const begin = Date.now()
-    const next = (at: number) => setTimeout(() => {
-      bringSome(data, me, group.id, uids.slice(at, at + AT_ONCE), summary)
+    const next = (at: number) => setTimeout(async () => {
+      await bringSome(data, me, group.id, uids.slice(at, at + AT_ONCE), summary)
       if (at + AT_ONCE < uids.length)
         return next(at + AT_ONCE)
       summary.ms = Date.now() - begin
       summary.b = balanceOf(data, me.uid, 'credit1') / 100
       job.isDone = true
-      tellResult(data, me, group, summary)
+      void data.inBackground('The end of a joining', () => tellResult(data, me, group, summary))
       setTimeout(() => this.jobs.delete(key), KEPT).unref()
     }, PAUSE)
     next(0)
@@ -59,9 +59,9 @@ function tellResult(data: Data, { uid }: Member, { name }: Group, { s, ig, bl, f
 }
 
 /** Each part is paid for as it goes in, so nothing has to be given back when one fails. */
-function bringSome(data: Data, me: Member, gid: number, uids: number[], summary: JoiningSummary) {
+async function bringSome(data: Data, me: Member, gid: number, uids: number[], summary: JoiningSummary) {
   try {
-    data.transaction(() => {
+    await data.whenFree(() => {
       const group = findGroup(data, gid)
       if (!group)
         throw new Error(`Group ${gid} is gone`)

@@ -7,12 +7,5 @@ const jobs = await found<(server: Server) => void>(new URL('.', import.meta.url)
 
 /** What the server does by itself, again and again: each file here exports its `work`, which is one transaction. */
 export function startJobs(server: Server) {
-  setInterval(() => jobs.forEach((work, name) => {
-    try {
-      server.data.transaction(() => work(server))
-    }
-    catch (error) {
-      console.error(`The job "${name}" failed`, error)
-    }
-  }), PAUSE)
+  setInterval(() => jobs.forEach((work, name) => void server.data.inBackground(`The job "${name}"`, () => work(server))), PAUSE)
 }

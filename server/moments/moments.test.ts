@@ -3,7 +3,7 @@ import type { Moment, MomentComment } from '../../src/components/moment/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { messages } from '../data/conversations'
-import { memberSettings } from '../data/members'
+import { changeSettings } from '../data/members'
 import { blocks } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
 
@@ -33,7 +33,7 @@ it.each([
   ['a friend, among friends', {}, CHEN, () => {}, true],
   ['a stranger, among friends', {}, STRANGER, () => {}, false],
   ['a stranger, in the square', { insquare: 1 }, STRANGER, () => {}, true],
-  ['a friend, of an album that was closed', {}, CHEN, () => app.data.change(memberSettings, { uid: LIN }, { album_open: 0 }), false],
+  ['a friend, of an album that was closed', {}, CHEN, () => changeSettings(app.data, LIN, { album_open: 0 }), false],
   ['somebody blocked, in the square', { insquare: 1 }, CHEN, () => app.data.add(blocks, { uid: LIN, fuid: CHEN }), false],
 ])('shows a moment to who may see it: %s', async (_, where, viewer, change, isShown) => {
   const aid = await post(lin, { content: '早安', ...where })

@@ -3,6 +3,7 @@ import type { Account, Order } from '../data/credit'
 import type { GoodsOf, KindName } from './orderKinds'
 import { randomInt } from 'node:crypto'
 import { now } from '../base/dates'
+import { codeOf } from '../base/errors'
 import { balanceOf, move, orders, orderStates } from '../data/credit'
 import { Refusal } from '../routing'
 import { kindOf } from './orderKinds'
@@ -98,6 +99,8 @@ export function receiveCash(data: Data, tid: string, payer: number, cents: numbe
     })
   }
   catch (error) {
+    if (codeOf(error) === 'SQLITE_BUSY')
+      throw error
     if (!(error instanceof Refusal))
       console.error(`The order ${tid} took no money`, error)
     move(data, { account: 'credit2', to: payer, cents, remark: '订单未能完成，款项退回余额', tid })

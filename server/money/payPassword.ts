@@ -4,7 +4,8 @@ import type { Call } from '../routing'
 import { desensitize } from '../../src/core/texts'
 import { payPasswordFault } from '../../src/utils/payPassword'
 import { now } from '../base/dates'
-import { hashPassword, isPasswordNow } from '../base/passwords'
+import { hashPassword, isPassword } from '../base/passwords'
+import { Turns } from '../base/turns'
 import { payPasswords } from '../data/credit'
 import { Refusal, signedIn, text } from '../routing'
 
@@ -27,29 +28,27 @@ const guardOf = (data: Data, { uid }: Member) => data.find(payPasswords, { uid }
 export const hasPayPassword = (data: Data, { uid }: Member) => Boolean(data.find(payPasswords, { uid })?.hash)
 
 /**
- * Why the masked password doesn't open the accounts; nothing when it does. Return the refusal, since throwing it would
- * take back the count of wrong tries:
+ * Throws when the masked password doesn't open the accounts. What it opens comes afterwards, in a transaction:
  *
- *   const refusal = refusePassport(call, call.params.passport)
- *   if (refusal)
- *     return refusal
+ *   await checkPassport(call, call.params.passport)
+ *   return data.whenFree(() => …)
  */
-export function refusePassport(call: Call, passport: unknown): Refusal | undefined {
-  const { data } = call
-  const member = signedIn(call)
-  const { uid } = member
-  const { hash, wrong, lockedUntil } = guardOf(data, member)
-  if (!hash)
-    return new Refusal('您还未设置支付密码')
-  if (lockedUntil > now())
-    return new Refusal(`支付密码错误次数过多，请${Math.ceil((lockedUntil - now()) / 60)}分钟后再试`)
-  if (isPasswordNow(unmasked(passport, member), hash)) {
-    data.change(payPasswords, { uid }, { wrong: 0 })
-    return
-  }
-  const left = TRIES - wrong - 1
-  data.change(payPasswords, { uid }, left ? { wrong: wrong + 1 } : { wrong: 0, lockedUntil: now() + LOCKED_SECONDS })
-  return new Refusal(left ? `支付密码错误，还可以输入${left}次` : `支付密码错误次数过多，请${LOCKED_SECONDS / 60}分钟后再试`)
+export function checkPassport({ data, use, member }: Call, passport: unknown): Promise<void> {
+  const me = signedIn({ member })
+  const { uid } = me
+  // In turn, since many at once would outrun the count of wrong ones.
+  return use(Turns).take(`passport ${uid}`, async () => {
+    const { hash = '', wrong = 0, lockedUntil = 0 } = data.find(payPasswords, { uid }) ?? {}
+    if (!hash)
+      throw new Refusal('您还未设置支付密码')
+    if (lockedUntil > now())
+      throw new Refusal(`支付密码错误次数过多，请${Math.ceil((lockedUntil - now()) / 60)}分钟后再试`)
+    const isRight = await isPassword(unmasked(passport, me), hash)
+    const left = isRight ? TRIES : TRIES - wrong - 1
+    await data.whenFree(() => data.change(payPasswords, { uid }, left ? { wrong: TRIES - left } : { wrong: 0, lockedUntil: now() + LOCKED_SECONDS }))
+    if (!isRight)
+      throw new Refusal(left ? `支付密码错误，还可以输入${left}次` : `支付密码错误次数过多，请${LOCKED_SECONDS / 60}分钟后再试`)
+  })
 }
 
 /** Whoever has proved to be the member may set another password for a while. */
@@ -61,13 +60,16 @@ export function openPayPassword(data: Data, member: Member) {
 /** Paying proves the member too, but isn't about the password. */
 export const closePayPassword = (data: Data, { uid }: Member) => data.change(payPasswords, { uid }, { openUntil: 0 })
 
-export function setPayPassword(data: Data, member: Member, masked: unknown) {
-  const { hash, openUntil } = guardOf(data, member)
-  if (hash && openUntil < now())
-    throw new Refusal('请先验证身份', { redirect: 'back' })
+export async function setPayPassword(data: Data, member: Member, masked: unknown) {
   const digits = unmasked(masked, member)
   const fault = payPasswordFault(digits)
   if (fault)
     throw new Refusal(fault)
-  data.change(payPasswords, { uid: member.uid }, { hash: hashPassword(digits), wrong: 0, lockedUntil: 0, openUntil: 0 })
+  const hashed = await hashPassword(digits)
+  await data.whenFree(() => {
+    const { uid, hash, openUntil } = guardOf(data, member)
+    if (hash && openUntil < now())
+      throw new Refusal('请先验证身份', { redirect: 'back' })
+    data.change(payPasswords, { uid }, { hash: hashed, wrong: 0, lockedUntil: 0, openUntil: 0 })
+  })
 }

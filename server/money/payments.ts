@@ -29,8 +29,9 @@ export class Payments {
     const order = this.find(id, channel)
     if (!order)
       return false
-    this.orders.delete(id)
+    // Until the server has taken it, it can be brought again.
     order.onPaid()
+    this.orders.delete(id)
     return true
   }
 }

@@ -9,7 +9,7 @@ import { accountsOf } from '../data/members'
 import { latestWithdrawal, withdrawals } from '../data/withdrawals'
 import { isFields, Refusal, signedIn, success, text } from '../routing'
 import { newTid } from './orders'
-import { closePayPassword, hasPayPassword, refusePassport } from './payPassword'
+import { checkPassport, closePayPassword, hasPayPassword } from './payPassword'
 
 const LONGEST_REMARK = 500
 const LONGEST_DETAIL = 60
@@ -99,7 +99,7 @@ function readAmount(given: unknown, { min, max, step }: Terms): number {
 }
 
 /** Takes the money out of the account and puts the request before the administrators. */
-export function withdraw(call: Call, terms: Terms) {
+export async function withdraw(call: Call, terms: Terms) {
   const { data, params } = call
   const member = signedIn(call)
   const { uid } = member
@@ -112,22 +112,22 @@ export function withdraw(call: Call, terms: Terms) {
     throw new Refusal('请先关注微信公众号')
   const details = readDetails(params[method], method)
   const actual = cents - feeOf(cents, fee) - perFee
-  const refusal = refusePassport(call, params.passport)
-  if (refusal)
-    return refusal
-  closePayPassword(data, member)
+  await checkPassport(call, params.passport)
 
-  const tid = newTid()
-  const yuan = cents / 100
-  move(data, { account, from: uid, cents, tid, remark: account === 'credit2' ? `申请提现冻结余额${yuan}元` : `佣金提现${yuan}元` })
-  const remark = text(params.remark).slice(0, LONGEST_REMARK)
-  const request = data.add(withdrawals, { tid, uid, account, cents, actual, method, details, remark, addtime: now() })
-  // Into the own balance it needs nobody's consent.
-  if (method === 'credit1') {
-    decideWithdrawal(data, request, true)
-    return success('已提现到余额', { redirect: 'back' })
-  }
-  return success('提现申请已提交', { redirect: account === 'credit2' ? 'credit/cashlogs' : 'back' })
+  return data.whenFree(() => {
+    closePayPassword(data, member)
+    const tid = newTid()
+    const yuan = cents / 100
+    move(data, { account, from: uid, cents, tid, remark: account === 'credit2' ? `申请提现冻结余额${yuan}元` : `佣金提现${yuan}元` })
+    const remark = text(params.remark).slice(0, LONGEST_REMARK)
+    const request = data.add(withdrawals, { tid, uid, account, cents, actual, method, details, remark, addtime: now() })
+    // Into the own balance it needs nobody's consent.
+    if (method === 'credit1') {
+      decideWithdrawal(data, request, true)
+      return success('已提现到余额', { redirect: 'back' })
+    }
+    return success('提现申请已提交', { redirect: account === 'credit2' ? 'credit/cashlogs' : 'back' })
+  })
 }
 
 export function decideWithdrawal(data: Data, { id, tid, uid, account, cents, actual, method }: Withdrawal, passes: boolean, note = '') {

@@ -14,7 +14,7 @@ export async function takeUpload({ params, member, data }: Call, kind: string) {
   const path = await keepUpload(data.uploads, params.file, kind)
   const picture = kind === 'video' ? data.find(uploads, { path: text(params.poster), uid: member?.uid ?? 0 }) : undefined
   const { width, height } = picture ?? (kind === 'image' ? await pictureSize(join(data.uploads, path)) : undefined) ?? { width: 0, height: 0 }
-  return data.add(uploads, { path, uid: member?.uid ?? 0, width, height, poster: picture?.path })
+  return data.whenFree(() => data.add(uploads, { path, uid: member?.uid ?? 0, width, height, poster: picture?.path }))
 }
 
 export const routes: Routes = {

@@ -63,25 +63,34 @@ function bindWeixin({ params, data, use }: Call, member: Member) {
   return success('绑定成功')
 }
 
+/** With the password of who has none yet. */
+function bindMobile(call: Call, member: Member, password?: string) {
+  const { params, data } = call
+  if (member.mobile && !isOwnMobile(member, text(params.oldmobile)))
+    throw new Refusal('原手机号不正确')
+  const mobile = freeMobile(call, member)
+  const regcode = regcodeOf(params)
+  if (!isSentCode(call, mobile, regcode, params.verifycode))
+    throw new Refusal('验证码错误或已失效')
+  changeMember(data, member, { mobile, regcode, ...password && { password } })
+  return success('绑定成功')
+}
+
 export const routes: Routes = {
-  'bind/mobile'(call) {
+  async 'bind/mobile'(call) {
+    const { params, data } = call
     const member = signedIn(call)
     const needpassword = !member.password
     if (call.method === 'GET')
       return { title: '绑定手机号', verifycode: true, mobile: maskedMobile(member.mobile), needpassword } satisfies MobileBindingInfo
+    if (!needpassword)
+      return data.whenFree(() => bindMobile(call, member))
 
-    const { params, data } = call
-    if (member.mobile && !isOwnMobile(member, text(params.oldmobile)))
-      throw new Refusal('原手机号不正确')
-    const mobile = freeMobile(call, member)
-    const password = needpassword ? checkedPassword(params.password) : ''
-    if (needpassword && password !== params.repassword)
+    const password = checkedPassword(params.password)
+    if (password !== params.repassword)
       throw new Refusal('两次输入的登录密码不一致')
-    const regcode = regcodeOf(params)
-    if (!isSentCode(call, mobile, regcode, params.verifycode))
-      throw new Refusal('验证码错误或已失效')
-    changeMember(data, member, { mobile, regcode, ...password && { password: hashPassword(password) } })
-    return success('绑定成功')
+    const hash = await hashPassword(password)
+    return data.whenFree(() => bindMobile(call, member, hash))
   },
 
   'bind/account'(call) {

@@ -23,7 +23,7 @@ export const routes: Routes = {
     if (call.data.count(faces, { uid }) >= MOST_FACES)
       throw new Refusal(`最多添加${MOST_FACES}个表情`)
     const { path } = await takeUpload(call, 'image')
-    return success(myFace(call.data.add(faces, { uid, path })))
+    return success(myFace(await call.data.whenFree(() => call.data.add(faces, { uid, path }))))
   },
 
   'face/delete'(call) {

@@ -30,10 +30,10 @@ export const routes: Routes = {
     else if (!await isPasswordOf(call, member, String(params.password ?? '')) || !member) {
       throw new Refusal('账号或密码错误')
     }
-    return success('登录成功', { redirect: 'home', member: signIn(data, member) })
+    return success('登录成功', { redirect: 'home', member: await data.whenFree(() => signIn(data, member)) })
   },
 
-  'auth/resetpassword'(call) {
+  async 'auth/resetpassword'(call) {
     const { params, data } = call
     const regcode = regcodeOf(params)
     const mobile = text(params.mobile)
@@ -43,8 +43,11 @@ export const routes: Routes = {
     const member = findByMobile(data, mobile, regcode)
     if (!member || !isSentCode(call, mobile, regcode, params.verifycode))
       throw new Refusal('验证码错误或已失效')
-    changeMember(data, member, { password: hashPassword(password) })
-    endSessions(data, member.uid, '密码已修改，请重新登录')
+    const hash = await hashPassword(password)
+    await data.whenFree(() => {
+      changeMember(data, member, { password: hash })
+      endSessions(data, member.uid, '密码已修改，请重新登录')
+    })
     return success('密码已重置，请重新登录')
   },
 }

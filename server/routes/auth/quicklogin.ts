@@ -44,7 +44,7 @@ export const routes: Routes = {
     const owner = findOwner(data, account)
     if (owner) {
       keys.spend(key)
-      return success('登录成功', { member: signIn(data, owner) })
+      return success('登录成功', { member: await data.whenFree(() => signIn(data, owner)) })
     }
     if (!whole(params.bind_exist_account))
       return askFor(whole(params.create_new_account) ? 'needBindMobile' : 'needBindAccount', call, key, account)
@@ -52,7 +52,7 @@ export const routes: Routes = {
     const member = findByName(data, text(params.bind_username), regcodeOf(params))
     if (!await isPasswordOf(call, member, String(params.bind_password ?? '')) || !member)
       throw new Refusal('账号或密码错误')
-    return data.transaction(() => {
+    return data.whenFree(() => {
       const session = signIn(data, member)
       // Two requests may have waited side by side: the key binds once.
       if (!keys.spend(key))

@@ -1,5 +1,5 @@
 import type { SignInConfig, SignInReply } from '../../../src/pages/auth/index/record'
-import type { Routes } from '../../routing'
+import type { Call, Routes } from '../../routing'
 import { hashPassword } from '../../base/passwords'
 import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../../members/registration'
 import { isFields, Refusal, success, text, whole } from '../../routing'
@@ -21,35 +21,39 @@ export const registration = {
   ],
 } satisfies Partial<SignInConfig>
 
-export const routes: Routes = {
-  'auth/register'(call): SignInReply {
-    const { params, data } = call
-    const regcode = regcodeOf(params)
-    const username = text(params.username)
-    if (!isMobile(username, regcode))
-      throw new Refusal(`用户名仅限${registration.registermethod}`)
-    if (findByMobile(data, username, regcode))
-      throw new Refusal('该手机号已注册，请直接登录')
-    const password = checkedPassword(params.password)
-    const nickname = checkedNickname(params.nickname)
-    const avatar = checkedAvatar(data, params.avatar)
-    const profile = checkedProfile(params.profile)
-    const inviter = findInviter(data, params.fromuid)
-    // Last, since a code works once: whoever has to correct something keeps it.
-    if (!isSentCode(call, username, regcode, params.verifycode))
-      throw new Refusal('验证码错误或已失效')
+function create(call: Call, password: string): SignInReply {
+  const { params, data } = call
+  const regcode = regcodeOf(params)
+  const username = text(params.username)
+  if (!isMobile(username, regcode))
+    throw new Refusal(`用户名仅限${registration.registermethod}`)
+  if (findByMobile(data, username, regcode))
+    throw new Refusal('该手机号已注册，请直接登录')
+  const nickname = checkedNickname(params.nickname)
+  const avatar = checkedAvatar(data, params.avatar)
+  const profile = checkedProfile(params.profile)
+  const inviter = findInviter(data, params.fromuid)
+  // Last, since a code works once: whoever has to correct something keeps it.
+  if (!isSentCode(call, username, regcode, params.verifycode))
+    throw new Refusal('验证码错误或已失效')
 
-    const gender = isFields(params.profile) ? whole(params.profile.gender) : 0
-    const member = register(data, {
-      ...avatar,
-      ...profile,
-      mobile: mobileOf(username, regcode),
-      regcode,
-      password: hashPassword(password),
-      nickname,
-      gender: [1, 2].includes(gender) ? gender : 0,
-    }, inviter)
-    const isLost = whole(params.fromuid) > 0 && !inviter
-    return success(isLost ? '注册成功，但没有找到邀请码对应的会员' : '注册成功', { redirect: 'home', member: signIn(data, member) })
+  const gender = isFields(params.profile) ? whole(params.profile.gender) : 0
+  const member = register(data, {
+    ...avatar,
+    ...profile,
+    mobile: mobileOf(username, regcode),
+    regcode,
+    password,
+    nickname,
+    gender: [1, 2].includes(gender) ? gender : 0,
+  }, inviter)
+  const isLost = whole(params.fromuid) > 0 && !inviter
+  return success(isLost ? '注册成功，但没有找到邀请码对应的会员' : '注册成功', { redirect: 'home', member: signIn(data, member) })
+}
+
+export const routes: Routes = {
+  async 'auth/register'(call): Promise<SignInReply> {
+    const password = await hashPassword(checkedPassword(call.params.password))
+    return call.data.whenFree(() => create(call, password))
   },
 }

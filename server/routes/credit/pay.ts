@@ -6,19 +6,19 @@ import type { Call, Handler, Routes } from '../../routing'
 import { orders } from '../../data/credit'
 import { checkPayable, combinedPart, payFromAccount, receiveCash } from '../../money/orders'
 import { Payments } from '../../money/payments'
-import { closePayPassword, refusePassport } from '../../money/payPassword'
+import { checkPassport, closePayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { orderOf } from './defray'
 
-const fromAccount = (account: Account): Handler => (call) => {
+const fromAccount = (account: Account): Handler => async (call) => {
   const member = signedIn(call)
   const order = orderOf(call, member)
-  const refusal = refusePassport(call, call.params.passport)
-  if (refusal)
-    return refusal
-  payFromAccount(call.data, order, member.uid, account)
-  closePayPassword(call.data, member)
-  return success('支付成功')
+  await checkPassport(call, call.params.passport)
+  return call.data.whenFree(() => {
+    payFromAccount(call.data, order, member.uid, account)
+    closePayPassword(call.data, member)
+    return success('支付成功')
+  })
 }
 
 /** What the owner adds in points; a friend who pays has no say in it. */
@@ -49,20 +49,20 @@ export const routes: Routes = {
     return askForCash(call, order, member)
   },
 
-  'credit/combinedSubmit'(call) {
+  async 'credit/combinedSubmit'(call) {
     const member = signedIn(call)
-    const order = orderOf(call, member)
-    const refusal = refusePassport(call, call.params.passport)
-    if (refusal)
-      return refusal
-    checkPayable(order)
-    const part = order.uid === member.uid ? combinedPart(call.data, order) : 0
-    if (!part)
-      throw new Refusal('暂不支持组合支付')
-    if (text(call.params.mode) !== 'webview')
-      return askForCash(call, order, member, part)
-    agree(call.data, order.tid, member.uid, part)
-    return success('')
+    await checkPassport(call, call.params.passport)
+    return call.data.whenFree(() => {
+      const order = orderOf(call, member)
+      checkPayable(order)
+      const part = order.uid === member.uid ? combinedPart(call.data, order) : 0
+      if (!part)
+        throw new Refusal('暂不支持组合支付')
+      if (text(call.params.mode) !== 'webview')
+        return askForCash(call, order, member, part)
+      agree(call.data, order.tid, member.uid, part)
+      return success('')
+    })
   },
 
   /** The member pays in another way after all. */

@@ -1,6 +1,6 @@
 import type { PayPassportState } from '../../../src/page-credit/passport/record'
 import type { Call, Routes } from '../../routing'
-import { hasPayPassword, openPayPassword, refusePassport, setPayPassword } from '../../money/payPassword'
+import { checkPassport, hasPayPassword, openPayPassword, setPayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { isSentCode } from '../../signIn/verification'
 
@@ -10,14 +10,14 @@ function state(call: Call): PayPassportState {
 }
 
 export const routes: Routes = {
-  'credit/payPassport'(call) {
+  async 'credit/payPassport'(call) {
     const { data, params } = call
     if (call.method === 'GET')
       return state(call)
 
     const member = signedIn(call)
     if (text(params.setPayPasspost)) {
-      setPayPassword(data, member, params.password)
+      await setPayPassword(data, member, params.password)
       return success('支付密码设置成功')
     }
     if (text(params.verifyCode)) {
@@ -25,11 +25,9 @@ export const routes: Routes = {
         throw new Refusal('验证码错误或已失效')
     }
     else {
-      const refusal = refusePassport(call, params.password)
-      if (refusal)
-        return refusal
+      await checkPassport(call, params.password)
     }
-    openPayPassword(data, member)
+    await data.whenFree(() => openPayPassword(data, member))
     return success('验证通过')
   },
 }

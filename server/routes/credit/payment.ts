@@ -63,7 +63,7 @@ export const routes: Routes = {
   async 'credit/payment'(call) {
     const member = signedIn(call)
     if (call.method === 'POST')
-      return call.data.transaction(() => collect(call, member))
+      return call.data.whenFree(() => collect(call, member))
     return text(call.params.act) === 'receive' ? payerPage(call, member) : ownCodes(call, member)
   },
 }

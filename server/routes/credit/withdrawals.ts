@@ -11,8 +11,8 @@ import { signedIn } from '../../routing'
 const PAGE_SIZE = 15
 
 export const routes: Routes = {
-  'credit/cash': call => call.method === 'GET' ? withdrawalPage(call, balanceTerms) : withdraw(call, balanceTerms),
-  'credit/commission': call => call.method === 'GET' ? withdrawalPage(call, commissionTerms) : withdraw(call, commissionTerms),
+  'credit/cash': async call => call.method === 'GET' ? withdrawalPage(call, balanceTerms) : withdraw(call, balanceTerms),
+  'credit/commission': async call => call.method === 'GET' ? withdrawalPage(call, commissionTerms) : withdraw(call, commissionTerms),
 
   'credit/cashlogs'(call): WithdrawalLog {
     const own = and(eq(withdrawals.uid, signedIn(call).uid), eq(withdrawals.account, 'credit2'))

@@ -33,7 +33,7 @@ export const routes: Routes = {
   /** The conversations to choose from, and the choice itself. */
   async 'dialog/share'(call) {
     if (call.method === 'POST')
-      return call.data.transaction(() => shareMessage(call))
+      return call.data.whenFree(() => shareMessage(call))
     return { title: '分享到...', dialogs: await dialogRows(call.data, signedIn(call)), groupAvailable: true } satisfies ShareReply
   },
 

@@ -38,7 +38,8 @@ export const routes: Routes = {
     if (password !== text(call.params.confirmpassword))
       throw new Refusal('两次输入的密码不一致')
     await proveIdentity(call, member)
-    changeMember(call.data, member, { password: hashPassword(password) })
+    const hash = await hashPassword(password)
+    await call.data.whenFree(() => changeMember(call.data, member, { password: hash }))
     return success('密码修改成功')
   },
 

@@ -2,7 +2,7 @@ import type { SettingsReply } from '../../../src/page-member/setting/record'
 import type { Data } from '../../base/database'
 import type { Member, MemberSettings } from '../../data/members'
 import type { Routes } from '../../routing'
-import { accountsOf, memberSettings, settingsOf } from '../../data/members'
+import { accountsOf, changeSettings, settingsOf } from '../../data/members'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { maskedMobile } from '../../signIn/numbers'
 
@@ -58,7 +58,7 @@ export const routes: Routes = {
     // A size that a phone remembers from earlier never replaces one that was chosen since.
     if (text(params.migrate_if_unset) === 'true' && text_size !== null)
       return success('设置成功', { text_size })
-    data.change(memberSettings, { uid: member.uid }, setting)
+    changeSettings(data, member.uid, setting)
     return success('设置成功', { text_size: setting.text_size ?? text_size })
   },
 }

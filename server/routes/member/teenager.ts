@@ -1,6 +1,6 @@
 import type { Routes } from '../../routing'
 import { hashPassword, isPassword } from '../../base/passwords'
-import { memberSettings, settingsOf, teenagerPasswords } from '../../data/members'
+import { changeSettings, settingsOf, teenagerPasswords } from '../../data/members'
 import { Refusal, signedIn, success, whole } from '../../routing'
 import { Guesses } from '../../signIn/guesses'
 
@@ -21,10 +21,11 @@ export const routes: Routes = {
     if (whole(params.enable) === 1) {
       if (isOn)
         throw new Refusal('青少年模式已开启')
-      data.transaction(() => {
+      const hash = await hashPassword(password)
+      await data.whenFree(() => {
         data.remove(teenagerPasswords, { uid })
-        data.add(teenagerPasswords, { uid, hash: hashPassword(password) })
-        data.change(memberSettings, { uid }, { teenager: 1 })
+        data.add(teenagerPasswords, { uid, hash })
+        changeSettings(data, uid, { teenager: 1 })
       })
       return success('青少年模式已开启')
     }
@@ -34,7 +35,7 @@ export const routes: Routes = {
       if (!await isPassword(password, data.find(teenagerPasswords, { uid })?.hash ?? ''))
         throw new Refusal('独立密码不正确')
       right()
-      data.change(memberSettings, { uid }, { teenager: 0 })
+      await data.whenFree(() => changeSettings(data, uid, { teenager: 0 }))
     }
     return success('青少年模式已关闭')
   },
