@@ -67,7 +67,8 @@ beforeEach(async () => {
   await startApp()
 })
 
-const names = (...places: [string, number][]) => places.map(([letter, index]) => directory.rowAt(letter, index)?.fuid)
+const rowAt = (letter: string, place: number) => directory.groups.find(group => group.letter === letter)?.list[place]
+const names = (...places: [string, number][]) => places.map(([letter, place]) => rowAt(letter, place)?.fuid)
 
 it('has the rows in sight and those around them, and asks for nothing twice', async () => {
   expect([directory.total, names(['A', 0], ['A', 200])]).toEqual([1303, [1, undefined]])
@@ -81,7 +82,7 @@ it('opens without a network at the letter where the member was', async () => {
   await look(1000, 1012)
   isOffline = true
   await startApp()
-  expect([directory.activeLetter, directory.ready, directory.failed]).toEqual(['M', true, true])
+  expect([directory.firstLetter, directory.ready, directory.failed]).toEqual(['M', true, true])
   await look(1000, 1012)
   expect(names(['M', 11], ['A', 100])).toEqual([12, undefined])
 
@@ -104,7 +105,7 @@ it('begins anew with a new version, whoever notices it', async () => {
   revision = 8
   friends = { B: [5], M: range(2, 301) }
   await look(400, 412)
-  expect([directory.total, directory.activeLetter, names(['B', 0], ['A', 0])]).toEqual([300, 'B', [5, undefined]])
+  expect([directory.total, directory.firstLetter, names(['B', 0], ['A', 0])]).toEqual([300, 'B', [5, undefined]])
   expect(storage.keys().filter(key => key.includes('page:12%3A7'))).toEqual([])
 })
 
@@ -114,5 +115,5 @@ it('shows nobody the friends of another', async () => {
   expect([directory.ready, names(['A', 0])]).toEqual([false, [undefined]])
   await directory.refresh()
   await look(0, 12)
-  expect(directory.rowAt('A', 0)?.remark).toBe('A1 of 9')
+  expect(rowAt('A', 0)?.remark).toBe('A1 of 9')
 })

@@ -1,10 +1,10 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { CallFailed } from '@/core/callFailed'
-import { expandRow } from '@/core/contactsCompact'
+import { type ContactRow, expandRow } from '@/core/contactsCompact'
 import { state } from '@/core/state'
 import { ContactsValidationError, validateContactsManifest, validateContactsWindow } from './contactsDirectory/format'
-import { type ContactsQuestion, type LoadedPage, missingParts, pageAt } from './contactsDirectory/loadedPages'
+import { type MissingPart, missingParts, type SparseGroup } from './contactsDirectory/missingParts'
 import { contactPageKey, dropOtherRevisions, readManifest, readPage, writeManifest, writePage } from './contactsDirectory/persistentCache'
 import type { ContactsManifest, ContactsSummary } from './contactsDirectory/record'
 import { ask } from './contactsDirectory/requests'
@@ -18,6 +18,13 @@ const near = 320
 const mostPages = 160
 const manifestKey = 'manifest'
 
+interface Page {
+  letter: string
+  /** place of the first row under its letter */
+  start: number
+  rows: ContactRow[]
+}
+
 const emptySummary: ContactsSummary = { revision: '', total: 0, buckets: [], page_size: 200, max_page_size: 500 }
 
 /**
@@ -27,15 +34,25 @@ const emptySummary: ContactsSummary = { revision: '', total: 0, buckets: [], pag
 export const useContactsDirectory = defineStore('contactsDirectory', () => {
   const scheduler = new ContactsRequestScheduler()
   const summary = shallowRef(emptySummary)
-  /** oldest first */
-  const pages = shallowRef<LoadedPage[]>([])
+  /** the parts that are here, oldest first */
+  const pages = shallowRef<Page[]>([])
   /** places in the whole list; nothing while nobody looks */
   const inSight = shallowRef<{ from: number, to: number }>()
-  /** where the member is, also when the app starts anew */
+  /** where this version opens: where the member was last time, or at the first letter */
+  const firstLetter = ref('')
+  /** where the member is */
   const activeLetter = ref('')
-  const ready = computed(() => summary.value.revision !== '')
+  const revision = computed(() => summary.value.revision)
+  const ready = computed(() => revision.value !== '')
   const total = computed(() => summary.value.total)
-  const buckets = computed(() => summary.value.buckets)
+  const groups = computed(() => summary.value.buckets.map(({ l: letter, c: count }): SparseGroup => {
+    const list = new Array<ContactRow | undefined>(count).fill(undefined)
+    for (const page of pages.value) {
+      if (page.letter === letter)
+        list.splice(page.start, page.rows.length, ...page.rows)
+    }
+    return { letter, list }
+  }))
 
   const { failed, isCurrent, refresh, invalidate } = followMemberCopy({
     clear() {
@@ -68,7 +85,7 @@ export const useContactsDirectory = defineStore('contactsDirectory', () => {
   function start({ revision, total, buckets, page_size, max_page_size }: ContactsSummary, letter: string) {
     summary.value = { revision, total, buckets, page_size, max_page_size }
     pages.value = []
-    activeLetter.value = letter
+    firstLetter.value = activeLetter.value = letter
   }
 
   function take(manifest: ContactsManifest) {
@@ -94,7 +111,7 @@ export const useContactsDirectory = defineStore('contactsDirectory', () => {
   function look(from: number, to: number) {
     inSight.value = { from, to }
     let end = 0
-    const letter = buckets.value.find(({ c }) => from < (end += c))?.l
+    const letter = summary.value.buckets.find(({ c }) => from < (end += c))?.l
     if (letter && letter !== activeLetter.value) {
       activeLetter.value = letter
       keepPlace()
@@ -107,30 +124,28 @@ export const useContactsDirectory = defineStore('contactsDirectory', () => {
 
   const missing = (beyond = 0) => {
     const { from, to } = inSight.value ?? { from: 0, to: 0 }
-    return to ? missingParts(summary.value, pages.value, from - beyond, to + beyond) : []
+    return to ? missingParts(groups.value, from - beyond, to + beyond, summary.value.page_size) : []
   }
 
   /** What is in sight comes first; what would no longer be seen needn't come at all. */
-  watch([summary, pages, inSight, failed], () => {
+  watch([groups, inSight, failed], () => {
     const { uid } = state.userinfo
     const { revision } = summary.value
-    const keyOf = ({ letter, cursor }: ContactsQuestion) => contactPageKey({ uid, revision, letter, cursor })
+    const keyOf = ({ letter, cursor }: MissingPart) => contactPageKey({ uid, revision, letter, cursor })
     const [urgent, soon] = [missing(), missing(near)]
     const wanted = [...urgent, ...soon].map(keyOf)
     scheduler.cancel(key => key !== manifestKey && !wanted.includes(key))
-    for (const question of [...urgent, ...soon]) {
-      const lane = urgent.includes(question) ? 'critical' : 'prefetch'
-      scheduler.schedule({ key: keyOf(question), lane, run: signal => load(question, signal) }).catch(note)
+    for (const part of [...urgent, ...soon]) {
+      const lane = urgent.includes(part) ? 'critical' : 'prefetch'
+      scheduler.schedule({ key: keyOf(part), lane, run: signal => load(part, signal) }).catch(note)
     }
   })
 
-  async function load(question: ContactsQuestion, signal: AbortSignal) {
+  async function load(part: MissingPart, signal: AbortSignal) {
     try {
-      const rows = await fetchRows(question, signal)
-      if (rows && !signal.aborted) {
-        const { letter, start, end = 0 } = question
-        pages.value = [...pages.value.slice(1 - mostPages), { letter, start: start ?? end - rows.length, rows: rows.map(expandRow) }]
-      }
+      const rows = await fetchRows(part, signal)
+      if (rows && !signal.aborted)
+        place(part, rows.map(expandRow))
     }
     catch (error) {
       note(error)
@@ -146,8 +161,16 @@ export const useContactsDirectory = defineStore('contactsDirectory', () => {
     }
   }
 
+  function place({ letter, start, end = 0 }: MissingPart, rows: ContactRow[]) {
+    const first = start ?? end - rows.length
+    const count = summary.value.buckets.find(({ l }) => l === letter)?.c ?? 0
+    if (!rows.length || first < 0 || first + rows.length > count)
+      throw new ContactsValidationError('contacts_total_mismatch')
+    pages.value = [...pages.value.slice(1 - mostPages), { letter, start: first, rows }]
+  }
+
   /** From the phone if it has them; after a failure, only from there until somebody tries again. */
-  async function fetchRows({ letter, cursor }: ContactsQuestion, signal: AbortSignal) {
+  async function fetchRows({ letter, cursor }: MissingPart, signal: AbortSignal) {
     const { revision, page_size, max_page_size } = summary.value
     const id = { uid: state.userinfo.uid, revision, letter, cursor }
     const stored = readPage(id)
@@ -166,12 +189,7 @@ export const useContactsDirectory = defineStore('contactsDirectory', () => {
     return refresh()
   }
 
-  const rowAt = (letter: string, index: number) => {
-    const page = pageAt(pages.value, letter, index)
-    return page?.rows[index - page.start]
-  }
-
-  return { buckets, total, ready, activeLetter, failed, isCurrent, refresh, invalidate, retry, look, lookAway, rowAt }
+  return { groups, total, revision, ready, firstLetter, failed, isCurrent, refresh, invalidate, retry, look, lookAway }
 })
 
 function note(error: unknown): undefined {

@@ -26,6 +26,8 @@ export interface MainPageData extends HomeRecord {
     group?: boolean | number
     /** the contacts share the conversations' tab */
     mergeContact?: boolean | number
+    /** the friends come page by page, for members who have very many */
+    contactsVirtualList?: boolean | number
     /** 1: a button in the title bar, 2: a bar above the conversations */
     search?: number
     /** the wallet */

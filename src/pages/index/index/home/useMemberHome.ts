@@ -25,7 +25,8 @@ export function useMemberHome(launch: Launch) {
     listShown: computed(() => tabs.navkey.value === 'dialogs'),
     loadMainData: load,
   })
-  useContactsSync(inited, tabs.navkey)
+  const virtualContactsEnabled = computed(() => Boolean(Number(data.value.switchs.contactsVirtualList)))
+  const contactsInSight = useContactsSync(inited, tabs.navkey, virtualContactsEnabled)
   usePushClient()
   useAppSettings()
 
@@ -56,7 +57,7 @@ export function useMemberHome(launch: Launch) {
   })
   useEvent('dialogsTabDoubleTap', () => conversations.jumpToUnread())
 
-  return proxyRefs({ ...tabs, ...connection, data, inited, failed, load, loaded, title, conversations })
+  return proxyRefs({ ...tabs, ...connection, data, inited, failed, load, loaded, title, conversations, virtualContactsEnabled, contactsInSight })
 }
 
 /** What a tapped notification waits to open. */

@@ -7,10 +7,15 @@ const Failed = () => h(LoadFailed, { onRetry: () => location.reload() })
 
 const loaders: AsyncComponentLoader[] = []
 
-/** A part of the home page whose code loads when it is first shown, or made ready before. */
+/** A part of the home page whose code loads when it is first shown. */
+export function onDemand(loader: AsyncComponentLoader): Component {
+  return defineAsyncComponent({ loader, loadingComponent: LoadingHint, errorComponent: Failed })
+}
+
+/** The same for what most members open: it is made ready before. */
 export function later(loader: AsyncComponentLoader): Component {
   loaders.push(loader)
-  return defineAsyncComponent({ loader, loadingComponent: LoadingHint, errorComponent: Failed })
+  return onDemand(loader)
 }
 
 /** Brings the code of all parts. What doesn't come is asked for again when it is shown. */
