@@ -12,6 +12,8 @@ export const site = sqliteTable('site', {
   welcome: text({ enum: ['splash', 'moment', 'nearby', 'mall'] }).notNull().default('splash'),
   /** the home page's tabs, separated by commas */
   tabs: text().notNull().default('dialogs,contacts,more,moment,mine'),
+  /** the friends come page by page */
+  contactsVirtualList: integer({ mode: 'boolean' }).notNull().default(false),
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
 

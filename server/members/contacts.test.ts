@@ -1,6 +1,7 @@
 // @vitest-environment node
 import type { ContactsPageReply } from '../../src/pages/index/index/contacts/record'
 import type { ContactsSyncReply } from '../../src/store/contacts/record'
+import type { ContactsManifest, ContactsWindow } from '../../src/store/contactsDirectory/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { type Phone, phone, start } from '../testing'
@@ -49,6 +50,24 @@ it('gives a sociable member each friend once, page by page', async () => {
   const { rows } = await busy.get<ContactsSyncReply>('friend.contacts_sync', { mode: 'snapshot' })
   expect(pages[1]?.list[0]?.fuid).toBe(rows?.[50]?.u)
   expect(rows).toHaveLength(1200)
+})
+
+it('gives the same friends letter by letter, from either end, as long as the list is the same', async () => {
+  const busy = phone(app, 41)
+  const ask = (query: object) => busy.get<ContactsWindow>('friend.contacts_window', { revision, limit: 20, letter: 'D', ...query })
+  const { revision, total, buckets, first_window } = await busy.get<Extract<ContactsManifest, { unchanged: false }>>('friend.contacts_manifest')
+  const { rows = [] } = await busy.get<ContactsSyncReply>('friend.contacts_sync', { mode: 'snapshot' })
+  const ofLetter = rows.filter(({ l }) => l === 'D')
+  expect([total, first_window?.rows[0], buckets.find(({ l }) => l === 'D')?.c]).toEqual([1200, rows[0], ofLetter.length])
+
+  const first = await ask({})
+  expect(first).toMatchObject({ rows: ofLetter.slice(0, 20), has_before: false, has_after: true })
+  expect(await ask({ after_fuid: first.last_fuid })).toMatchObject({ rows: ofLetter.slice(20, 40), has_before: true })
+  expect(await ask({ before_fuid: 2 ** 31 - 1 })).toMatchObject({ rows: ofLetter.slice(-20), has_after: false })
+
+  expect(await busy.get('friend.contacts_manifest', { known_revision: revision })).toMatchObject({ unchanged: true })
+  await busy.post('member', { uid: 1001, setremark: 'true', remark: '小鱼' })
+  expect(await ask({})).toMatchObject({ ok: false, stale: true })
 })
 
 it('lets two members see each other\'s number once one has agreed', async () => {

@@ -1,6 +1,6 @@
 import type { CompactContactRow } from '../../src/core/contactsCompact'
 import type { Data } from '../base/database'
-import { and, eq, gte, max, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, max, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
 import { pinyin } from 'pinyin-pro'
 import { FLAG_BLOCKED_ME, FLAG_IS_BLOCKED, FLAG_IS_FANS, FLAG_PHONE_ALLOWED, FLAG_WECHAT_ALLOWED, letterSortKey, normalizeLetter } from '../../src/core/contactsCompact'
@@ -28,13 +28,27 @@ const allows = (uid: number, kind: 'phone' | 'wechat') => sql<number>`exists (
   where ${contactPermissions.uid} = ${friendships.fuid} and ${contactPermissions.fuid} = ${uid} and ${contactPermissions.kind} = ${kind}
 )`
 
-/** The member's friends in the order of their letters; with `since`, only those whose rows have changed since that version. */
-export function friendsOf(data: Data, uid: number, since?: number) {
+const nameOf = sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`
+
+/** The uids of the member's friends, in the order of the list. */
+export function friendsByLetter(data: Data, uid: number): Map<string, number[]> {
+  const friends = data.db.select({ fuid: friendships.fuid, name: nameOf }).from(friendships)
+    .innerJoin(members, eq(members.uid, friendships.fuid)).where(eq(friendships.uid, uid)).orderBy(friendships.fuid).all()
+  const byLetter = new Map<string, number[]>()
+  for (const { fuid, name } of friends) {
+    const letter = letterOf(name)
+    byLetter.set(letter, byLetter.get(letter) ?? []).get(letter)!.push(fuid)
+  }
+  return new Map([...byLetter].sort(([a], [b]) => letterSortKey(a) < letterSortKey(b) ? -1 : 1))
+}
+
+/** The member's friends in the order of their letters: all, those whose rows have changed since a version, or those with these uids. */
+export function friendsOf(data: Data, uid: number, { since, fuids }: { since?: number, fuids?: number[] } = {}) {
   const query = data.db
     .select({
       fuid: friendships.fuid,
       nickname: members.nickname,
-      remark: sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`,
+      remark: nameOf,
       avatar: members.avatar,
       wechat_qrcode: members.wechat_qrcode,
       is_fans: sql<number>`${members.inviter} = ${uid}`,
@@ -48,7 +62,7 @@ export function friendsOf(data: Data, uid: number, since?: number) {
     .leftJoin(blocks, and(eq(blocks.uid, uid), eq(blocks.fuid, friendships.fuid)))
     .leftJoin(blockedMe, and(eq(blockedMe.uid, friendships.fuid), eq(blockedMe.fuid, uid)))
     .leftJoin(contactChanges, and(eq(contactChanges.uid, uid), eq(contactChanges.fuid, friendships.fuid)))
-    .where(and(eq(friendships.uid, uid), since === undefined ? undefined : gte(contactChanges.ver, since)))
+    .where(and(eq(friendships.uid, uid), since === undefined ? undefined : gte(contactChanges.ver, since), fuids && inArray(friendships.fuid, fuids)))
   return query.all()
     .map(friend => ({ ...friend, letter: letterOf(friend.remark) }))
     .sort((a, b) => a.letter === b.letter ? a.fuid - b.fuid : letterSortKey(a.letter) < letterSortKey(b.letter) ? -1 : 1)

@@ -16,6 +16,7 @@ export const routes: Routes = {
     const { data } = call
     const member = signedIn(call)
     const { uid, nickname, avatar, userid, groupid, wechat_qrcode } = member
+    const { releasedate, contactsVirtualList } = siteOf(data)
     return {
       title: 'Orvane',
       redirect: pendingStep(member),
@@ -24,14 +25,14 @@ export const routes: Routes = {
       newfriends: countNewFriends(data, uid),
       groupapplys: countWaitingApplications(data, uid),
       navkey: 'dialogs',
-      switchs: { search: 1, scan: 1, albumpost: 1, group: true, mergeContact: false, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
+      switchs: { search: 1, scan: 1, albumpost: 1, group: true, mergeContact: false, contactsVirtualList, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
       userid: 'Orvane号',
       upgradevip: isVip(member) ? 2 : 1,
       userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: groupOf(member).title, wechat_qrcode },
       userset: settingsOf(data, uid),
       shareinfo: { title: 'Orvane', url: `${HERE}/?fromuid=${uid}`, cover: staticUrl('logo.svg'), desc: '和朋友聊天，看看身边的人' },
       chatlistNotice: null,
-      releasedate: siteOf(data).releasedate,
+      releasedate,
     }
   },
 }

@@ -4,6 +4,7 @@ import type { FriendNews } from '../../src/pages/friend/news/record'
 import type { FriendCardReply } from '../../src/pages/friend/share/record'
 import type { ContactsPageReply } from '../../src/pages/index/index/contacts/record'
 import type { ContactsSyncReply } from '../../src/store/contacts/record'
+import type { ContactsManifest, ContactsRefusal, ContactsWindow } from '../../src/store/contactsDirectory/record'
 import type { Data } from '../base/database'
 import type { Call, Routes } from '../routing'
 import { desc, eq } from 'drizzle-orm'
@@ -14,6 +15,7 @@ import { memberCard } from '../chat/writing'
 import { findMember, members } from '../data/members'
 import { findFriendship, friendRequests } from '../data/relations'
 import { compactRow, contactsVersion, friendsOf, friendUids } from '../members/contacts'
+import { manifestFor, windowFor } from '../members/contactsDirectory'
 import { labelsByFriend, labelsOf } from '../members/labels'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
@@ -61,7 +63,7 @@ export const routes: Routes = {
       return { ...known, mode: 'delta', unchanged: true }
     // A phone that holds this version but other friends needs them all.
     if (text(params.mode) === 'delta' && since > 0 && since < ver)
-      return { ...known, mode: 'delta', fuids, changed: friendsOf(data, uid, since).map(compactRow) }
+      return { ...known, mode: 'delta', fuids, changed: friendsOf(data, uid, { since }).map(compactRow) }
     const friends = friendsOf(data, uid)
     return { ...known, mode: 'snapshot', letters: lettersOf(friends), rows: friends.map(compactRow) }
   },
@@ -72,6 +74,14 @@ export const routes: Routes = {
     const size = Math.min(200, Math.max(1, whole(pagesize) || firstPage))
     const start = whole(page) > 1 ? firstPage + (whole(page) - 2) * size : 0
     return { total: rows.length, list: rows.slice(start, start + (start ? size : firstPage)), letters: lettersOf(rows) }
+  },
+
+  'friend/contacts_manifest': (call): ContactsManifest =>
+    manifestFor(call.data, signedIn(call).uid, text(call.params.known_revision)),
+
+  'friend/contacts_window'(call): ContactsWindow | ContactsRefusal {
+    const { revision, letter, limit, after_fuid, before_fuid } = call.params
+    return windowFor(call.data, signedIn(call).uid, text(revision), { letter: text(letter), limit: whole(limit), after: whole(after_fuid), before: whole(before_fuid) })
   },
 
   /** Looking at the requests counts as having seen them. */

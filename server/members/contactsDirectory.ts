@@ -1,0 +1,65 @@
+import type { ContactsManifest, ContactsRefusal, ContactsWindow } from '../../src/store/contactsDirectory/record'
+import type { Data } from '../base/database'
+import { createHash } from 'node:crypto'
+import { compactRow, contactsVersion, friendsByLetter, friendsOf } from './contacts'
+
+/* A list of friends for phones that only hold parts of it: how many stand under each letter, and any part of a letter. */
+
+const pageSize = 200
+const mostRows = 500
+
+interface Part {
+  letter: string
+  limit: number
+  /** whom the rows follow, or come before; 0 for the letter's first rows */
+  after: number
+  before: number
+}
+
+const revisionOf = (data: Data, uid: number) => String(contactsVersion(data, uid))
+
+export function manifestFor(data: Data, uid: number, known: string): ContactsManifest {
+  const revision = revisionOf(data, uid)
+  if (known === revision)
+    return { ok: true, stale: false, unchanged: true, revision }
+  const letters = [...friendsByLetter(data, uid)]
+  const [first] = letters
+  return {
+    ok: true,
+    stale: false,
+    unchanged: false,
+    revision,
+    total: letters.reduce((sum, [, fuids]) => sum + fuids.length, 0),
+    buckets: letters.map(([l, fuids]) => ({ l, c: fuids.length })),
+    page_size: pageSize,
+    max_page_size: mostRows,
+    first_window: first ? windowOf(data, uid, revision, first[1], { letter: first[0], limit: pageSize, after: 0, before: 0 }) : null,
+  }
+}
+
+export function windowFor(data: Data, uid: number, asked: string, part: Part): ContactsWindow | ContactsRefusal {
+  const revision = revisionOf(data, uid)
+  if (asked !== revision)
+    return { ok: false, error: 'stale_revision', stale: true }
+  return windowOf(data, uid, revision, friendsByLetter(data, uid).get(part.letter) ?? [], part)
+}
+
+function windowOf(data: Data, uid: number, revision: string, all: number[], { letter, limit, after, before }: Part): ContactsWindow {
+  const fitting = all.filter(fuid => fuid > after && (!before || fuid < before))
+  const most = Math.min(mostRows, Math.max(1, limit))
+  const fuids = before ? fitting.slice(-most) : fitting.slice(0, most)
+  const rows = friendsOf(data, uid, { fuids }).map(compactRow)
+  const [first_fuid = 0, last_fuid = 0] = [fuids[0], fuids.at(-1)]
+  return {
+    ok: true,
+    stale: false,
+    revision,
+    l: letter,
+    rows,
+    first_fuid,
+    last_fuid,
+    has_before: first_fuid !== (all[0] ?? 0),
+    has_after: last_fuid !== (all.at(-1) ?? 0),
+    checksum: createHash('sha256').update(JSON.stringify(rows)).digest('hex'),
+  }
+}
