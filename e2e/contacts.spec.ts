@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test'
+import { changeSite } from '../server/data/site'
+import { phone as phoneOf } from '../server/testing'
 import { expect, test } from './fixtures'
 
 const top = (page: Page) => page.locator('.page-top')
@@ -34,4 +36,29 @@ test('who asks and is accepted stands in both lists, until one of them goes', as
   await hu.getByRole('button', { name: '确定' }).tap()
   await expect(friend(chen, '老胡修车')).toBeHidden()
   await expect(friend(chen, 'Amy 周')).toBeVisible()
+})
+
+test('a list that comes page by page leads to any letter, opens there again without a network, and starts anew when a friend changes', async ({ member, site }) => {
+  changeSite(site.data, { contactsVirtualList: true })
+  const page = await member(41)
+  const letter = (name: string) => page.locator('.side li', { hasText: name })
+  const first = (name: string) => page.locator('.rows section', { has: page.getByRole('heading', { name, exact: true }) }).locator('.contact').first()
+  await contacts(page).tap()
+  await letter('M').tap()
+  await letter('Z').tap()
+  await expect(first('Z')).toBeInViewport()
+  await letter('M').tap()
+  await expect(first('M')).toBeInViewport()
+
+  await page.context().setOffline(true)
+  await page.reload()
+  await contacts(page).tap()
+  await expect(first('M')).toBeInViewport()
+  await expect(page.getByText('刷新失败，点按重试')).toBeVisible()
+  await page.context().setOffline(false)
+  await page.getByText('刷新失败，点按重试').tap()
+  await expect(page.getByText('刷新失败，点按重试')).toBeHidden()
+
+  await phoneOf(site.app, 1001).post('member.account', { setkey: 'nickname', setvalue: '阿阿阿' })
+  await expect(friend(page, '阿阿阿')).toBeInViewport()
 })
