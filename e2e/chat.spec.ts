@@ -48,12 +48,12 @@ test('unsent text is there again after a reload', async ({ member }) => {
 test('a message that failed is sent again once', async ({ member, site }) => {
   const lin = await member(1)
   await openChat(lin, '陈默')
-  trouble(site, 'dialog.postchat', { broken: true })
+  trouble(site, 'dialog/postchat', { broken: true })
   await say(lin, '路上堵车')
   const again = lin.getByRole('button', { name: '重新发送' })
   await expect(again).toBeVisible()
 
-  trouble(site, 'dialog.postchat')
+  trouble(site, 'dialog/postchat')
   await again.tap()
   await expect(again).toBeHidden()
   await expect(log(lin).getByText('路上堵车')).toHaveCount(1)
