@@ -3,6 +3,7 @@ import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
 import type { Data } from './base/database'
 import type { Server } from './base/services'
+import type { Member } from './data/members'
 import type { Call, Handler } from './routing'
 import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
@@ -24,6 +25,8 @@ import { routes } from './routes'
 import { Refusal, routeName } from './routing'
 import { findSession, memberOf } from './signIn/sessions'
 import { protection, serveFiles } from './site/files'
+import { discardFiles, isForm, receiveForm } from './site/forms'
+import { checkPace } from './site/limits'
 
 export interface OrvaneServer extends Server {
   fetch: (request: Request, env?: unknown) => Response | Promise<Response>
@@ -39,43 +42,44 @@ interface Options {
   development?: boolean
 }
 
-type ApiContext = Context<{ Bindings: Partial<HttpBindings> }>
-
 const MEGABYTE = 1024 * 1024
+/** characters, also for the longest list of uids */
+const LONGEST_TEXT = 200_000
+
+/** Forms, which bring files, have a limit of their own. */
+const shortBody = bodyLimit({ maxSize: 2 * MEGABYTE, onError: c => c.json(new Refusal('内容过长').toReply(), 413) })
+
+type ApiContext = Context<{ Bindings: Partial<HttpBindings> }>
 
 /** Routes that somebody whose session has ended still needs. */
 const openToEverybody = /^(?:appconfig|navigation|advs|auth|auth\/.*|member\/logout)$/
 
 const AsyncFunction = (async () => {}).constructor
 
-async function readParams(request: Request, origin: string): Promise<Record<string, unknown>> {
-  const query = Object.fromEntries([...new URL(request.url).searchParams].map(([name, value]) => [name, fromReader(value, origin)]))
+const isTooLong = (value: unknown): boolean => typeof value === 'string'
+  ? value.length > LONGEST_TEXT
+  : typeof value === 'object' && value !== null && Object.values(value).some(isTooLong)
+
+async function readParams(request: Request, uploads: string, member?: Member): Promise<Record<string, unknown>> {
+  const origin = originOf(request)
   if (request.method === 'GET')
-    return query
-  if (request.headers.get('content-type')?.startsWith('multipart/form-data'))
-    return Object.fromEntries(await request.formData())
+    return Object.fromEntries([...new URL(request.url).searchParams].map(([name, value]) => [name, fromReader(value, origin)]))
+  // Only members send films: a visitor who registers needs no more than a portrait.
+  if (isForm(request))
+    return receiveForm(request, uploads, (member ? 300 : 2) * MEGABYTE)
   const body: unknown = JSON.parse(fromReader(await request.text(), origin) || '{}')
   if (!body || typeof body !== 'object')
     throw new Refusal('参数错误')
+  if (isTooLong(body))
+    throw new Refusal('内容过长')
   return body as Record<string, unknown>
 }
 
-function sessionOf(data: Data, request: Request) {
-  const token = request.headers.get('x-auth-token')
-  return token ? findSession(data, { token, sessionId: request.headers.get('x-session-id') ?? '' }) : undefined
-}
-
-/** Only members send films: a visitor who registers needs no more than a portrait. */
-function longestBody(data: Data, request: Request): number {
-  if (!request.headers.get('content-type')?.startsWith('multipart/form-data'))
-    return 2 * MEGABYTE
-  return (memberOf(data, sessionOf(data, request)) ? 300 : 10) * MEGABYTE
-}
-
 function identify(data: Data, request: Request, route: string) {
-  if (!request.headers.get('x-auth-token'))
+  const token = request.headers.get('x-auth-token')
+  if (!token)
     return undefined
-  const session = sessionOf(data, request)
+  const session = findSession(data, { token, sessionId: request.headers.get('x-session-id') ?? '' })
   const member = memberOf(data, session)
   if (openToEverybody.test(route))
     return member
@@ -124,8 +128,15 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
   }
 
   return settled(route, async () => {
-    const params = await readParams(request, originOf(request))
-    return use(Repeats).once(request, route, params.requestid, () => settled(route, () => handle(params)))
+    const sender = identify(data, request, route)
+    checkPace(use, route, sender, address)
+    const params = await readParams(request, data.uploads, sender)
+    try {
+      return await use(Repeats).once(request, address, route, params.requestid, () => settled(route, () => handle(params)))
+    }
+    finally {
+      await discardFiles(params)
+    }
   })
 }
 
@@ -155,10 +166,7 @@ export function createApp(options: Options = {}): OrvaneServer {
   // Members are known by headers that only the app can send, so any page may ask.
   const anyOrigin = cors({ origin: '*' })
   app.use('/*', protection)
-  app.use('/api/*', anyOrigin, compress(), (c, next) => bodyLimit({
-    maxSize: longestBody(data, c.req.raw),
-    onError: c => c.json(new Refusal('文件过大，请重新选择').toReply(), 413),
-  })(c, next))
+  app.use('/api/*', anyOrigin, compress(), (c, next) => isForm(c.req.raw) ? next() : shortBody(c, next))
   app.use('/addons/*', anyOrigin)
   app.use('/attachment/*', anyOrigin)
   app.get('/api/m/velmora', callRoute)

@@ -40,6 +40,8 @@ export class Data {
   /** where uploaded files are kept */
   readonly uploads: string
   private readonly client
+  /** hears the values of every statement */
+  listener?: (values: unknown[]) => void
   /** statements by what they look up, since building one takes longer than running it */
   private readonly lookups = new Map<string, { all: (match: Record<string, unknown>) => unknown[] }>()
   /** what waits for the end of the transaction that runs */
@@ -54,7 +56,7 @@ export class Data {
     this.client = new Client(folder ? join(folder, 'orvane.db') : ':memory:')
     this.client.pragma(`busy_timeout = ${PATIENCE}`)
     this.client.pragma('journal_mode = WAL')
-    this.db = drizzle(this.client)
+    this.db = drizzle(this.client, { logger: { logQuery: (_, values) => this.listener?.(values) } })
     this.transaction(() => {
       for (const { table, samples } of [...tables, ...outboxTables]) {
         const rows = ensureTable(this.client, table) ? samples?.() ?? [] : []

@@ -1,9 +1,10 @@
 // @vitest-environment node
 import type { OrvaneServer } from '../app'
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { messages } from '../data/conversations'
 import { HandOvers } from '../signIn/handOvers'
 import { phone, start, visit } from '../testing'
+import { Repeats } from './repeats'
 
 let app: OrvaneServer
 
@@ -26,6 +27,18 @@ it('a repeated request gets the first answer, a new one its own', async () => {
   await post()
   await post('a', phone(app, 3))
   expect(stored()).toBe(5)
+})
+
+it('keeps no more answers of one address than fit, and the newest longest', async () => {
+  const repeats = new Repeats()
+  const work = vi.fn(async () => '长'.repeat(1_000_000))
+  const ask = (id: number) => repeats.once(new Request('http://localhost', { method: 'POST' }), '10.0.0.1', 'robot/postchat', id, work)
+  for (let id = 1; id <= 20; id++)
+    await ask(id)
+  await ask(20)
+  expect(work).toHaveBeenCalledTimes(20)
+  await ask(1)
+  expect(work).toHaveBeenCalledTimes(21)
 })
 
 it('a hand-over signs its member in, once', async () => {

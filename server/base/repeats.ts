@@ -1,31 +1,70 @@
 import { text } from './params'
 
 const KEPT_MILLISECONDS = 5 * 60_000
+/** characters of all the answers that one address has kept */
+const MOST_KEPT = 8_000_000
+
+interface Answer {
+  answer: Promise<unknown>
+  at: number
+  address: string
+  size: number
+}
 
 /** Browsers send a request again when its connection breaks, though the server may have done what it asked for. */
 export class Repeats {
-  private readonly answers = new Map<string, { answer: Promise<unknown>, at: number }>()
+  private readonly answers = new Map<string, Answer>()
+  private readonly sizes = new Map<string, number>()
 
   /** A request that came before, from the same phone, gets the answer of the first time, or waits for it. */
-  once({ headers, method }: Request, route: string, requestid: unknown, work: () => Promise<unknown>): Promise<unknown> {
+  once({ headers, method }: Request, address: string, route: string, requestid: unknown, work: () => Promise<unknown>): Promise<unknown> {
     const id = text(requestid)
     if (method === 'GET' || !id || id.length > 64)
       return work()
-    const key = [route, id, headers.get('x-auth-token'), headers.get('x-session-id')].join(' ')
+    const key = [address, route, id, headers.get('x-auth-token'), headers.get('x-session-id')].join(' ')
     const known = this.answers.get(key)
     if (known)
       return known.answer
     this.forget()
     const answer = work()
-    this.answers.set(key, { answer, at: Date.now() })
+    const kept = { answer, at: Date.now(), address, size: key.length }
+    this.answers.set(key, kept)
+    this.grow(address, kept.size)
+    void answer.then((reply) => {
+      if (this.answers.get(key) !== kept)
+        return
+      const more = JSON.stringify(reply ?? null).length
+      kept.size += more
+      this.grow(address, more)
+    })
     return answer
   }
 
-  private forget() {
-    for (const [key, { at }] of this.answers) {
-      if (at > Date.now() - KEPT_MILLISECONDS)
+  /** Whoever keeps too much loses the oldest answers. */
+  private grow(address: string, more: number) {
+    this.sizes.set(address, (this.sizes.get(address) ?? 0) + more)
+    for (const [key, kept] of this.answers) {
+      if (this.sizes.get(address)! <= MOST_KEPT)
         return
-      this.answers.delete(key)
+      if (kept.address === address)
+        this.drop(key, kept)
     }
+  }
+
+  private forget() {
+    for (const [key, kept] of this.answers) {
+      if (kept.at > Date.now() - KEPT_MILLISECONDS)
+        return
+      this.drop(key, kept)
+    }
+  }
+
+  private drop(key: string, { address, size }: Answer) {
+    this.answers.delete(key)
+    const left = (this.sizes.get(address) ?? 0) - size
+    if (left > 0)
+      this.sizes.set(address, left)
+    else
+      this.sizes.delete(address)
   }
 }

@@ -5,11 +5,12 @@ import { attachmentUrl } from '../base/addresses'
 import { pictureSize } from '../base/pictures'
 import { uploads } from '../data/uploads'
 import { Refusal, success, text } from '../routing'
+import { SentFile } from '../site/forms'
 import { keepUpload } from '../site/uploads'
 
 /** Keeps the file of a call, with its size; that of a video is told by the picture that was uploaded for it. */
 export async function takeUpload({ params, member, data }: Call, kind: string) {
-  if (!(params.file instanceof File))
+  if (!(params.file instanceof SentFile))
     throw new Refusal('请选择要上传的文件')
   const path = await keepUpload(data.uploads, params.file, kind)
   const picture = kind === 'video' ? data.find(uploads, { path: text(params.poster), uid: member?.uid ?? 0 }) : undefined
@@ -20,8 +21,8 @@ export async function takeUpload({ params, member, data }: Call, kind: string) {
 export const routes: Routes = {
   async 'attach/upload'(call) {
     const kind = text(call.params.type) || 'image'
-    // Somebody who registers sends an avatar before there is a member.
-    if (!call.member && kind !== 'image')
+    // Somebody who registers sends a portrait before there is a member.
+    if (!call.member && (kind !== 'image' || call.params.resfrom !== 'member-avatar'))
       throw new Refusal('请先登录', { redirect: 'login' })
     const { id, path } = await takeUpload(call, kind)
     return success({ path, url: attachmentUrl(path), ...(kind === 'video' && { vid: id }) } satisfies UploadResult)

@@ -10,6 +10,7 @@ import { answers, candidates, unknown } from '../data/robot'
 import { Refusal, text, whole } from '../routing'
 
 const LONGEST_QUESTION = 500
+const LONGEST_ID = 64
 /** Away from the ids of members. */
 const BOT = 900_000_000
 const bot = { uid: BOT, nickname: '在线客服', avatar: staticUrl('logo.svg') }
@@ -58,6 +59,6 @@ export const routes: Routes = {
     const answer = answers.find(([words]) => words.test(question))?.[1]
     const written = said(askerOf(call, whole(params.tempuid)), { message: escapeText(question), special: specialOfText(question), ...member && { avatar: member.avatar, nickname: member.nickname } })
     const messages = [said(BOT, { message: answer ?? unknown }), ...answer ? [] : [said(BOT, { highmode: 10, special: { type: 'questions', value: candidates } })]]
-    return { type: 'success', message: written, messages, session_id: text(params.session_id) || randomUUID() }
+    return { type: 'success', message: written, messages, session_id: text(params.session_id).slice(0, LONGEST_ID) || randomUUID() }
   },
 }

@@ -3,7 +3,7 @@ import { Refusal } from '../routing'
 const FORGOTTEN_MILLISECONDS = 60 * 60_000
 const LONGEST_WAIT = 60_000
 /** Wrong guesses without a wait. Behind one address there may be a whole office. */
-const FREE = { account: 5, address: 20 }
+const FREE = { account: 5, address: 100 }
 
 /** Who guesses passwords and codes has to wait after a few wrong ones, each time twice as long. */
 export class Guesses {

@@ -61,6 +61,17 @@ describe('guessing', () => {
     expect(await signInAs('13800000002', 'orvane123')).toMatchObject({ type: 'success' })
   })
 
+  it('passwords of many accounts, 25 times, keeps no neighbour out', async () => {
+    for (let guess = 0; guess < 25; guess++)
+      expect(await signInAs(`1380000${1000 + guess}`, 'guess')).toMatchObject({ message: '账号或密码错误' })
+    expect(await signInAs('13800000002', 'orvane123')).toMatchObject({ type: 'success' })
+  })
+
+  it('who has an account ends after a while', async () => {
+    const replies = await Promise.all(Array.from({ length: 120 }, (_, index) => visit(app, `auth/getavatar&username=1380000${1000 + index}`)))
+    expect(replies.filter(({ message }) => message === '操作过于频繁，请稍后再试')).toHaveLength(20)
+  })
+
   it('a code proves a number, not the account that is called like it', async () => {
     const [mobile, regcode] = ['88888888', '852']
     changeMember(app.data, findMember(app.data, 2)!, { userid: mobile })

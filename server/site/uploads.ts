@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { existsSync, mkdirSync } from 'node:fs'
-import { writeFile } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { open, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Refusal } from '../routing'
+import type { SentFile } from './forms'
 
 const mediaTypes = {
   jpg: 'image/jpeg',
@@ -29,9 +30,19 @@ export function mediaType(path: string): string {
   return isExtension(extension) ? mediaTypes[extension] : 'application/octet-stream'
 }
 
+async function headOf(place: string): Promise<string> {
+  const file = await open(place)
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(16), 0, 16, 0)
+    return buffer.toString('latin1', 0, bytesRead)
+  }
+  finally {
+    await file.close()
+  }
+}
+
 /** What a file is, by its first bytes: neither its name nor the type it claims counts. */
-function recognise(bytes: Uint8Array): Extension | undefined {
-  const head = Buffer.from(bytes.subarray(0, 16)).toString('latin1')
+function recognise(head: string): Extension | undefined {
   if (head.startsWith('\xFF\xD8\xFF'))
     return 'jpg'
   if (head.startsWith('\x89PNG\r\n\x1A\n'))
@@ -69,16 +80,14 @@ const soundOnly: Partial<Record<Extension, Extension>> = { webm: 'weba', mp4: 'm
 const families: Record<string, string> = { image: 'image/', video: 'video/', voice: 'audio/', audio: 'audio/' }
 
 /** Keeps a file under a random name and returns that name. */
-export async function keepUpload(folder: string, file: File, kind: string): Promise<string> {
-  const bytes = new Uint8Array(await file.arrayBuffer())
-  const found = recognise(bytes)
+export async function keepUpload(folder: string, { place }: SentFile, kind: string): Promise<string> {
+  const found = recognise(await headOf(place))
   const family = families[kind]
   const extension = found && family === 'audio/' ? soundOnly[found] ?? found : found
   if (!extension || !family || !mediaTypes[extension].startsWith(family))
     throw new Refusal('不支持的文件格式')
   const name = `${randomUUID()}.${extension}`
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
-  await writeFile(join(folder, name), bytes)
+  await rename(place, join(folder, name))
   return name
 }
 

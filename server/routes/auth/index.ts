@@ -31,12 +31,12 @@ export const routes: Routes = {
     return success('', { data: { avatar: member.avatar } })
   },
 
-  'auth/slider'(call) {
+  async 'auth/slider'(call) {
     const key = checkKeyOf(call)
     if (!key)
       throw new Refusal('参数错误')
     if (call.method === 'GET')
-      return call.use(SliderChecks).ask(key) satisfies SliderPuzzle
+      return await call.use(SliderChecks).ask(key) satisfies SliderPuzzle
     const right = call.use(Guesses).begin('', call.address)
     if (!call.use(SliderChecks).solve(text(call.params.id), key, whole(call.params.left)))
       throw new Refusal('没有对准，请再试一次')

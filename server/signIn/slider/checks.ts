@@ -13,8 +13,8 @@ export class SliderChecks {
   private readonly passes = new Tickets<true>(PASSED_MILLISECONDS)
   private newest?: number
 
-  ask(key: string): Omit<Puzzle, 'left'> & { id: string } {
-    const { left, ...puzzle } = drawPuzzle()
+  async ask(key: string): Promise<Omit<Puzzle, 'left'> & { id: string }> {
+    const { left, ...puzzle } = await drawPuzzle()
     this.newest = left
     return { id: this.puzzles.issue({ key, left }), ...puzzle }
   }

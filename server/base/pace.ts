@@ -1,0 +1,30 @@
+/** How often something may be done within so many minutes. */
+export interface Limit {
+  most: number
+  minutes: number
+}
+
+const MOST_KEPT = 10_000
+
+/** Counts what members and addresses do. */
+export class Pace {
+  private readonly counts = new Map<string, { count: number, until: number }>()
+
+  /** Counts one more, and says whether that is still within the limit. */
+  allow(key: string, { most, minutes }: Limit): boolean {
+    const known = this.counts.get(key)
+    if (known && known.until > Date.now())
+      return ++known.count <= most
+    if (this.counts.size > MOST_KEPT)
+      this.forget()
+    this.counts.set(key, { count: 1, until: Date.now() + minutes * 60_000 })
+    return true
+  }
+
+  private forget() {
+    for (const [key, { until }] of this.counts) {
+      if (until <= Date.now())
+        this.counts.delete(key)
+    }
+  }
+}

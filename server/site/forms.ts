@@ -1,0 +1,61 @@
+import { randomUUID } from 'node:crypto'
+import { createWriteStream } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import { Busboy } from '@fastify/busboy'
+import { codeOf } from '../base/errors'
+import { Refusal } from '../routing'
+
+const MOST_FIELDS = 100
+const LONGEST_FIELD = 100_000
+const TOO_LARGE = '文件过大，请重新选择'
+
+/** A file that came with a form. It lies on the disk until the call is answered, unless somebody moves it away. */
+export class SentFile {
+  readonly place: string
+
+  constructor(folder: string) {
+    this.place = join(folder, `${randomUUID()}.part`)
+  }
+}
+
+export const isForm = ({ headers }: Request) => headers.get('content-type')?.startsWith('multipart/form-data') ?? false
+
+export async function discardFiles(fields: Record<string, unknown>) {
+  await Promise.all(Object.values(fields).map(value => value instanceof SentFile && rm(value.place, { force: true })))
+}
+
+/** The fields of a form. Its file goes to the disk as it arrives, so that a film takes no memory. */
+export async function receiveForm(request: Request, folder: string, mostBytes: number): Promise<Record<string, unknown>> {
+  if (!request.body || Number(request.headers.get('content-length')) > mostBytes)
+    throw new Refusal(TOO_LARGE)
+  const fields: Record<string, unknown> = {}
+  const writing: Promise<void>[] = []
+  const source = Readable.fromWeb(request.body as Parameters<typeof Readable.fromWeb>[0])
+  const form = new Busboy({
+    headers: { 'content-type': request.headers.get('content-type') ?? '' },
+    limits: { files: 1, fileSize: mostBytes, fields: MOST_FIELDS, fieldSize: LONGEST_FIELD },
+  })
+  form.on('field', (name, value) => fields[name] = value)
+  form.on('file', (name, stream) => {
+    const file = fields[name] = new SentFile(folder)
+    stream.once('limit', () => source.destroy(new Refusal(TOO_LARGE)))
+    const written = pipeline(stream, createWriteStream(file.place, { mode: 0o600 }))
+    // Nothing more is read when the disk is full, and nothing more written when the phone is gone.
+    written.catch((error: Error) => source.destroy(error))
+    source.once('error', error => stream.destroy(error))
+    writing.push(written)
+  })
+  try {
+    await pipeline(source, form)
+    await Promise.all(writing)
+    return fields
+  }
+  catch (error) {
+    await Promise.allSettled(writing)
+    await discardFiles(fields)
+    throw error instanceof Refusal || codeOf(error) === 'ENOSPC' ? error : new Refusal('上传中断，请重试')
+  }
+}

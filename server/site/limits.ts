@@ -1,0 +1,34 @@
+import type { Limit } from '../base/pace'
+import type { Services } from '../base/services'
+import type { Member } from '../data/members'
+import { Pace } from '../base/pace'
+import { Refusal } from '../routing'
+
+/** For calls that ring, write or cost the server something: far more than anybody does by hand. */
+const ofMembers: Record<string, Limit> = {
+  'attach/upload': { most: 1000, minutes: 60 },
+  'dialog/location': { most: 600, minutes: 1 },
+  'dialog/postchat': { most: 600, minutes: 1 },
+  'dialog/shareweb': { most: 600, minutes: 1 },
+  'member/makefriend': { most: 200, minutes: 60 },
+  'report/post': { most: 30, minutes: 60 },
+  'trtc/video': { most: 20, minutes: 10 },
+  'trtc/voice': { most: 20, minutes: 10 },
+}
+
+/** For calls without a session, from one address: behind it there may be a whole office. */
+const ofVisitors: Record<string, Limit> = {
+  'attach/upload': { most: 20, minutes: 60 },
+  'auth/code': { most: 60, minutes: 10 },
+  'auth/getavatar': { most: 100, minutes: 10 },
+  'auth/register': { most: 100, minutes: 10 },
+  'auth/slider': { most: 300, minutes: 10 },
+  'robot/postchat': { most: 200, minutes: 10 },
+}
+
+/** Throws when a member, or an address, does something too often. */
+export function checkPace(use: Services['use'], route: string, member: Member | undefined, address: string) {
+  const limit = (member ? ofMembers : ofVisitors)[route]
+  if (limit && !use(Pace).allow(`${route} ${member?.uid ?? address}`, limit))
+    throw new Refusal('操作过于频繁，请稍后再试')
+}
