@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { useIntervalFn } from '@vueuse/core'
+import { computed, reactive, ref } from 'vue'
 
 const WAIT = 120
 
@@ -9,7 +10,7 @@ const WAIT = 120
 export function useCodeButton(isReady: () => boolean = () => true, ready = '获取验证码') {
   const sending = ref(false)
   const left = ref(0)
-  let timer: ReturnType<typeof setInterval> | undefined
+  let start = 0
 
   const text = computed(() => {
     if (left.value)
@@ -19,17 +20,18 @@ export function useCodeButton(isReady: () => boolean = () => true, ready = '获�
   const enabled = computed(() => text.value === ready)
 
   /** Counts by the clock, since timers sleep while the app is in the background. */
+  const clock = useIntervalFn(() => {
+    const passed = Math.round((Date.now() - start) / 1000)
+    // The first number stands for two seconds.
+    left.value = Math.max(0, Math.min(WAIT, WAIT + 1 - passed))
+    if (!left.value)
+      clock.pause()
+  }, 1000, { immediate: false })
+
   function rest() {
-    const start = Date.now()
-    clearInterval(timer)
+    start = Date.now()
     left.value = WAIT
-    timer = setInterval(() => {
-      const passed = Math.round((Date.now() - start) / 1000)
-      // The first number stands for two seconds.
-      left.value = Math.max(0, Math.min(WAIT, WAIT + 1 - passed))
-      if (!left.value)
-        clearInterval(timer)
-    }, 1000)
+    clock.resume()
   }
 
   /** `ask` sends the request and tells whether a code is on its way. */
@@ -46,7 +48,6 @@ export function useCodeButton(isReady: () => boolean = () => true, ready = '获�
     }
   }
 
-  onScopeDispose(() => clearInterval(timer))
   return reactive({ text, enabled, sending, send })
 }
 

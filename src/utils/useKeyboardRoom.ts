@@ -1,4 +1,5 @@
-import { onScopeDispose, ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { ref } from 'vue'
 import { usePage } from '@/platform/pages'
 
 /** Smaller changes are the browser's own bars. */
@@ -29,7 +30,6 @@ export function useKeyboardRoom(opened: () => void) {
     opened()
   }
 
-  view?.addEventListener('resize', resized)
-  onScopeDispose(() => view?.removeEventListener('resize', resized))
+  useEventListener(view, 'resize', resized)
   return { covered }
 }

@@ -1,4 +1,5 @@
-import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { useIntervalFn } from '@vueuse/core'
+import { reactive, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { usePage } from '@/platform/pages'
@@ -24,7 +25,8 @@ export function useNears(props: NearsProps) {
   /** Has asked not to be found any more. */
   const hasLeft = ref(false)
   const { place, locating, send, forget } = useOwnPosition()
-  let timer: ReturnType<typeof setInterval> | undefined
+  /** as often as the site wants it, or not at all */
+  const clock = useIntervalFn(look, () => props.data?.interlocation ?? 0, { immediate: false })
 
   const list = usePagedList<NearbyMember & { id: string }>({
     async fetch(page) {
@@ -61,14 +63,10 @@ export function useNears(props: NearsProps) {
       return
     Object.assign(selector, { lat: place.value?.lat, lng: place.value?.lng })
     hasPosition.value = true
-    followMember()
+    // The site may want it less often by now, or no more.
+    clock.pause()
+    clock.resume()
     await list.refresh()
-  }
-
-  function followMember() {
-    clearInterval(timer)
-    const period = props.data?.interlocation ?? 0
-    timer = period > 0 ? setInterval(look, period) : undefined
   }
 
   function look() {
@@ -86,7 +84,7 @@ export function useNears(props: NearsProps) {
     if (!core.isSuccess(reply))
       return
     storage.remove('getMyLocation')
-    clearInterval(timer)
+    clock.pause()
     hasLeft.value = true
     hasPosition.value = false
     forget()
@@ -109,7 +107,6 @@ export function useNears(props: NearsProps) {
   }, { immediate: true })
   watch(() => props.autoInit, reload)
   void reload()
-  onScopeDispose(() => clearInterval(timer))
 
   return { list, selector, occupations, hasPosition, locating, hasLeft, reload, enter, doClearExit }
 }

@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core'
 import { onScopeDispose, watch } from 'vue'
 import { writeHash, type Target } from './address'
 import { onHide, usePage } from './hooks'
@@ -80,10 +81,6 @@ export function useBrowserHistory(): void {
   }
 
   watch(topPage, writeAddress, { immediate: true })
-  window.addEventListener('popstate', followBrowser)
-  window.addEventListener('hashchange', followTyped)
-  onScopeDispose(() => {
-    window.removeEventListener('popstate', followBrowser)
-    window.removeEventListener('hashchange', followTyped)
-  })
+  useEventListener(window, 'popstate', followBrowser)
+  useEventListener(window, 'hashchange', followTyped)
 }

@@ -1,4 +1,5 @@
-import { ref, type Ref, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { ref, type Ref } from 'vue'
 
 const FULL = 64
 /** The finger moves further than the indicator. */
@@ -79,12 +80,9 @@ export function usePullDown(
     }
   }
 
-  watch(scroller, (element) => {
-    element?.addEventListener('touchstart', begin, { passive: true })
-    element?.addEventListener('touchmove', move, { passive: false })
-    element?.addEventListener('touchend', end)
-    element?.addEventListener('touchcancel', end)
-  }, { immediate: true })
+  useEventListener(scroller, 'touchstart', begin, { passive: true })
+  useEventListener(scroller, 'touchmove', move, { passive: false })
+  useEventListener(scroller, ['touchend', 'touchcancel'], end)
 
   return { distance, refreshing, full: FULL }
 }

@@ -1,15 +1,14 @@
-import { onScopeDispose, watch } from 'vue'
+import { useIntervalFn } from '@vueuse/core'
+import { watch } from 'vue'
 import { buildMuteText, isWithinSchedule } from '@/core/groups/muteSchedule'
 import { onHide, onShow } from '@/platform/pages'
 import type { Conversation } from '../conversation/useConversation'
 import { refreshGroup } from './refreshGroup'
 
-const pause = 60_000
+const period = 60_000
 
 /** Closes the input when the group's silent hours begin, and opens it when they end. */
 export function useMuteSchedule({ chat }: Conversation) {
-  let timer: ReturnType<typeof setInterval> | undefined
-
   function evaluateMuteSchedule() {
     const { mute_schedule: hours, ismanager, canpost, cantpostText } = chat.data
     if (hours?.enabled !== 1 || ismanager)
@@ -23,16 +22,8 @@ export function useMuteSchedule({ chat }: Conversation) {
       void refreshGroup(chat)
   }
 
-  function stop() {
-    clearInterval(timer)
-  }
-
-  onShow(() => {
-    stop()
-    evaluateMuteSchedule()
-    timer = setInterval(evaluateMuteSchedule, pause)
-  })
-  onHide(stop)
-  onScopeDispose(stop)
+  const { resume, pause } = useIntervalFn(evaluateMuteSchedule, period, { immediate: false, immediateCallback: true })
+  onShow(resume)
+  onHide(pause)
   watch(() => chat.data, evaluateMuteSchedule)
 }

@@ -1,4 +1,5 @@
-import { onScopeDispose, type ShallowRef } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import type { ShallowRef } from 'vue'
 import { core } from '@/core'
 import { isOwnServer } from '@/core/credentials'
 import { inPlace, onTop, relaunch } from '@/core/openModes'
@@ -74,6 +75,5 @@ export function useWebMessages(frame: ShallowRef<HTMLIFrameElement | null>): voi
       core.navito(data.page, data.param, data.naviType || onTop)
   }
 
-  window.addEventListener('message', receive)
-  onScopeDispose(() => window.removeEventListener('message', receive))
+  useEventListener(window, 'message', receive)
 }

@@ -1,3 +1,4 @@
+import { useIntervalFn } from '@vueuse/core'
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { uncovered } from '@/platform/overlays'
@@ -26,15 +27,9 @@ export function usePendingRedpackets() {
   let lastFetchTs = 0
   let question = 0
 
-  let clock: ReturnType<typeof setInterval> | undefined
-  watch(() => visible.value && mode.value === 'normal', (runs) => {
-    clearInterval(clock)
-    clock = runs ? setInterval(() => nowTs.value = Date.now(), MINUTE) : undefined
-  })
-  onScopeDispose(() => {
-    clearInterval(clock)
-    question++
-  })
+  const clock = useIntervalFn(() => nowTs.value = Date.now(), MINUTE, { immediate: false })
+  watch(() => visible.value && mode.value === 'normal', runs => runs ? clock.resume() : clock.pause())
+  onScopeDispose(() => question++)
 
   /** A packet that has just come may be told of although the member wanted to be left in peace. */
   async function fetchPending({ bypassDismissed = false } = {}) {
