@@ -32,7 +32,7 @@ const rows: Row[] = [
   ['pages/robot/index', '在线客服'],
   ['pages/authente/index', '实名认证', { pullDownRefresh: true }],
   ['pages/authente/manual', '人工认证'],
-  ['pages/driftbottle/index', '漂流瓶'],
+  ['pages/driftbottle/index', '漂流瓶', { lightStatusBar: true }],
   ['pages/driftbottle/my', '我的漂流瓶', { pullDownRefresh: true }],
 
   ['page-album/index', undefined, { pullDownRefresh: true, lightStatusBar: true }],

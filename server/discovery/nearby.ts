@@ -18,10 +18,10 @@ const ageOf = (birthyear: number, birthmonth: number, birthday: number) => {
   return birthyear ? today.getFullYear() - birthyear - Number(isBefore) : 0
 }
 
-const distanceText = (km: number) => km <= 1 ? '1公里内' : `约${Math.round(km)}公里`
+export const distanceText = (km: number) => km <= 1 ? '1公里内' : `约${Math.round(km)}公里`
 
 /** Everybody who has left a position, except who can't be reached or doesn't want to be found. */
-function findable({ data, member }: Call) {
+export function findable({ data, member }: Call) {
   const uid = member?.uid ?? 0
   const strangers = data.db.select().from(blocks).where(or(eq(blocks.uid, uid), eq(blocks.fuid, uid))).all().flatMap(block => [block.uid, block.fuid])
   return data.db.select({ member: members, place: getTableColumns(positions), profile: nearbyProfiles, allow_search: memberSettings.allow_search })

@@ -22,6 +22,7 @@ export const discoveries: DiscoveryNavItem[] = [
   { name: '搜一搜', url: 'search/index', icon: 'layui-icon-search text-red' },
   { name: '附近的人', url: 'ranking/nearby', icon: 'cuIcon-location text-mauve' },
   { name: '生活商城', url: 'mall/index', icon: 'cuIcon-shop text-orange' },
+  { name: '人气榜', url: 'ranking/index?id=3', icon: 'i-ri-medal-line text-yellow' },
   { name: '漂流瓶', url: 'driftbottle/index', icon: 'cuIcon-emoji text-blue' },
 ]
 

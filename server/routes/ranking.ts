@@ -1,5 +1,6 @@
 import type { Routes } from '../routing'
 import { industries, occupations } from '../data/groups/categories'
+import { rankingPage } from '../discovery/rankings'
 import { Refusal, success, text } from '../routing'
 
 /** Stands in for a map service, which would know every street. */
@@ -19,6 +20,8 @@ const cities = [
 const REACH = 1
 
 export const routes: Routes = {
+  ranking: rankingPage,
+
   'ranking/profile': () => ({ occupationTags: occupations, industryTags: industries }),
 
   'ranking/getAddress'(call) {

@@ -1,0 +1,67 @@
+import type { BottleAccount, BottlePage, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/record'
+import { eq, ne } from 'drizzle-orm'
+import { expect, it } from 'vitest'
+import { now } from '../base/dates'
+import { bottles } from '../data/driftBottles'
+import { changeMember, findMember } from '../data/members'
+import { blocks } from '../data/relations'
+import { type Phone, start } from '../testing'
+
+const here = { latitude: 30.2, longitude: 120.1 }
+const toss = (phone: Phone, note: object) => phone.post('driftbottle/index.post', { msg: '你好', ...note })
+const fish = (phone: Phone, place: object = here) => phone.post<PickedBottle & { type?: string }>('driftbottle/index.fish', place)
+
+/** Phones of 1 and 2, men, 3, a woman, and an empty sea. */
+function emptySea() {
+  const [app, ...phones] = start(1, 2, 3)
+  app.data.db.delete(bottles).run()
+  for (const uid of [1, 2, 3])
+    changeMember(app.data, findMember(app.data, uid)!, { gender: uid === 3 ? 2 : 1 })
+  return [app, ...phones] as const
+}
+
+it.each([
+  ['of the other gender', { gender: 2 }, {}, [false, true]],
+  ['in the same city', { islimit: 1, ...here }, here, [true, true]],
+  ['from another city', { islimit: 1, ...here }, { latitude: 40, longitude: 116 }, [false, false]],
+  ['with a single pick', { hits: 1 }, {}, [true, false]],
+])('gives a bottle %s to who may have it', async (_, note, place, got) => {
+  const [, thrower, ...others] = emptySea()
+  await toss(thrower, note)
+  expect(await fish(thrower, place)).toMatchObject({ type: 'error' })
+  const picked = await Promise.all(others.map(other => fish(other, place)))
+  expect(picked.map(({ msg }) => msg === '你好')).toEqual(got)
+  expect((await fish(others[1]!, place)).type).toBe('error')
+})
+
+it('brings nobody the bottle of a member who has blocked them, or whom they don\'t look for', async () => {
+  const [app, thrower, man, woman] = emptySea()
+  await toss(thrower, {})
+  app.data.add(blocks, { uid: 1, fuid: 2 })
+  await woman.post('driftbottle/index.postSet', { gender: 2, islimit: 0 })
+  expect([await fish(man), await fish(woman)]).toMatchObject([{ type: 'error' }, { type: 'error' }])
+})
+
+it('holds the limits of a day, also for several at once and for what was deleted', async () => {
+  const [app, thrower, picker] = emptySea()
+  const thrown = await Promise.all(Array.from({ length: 7 }, () => toss(thrower, {})))
+  expect(thrown.filter(({ type }) => type === 'success')).toHaveLength(5)
+  const { list: [newest] } = await thrower.post<BottlePage<ThrownBottle>>('driftbottle/index.myPlp', {})
+  expect(await picker.post('driftbottle/index.del', { type: 'plp', id: newest!.id })).toMatchObject({ type: 'error' })
+  expect(await thrower.post('driftbottle/index.del', { type: 'plp', id: newest!.id })).toMatchObject({ type: 'success' })
+  expect(await toss(thrower, {})).toMatchObject({ message: '每日最多投入5个漂流瓶' })
+
+  for (let count = 0; count < 12; count++)
+    app.data.add(bottles, { uid: 4, msg: '早', addtime: now() })
+  const fished = await Promise.all(Array.from({ length: 12 }, () => fish(picker)))
+  expect(fished.filter(({ msg }) => msg)).toHaveLength(10)
+  expect(await picker.get<BottleAccount>('driftbottle', { isTotal: 1 })).toMatchObject({ getnummy: 10, totallog: 10, sendnummy: 0 })
+  expect((await picker.post<BottlePage<LoggedBottle>>('driftbottle/index.myLog', { page: 1 }))).toMatchObject({ page: 1, lastPage: 1 })
+  expect(app.data.db.select().from(bottles).where(eq(bottles.deleted, true)).all()).toHaveLength(1)
+})
+
+it('takes no file but uploaded pictures', async () => {
+  const [app, thrower] = emptySea()
+  expect(await toss(thrower, { pics: '../orvane.db' })).toMatchObject({ message: '图片无效，请重新选择' })
+  expect(app.data.db.select().from(bottles).where(ne(bottles.uid, 0)).all()).toEqual([])
+})

@@ -1,0 +1,151 @@
+import type { BottleWishes, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/record'
+import type { Data } from '../base/database'
+import type { Place } from '../base/distance'
+import type { Member } from '../data/members'
+import type { Call } from '../routing'
+import { and, count, desc, eq, gte, sql } from 'drizzle-orm'
+import { attachmentUrl } from '../base/addresses'
+import { fullTime, now, startOfDay } from '../base/dates'
+import { distance, placeOf } from '../base/distance'
+import { bottlePicks, bottles, bottleWishes } from '../data/driftBottles'
+import { members } from '../data/members'
+import { coarse } from '../data/nearby'
+import { blocks } from '../data/relations'
+import { Refusal, text, whole } from '../routing'
+import { isUploadedPicture } from '../site/uploads'
+import { distanceText } from './nearby'
+
+/** A day. */
+const MOST_THROWS = 5
+const MOST_PICKS = 10
+
+const MOST_PICTURES = 3
+const LONGEST_NOTE = 2000
+
+/** km within which two members are taken for neighbours of one city */
+const CITY = 50
+
+const choice = (value: unknown, most: number) => Math.min(most, Math.max(0, whole(value)))
+
+export const limits = { sendnum: MOST_THROWS, getnum: MOST_PICKS, pics: MOST_PICTURES }
+
+const countToday = (data: Data, table: typeof bottles | typeof bottlePicks, uid: number) =>
+  data.db.select({ count: count() }).from(table).where(and(eq(table.uid, uid), gte(table.addtime, startOfDay()))).get()!.count
+
+export const usedToday = (data: Data, uid: number) => ({ sendnummy: countToday(data, bottles, uid), getnummy: countToday(data, bottlePicks, uid) })
+
+export const wishesOf = (data: Data, uid: number): BottleWishes => {
+  const { gender = 0, islimit = 0 } = data.find(bottleWishes, { uid }) ?? {}
+  return { gender, islimit }
+}
+
+export function keepWishes({ data, params }: Call, { uid }: Member) {
+  data.remove(bottleWishes, { uid })
+  data.add(bottleWishes, { uid, gender: choice(params.gender, 2), islimit: choice(params.islimit, 1) })
+}
+
+/** Where the phone says it is, not more exactly than the members nearby tell each other. */
+function placeIn({ params }: Call): Place | undefined {
+  const place = placeOf(params.latitude, params.longitude)
+  return place && coarse(place)
+}
+
+export function throwBottle(call: Call, { uid }: Member) {
+  const { data, params } = call
+  const msg = text(params.msg)
+  const pics = text(params.pics).split(',').filter(Boolean)
+  if (!msg)
+    throw new Refusal('请输入纸条内容')
+  if (msg.length > LONGEST_NOTE)
+    throw new Refusal(`纸条内容最多${LONGEST_NOTE}个字`)
+  if (pics.length > MOST_PICTURES || !pics.every(path => isUploadedPicture(data.uploads, path)))
+    throw new Refusal('图片无效，请重新选择')
+  if (countToday(data, bottles, uid) >= MOST_THROWS)
+    throw new Refusal(`每日最多投入${MOST_THROWS}个漂流瓶`)
+  data.add(bottles, {
+    uid,
+    msg,
+    pics,
+    gender: choice(params.gender, 2),
+    islimit: whole(params.islimit) === 1,
+    hits: Math.max(0, whole(params.hits)),
+    ...placeIn(call),
+    addtime: now(),
+  })
+}
+
+/** A bottle of somebody else that both are looking for each other with, and that the member hasn't had yet. */
+function drifting(data: Data, me: Member, here: Place | undefined) {
+  const wishes = wishesOf(data, me.uid)
+  const candidates = data.db.select({ bottle: bottles, thrower: members }).from(bottles).innerJoin(members, eq(members.uid, bottles.uid)).where(sql`
+    ${bottles.uid} <> ${me.uid} AND ${bottles.deleted} = 0 AND ${members.banned} = 0 AND ${members.cancellation} = ''
+    AND ${bottles.gender} IN (0, ${me.gender}) AND ${wishes.gender} IN (0, ${members.gender})
+    AND (${bottles.hits} = 0 OR ${bottles.hits} > (SELECT count(*) FROM ${bottlePicks} picks WHERE picks.bottle = ${bottles.id}))
+    AND NOT EXISTS (SELECT 1 FROM ${bottlePicks} picks WHERE picks.bottle = ${bottles.id} AND picks.uid = ${me.uid})
+    AND NOT EXISTS (SELECT 1 FROM ${blocks} b WHERE (b.uid = ${me.uid} AND b.fuid = ${bottles.uid}) OR (b.uid = ${bottles.uid} AND b.fuid = ${me.uid}))
+  `).orderBy(sql`random()`).all()
+  return candidates.map(({ bottle, thrower }) => {
+    const there = bottle.lat === null || bottle.lng === null ? undefined : { lat: bottle.lat, lng: bottle.lng }
+    return { bottle, thrower, km: here && there && distance(here, there) }
+  }).find(({ bottle, km }) => !(bottle.islimit || wishes.islimit) || (km !== undefined && km <= CITY))
+}
+
+const genderTexts = ['', '男生', '女生']
+
+const noteOf = ({ msg, pics }: typeof bottles.$inferSelect) => ({ msg, msgAuto: { filtration: '' }, pics: pics.map(attachmentUrl) })
+
+export function pickBottle(call: Call, me: Member): PickedBottle {
+  const { data } = call
+  if (countToday(data, bottlePicks, me.uid) >= MOST_PICKS)
+    throw new Refusal(`每日最多捕捞${MOST_PICKS}次`)
+  const found = drifting(data, me, placeIn(call))
+  if (!found)
+    throw new Refusal('海里暂时没有瓶子，过一会儿再来吧')
+  const { bottle, thrower: { uid, gender, avatar, nickname, bio }, km } = found
+  data.add(bottlePicks, { bottle: bottle.id, uid: me.uid, addtime: now() })
+  return { uid, mcuid: uid, genderText: genderTexts[gender] ?? '', avatar, nickname, realname: '', bio, km: km === undefined ? '' : distanceText(km), ...noteOf(bottle) }
+}
+
+const ROWS = 10
+
+/** Pages that also say which is the last. */
+export function bottlePage<Row>({ params }: Call, total: number, rows: (limit: number, offset: number) => Row[]) {
+  const page = Math.max(1, whole(params.page))
+  return { list: rows(ROWS, (page - 1) * ROWS), page, lastPage: Math.ceil(total / ROWS), total, limit: ROWS }
+}
+
+export const countThrown = (data: Data, uid: number) => data.count(bottles, { uid, deleted: false })
+export const countPicked = (data: Data, uid: number) => data.count(bottlePicks, { uid, deleted: false })
+
+export function thrownBottles({ db }: Data, uid: number, limit: number, offset: number): ThrownBottle[] {
+  const picked = sql<number>`(SELECT count(*) FROM ${bottlePicks} picks WHERE picks.bottle = ${bottles.id})`
+  return db.select({ bottle: bottles, picked }).from(bottles)
+    .where(and(eq(bottles.uid, uid), eq(bottles.deleted, false)))
+    .orderBy(desc(bottles.id)).limit(limit).offset(offset).all()
+    .map(({ bottle, picked }) => ({
+      id: bottle.id,
+      createtime: fullTime(bottle.addtime),
+      getnum: picked,
+      gender: bottle.gender,
+      islimit: Number(bottle.islimit),
+      hits: bottle.hits,
+      ...noteOf(bottle),
+    }))
+}
+
+export function pickedBottles({ db }: Data, uid: number, limit: number, offset: number): LoggedBottle[] {
+  return db.select({ pick: bottlePicks, bottle: bottles, thrower: members }).from(bottlePicks)
+    .innerJoin(bottles, eq(bottles.id, bottlePicks.bottle)).innerJoin(members, eq(members.uid, bottles.uid))
+    .where(and(eq(bottlePicks.uid, uid), eq(bottlePicks.deleted, false)))
+    .orderBy(desc(bottlePicks.id)).limit(limit).offset(offset).all()
+    .map(({ pick, bottle, thrower }) => ({
+      logid: pick.id,
+      logcreatetime: fullTime(pick.addtime),
+      uidP: thrower.uid,
+      avatarP: thrower.avatar,
+      usernameP: thrower.nickname,
+      bioP: thrower.bio,
+      genderP: thrower.gender,
+      ...noteOf(bottle),
+    }))
+}

@@ -1,0 +1,46 @@
+import type { RankedMember, RankingReply } from '../../src/page-ranking/index/record'
+import type { Call } from '../routing'
+import { desc, eq, sql } from 'drizzle-orm'
+import { distance } from '../base/distance'
+import { members } from '../data/members'
+import { positions } from '../data/nearby'
+import { follows } from '../data/relations'
+import { Refusal, whole } from '../routing'
+import { distanceText, findable } from './nearby'
+
+const ROWS = 15
+const BY_DISTANCE = 2
+
+/** What administrators have set up. Type 1 has one page, type 2 goes by distance. */
+const rankings = [
+  { id: 1, type: 0, title: '新人榜' },
+  { id: 2, type: BY_DISTANCE, title: '离我最近' },
+  { id: 3, type: 1, title: '人气榜' },
+]
+
+const row = ({ uid, avatar, gender, nickname, bio }: typeof members.$inferSelect): RankedMember => ({ url: `member/index?uid=${uid}`, avatar, gender, nickname, summary: bio })
+
+/** Who has left no position yet meets nobody. */
+function nearest(call: Call, start: number): RankedMember[] {
+  const here = call.member && call.data.find(positions, { uid: call.member.uid })
+  if (!here)
+    return []
+  return findable(call)
+    .map(({ member, place }) => ({ member, km: distance(here, place) }))
+    .sort((one, other) => one.km - other.km || one.member.uid - other.member.uid)
+    .slice(start, start + ROWS)
+    .map(({ member, km }) => ({ ...row(member), distance: distanceText(km) }))
+}
+
+export function rankingPage(call: Call): RankingReply {
+  const { data, params } = call
+  const ranking = rankings.find(({ id }) => id === whole(params.id))
+  if (!ranking)
+    throw new Refusal('榜单不存在', { redirect: '' })
+  const { id, type, title } = ranking
+  const start = (Math.max(1, whole(params.page)) - 1) * ROWS
+  const followers = sql`(SELECT count(*) FROM ${follows} f WHERE f.fuid = ${members.uid})`
+  const found = () => data.db.select().from(members).where(sql`${eq(members.banned, false)} AND ${eq(members.cancellation, '')} AND ${members.crowd} = 0`)
+    .orderBy(...type ? [desc(followers)] : [], desc(members.uid)).limit(ROWS).offset(start).all().map(row)
+  return { title, ranking: { id, type }, members: type === BY_DISTANCE ? nearest(call, start) : found() }
+}

@@ -1,0 +1,19 @@
+export interface RankedMember {
+  /** what a tap opens */
+  url: string
+  avatar: string
+  /** 1 man, 2 woman, 0 not given */
+  gender: number
+  nickname: string
+  summary: string
+  /** of a list by distance */
+  distance?: string
+}
+
+/** Reply of "ranking". */
+export interface RankingReply {
+  title: string
+  /** type 1: one page only; 2: by distance from the member */
+  ranking: { id: number, type: number }
+  members: RankedMember[]
+}

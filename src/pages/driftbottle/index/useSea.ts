@@ -1,0 +1,105 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { currentPosition } from '@/platform/location'
+import { onLoad, onShow, usePage } from '@/platform/pages'
+import { showModal } from '@/platform/ui'
+import { signedIn } from '@/utils/signedIn'
+import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import type { DriftBottleBoard, PickedBottle } from '../record'
+
+/** What is left of a day's limit. */
+export const remaining = (limit: number, used: number) => limit > 0 ? Math.max(0, limit - used) : '不限'
+
+const isUsedUp = (limit: number, used: number) => limit > 0 && used >= limit
+
+/** Throws bottles into the sea and picks those of others. */
+export function useSea() {
+  const { show = '' } = usePage().page.query
+  const { data: board, failed, load } = usePageData<DriftBottleBoard>(() => core.get('driftbottle', { advs: 1 }))
+  const opened = ref(show)
+  const picked = shallowRef<PickedBottle>()
+  const note = reactive({ longitude: '' as number | '', latitude: '' as number | '', msg: '', gender: 0, hits: '', islimit: 0, outtime: 0 })
+  /** The advert of the page stays closed, those of the sheets come back with them. */
+  const adverts = reactive({ page: true, throwing: true, picked: true })
+  const { busy, alone } = useBusy()
+
+  const left = computed(() => board.value && {
+    throws: remaining(board.value.sendnum, board.value.sendnummy),
+    picks: remaining(board.value.getnum, board.value.getnummy),
+  })
+
+  function mayThrow(): boolean {
+    const { sendnum = 0, sendnummy = 0 } = board.value ?? {}
+    if (isUsedUp(sendnum, sendnummy))
+      core.toast(`每日最多投入${sendnum}个漂流瓶`)
+    return !isUsedUp(sendnum, sendnummy)
+  }
+
+  function startThrowing() {
+    if (!signedIn() || !mayThrow())
+      return
+    adverts.throwing = true
+    opened.value = 'reng'
+  }
+
+  const count = (name: 'sendnummy' | 'getnummy') => board.value = board.value && { ...board.value, [name]: board.value[name] + 1 }
+
+  /** With the paths of its pictures; nothing while one of them hasn't arrived. */
+  function throwBottle(pics: string[] | undefined) {
+    if (!signedIn())
+      return
+    if (!note.msg.trim())
+      return core.toast('请输入纸条内容')
+    if (!pics)
+      return core.toast('还有图片没有上传，请稍候或重试')
+    if (!mayThrow())
+      return
+    return alone(async () => {
+      const reply = await core.post<ServerReply>('driftbottle/index.post', { ...note, pics: pics.join(',') })
+      if (core.isSuccess(reply)) {
+        count('sendnummy')
+        opened.value = ''
+      }
+      core.report(reply)
+    })
+  }
+
+  function pick() {
+    if (!signedIn())
+      return
+    const { getnum = 0, getnummy = 0 } = board.value ?? {}
+    if (isUsedUp(getnum, getnummy))
+      return core.toast(`每日最多捕捞${getnum}次`)
+    return alone(async () => {
+      const { longitude, latitude } = note
+      const bottle = await core.ask<PickedBottle>('driftbottle/index.fish', { longitude, latitude }, { method: 'POST', mask: true, stay: true })
+      if (!bottle)
+        return
+      count('getnummy')
+      adverts.picked = true
+      picked.value = bottle
+      opened.value = 'fish'
+    })
+  }
+
+  async function closeAdvert(name: keyof typeof adverts) {
+    const isOnOffer = (board.value?.upgradevip ?? 0) > 0
+    const upgrades = isOnOffer && (await showModal({ title: '关闭广告', content: '升级会员可免广告', confirmText: '升级' })).confirmed
+    adverts[name] = false
+    if (upgrades && signedIn())
+      core.navito('member/vip')
+  }
+
+  async function locate() {
+    const place = await currentPosition('wgs84').catch(() => undefined)
+    if (place)
+      Object.assign(note, { longitude: place.lng, latitude: place.lat })
+  }
+
+  onLoad(locate)
+  onShow(() => load())
+
+  return { board, failed, load, opened, picked, note, adverts, left, busy, startThrowing, throwBottle, pick, closeAdvert }
+}

@@ -1,0 +1,51 @@
+import { computed, ref, watch } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { onShow } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import { usePagedList } from '@/utils/usePagedList'
+import type { BottleAccount, BottlePage, BottleWishes, LoggedBottle, ThrownBottle } from '../record'
+
+/** A list of bottles that the member can take rows out of. */
+function useBottleList<Row>(route: string, type: 'plp' | 'log', idOf: (row: Row) => number) {
+  const list = usePagedList<Row>({
+    async fetch(page) {
+      const reply = await core.ask<BottlePage<Row>>(route, { page, limit: 10, isMember: 1 }, { method: 'POST', stay: true })
+      return reply && { rows: reply.list, more: reply.page < reply.lastPage }
+    },
+    key: idOf,
+  })
+
+  async function remove(row: Row) {
+    if (!await core.confirm('确定删除该漂流瓶吗？', '操作确认'))
+      return
+    const reply = await core.post<ServerReply>('driftbottle/index.del', { type, id: idOf(row) })
+    if (core.isSuccess(reply)) {
+      list.remove(idOf(row))
+      if (!list.rows.value.length)
+        void list.reset()
+    }
+    core.report(reply)
+  }
+
+  return { list, remove }
+}
+
+export function useBottles() {
+  const { data: account, failed, load } = usePageData<BottleAccount>(() => core.get('driftbottle', { isTotal: 1 }))
+  const tab = ref(0)
+  const thrown = useBottleList<ThrownBottle>('driftbottle/index.myPlp', 'plp', ({ id }) => id)
+  const picked = useBottleList<LoggedBottle>('driftbottle/index.myLog', 'log', ({ logid }) => logid)
+  const wishes = ref<BottleWishes>({ gender: 0, islimit: 0 })
+  const { busy, alone } = useBusy()
+
+  const saved = computed(() => account.value?.member.driftbottledata)
+  watch(saved, saved => wishes.value = { ...wishes.value, ...saved })
+
+  const save = () => alone(async () => core.report(await core.post('driftbottle/index.postSet', { ...wishes.value })))
+
+  onShow(() => load())
+
+  return { account, failed, load, tab, thrown, picked, wishes, busy, save }
+}
