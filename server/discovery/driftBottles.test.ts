@@ -8,8 +8,8 @@ import { blocks } from '../data/relations'
 import { type Phone, start } from '../testing'
 
 const here = { latitude: 30.2, longitude: 120.1 }
-const toss = (phone: Phone, note: object) => phone.post('driftbottle/index.post', { msg: '你好', ...note })
-const fish = (phone: Phone, place: object = here) => phone.post<PickedBottle & { type?: string }>('driftbottle/index.fish', place)
+const toss = (phone: Phone, note: Record<string, unknown>) => phone.post('driftbottle/index.post', { msg: '你好', ...note })
+const fish = (phone: Phone, place: Record<string, unknown> = here) => phone.post<PickedBottle & { type?: string }>('driftbottle/index.fish', place)
 
 /** Phones of 1 and 2, men, 3, a woman, and an empty sea. */
 function emptySea() {
