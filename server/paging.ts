@@ -1,6 +1,5 @@
 import type { Call } from './routing'
-import { fnv1a32 } from '../src/core/contactsCompact'
-import { text, whole } from './routing'
+import { whole } from './routing'
 
 const MOST_ROWS = 200
 
@@ -33,10 +32,3 @@ export function paged<Row>({ params }: Pick<Call, 'params'>, query: { offset: (r
 
 /** Rows that are there already, to be asked for page by page like those of a query. */
 export const pagesOf = <Row>(rows: Row[]) => ({ offset: (start: number) => ({ limit: (most: number) => ({ all: () => rows.slice(start, start + most) }) }) })
-
-/** A page of a long list that phones keep. Its signature tells them whether theirs is still right. */
-export function signedPage<Row>(call: Pick<Call, 'params'>, rows: Row[]) {
-  const { page, list } = paged(call, pagesOf(rows), 50)
-  const sig = String(fnv1a32(JSON.stringify(rows)))
-  return { page, total: rows.length, list, sig, sig_match: text(call.params.sig) === sig }
-}

@@ -10,8 +10,11 @@ export const friendships = sqliteTable('friendships', {
   fuid: integer().notNull(),
   /** the member's own name for the friend */
   remark: text().notNull().default(''),
+  /** the index letter of the friend's name, with "{" for "#", which comes last; empty until it is looked up */
+  letter: text().notNull().default(''),
 }, table => [
   uniqueIndex('friendships_uid_fuid').on(table.uid, table.fuid),
+  index('friendships_uid_letter').on(table.uid, table.letter, table.fuid),
   index('friendships_fuid').on(table.fuid),
 ])
 

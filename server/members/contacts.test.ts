@@ -4,6 +4,7 @@ import type { ContactsSyncReply } from '../../src/store/contacts/record'
 import type { ContactsManifest, ContactsWindow } from '../../src/store/contactsDirectory/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
+import { friendships } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
 import { letterOf } from './contacts'
 
@@ -68,6 +69,15 @@ it('gives the same friends letter by letter, from either end, as long as the lis
   expect(await busy.get('friend.contacts_manifest', { known_revision: revision })).toMatchObject({ unchanged: true })
   await busy.post('member', { uid: 1001, setremark: 'true', remark: '小鱼' })
   expect(await ask({})).toMatchObject({ ok: false, stale: true })
+})
+
+it('files friends of an older database, new ones and who is called otherwise under their letters', async () => {
+  const uids = async () => (await lin.get<ContactsPageReply>('friend.contacts_page', { page: 1 })).list.map(({ fuid, letter }) => letter + fuid)
+  app.data.change(friendships, { uid: 1 }, { letter: '' })
+  expect(await uids()).toEqual(['A3', 'B4', 'C2'])
+  await phone(app, 2).post('member.account', { setkey: 'nickname', setvalue: '007' })
+  await lin.get('member.makefriend', { uid: 5, confirmfriend: 'yes' })
+  expect(await uids()).toEqual(['A3', 'B4', 'X5', '#2'])
 })
 
 it('lets two members see each other\'s number once one has agreed', async () => {

@@ -1,13 +1,16 @@
 import type { CompactContactRow } from '../../src/core/contactsCompact'
 import type { Data } from '../base/database'
-import { and, eq, gte, inArray, max, sql } from 'drizzle-orm'
+import type { Call } from '../routing'
+import { and, count, eq, gte, max, type SQL, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
 import { pinyin } from 'pinyin-pro'
-import { FLAG_BLOCKED_ME, FLAG_IS_BLOCKED, FLAG_IS_FANS, FLAG_PHONE_ALLOWED, FLAG_WECHAT_ALLOWED, letterSortKey, normalizeLetter } from '../../src/core/contactsCompact'
+import { FLAG_BLOCKED_ME, FLAG_IS_BLOCKED, FLAG_IS_FANS, FLAG_PHONE_ALLOWED, FLAG_WECHAT_ALLOWED, LETTER_HASH, LETTER_TAIL_KEY, letterSortKey, normalizeLetter } from '../../src/core/contactsCompact'
 import { staticUrl } from '../base/addresses'
 import { contactChanges, contactPermissions } from '../data/contacts'
 import { members } from '../data/members'
 import { blocks, friendships } from '../data/relations'
+import { paged } from '../paging'
+import { text } from '../routing'
 
 const letters = new Map<string, string>()
 
@@ -22,33 +25,52 @@ export function letterOf(name: string): string {
   return letter
 }
 
+const nameOfFriend = sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`
+const letter = sql<string>`replace(${friendships.letter}, ${LETTER_TAIL_KEY}, ${LETTER_HASH})`
+
+/** Who has come since the list was last looked at, or is called otherwise now, gets a letter. */
+function fileNewNames({ db }: Data, uid: number) {
+  const unfiled = db.select({ id: friendships.id, name: nameOfFriend }).from(friendships)
+    .innerJoin(members, eq(members.uid, friendships.fuid))
+    .where(and(eq(friendships.uid, uid), eq(friendships.letter, ''))).all()
+  if (unfiled.length) {
+    const letters = JSON.stringify(unfiled.map(({ id, name }) => [id, letterSortKey(letterOf(name))]))
+    db.run(sql`update friendships set letter = filed.value ->> 1 from json_each(${letters}) filed where friendships.id = filed.value ->> 0`)
+  }
+}
+
+/** How many friends stand under each letter that has any, in their order. */
+export function countsByLetter(data: Data, uid: number) {
+  fileNewNames(data, uid)
+  return data.db.select({ letter, count: count() }).from(friendships)
+    .where(eq(friendships.uid, uid)).groupBy(friendships.letter).orderBy(friendships.letter).all()
+}
+
+/** By uid. */
+export function uidsUnder(data: Data, uid: number, letter: string): number[] {
+  fileNewNames(data, uid)
+  return data.db.select({ fuid: friendships.fuid }).from(friendships)
+    .where(and(eq(friendships.uid, uid), eq(friendships.letter, letterSortKey(letter)))).orderBy(friendships.fuid).all().map(({ fuid }) => fuid)
+}
+
+/** A condition for `friendsOf`. */
+export const changedSince = (version: number) => gte(contactChanges.ver, version)
+
 const blockedMe = alias(blocks, 'blocked_me')
 const allows = (uid: number, kind: 'phone' | 'wechat') => sql<number>`exists (
   select 1 from ${contactPermissions}
   where ${contactPermissions.uid} = ${friendships.fuid} and ${contactPermissions.fuid} = ${uid} and ${contactPermissions.kind} = ${kind}
 )`
 
-const nameOf = sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`
-
-/** The uids of the member's friends, in the order of the list. */
-export function friendsByLetter(data: Data, uid: number): Map<string, number[]> {
-  const friends = data.db.select({ fuid: friendships.fuid, name: nameOf }).from(friendships)
-    .innerJoin(members, eq(members.uid, friendships.fuid)).where(eq(friendships.uid, uid)).orderBy(friendships.fuid).all()
-  const byLetter = new Map<string, number[]>()
-  for (const { fuid, name } of friends) {
-    const letter = letterOf(name)
-    byLetter.set(letter, byLetter.get(letter) ?? []).get(letter)!.push(fuid)
-  }
-  return new Map([...byLetter].sort(([a], [b]) => letterSortKey(a) < letterSortKey(b) ? -1 : 1))
-}
-
-/** The member's friends in the order of their letters: all, those whose rows have changed since a version, or those with these uids. */
-export function friendsOf(data: Data, uid: number, { since, fuids }: { since?: number, fuids?: number[] } = {}) {
-  const query = data.db
+/** The member's friends by their letters and then by uid: all of them, or with `limit` and `offset` as many as are shown. */
+export function friendsOf(data: Data, uid: number, condition?: SQL) {
+  fileNewNames(data, uid)
+  return data.db
     .select({
       fuid: friendships.fuid,
+      letter,
       nickname: members.nickname,
-      remark: nameOf,
+      remark: nameOfFriend,
       avatar: members.avatar,
       wechat_qrcode: members.wechat_qrcode,
       is_fans: sql<number>`${members.inviter} = ${uid}`,
@@ -62,13 +84,11 @@ export function friendsOf(data: Data, uid: number, { since, fuids }: { since?: n
     .leftJoin(blocks, and(eq(blocks.uid, uid), eq(blocks.fuid, friendships.fuid)))
     .leftJoin(blockedMe, and(eq(blockedMe.uid, friendships.fuid), eq(blockedMe.fuid, uid)))
     .leftJoin(contactChanges, and(eq(contactChanges.uid, uid), eq(contactChanges.fuid, friendships.fuid)))
-    .where(and(eq(friendships.uid, uid), since === undefined ? undefined : gte(contactChanges.ver, since), fuids && inArray(friendships.fuid, fuids)))
-  return query.all()
-    .map(friend => ({ ...friend, letter: letterOf(friend.remark) }))
-    .sort((a, b) => a.letter === b.letter ? a.fuid - b.fuid : letterSortKey(a.letter) < letterSortKey(b.letter) ? -1 : 1)
+    .where(and(eq(friendships.uid, uid), condition))
+    .orderBy(friendships.letter, friendships.fuid)
 }
 
-export type Friend = ReturnType<typeof friendsOf>[number]
+export type Friend = ReturnType<ReturnType<typeof friendsOf>['all']>[number]
 
 /** A long list has thousands of them, so the usual picture is left to the app. */
 export const pictureOf = ({ avatar }: Friend) => avatar === staticUrl('avatars/default.svg') ? '' : avatar
@@ -89,6 +109,15 @@ export function contactsVersion(data: Data, uid: number): number {
   return (data.db.select({ ver: max(contactChanges.ver) }).from(contactChanges).where(eq(contactChanges.uid, uid)).get()?.ver ?? 0) + 1
 }
 
+/** A page of all friends, for lists that phones keep: the signature tells them whether theirs is still right. */
+export function signedFriends<Row>(call: Call, uid: number, rowOf: (friend: Friend) => Row) {
+  const { data, params } = call
+  const { page, list } = paged(call, friendsOf(data, uid), 50)
+  const total = data.count(friendships, { uid })
+  const sig = `${contactsVersion(data, uid)}-${total}`
+  return { page, total, list: list.map(rowOf), sig, sig_match: text(params.sig) === sig }
+}
+
 /** Somebody's row in the member's list isn't what it was. Gives the list's new version. */
 export function noteContactChange(data: Data, uid: number, fuid: number): number {
   const ver = contactsVersion(data, uid)
@@ -98,6 +127,7 @@ export function noteContactChange(data: Data, uid: number, fuid: number): number
 
 /** The member is called or looks otherwise now, and so do the rows in all friends' lists. */
 export function noteProfileChange(data: Data, uid: number) {
+  data.change(friendships, { fuid: uid, remark: '' }, { letter: '' })
   data.db.run(sql`
     insert into contact_changes (uid, fuid, ver)
     select friendships.uid, friendships.fuid, coalesce((select max(known.ver) from contact_changes known where known.uid = friendships.uid), 0) + 1

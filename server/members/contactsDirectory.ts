@@ -1,7 +1,9 @@
 import type { ContactsManifest, ContactsRefusal, ContactsWindow } from '../../src/store/contactsDirectory/record'
 import type { Data } from '../base/database'
 import { createHash } from 'node:crypto'
-import { compactRow, contactsVersion, friendsByLetter, friendsOf } from './contacts'
+import { inArray } from 'drizzle-orm'
+import { friendships } from '../data/relations'
+import { compactRow, contactsVersion, countsByLetter, friendsOf, uidsUnder } from './contacts'
 
 /* A list of friends for phones that only hold parts of it: how many stand under each letter, and any part of a letter. */
 
@@ -22,18 +24,18 @@ export function manifestFor(data: Data, uid: number, known: string): ContactsMan
   const revision = revisionOf(data, uid)
   if (known === revision)
     return { ok: true, stale: false, unchanged: true, revision }
-  const letters = [...friendsByLetter(data, uid)]
-  const [first] = letters
+  const letters = countsByLetter(data, uid)
+  const first = letters[0]?.letter
   return {
     ok: true,
     stale: false,
     unchanged: false,
     revision,
-    total: letters.reduce((sum, [, fuids]) => sum + fuids.length, 0),
-    buckets: letters.map(([l, fuids]) => ({ l, c: fuids.length })),
+    total: letters.reduce((sum, { count }) => sum + count, 0),
+    buckets: letters.map(({ letter, count }) => ({ l: letter, c: count })),
     page_size: pageSize,
     max_page_size: mostRows,
-    first_window: first ? windowOf(data, uid, revision, first[1], { letter: first[0], limit: pageSize, after: 0, before: 0 }) : null,
+    first_window: first ? windowOf(data, uid, revision, { letter: first, limit: pageSize, after: 0, before: 0 }) : null,
   }
 }
 
@@ -41,14 +43,15 @@ export function windowFor(data: Data, uid: number, asked: string, part: Part): C
   const revision = revisionOf(data, uid)
   if (asked !== revision)
     return { ok: false, error: 'stale_revision', stale: true }
-  return windowOf(data, uid, revision, friendsByLetter(data, uid).get(part.letter) ?? [], part)
+  return windowOf(data, uid, revision, part)
 }
 
-function windowOf(data: Data, uid: number, revision: string, all: number[], { letter, limit, after, before }: Part): ContactsWindow {
+function windowOf(data: Data, uid: number, revision: string, { letter, limit, after, before }: Part): ContactsWindow {
+  const all = uidsUnder(data, uid, letter)
   const fitting = all.filter(fuid => fuid > after && (!before || fuid < before))
   const most = Math.min(mostRows, Math.max(1, limit))
   const fuids = before ? fitting.slice(-most) : fitting.slice(0, most)
-  const rows = friendsOf(data, uid, { fuids }).map(compactRow)
+  const rows = friendsOf(data, uid, inArray(friendships.fuid, fuids)).all().map(compactRow)
   const [first_fuid = 0, last_fuid = 0] = [fuids[0], fuids.at(-1)]
   return {
     ok: true,

@@ -93,7 +93,7 @@ export function removeFriend(data: Data, me: Member, peer: Member) {
 
 export function renameFriend(data: Data, me: Member, peer: Member, remark: string) {
   // Who is called by the own name goes on being called so after changing it.
-  if (!data.change(friendships, { uid: me.uid, fuid: peer.uid }, { remark: remark === peer.nickname ? '' : remark }))
+  if (!data.change(friendships, { uid: me.uid, fuid: peer.uid }, { remark: remark === peer.nickname ? '' : remark, letter: '' }))
     throw new Refusal('对方还不是您的好友')
   friendsChanged(data, me.uid, peer.uid, 'friend-remark')
 }

@@ -13,8 +13,8 @@ import { changeSide, checkWriting, enter, placeOf } from '../chat/conversations'
 import { say } from '../chat/messages'
 import { memberCard } from '../chat/writing'
 import { findMember, members } from '../data/members'
-import { findFriendship, friendRequests } from '../data/relations'
-import { compactRow, contactsVersion, friendsOf, friendUids } from '../members/contacts'
+import { findFriendship, friendRequests, friendships } from '../data/relations'
+import { changedSince, compactRow, contactsVersion, countsByLetter, type Friend, friendsOf, friendUids } from '../members/contacts'
 import { manifestFor, windowFor } from '../members/contactsDirectory'
 import { labelsByFriend, labelsOf } from '../members/labels'
 import { Refusal, signedIn, success, text, whole } from '../routing'
@@ -25,11 +25,8 @@ const mostNews = 100
 
 const statuses = { waiting: 2, accepted: 1, refused: 0 }
 
-const lettersOf = (rows: { letter: string }[]) => [...new Set(rows.map(({ letter }) => letter))]
-
-function contactRows(data: Data, uid: number): ContactRow[] {
-  return friendsOf(data, uid).map(friend => expandRow(compactRow(friend)))
-}
+const contactRow = (friend: Friend): ContactRow => expandRow(compactRow(friend))
+const lettersOf = (data: Data, uid: number) => countsByLetter(data, uid).map(({ letter }) => letter)
 
 function sendCard(call: Call) {
   const { data, params } = call
@@ -48,7 +45,7 @@ function sendCard(call: Call) {
 
 export const routes: Routes = {
   friend(call): FriendListReply {
-    const rows = contactRows(call.data, signedIn(call).uid)
+    const rows = friendsOf(call.data, signedIn(call).uid).all().map(contactRow)
     return { data: groupContactRows(rows), totals: rows.length }
   },
 
@@ -63,17 +60,17 @@ export const routes: Routes = {
       return { ...known, mode: 'delta', unchanged: true }
     // A phone that holds this version but other friends needs them all.
     if (text(params.mode) === 'delta' && since > 0 && since < ver)
-      return { ...known, mode: 'delta', fuids, changed: friendsOf(data, uid, { since }).map(compactRow) }
-    const friends = friendsOf(data, uid)
-    return { ...known, mode: 'snapshot', letters: lettersOf(friends), rows: friends.map(compactRow) }
+      return { ...known, mode: 'delta', fuids, changed: friendsOf(data, uid, changedSince(since)).all().map(compactRow) }
+    return { ...known, mode: 'snapshot', letters: lettersOf(data, uid), rows: friendsOf(data, uid).all().map(compactRow) }
   },
 
   'friend/contacts_page'(call): ContactsPageReply {
-    const { page, pagesize } = call.params
-    const rows = contactRows(call.data, signedIn(call).uid)
-    const size = Math.min(200, Math.max(1, whole(pagesize) || firstPage))
-    const start = whole(page) > 1 ? firstPage + (whole(page) - 2) * size : 0
-    return { total: rows.length, list: rows.slice(start, start + (start ? size : firstPage)), letters: lettersOf(rows) }
+    const { data, params } = call
+    const { uid } = signedIn(call)
+    const page = whole(params.page)
+    const size = page > 1 ? Math.min(200, Math.max(1, whole(params.pagesize) || firstPage)) : firstPage
+    const start = page > 1 ? firstPage + (page - 2) * size : 0
+    return { total: data.count(friendships, { uid }), list: friendsOf(data, uid).limit(size).offset(start).all().map(contactRow), letters: lettersOf(data, uid) }
   },
 
   'friend/contacts_manifest': (call): ContactsManifest =>
@@ -104,7 +101,7 @@ export const routes: Routes = {
       return sendCard(call)
     const { data } = call
     const me = signedIn(call)
-    const rows = friendsOf(data, me.uid).map(({ fuid, letter, remark, nickname, avatar, wechat_qrcode }) => ({ fuid, letter, remark, nickname, avatar, has_wechat: wechat_qrcode !== '' }))
+    const rows = friendsOf(data, me.uid).all().map(({ fuid, letter, remark, nickname, avatar, wechat_qrcode }) => ({ fuid, letter, remark, nickname, avatar, has_wechat: wechat_qrcode !== '' }))
     return { title: '分享名片', friends: groupContactRows(rows), labels: labelsOf(data, me), friend_labels_map: labelsByFriend(data, me.uid) } satisfies FriendCardReply
   },
 

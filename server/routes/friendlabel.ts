@@ -2,14 +2,13 @@ import type { LabelsOfFriend } from '../../src/page-member/friend-label-assign/r
 import type { CandidateRow, LabelCandidatesReply } from '../../src/page-member/friend-label-edit/record'
 import type { FriendLabelsReply } from '../../src/page-member/friend-labels/record'
 import type { Call, Routes } from '../routing'
-import { max } from 'drizzle-orm'
+import { inArray, max } from 'drizzle-orm'
 import { nameFor } from '../chat/messages'
 import { friendLabels, labelledFriends } from '../data/labels'
 import { findMember } from '../data/members'
-import { findFriendship } from '../data/relations'
-import { type Friend, friendsOf } from '../members/contacts'
+import { findFriendship, friendships } from '../data/relations'
+import { type Friend, friendsOf, signedFriends } from '../members/contacts'
 import { findLabel, labelledOf, labelsOf, setLabelled, setLabelsOf } from '../members/labels'
-import { signedPage } from '../paging'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 
 const longestName = 32
@@ -81,20 +80,19 @@ export const routes: Routes = {
   'friendlabel/candidates'(call): LabelCandidatesReply {
     const { data, params } = call
     const me = signedIn(call)
-    const rows = friendsOf(data, me.uid).map(candidate)
-    const { page, ...reply } = signedPage(call, rows)
+    const { page, ...reply } = signedFriends(call, me.uid, candidate)
     if (page > 1)
       return reply
 
     const id = whole(params.label_id)
     const labelled = labelledOf(data, me.uid)
-    const selected = new Set(labelled.filter(({ label }) => label === id).map(({ fuid }) => fuid))
+    const selected = labelled.filter(({ label }) => label === id).map(({ fuid }) => fuid)
     return {
       ...reply,
       label: id ? findLabel(data, me, id) : undefined,
-      selected_fuids: [...selected],
+      selected_fuids: selected,
       labelled_fuids: [...new Set(labelled.map(({ fuid }) => fuid))],
-      selected_rows: rows.filter(({ fuid }) => selected.has(fuid)),
+      selected_rows: friendsOf(data, me.uid, inArray(friendships.fuid, selected)).all().map(candidate),
     }
   },
 

@@ -10,19 +10,17 @@ import { isOpenToFriends, previewJoining, roomIn, sortFriends } from '../../grou
 import { bringIn, invitationLink, ownGroup } from '../../groups/groups'
 import { Joinings } from '../../groups/joinings'
 import { allowanceOf, spendAllowance } from '../../members/allowances'
-import { friendsOf, pictureOf } from '../../members/contacts'
+import { friendUids, pictureOf, signedFriends } from '../../members/contacts'
 import { labelledOf, labelsByFriend, labelsOf } from '../../members/labels'
-import { signedPage } from '../../paging'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../../routing'
 
 function candidates(call: Call): InviteCandidatesReply {
   const { data } = call
   const { me, group } = ownGroup(call)
-  const rows = friendsOf(data, me.uid).map((friend) => {
+  const { page, ...reply } = signedFriends(call, me.uid, (friend) => {
     const { fuid, letter, remark, nickname } = friend
     return { fuid, letter, remark, nickname, avatar: pictureOf(friend) }
   })
-  const { page, ...reply } = signedPage(call, rows)
   if (page > 1)
     return reply
 
@@ -33,7 +31,7 @@ function candidates(call: Call): InviteCandidatesReply {
     labels: labelsOf(data, me),
     friend_labels_map: labelsByFriend(data, me.uid),
     select_all_quota: allowanceOf(data, me, 'groups'),
-    in_group_fuids: rows.map(({ fuid }) => fuid).filter(fuid => members.has(fuid)),
+    in_group_fuids: friendUids(data, me.uid).filter(fuid => members.has(fuid)),
   }
 }
 
@@ -67,8 +65,8 @@ export const routes: Routes = {
     const { data } = call
     spendAllowance(data, me, 'groups')
     const label = whole(call.params.label_id)
-    const chosen = label ? labelledOf(data, me.uid).filter(row => row.label === label) : friendsOf(data, me.uid)
-    const { free, paid } = sortFriends(data, me, group, chosen.map(({ fuid }) => fuid))
+    const chosen = label ? labelledOf(data, me.uid).filter(row => row.label === label).map(({ fuid }) => fuid) : friendUids(data, me.uid)
+    const { free, paid } = sortFriends(data, me, group, chosen)
     const uids = [...free, ...paid].map(({ uid }) => uid)
     return success(`已为您选中 ${uids.length} 位好友`, { meta: { quota: allowanceOf(data, me, 'groups'), uids } })
   },
