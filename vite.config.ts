@@ -112,7 +112,6 @@ export default defineConfig({
     silent: 'passed-only',
     // A busy machine is slow, not broken.
     testTimeout: 20_000,
-    pool: 'threads',
     projects: [
       {
         extends: true,
@@ -120,6 +119,8 @@ export default defineConfig({
           name: 'app',
           include: ['src/**/*.test.ts'],
           environment: 'happy-dom',
+          // Each file has its own modules, but not its own worker, which would read the DOM library anew.
+          pool: 'vmThreads',
           // The widgets import their style sheets, which Node alone can't read.
           server: { deps: { inline: ['vant'] } },
         },
@@ -127,7 +128,7 @@ export default defineConfig({
       {
         extends: true,
         // Each test starts a server of its own, so their files can share the modules.
-        test: { name: 'server', include: ['server/**/*.test.ts'], environment: 'node', isolate: false },
+        test: { name: 'server', include: ['server/**/*.test.ts'], environment: 'node', pool: 'threads', isolate: false },
       },
     ],
   },

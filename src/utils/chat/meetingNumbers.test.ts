@@ -40,14 +40,14 @@ it('links five numbers of a message, over all its lines', () => {
 })
 
 it.each([
-  ['unclosed paragraphs', '<p>'.repeat(40_000)],
-  ['tags without an end', '<a '.repeat(40_000)],
-  ['blanks', `会议号${' '.repeat(100_000)}`],
-  ['open elements over many lines', '<b>'.repeat(5000) + '\n'.repeat(5000)],
+  ['unclosed paragraphs', '<p>'.repeat(160_000)],
+  ['tags without an end', '<a '.repeat(160_000)],
+  ['blanks', `会议号${' '.repeat(400_000)}`],
+  ['open elements over many lines', '<b>'.repeat(20_000) + '\n'.repeat(20_000)],
 ])('is not held up by %s', (_, message) => {
-  // The time of this process alone: the machine may have more to do.
-  const start = process.cpuUsage()
+  // Takes a fifth of a second, or minutes where each part is looked at again for all others: no busy machine comes between.
+  const start = performance.now()
   parseMeetingLogicalLines(message)
   parseMeetingSegments(message)
-  expect(process.cpuUsage(start).user / 1000).toBeLessThan(1000)
+  expect(performance.now() - start).toBeLessThan(10_000)
 })
