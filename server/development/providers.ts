@@ -1,7 +1,7 @@
 import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { text, whole } from '../routing'
-import { SignInProviders } from '../signIn/signInProviders'
+import { SignInProviders } from '../signIn/providers'
 
 /** The phone's end: what the providers' own apps would do. */
 export function routes({ use }: Server) {

@@ -8,8 +8,8 @@ import { notify } from '../chat/messages'
 import { escapeText } from '../chat/writing'
 import { balanceOf, move } from '../data/credit'
 import { findGroup } from '../data/groups'
-import { roomIn, sortFriends, TICKETS } from './groupInvitations'
-import { bringIn } from './groups'
+import { bringIn, roomIn } from './entry'
+import { sortFriends, TICKETS } from './invitations'
 
 interface Joining {
   uid: number

@@ -6,7 +6,8 @@ import { siteOf } from '../data/site'
 import { text } from '../routing'
 import { HandOvers } from '../signIn/handOvers'
 import { sessionUser, signIn } from '../signIn/sessions'
-import { documents, tabsOf } from '../site/site'
+import { documents } from '../site/documents'
+import { tabsOf } from '../site/tabs'
 
 const style: StyleConfig = {
   navbg: 'bg-white',

@@ -9,7 +9,7 @@ import { siteOf } from '../data/site'
 import { groupOf, isVip } from '../members/memberGroups'
 import { pendingStep } from '../members/registration'
 import { signedIn } from '../routing'
-import { tabsOf } from '../site/site'
+import { tabsOf } from '../site/tabs'
 
 export const routes: Routes = {
   appmain(call): MainReply {

@@ -8,7 +8,7 @@ import { accountsOf, bindAccount, changeMember, findOwner, providerAccounts } fr
 import { checkedPassword } from '../members/registration'
 import { isFields, Refusal, signedIn, success, text } from '../routing'
 import { findByMobile, isMobile, maskedMobile, mobileOf, regcodeOf } from '../signIn/numbers'
-import { SignInProviders } from '../signIn/signInProviders'
+import { SignInProviders } from '../signIn/providers'
 import { isSentCode } from '../signIn/verification'
 
 /** A number that the member may take. */

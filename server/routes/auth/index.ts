@@ -7,7 +7,7 @@ import { Guesses } from '../../signIn/guesses'
 import { findByMobile, findByName, isMobile, regcodeOf } from '../../signIn/numbers'
 import { SliderChecks } from '../../signIn/slider/checks'
 import { checkKeyOf, sendCode } from '../../signIn/verification'
-import { documents } from '../../site/site'
+import { documents } from '../../site/documents'
 import { registration } from './register'
 
 export const routes: Routes = {

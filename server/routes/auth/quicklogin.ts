@@ -5,8 +5,8 @@ import { bindAccount, findOwner } from '../../data/members'
 import { findInviter, register } from '../../members/registration'
 import { isFields, Refusal, success, text, whole } from '../../routing'
 import { findByMobile, findByName, isMobile, MAINLAND, mobileOf, regcodeOf } from '../../signIn/numbers'
+import { SignInProviders } from '../../signIn/providers'
 import { signIn } from '../../signIn/sessions'
-import { SignInProviders } from '../../signIn/signInProviders'
 import { isPasswordOf, isSentCode, sendCode } from '../../signIn/verification'
 
 /** The number to bind is always one of the mainland, whatever region the sign-in form shows. */

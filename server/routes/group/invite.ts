@@ -6,7 +6,7 @@ import { momentText } from '../../base/dates'
 import { holds } from '../../base/matching'
 import { groupMembers, isManager } from '../../data/groups'
 import { findMember, members } from '../../data/members'
-import { ownGroup } from '../../groups/groups'
+import { ownGroup } from '../../groups/access'
 import { paged } from '../../paging'
 import { Refusal, text, whole } from '../../routing'
 

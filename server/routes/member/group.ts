@@ -1,6 +1,6 @@
 import type { MemberGroups } from '../../../src/page-member/group/record'
 import type { Routes } from '../../routing'
-import { groupsOf } from '../../groups/groupRecords'
+import { groupsOf } from '../../groups/records'
 import { signedIn } from '../../routing'
 
 export const routes: Routes = {

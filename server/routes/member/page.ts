@@ -6,7 +6,7 @@ import { checkWriting, placeOf } from '../../chat/conversations'
 import { say } from '../../chat/messages'
 import { escapeText, linkCard } from '../../chat/writing'
 import { linkPages } from '../../data/linkPages'
-import { isMerchant, isPhone, linksOf, openingOf } from '../../members/memberLinks'
+import { isMerchant, isPhone, linksOf, openingOf } from '../../members/links'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { isUploadedPicture } from '../../site/uploads'
 

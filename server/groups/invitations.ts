@@ -1,12 +1,32 @@
+import type { InviteSource } from '../../src/core/groups/record'
 import type { JoiningPreview } from '../../src/pages/friend/recommend/record'
 import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
+import type { Call } from '../routing'
+import { HERE } from '../base/addresses'
 import { balanceOf } from '../data/credit'
-import { findGroupMember, groupExclusions, groupMembers } from '../data/groups'
+import { findGroupMember, groupExclusions } from '../data/groups'
 import { findMember, memberSettings } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
-import { MOST_MEMBERS } from './groups'
+import { whole } from '../routing'
+
+export interface Invitation {
+  /** who is credited, 0 for nobody */
+  inviter: number
+  invite_source: InviteSource
+}
+
+/** A link names its inviter by nothing but the uid, which anybody can write: only members of the group count. */
+export function readInvitation({ data, params }: Call, { id }: Group): Invitation {
+  return {
+    inviter: findGroupMember(data, id, whole(params.invite_uid))?.uid ?? 0,
+    invite_source: params.invite_source === 'scan' ? 'scan' : 'link',
+  }
+}
+
+/** Leads to the group and tells who sent the visitor. */
+export const invitationLink = (gid: number, uid: number) => `${HERE}/?fromuid=${uid}#/page-group/detail?gid=${gid}&fromuid=${uid}&invite_uid=${uid}`
 
 /** Flow tickets for a friend who hasn't allowed friends to bring them into groups. */
 export const TICKETS = 2
@@ -37,8 +57,6 @@ export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: nu
   }
   return sorted
 }
-
-export const roomIn = (data: Data, { id, members_max }: Group) => (members_max || MOST_MEMBERS) - data.count(groupMembers, { gid: id })
 
 export const isOpenToFriends = ({ allowjoin, joinaudit, fee }: Group) => allowjoin && !joinaudit && !fee
 

@@ -1,8 +1,10 @@
 import type { GroupSettings } from '../../src/core/groups/record'
+import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Call } from '../routing'
 import { normalizeFloatIcon, webAddress } from '../../src/core/groups/floatIcon'
 import { attachmentUrl } from '../base/addresses'
+import { changeGroup, groupMembers } from '../data/groups'
 import { Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
 import { isUploadedPicture } from '../site/uploads'
@@ -137,4 +139,13 @@ export function readSettings(call: Call, fields: Record<string, unknown>, known:
   if (!isRegion(province, city, dist))
     throw new Refusal('所在地区无效')
   return changes
+}
+
+/** The members see the new notice at once, whoever wrote it has it already. */
+export function changeNotice(data: Data, group: Group, notice: string, writer: number) {
+  changeGroup(data, group, { notice, noticedate: Date.now() })
+  for (const { uid } of data.rows(groupMembers, { gid: group.id })) {
+    if (uid !== writer)
+      data.push(uid, { type: 'changeNotice', groupId: group.id, noticeText: notice })
+  }
 }

@@ -1,6 +1,6 @@
 import type { Group } from '../data/groups'
 import { momentText } from '../base/dates'
-import { isExposed } from './groupSettings'
+import { isExposed } from './settings'
 
 /** Flow tickets for a day in the public directory, for moving up there and for a day above the others. */
 export const prices = { exposecredit1: 5, refreshcredit1: 2, topcredit1: 30 }

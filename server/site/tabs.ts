@@ -1,6 +1,5 @@
 import type { NavRow } from '../../src/core/record'
 import type { Data } from '../base/database'
-import { staticUrl } from '../base/addresses'
 import { siteOf } from '../data/site'
 
 /** What a member's home page can have. */
@@ -19,10 +18,4 @@ export function tabsOf(data: Data): NavRow[] {
   const site = siteOf(data)
   const shown = [...site.tabs.split(','), site.welcome]
   return tabs.filter(({ key }) => shown.includes(key))
-}
-
-/** The addresses that members read before they agree. */
-export const documents = {
-  agreement: staticUrl('agreement.html'),
-  privacy: staticUrl('privacy.html'),
 }

@@ -1,0 +1,45 @@
+import type { MemberAction } from '../../src/core/groups/memberRules'
+import type { Group, GroupMember } from '../data/groups'
+import type { Member } from '../data/members'
+import type { Call } from '../routing'
+import { buildMemberActions } from '../../src/core/groups/memberRules'
+import { findGroup, findGroupMember, isManager } from '../data/groups'
+import { Refusal, signedIn, whole } from '../routing'
+
+/** The group that a call is about, which anybody may look at. */
+export function namedGroup({ data, params }: Pick<Call, 'data' | 'params'>): Group {
+  const group = findGroup(data, whole(params.gid))
+  if (!group)
+    throw new Refusal('群组不存在', { redirect: 'back' })
+  return group
+}
+
+/** The same for what only members get to see. */
+export function ownGroup(call: Call): { me: Member, group: Group, membership: GroupMember } {
+  const me = signedIn(call)
+  const group = namedGroup(call)
+  const membership = findGroupMember(call.data, group.id, me.uid)
+  if (!membership)
+    throw new Refusal('您还不是该群成员', { redirect: 'back' })
+  return { me, group, membership }
+}
+
+/** And for what only its managers may do. */
+export function managedGroup(call: Call): { me: Member, group: Group } {
+  const { me, group } = ownGroup(call)
+  if (!isManager(call.data, group, me.uid))
+    throw new Refusal('您无权进行该操作')
+  return { me, group }
+}
+
+/** The member whom somebody wants to do something to, if the rules allow it. */
+export function target(call: Call, action: MemberAction): { group: Group, member: GroupMember } {
+  const { me, group } = managedGroup(call)
+  const member = findGroupMember(call.data, group.id, whole(call.params.uid))
+  if (!member)
+    throw new Refusal('该成员已不在群内')
+  const actions = buildMemberActions({ userId: me.uid }, { uid: member.uid, status: 1, ismanager: Number(member.manager) }, { uid: group.uid, ismanager: true })
+  if (!actions.includes(action))
+    throw new Refusal('您无权操作该成员')
+  return { group, member }
+}

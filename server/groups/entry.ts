@@ -1,0 +1,117 @@
+import type { Data } from '../base/database'
+import type { Group, GroupMember } from '../data/groups'
+import type { Member } from '../data/members'
+import type { Invitation } from './invitations'
+import { staticUrl } from '../base/addresses'
+import { now } from '../base/dates'
+import { tellGroup } from '../chat/messages'
+import { escapeText } from '../chat/writing'
+import { balanceOf } from '../data/credit'
+import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, managersOf } from '../data/groups'
+import { findMember } from '../data/members'
+import { areApart, findFriendship } from '../data/relations'
+import { Refusal } from '../routing'
+
+const MOST_MEMBERS = 2000
+
+const MOST_CHOSEN = 50
+const LONGEST_NAME = 30
+
+/** A group of the founder and of friends who don't shut each other out. It is called by their names until it gets one. */
+export function createGroup(data: Data, me: Member, uids: number[], position: string): Group {
+  const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !areApart(data, me.uid, uid))
+    .flatMap(uid => findMember(data, uid) ?? [])
+  if (friends.length < 2 || friends.length > MOST_CHOSEN)
+    throw new Refusal(`请选择2到${MOST_CHOSEN}位好友`)
+  const names = [me, ...friends].map(({ nickname }) => nickname).join('、')
+  const name = names.length > LONGEST_NAME ? `${names.slice(0, LONGEST_NAME - 1)}…` : names
+  return foundGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends)
+}
+
+/** With the friends who are in it from the start. */
+export function foundGroup(data: Data, me: Member, fields: Omit<typeof groups.$inferInsert, 'uid'>, friends: Member[] = []): Group {
+  const group = data.add(groups, { ...fields, uid: me.uid })
+  for (const { uid } of [me, ...friends])
+    data.add(groupMembers, { gid: group.id, uid, inviter: uid === me.uid ? 0 : me.uid })
+  tellGroup(data, group, `${escapeText(me.nickname)} 创建了群聊`, { joinGroup: true })
+  return group
+}
+
+const linkTo = ({ uid, nickname }: Member) => `<a href="member/index?uid=${uid}">${escapeText(nickname)}</a>`
+
+const joinLine = (member: Member, inviter?: Member) => `${inviter ? `${linkTo(inviter)} 邀请 ` : ''}${linkTo(member)} 加入了群聊`
+
+function admit(data: Data, gid: number, uid: number, invitation: Pick<GroupMember, 'inviter' | 'invite_source'>) {
+  const notalking = data.find(groupMutes, { gid, uid })?.notalking
+  data.add(groupMembers, { gid, uid, notalking, ...invitation })
+  data.remove(groupMutes, { gid, uid })
+  data.change(groupApplications, { gid, uid }, { status: 1 })
+}
+
+export function joinGroup(data: Data, group: Group, member: Member, invitation: Invitation) {
+  admit(data, group.id, member.uid, invitation)
+  tellGroup(data, group, joinLine(member, findMember(data, invitation.inviter)), { joinGroup: true })
+  welcome(data, group)
+}
+
+/** Friends whom somebody brings in together; the group hears of them once. */
+export function bringIn(data: Data, group: Group, me: Member, friends: Member[]) {
+  for (const { uid } of friends)
+    admit(data, group.id, uid, { inviter: me.uid, invite_source: 'friend' })
+  const [first, ...others] = friends
+  const names = friends.slice(0, 3).map(({ nickname }) => nickname).join('、')
+  const line = first && !others.length ? joinLine(first, me) : escapeText(`${me.nickname} 邀请 ${names}${friends.length > 3 ? ` 等${friends.length}人` : ''} 加入了群聊`)
+  tellGroup(data, group, line, { joinGroup: true })
+  welcome(data, group)
+}
+
+/** When many come at once, one welcome serves them all. */
+function welcome(data: Data, { id }: Group) {
+  const group = findGroup(data, id)
+  const welcomed = now()
+  if (!group?.welcome || welcomed < group.welcomed + group.welcome_interval * 60)
+    return
+  changeGroup(data, group, { welcomed })
+  tellGroup(data, group, escapeText(group.welcome))
+}
+
+export function applyToGroup(data: Data, group: Group, { uid }: Member, content: string, invitation: Invitation) {
+  const pair = { gid: group.id, uid }
+  const isNew = !data.find(groupApplications, { ...pair, status: 0 })
+  const application = { content, ...invitation, status: 0, remark: '', addtime: now() }
+  if (!data.change(groupApplications, pair, application))
+    data.add(groupApplications, { ...pair, ...application })
+  // Who only words a waiting application anew calls nobody again.
+  if (isNew)
+    managersOf(data, group).forEach(manager => data.push(manager, { type: 'groupapplys', gid: group.id, uid }))
+}
+
+export function decideApplication(data: Data, group: Group, uid: number, agreed: boolean, remark: string) {
+  const application = data.find(groupApplications, { gid: group.id, uid, status: 0 })
+  const applicant = findMember(data, uid)
+  if (!application || !applicant)
+    throw new Refusal('该申请已被处理')
+  const { inviter, invite_source } = application
+  if (!agreed)
+    data.change(groupApplications, { id: application.id }, { status: 2, remark })
+  else if (findGroupMember(data, group.id, uid))
+    data.change(groupApplications, { id: application.id }, { status: 1 })
+  else if (isFull(data, group))
+    throw new Refusal('该群人数已满')
+  else
+    joinGroup(data, group, applicant, { inviter, invite_source })
+}
+
+/** For a place that is bought: when it is sold, and again when it has been paid. */
+export function checkPlace(data: Data, group: Group, uid: number) {
+  if (data.find(groupExclusions, { gid: group.id, uid }))
+    throw new Refusal('该群不再接受您的加入')
+  if (isFull(data, group))
+    throw new Refusal('该群人数已满')
+  if (balanceOf(data, group.uid, 'credit1') < group.gift_credit1 * 100)
+    throw new Refusal('群主的流量券不足，暂时无法加入')
+}
+
+export const roomIn = (data: Data, { id, members_max }: Group) => (members_max || MOST_MEMBERS) - data.count(groupMembers, { gid: id })
+
+export const isFull = (data: Data, group: Group) => roomIn(data, group) <= 0

@@ -1,0 +1,64 @@
+import type { Data } from '../base/database'
+import type { Group, GroupMember } from '../data/groups'
+import { and, eq, ne } from 'drizzle-orm'
+import { kinds } from '../../src/core/chat'
+import { mutedUntil } from '../../src/core/groups/mutes'
+import { withdrawn } from '../chat/recalls'
+import { messages, sides } from '../data/conversations'
+import { findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder } from '../data/groups'
+import { groupKey } from '../data/keys'
+
+/** The member's open chat closes or opens its input at once. */
+export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
+  data.change(groupMembers, { gid, uid }, { notalking: mutedUntil(preset) })
+  data.signal(uid, { type: 'redialog' })
+}
+
+/** The group and its conversation are gone for this member. */
+function endMembership(data: Data, gid: number, uid: number) {
+  const key = groupKey(gid)
+  const notalking = findGroupMember(data, gid, uid)?.notalking
+  if (notalking)
+    data.add(groupMutes, { gid, uid, notalking })
+  data.remove(groupMembers, { gid, uid })
+  data.remove(sides, { key, uid })
+  data.push(uid, { type: 'rmdialog', ctypeid: key })
+}
+
+export interface Removal {
+  /** takes back what the member has written */
+  clearchat: boolean
+  /** for good */
+  reject: boolean
+}
+
+export function removeMember(data: Data, group: Group, { uid }: GroupMember, { clearchat, reject }: Removal) {
+  endMembership(data, group.id, uid)
+  if (reject)
+    data.db.insert(groupExclusions).values({ gid: group.id, uid }).onConflictDoNothing().run()
+  if (clearchat)
+    withdrawMessages(data, group.id, uid)
+}
+
+function withdrawMessages(data: Data, gid: number, uid: number) {
+  const key = groupKey(gid)
+  data.db.update(messages)
+    .set(withdrawn('管理员撤回了一条消息'))
+    .where(and(eq(messages.key, key), eq(messages.uid, uid), ne(messages.highmode, kinds.system)))
+    .run()
+  data.rows(sides, { key }).forEach(side => data.signal(side.uid, { type: 'redialog' }))
+}
+
+/** A group doesn't outlive its founder's leaving. */
+export function leaveGroup(data: Data, group: Group, uid: number) {
+  if (!isFounder(group, uid))
+    return endMembership(data, group.id, uid)
+  const gid = group.id
+  data.rows(groupMembers, { gid }).forEach(member => endMembership(data, gid, member.uid))
+  data.remove(groupApplications, { gid })
+  data.remove(groupExclusions, { gid })
+  data.remove(groupMutes, { gid })
+  data.remove(sides, { key: groupKey(gid) })
+  data.remove(messages, { key: groupKey(gid) })
+  data.remove(groups, { id: gid })
+}
