@@ -116,6 +116,9 @@ const sociable = [[40, '方小圆', 'fangxiaoyuan'], [41, '许多朋友', 'xuduo
 /** One whose mobile number is still missing: the app asks for it before anything else. */
 const withoutMobile = 9
 
+/** Those who have given their WeChat id, and a picture with its code. */
+const onWechat: Record<number, string> = { 2: 'chenmo-wx', 5: 'xiaoman-bake', 6: 'laohu-garage' }
+
 const avatarOf = (uid: number) => staticUrl(`avatars/${uid}.svg`)
 
 let password = ''
@@ -127,7 +130,8 @@ function sampleMembers() {
   return [...people.map(([nickname, userid, gender, bio], index) => {
     const uid = index + 1
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
-    const wechat = uid === 2 && { msn: 'chenmo-wx', wechat_qrcode: codeUrl(uid) }
+    const msn = onWechat[uid]
+    const wechat = msn && { msn, wechat_qrcode: codeUrl(uid) }
     return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, ...wechat }
   }), ...neighbours.map(({ uid, nickname, gender }) => ({ uid, nickname, gender, userid: `orvane${uid}`, avatar: staticUrl(`avatars/${uid + 100}.svg`) })), ...crowded]
 }

@@ -1,7 +1,21 @@
 import { core } from '@/core'
+import { holdMask } from '@/core/loading'
+import type { ServerReply } from '@/core/record'
 import { isRecord, toInteger } from '@/core/values'
 
 export const TASK_CONFIRM_CHAT_MESSAGE = '订单我已确认，很荣幸与您成为好友，后续多多合作，资源共享，共赢未来！'
+
+/** The owner of a card says that a task is done. False when the server refuses, which the member has then been told. */
+export async function confirmRecommendTask(task_id: number): Promise<boolean> {
+  const release = holdMask('正在确认...')
+  const reply = await core.get<ServerReply | null>('recommend/confirmTask', { task_id }).finally(release)
+  const isRefused = Boolean(reply?.type) && !core.isSuccess(reply)
+  if (isRefused)
+    core.report(reply)
+  else
+    core.toast('确认成功', undefined, 'success')
+  return !isRefused
+}
 
 /** Tells the member who began a recommendation that it is confirmed. */
 export async function sendTaskConfirmChatToInitiator(uid: unknown): Promise<void> {

@@ -1,11 +1,10 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/core/chat'
-import { holdMask } from '@/core/loading'
 import { type MessageCard, answeredCard, cardOf } from '@/core/messageCards'
-import type { ServerReply, TaskNotice } from '@/core/record'
+import type { TaskNotice } from '@/core/record'
 import { emit } from '@/platform/events'
-import { sendTaskConfirmChatToInitiator } from '@/utils/recommendTaskConfirm'
+import { confirmRecommendTask, sendTaskConfirmChatToInitiator } from '@/utils/recommendTaskConfirm'
 import { useMessageRow } from './row'
 
 export type NoticeMessageCard = MessageCard & { value: TaskNotice }
@@ -40,17 +39,9 @@ export function useTask(message: () => ChatMessage) {
       return
 
     busy.value = true
-    const release = holdMask('正在确认...')
-    const reply = await core.get<ServerReply>('recommend/confirmTask', { task_id }).finally(() => {
-      release()
-      busy.value = false
-    })
-    if (reply?.type && !core.isSuccess(reply)) {
-      core.report(reply)
+    if (!await confirmRecommendTask(task_id).finally(() => busy.value = false))
       return
-    }
     Object.assign(asked, answeredCard(asked, { task_status: 2, task_status_text: '已确认', progress_tag: '已确认' }))
-    core.toast('确认成功', undefined, 'success')
     await sendTaskConfirmChatToInitiator(requester_uid).finally(() => emit('SRredialog', { type: 'redialog' }))
   }
 

@@ -4,6 +4,7 @@ import { conversationKey } from '@/core/chat'
 import type { ServerReply } from '@/core/record'
 import { emit } from '@/platform/events'
 import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
+import { makeFriend } from '@/utils/makeFriend'
 import { clearLocalChat } from './localChat'
 import { isBlocked, isFriend, type MemberProfile } from './record'
 
@@ -34,20 +35,10 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
   }
 
   const uid = () => card.value.member.uid
-  const openApplication = () => core.navito('friend/apply', { uid: uid() })
 
   const domakefriend = once(async () => {
-    if (isFriend(card.value))
-      return core.toast('对方已经是好友')
-    if (Number(card.value.validation_apply) === 1)
-      return openApplication()
-    const reply = await core.get<ServerReply>('member/makefriend', { uid: uid() })
-    if (!reply.type)
-      return openApplication()
-    if (!finish(reply))
-      return
-    reconcileContactsAfterServerSuccess('friend-add')
-    await reload()
+    if (await makeFriend({ uid: uid(), isFriend: isFriend(card.value), asksFirst: Number(card.value.validation_apply) === 1 }))
+      await reload()
   })
 
   const doagree = once(async () => {

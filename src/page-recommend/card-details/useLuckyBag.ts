@@ -1,0 +1,51 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { onHide, onShow, openPage } from '@/platform/pages'
+import { useDelay } from '@/utils/useDelay'
+import { isOn } from '../card/fields'
+import type { TaskDetailState } from './useTaskDetail'
+
+const PATIENCE = 6000
+
+/** The way to the lucky bag: red packet page, cashier, and then this page once more, which submits the task by itself. */
+export function useLuckyBag({ card, task, isFriend }: TaskDetailState) {
+  const opening = ref(false)
+  const patience = useDelay(() => {
+    opening.value = false
+    core.toast('页面打开超时，请重试')
+  }, PATIENCE)
+
+  const isReachable = computed(() => isFriend.value || isOn(card.value.accept_private))
+  const canSend = computed(() => isReachable.value && !task.value.isRewarded && !opening.value)
+
+  async function send() {
+    if (opening.value)
+      return
+    if (task.value.isRewarded)
+      return core.toast('您已发过红包')
+    if (!isReachable.value)
+      return core.toast('对方未开启接受私聊消息，暂无法发红包')
+    const { uid } = card.value
+    const fields = { task_id: task.value.id, task_type: task.value.type }
+    const success_to = core.encodeurl(core.page('recommend/card-details', { uid, ...fields, auto_submit: 1 }))
+    opening.value = true
+    patience.restart()
+    try {
+      await openPage(core.page('redpacket/post', { cid: uid, type: 'normal', fp: 'recommend', ...fields, success_to }))
+    }
+    catch (error) {
+      console.error('The red packet page could not be opened:', error)
+      patience.cancel()
+      opening.value = false
+      core.toast('页面打开失败，请重试')
+    }
+  }
+
+  onHide(patience.cancel)
+  onShow(() => {
+    patience.cancel()
+    opening.value = false
+  })
+
+  return { opening, canSend, send }
+}

@@ -1,0 +1,97 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { isRecord, toInteger } from '@/core/records'
+import type { ServerReply } from '@/core/replies'
+import { onLoad, onShow, onUnload } from '@/platform/pages'
+import { isOn, noCard } from '../card/fields'
+import { isRefusal, payloadOf } from '../payload'
+import type { CardView, TaskDetail } from '../record'
+import { states } from '../task'
+
+/** The card of a recommended member and, when there is one, the task to get to know them. */
+export function useTaskDetail() {
+  const card = shallowRef<CardView>(noCard)
+  const task = ref({ id: 0, type: 0, isRewarded: false, isSubmitted: false, needsWechat: false })
+  const loading = ref(false)
+  const loaded = ref(false)
+  const loadError = ref('')
+  const arrivals: (() => void)[] = []
+  let request: AbortController | undefined
+  let wasShown = false
+
+  async function load() {
+    request?.abort()
+    const mine = request = new AbortController()
+    loading.value = true
+    loadError.value = ''
+    const fault = await ask(mine.signal)
+    if (mine.signal.aborted)
+      return
+    loading.value = false
+    loadError.value = fault
+    if (!fault)
+      loaded.value = true
+  }
+
+  /** Gives what is wrong, in the member's words. */
+  async function ask(signal: AbortSignal): Promise<string> {
+    const { id } = task.value
+    const { uid } = card.value
+    if (!id && !uid)
+      return '名片信息不完整，请返回重试'
+    try {
+      const [route, query] = id ? ['recommend/taskDetail', { task_id: id, uid }] as const : ['member/profile', { uid }] as const
+      const reply = await core.get<unknown>(route, query, { quiet: true, signal })
+      return signal.aborted ? '' : take(reply)
+    }
+    catch (error) {
+      if (!(error instanceof CallFailed))
+        throw error
+      return '网络异常，点击重新加载'
+    }
+  }
+
+  function take(reply: unknown): string {
+    if (!isRecord(reply))
+      return '数据加载失败，请重试'
+    if (isRefusal(reply)) {
+      core.report(reply)
+      return String((reply as ServerReply).message || '加载失败，请重试')
+    }
+    if (!task.value.id) {
+      card.value = { ...card.value, ...payloadOf<CardView>(reply) }
+      return ''
+    }
+    const { userInfo, taskInfo } = payloadOf<TaskDetail>(reply)
+    card.value = { ...card.value, ...userInfo }
+    if (userInfo?.wechat !== undefined)
+      task.value.needsWechat = isOn(userInfo.wechat)
+    if (taskInfo) {
+      const status = Number(taskInfo.task_status)
+      task.value.type = toInteger(taskInfo.task_type ?? task.value.type)
+      task.value.isSubmitted = status >= states.submitted && status <= states.dismissed
+      task.value.isRewarded = toInteger(taskInfo.step3_done) === 1
+    }
+    arrivals.forEach(arrive => arrive())
+    return ''
+  }
+
+  onLoad(({ uid, task_id, task_type }) => {
+    card.value = { ...noCard, uid: toInteger(uid) }
+    Object.assign(task.value, { id: toInteger(task_id), type: toInteger(task_type) })
+    void load()
+  })
+  // Whatever the member did on a page above may have changed the card or the task.
+  onShow(() => {
+    if (wasShown && task.value.id)
+      void load()
+    wasShown = true
+  })
+  onUnload(() => request?.abort())
+
+  const isFriend = computed(() => isOn(card.value.friend_status))
+  return { card, task, isFriend, loading, loaded, loadError, load, onArrival: (arrive: () => void) => arrivals.push(arrive) }
+}
+
+export type TaskDetailState = ReturnType<typeof useTaskDetail>

@@ -1,0 +1,61 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { holdMask } from '@/core/loading'
+import type { ServerReply } from '@/core/replies'
+import { formatDateTime } from '@/utils/dateText'
+import { useBusy } from '@/utils/useBusy'
+import { isRefusal } from '../payload'
+import type { Complaint } from '../record'
+import { complaintTime, isDisputed, states, type Task } from '../task'
+
+export const reasons = [{ type: 1, text: '迟迟不确认订单' }, { type: 2, text: '未要求完成任务' }]
+const OWN_WORDS = 3
+
+/** A complaint about the other one of a task: to be written, or to be read once there is one. */
+export function useComplaint(update: (task: Task) => void) {
+  const task = shallowRef<Task>()
+  const reason = ref(0)
+  const words = ref('')
+  const { busy, alone } = useBusy()
+
+  function open(about: Task) {
+    if (!about.id)
+      return core.toast('任务信息有误，无法投诉')
+    task.value = about
+    reason.value = 0
+    words.value = ''
+  }
+
+  const close = () => task.value = undefined
+
+  function choose(type: number) {
+    reason.value = type
+    words.value = ''
+  }
+
+  function submit() {
+    const about = task.value
+    const chosen = reasons.find(({ type }) => type === reason.value)
+    const reason_text = chosen?.text ?? words.value.trim()
+    if (!reason_text)
+      return core.toast('请选择投诉原因或填写其它说明')
+    if (about && !isDisputed(about))
+      void alone(() => file(about, chosen?.type ?? OWN_WORDS, reason_text))
+  }
+
+  async function file(about: Task, reason_type: number, reason_text: string) {
+    const release = holdMask('正在提交投诉...')
+    const reply = await core.get<ServerReply & { data?: Complaint } | null>('recommend/complain', { task_id: about.id, reason_type, reason_text }).finally(release)
+    if (isRefusal(reply)) {
+      core.report(reply)
+      return
+    }
+    core.toast('投诉已提交', undefined, 'success')
+    close()
+    const { task_status = states.disputed, tousu = reason_text, tousutime } = reply?.data ?? {}
+    const time = complaintTime(tousutime) || formatDateTime(Date.now() / 1000)
+    update({ ...about, status: Number(task_status), statusText: '投诉中', complaintText: '投诉中', complaint: { ...about.complaint, text: tousu, time } })
+  }
+
+  return { task, reason, words, busy, open, close, choose, submit }
+}

@@ -1,0 +1,31 @@
+import { ref } from 'vue'
+import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
+import { askPlan } from '../payload'
+import type { PlanCounts } from '../record'
+import { useBanner } from './useBanner'
+
+/** What stands above the lists, whichever is shown. */
+export function usePlan() {
+  const { setTitle } = usePage()
+  const title = ref('名片推荐计划')
+  const counts = ref<PlanCounts>({ source: 0, completed: 0, initiate: 0 })
+  const { banner, loadBanner } = useBanner()
+
+  async function loadCounts() {
+    const reply = await askPlan<PlanCounts>('recommend/statistics')
+    if (!reply)
+      return
+    counts.value = reply
+    title.value = reply.plan_title || title.value
+    setTitle(title.value)
+  }
+
+  function load() {
+    void loadBanner()
+    void loadCounts()
+  }
+
+  onLoad(load)
+  onPullDownRefresh(load)
+  return { title, counts, banner }
+}

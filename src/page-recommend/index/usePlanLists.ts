@@ -1,0 +1,114 @@
+import { computed, reactive, ref } from 'vue'
+import { core } from '@/core'
+import { toInteger } from '@/core/records'
+import { useEvent } from '@/platform/events'
+import { onLoad } from '@/platform/pages'
+import { useDelay } from '@/utils/useDelay'
+import { usePagedList } from '@/utils/usePagedList'
+import { askPlan } from '../payload'
+import type { ContactRow, RowPage, TaskRow } from '../record'
+import { isOnDay, readTask, type Task } from '../task'
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The member has done all that a recommendation asks for. */
+    RecommendTaskSubmitted: { id: number }
+  }
+}
+
+/** In the order in which they are swiped through. */
+export const tabKeys = ['source', 'recommending', 'completed', 'initiate'] as const
+export type TabKey = typeof tabKeys[number]
+
+export const assignedStates = ['待提交', '已提交', '投诉列表']
+export const requestStates = ['全部', '待提交', '已提交', '已确认']
+export const origins = [{ name: '精选人脉推荐', value: -1 }, { name: '助力粉丝团', value: 0 }]
+
+const emptyTexts: Record<TabKey, string> = {
+  source: '暂无精选人脉',
+  recommending: '暂无可推荐的优质人脉',
+  completed: '暂无已添加的人脉',
+  initiate: '暂无好友请求记录',
+}
+
+const noFilters = { date: '', assigned: 0, requests: 0, origin: 0 }
+/** ms in which the task that the page was opened for can arrive */
+const LOOK_AFTER = 500
+
+const isTab = (key: string | undefined): key is TabKey => tabKeys.some(tab => tab === key)
+
+/** Each tab has a list of its own, so that what comes late never lands among another tab's rows. */
+export function usePlanLists() {
+  const tab = ref<TabKey>('source')
+  const filters = reactive({ ...noFilters })
+
+  async function fetchRows<Row>(page: number, filter: Record<string, unknown>) {
+    const date = filters.date && { filter_date: filters.date }
+    const reply = await askPlan<RowPage<Row>>('recommend/list', { page, pagesize: 20, ...filter, ...date })
+    return reply && { rows: reply.list ?? [], more: Boolean(Number(reply.has_more ?? 0)) }
+  }
+
+  const taskList = (filter: () => Record<string, unknown>) => usePagedList({
+    async fetch(page): Promise<{ rows: Task[], more: boolean } | undefined> {
+      const found = await fetchRows<TaskRow>(page, filter())
+      return found && { ...found, rows: found.rows.map(row => readTask(row)) }
+    },
+    key: task => task.id,
+  })
+
+  const lists = {
+    source: taskList(() => ({ type: 'source', task_status_filter: ['pending', 'submitted', 'complained'][filters.assigned] })),
+    recommending: usePagedList({ fetch: page => fetchRows<ContactRow>(page, { type: 'quality' }), key: row => row.uid }),
+    completed: taskList(() => ({ type: 'completed' })),
+    initiate: taskList(() => ({
+      type: 'initiate',
+      task_role: 'other_submit',
+      ...filters.origin && { source_team_level: origins[filters.origin]!.value },
+      ...filters.requests && { task_status: String(filters.requests - 1) },
+    })),
+  }
+
+  // Not every server knows how to look for the day of a request.
+  const requests = computed(() => lists.initiate.rows.value.filter(({ created, finished }) => !filters.date || isOnDay(created || finished, filters.date)))
+  const shownRequests = { ...lists.initiate, rows: requests, empty: computed(() => lists.initiate.finished.value && !requests.value.length) }
+
+  function open(key: TabKey) {
+    tab.value = key
+    filter(noFilters)
+  }
+
+  function filter(changes: Partial<typeof noFilters>) {
+    Object.assign(filters, changes)
+    void lists[tab.value].reset()
+  }
+
+  const isFiltered = computed(() => Boolean(filters.date
+    || (tab.value === 'source' && filters.assigned)
+    || (tab.value === 'initiate' && (filters.requests || filters.origin))))
+  const emptyText = computed(() => isFiltered.value ? '暂无符合筛选条件的数据' : emptyTexts[tab.value])
+
+  let wanted = 0
+  const look = useDelay(() => {
+    const list = lists[tab.value]
+    if (list.rows.value.some(row => list.key(row as never) === wanted))
+      core.toast('已定位到任务')
+  }, LOOK_AFTER)
+
+  onLoad(({ tab: key, task_id }) => {
+    open(isTab(key) ? key : 'source')
+    wanted = toInteger(task_id)
+    if (key && wanted)
+      look.restart()
+  })
+
+  // The member comes back from the task to this list, in which it no longer waits.
+  useEvent('RecommendTaskSubmitted', ({ id }) => !filters.assigned && lists.source.remove(id))
+
+  /** Shows what a task has become, in whichever list it stands. */
+  function update(task: Task) {
+    for (const list of [lists.source, lists.completed, lists.initiate])
+      list.update(task)
+  }
+
+  return { tab, filters, lists, shownRequests, open, filter, clearFilters: () => filter(noFilters), emptyText, update }
+}

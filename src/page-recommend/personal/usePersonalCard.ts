@@ -1,0 +1,69 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { isRecord, toInteger } from '@/core/records'
+import { onLoad } from '@/platform/pages'
+import { isOn, noCard, openChat } from '../card/fields'
+import { isRefusal, payloadOf } from '../payload'
+import type { CardView } from '../record'
+
+export function usePersonalCard() {
+  const card = shallowRef<CardView>({ ...noCard, nickname: '加载中...' })
+  const failed = ref(false)
+  /** The member came from a task that is still to be done. */
+  const isPending = ref(false)
+  let asked = 0
+
+  const rename = (nickname: string) => card.value = { ...card.value, nickname }
+
+  async function load() {
+    failed.value = false
+    try {
+      const reply = await core.get<Record<string, unknown> | null>('member/profile', { uid: asked })
+      if (!reply || isRefusal(reply)) {
+        core.report(reply)
+        rename('加载失败')
+        return
+      }
+      const payload: unknown = payloadOf(reply)
+      if (isRecord(payload))
+        card.value = { ...card.value, ...payload }
+      else
+        rename('新用户')
+    }
+    catch (error) {
+      if (!(error instanceof CallFailed))
+        throw error
+      failed.value = true
+    }
+  }
+
+  onLoad(({ uid, task_status }) => {
+    isPending.value = Boolean(task_status) && Number(task_status) === 0
+    asked = toInteger(uid)
+    if (asked)
+      void load()
+  })
+
+  const canGreet = computed(() => isOn(card.value.is_friend) || isOn(card.value.accept_private))
+  const target = () => toInteger(card.value.uid) || asked
+
+  function signedIn(): boolean {
+    if (!core.userinfo.uid)
+      core.toast('请先登录', 'login')
+    return Boolean(core.userinfo.uid)
+  }
+
+  function addFriend() {
+    const uid = target()
+    if (uid && signedIn() && uid !== Number(core.userinfo.uid))
+      core.navito('friend/apply', { uid })
+  }
+
+  function greet() {
+    if (canGreet.value && signedIn() && target())
+      openChat(target())
+  }
+
+  return { card, failed, load, isPending, canGreet, addFriend, greet }
+}

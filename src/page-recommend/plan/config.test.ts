@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest'
+import { configOf, joinFault, noticeOf, readTerms } from './config'
+import { readPictures } from './pictures'
+
+const ready = { card_points: 10, user_points: 10, allow_card_pool: 1, authenticated: 1 }
+
+it.each([
+  ['nothing in the way', {}, ''],
+  ['too few points', { user_points: '9' }, '您的福袋不足，需要10福袋，当前仅有9福袋'],
+  ['a balance that nobody tells', { user_points: undefined }, '您的福袋不足，需要10福袋，当前仅有0福袋'],
+  ['no proved name', { authenticated: 0 }, '加入名片池需要先完成实名认证'],
+  ['no name where none is needed', { authenticated: 0, cardpool_require_realname: '0' }, ''],
+  ['too low a level', { allow_card_pool: 0, member_upgrade_required: 1 }, '请先升级会员等级'],
+  ['a member of the pool', { in_card_pool: 1 }, '您已经加入名片池，无需重复申请'],
+  ['an agreement to be read', { join_agreement_name: '协议', join_agreement_url: 'a.test' }, '请先阅读并同意用户注册协议'],
+  ['an agreement without an address', { join_agreement_name: '协议' }, ''],
+])('with %s, joining is refused as "%s"', (_, changes, fault) => {
+  expect(joinFault(readTerms({ ...ready, ...changes }), false)).toBe(fault)
+})
+
+it('lets the second place of the configuration win, and says the most pressing thing', () => {
+  expect(configOf({ data: { card_points: 1, points_name: '豆' }, redirect: { card_points: 2 } })).toEqual({ card_points: 2, points_name: '豆' })
+  expect(configOf({ data: [], redirect: '' })).toEqual({})
+  expect(noticeOf(readTerms({ in_card_pool: 1 }))?.text).toContain('实名')
+  expect(noticeOf(readTerms({ ...ready, in_card_pool: 1 }))?.type).toBe('success')
+})
+
+it.each([
+  [{ a: { pic: ' x ' }, b: { image: 'y', url: ' u ' } }, ['x', 'y']],
+  [[{ type: 'carousel', content: '[{"pic":"x"},{"pic":" "},{"pic":"y"}]' }, { type: 'adview', pic: 'z' }], ['x', 'y']],
+  [[{ type: 'carousel', content: '[{' }, { type: 'carousel', pic: 'x' }, null], ['x']],
+  ['x', []],
+])('finds the pictures in %j', (entries, pictures) => expect(readPictures(entries).map(({ pic }) => pic)).toEqual(pictures))

@@ -1,0 +1,80 @@
+import { isRecord, toInteger } from '@/core/records'
+import type { PlanConfig } from '../record'
+import { type PlanPicture, readPictures } from './pictures'
+
+/** What joining takes, as the page knows it. */
+export interface PlanTerms {
+  price: number
+  /** -1 where the server doesn't tell */
+  balance: number
+  pointsName: string
+  isAllowed: boolean
+  isMember: boolean
+  isVerified: boolean
+  needsVerification: boolean
+  needsUpgrade: boolean
+  levelName: string
+  levelHint: string
+  grantsLevel: boolean
+  agreement?: { title: string, url: string }
+  rule: string
+  isRuleHtml: boolean
+  pictures: PlanPicture[]
+}
+
+const trimmed = (value: unknown) => typeof value === 'string' ? value.trim() : ''
+const fieldsOf = (value: unknown) => isRecord(value) ? value : {}
+
+/** The configuration may lie in either field, or in both. */
+export function configOf({ data, redirect }: { data?: unknown, redirect?: unknown }): PlanConfig {
+  return { ...fieldsOf(data), ...fieldsOf(redirect) }
+}
+
+export function readTerms(config: PlanConfig = {}): PlanTerms {
+  const { user_points, cardpool_require_realname: realname, join_agreement_name, join_agreement_url } = config
+  const [title, url] = [trimmed(join_agreement_name), trimmed(join_agreement_url)]
+  const rule = trimmed(config.join_rule_desc)
+  return {
+    price: toInteger(config.card_points),
+    balance: user_points === undefined || user_points === null ? -1 : toInteger(user_points),
+    pointsName: config.points_name || '福袋',
+    isAllowed: Boolean(config.allow_card_pool),
+    isMember: Boolean(config.in_card_pool),
+    isVerified: Boolean(config.authenticated),
+    needsVerification: realname === undefined || realname === null || toInteger(realname) !== 0,
+    needsUpgrade: Boolean(config.member_upgrade_required),
+    levelName: trimmed(config.current_group_title),
+    levelHint: trimmed(config.cardpool_level_hint),
+    grantsLevel: Number(config.cardpool_auto_grant) === 1,
+    agreement: title && url ? { title, url } : undefined,
+    rule,
+    isRuleHtml: /<[a-z][^]*>/i.test(rule),
+    pictures: readPictures(config.plan_advs),
+  }
+}
+
+const verify = '加入名片池需要先完成实名认证'
+const levelFault = ({ needsUpgrade, levelHint }: PlanTerms) => needsUpgrade ? levelHint || '请先升级会员等级' : '您的会员等级不允许加入名片池'
+
+/** What the page says as soon as it knows the terms. */
+export function noticeOf(terms: PlanTerms): { text: string, type?: string } | undefined {
+  if (terms.needsVerification && !terms.isVerified)
+    return { text: verify }
+  if (terms.isMember)
+    return { text: '您已经加入名片池', type: 'success' }
+  return terms.isAllowed ? undefined : { text: levelFault(terms) }
+}
+
+/** Why the member can't join; empty when nothing is in the way. */
+export function joinFault(terms: PlanTerms, hasAgreed: boolean): string {
+  const { price, balance, pointsName, agreement } = terms
+  if (terms.needsVerification && !terms.isVerified)
+    return verify
+  if (!terms.isAllowed)
+    return levelFault(terms)
+  if (terms.isMember)
+    return '您已经加入名片池，无需重复申请'
+  if (price > 0 && balance < price)
+    return `您的${pointsName}不足，需要${price}${pointsName}，当前仅有${Math.max(0, balance)}${pointsName}`
+  return agreement && !hasAgreed ? '请先阅读并同意用户注册协议' : ''
+}

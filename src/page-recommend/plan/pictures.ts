@@ -1,0 +1,33 @@
+import { isRecord } from '@/core/records'
+
+export interface PlanPicture {
+  pic: string
+  /** what a tap opens; may be empty */
+  url: string
+}
+
+const trimmed = (value: unknown) => typeof value === 'string' ? value.trim() : ''
+const pictureOf = ({ pic, image, url }: Record<string, unknown>): PlanPicture[] => {
+  const address = trimmed(pic) || trimmed(image)
+  return address ? [{ pic: address, url: trimmed(url) }] : []
+}
+
+function listIn(content: unknown): unknown[] {
+  try {
+    const list: unknown = typeof content === 'string' ? JSON.parse(content) : content
+    return Array.isArray(list) ? list : []
+  }
+  catch {
+    return []
+  }
+}
+
+/** Servers send single pictures, carousels of several, and both as a list or as a record of entries. */
+export function readPictures(entries: unknown): PlanPicture[] {
+  const list = Array.isArray(entries) ? entries : isRecord(entries) ? Object.values(entries) : []
+  return list.filter(isRecord).flatMap((entry) => {
+    if (entry.type === 'carousel' && entry.content)
+      return listIn(entry.content).filter(isRecord).flatMap(({ pic, url }) => pictureOf({ pic, url }))
+    return !entry.type || entry.type === 'pic' || entry.type === 'carousel' ? pictureOf(entry) : []
+  })
+}
