@@ -26,11 +26,13 @@ export function taskNoticeListName({ task_type, task_name, message }: Pick<TaskN
 export function noticeLayout({ type, value }: MessageCard & { value: TaskNotice }): NoticeLayout {
   const { user_nickname, requester_name, time_assign_text, time_submit_text, time_finish_text } = value
   const nickname = user_nickname || requester_name
+  const isConfirmed = value.task_status === 2
   const row = (label: string, text: string): [string, string] => [label, text || '—']
   if (type === 'friend_request_notice') {
     return {
       title: '好友请求',
-      tag: '待确认',
+      tag: (value.task_status >= 2 && value.status_text) || '待确认',
+      done: isConfirmed,
       state: value.status_text,
       subject: taskNoticeListName(value),
       rows: [row('用户昵称', nickname), row('推荐时间', time_assign_text), row('提交时间', time_submit_text)],
@@ -47,7 +49,6 @@ export function noticeLayout({ type, value }: MessageCard & { value: TaskNotice 
       button: '去审核',
     }
   }
-  const isConfirmed = value.task_status === 2
   return {
     title: '人脉序号',
     tag: value.progress_tag,
