@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 
 const isEmpty = (value: unknown) => !value || (typeof value === 'object' && !Object.keys(value).length)
 

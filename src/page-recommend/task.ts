@@ -1,4 +1,4 @@
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import { formatDateTime } from '@/utils/dateText'
 import type { TaskRow } from './record'
 

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { reconcileContactsAfterServerSuccess } from './contactsReconcile'
 
 interface Stranger {

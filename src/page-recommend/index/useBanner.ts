@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
 import { core } from '@/core'
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/values'
 import { isRefusal } from '../payload'
 
 /** The plan's own adverts at the server. */

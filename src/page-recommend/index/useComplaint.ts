@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
-import type { ServerReply } from '@/core/replies'
+import type { ServerReply } from '@/core/record'
 import { formatDateTime } from '@/utils/dateText'
 import { useBusy } from '@/utils/useBusy'
 import { isRefusal } from '../payload'

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/core/records'
+import { toInteger } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { isOn, noCard, openChat } from '../card/fields'
 import { isRefusal, payloadOf } from '../payload'

@@ -1,4 +1,4 @@
-import { isRecord, toInteger } from '@/core/records'
+import { isRecord, toInteger } from '@/core/values'
 import type { PlanConfig } from '../record'
 import { type PlanPicture, readPictures } from './pictures'
 
