@@ -71,11 +71,12 @@ const rowAt = (letter: string, place: number) => directory.groups.find(group => 
 const names = (...places: [string, number][]) => places.map(([letter, place]) => rowAt(letter, place)?.fuid)
 
 it('has the rows in sight and those around them, and asks for nothing twice', async () => {
-  expect([directory.total, names(['A', 0], ['A', 200])]).toEqual([1303, [1, undefined]])
+  await look(0, 12)
+  expect([directory.total, names(['A', 0], ['M', 0])]).toEqual([1303, [1, undefined]])
   await look(990, 1002)
   expect(names(['A', 999], ['A', 680], ['M', 0], ['M', 299])).toEqual([1000, 681, 1, 300])
   await look(985, 997)
-  expect(asked.sort()).toEqual(['A,2147483647', 'M', 'M,200', 'Z', 'manifest'])
+  expect(asked.sort()).toEqual(['A,200', 'A,700', 'M', 'M,200', 'Z', 'manifest'])
 })
 
 it('opens without a network at the letter where the member was', async () => {
@@ -105,6 +106,7 @@ it('begins anew with a new version, whoever notices it', async () => {
   revision = 8
   friends = { B: [5], M: range(2, 301) }
   await look(400, 412)
+  await look(0, 12)
   expect([directory.total, directory.firstLetter, names(['B', 0], ['A', 0])]).toEqual([300, 'B', [5, undefined]])
   expect(storage.keys().filter(key => key.includes('page:12%3A7'))).toEqual([])
 })

@@ -2,6 +2,7 @@ import { CallFailed } from '@/core/callFailed'
 import { get } from '@/core/calls'
 import { isServerReply } from '@/core/replies'
 import { ContactsValidationError } from './format'
+import { ContactsRequestCancelledError } from './scheduler'
 
 /** milliseconds before a question is asked again that didn't get through */
 const pauses = [200, 500, 1000]
@@ -21,4 +22,12 @@ export async function ask(route: 'manifest' | 'window', data: Record<string, unk
     await new Promise(resolve => setTimeout(resolve, pause))
     return ask(route, data, signal, repeats + 1)
   }
+}
+
+/** Failures of the network show in the list, and what was cancelled is missed by nobody. */
+export function note(error: unknown): undefined {
+  if (error instanceof ContactsValidationError)
+    console.warn('The server\'s contact directory can\'t be used:', error.code)
+  else if (!(error instanceof CallFailed || error instanceof ContactsRequestCancelledError))
+    throw error
 }
