@@ -62,7 +62,7 @@ export const memberSettings = sqliteTable('member_settings', {
   language: text().notNull().default('zh'),
   recommend: integer({ mode: 'boolean' }).notNull().default(true),
   teenager: integer().notNull().default(0),
-  auto_join_group: integer().notNull().default(0),
+  auto_join_group: integer().notNull().default(1),
   /** nothing until the member has chosen one */
   text_size: text(),
   albumbgurl: text().notNull().default(''),
@@ -153,6 +153,9 @@ export const changeMember = (data: Data, { uid }: Member, changes: Partial<Membe
 const usualSettings = Object.fromEntries(Object.entries(getTableColumns(memberSettings)).map(([name, column]) => [name, column.default ?? null])) as Omit<MemberSettings, 'uid'>
 
 export const settingsOf = (data: Data, uid: number): MemberSettings => data.find(memberSettings, { uid }) ?? { ...usualSettings, uid }
+
+/** Whoever doesn't gets an invitation. */
+export const letsFriendsBringIn = (data: Data, uid: number) => settingsOf(data, uid).auto_join_group === 1
 
 export const changeSettings = (data: Data, uid: number, changes: Partial<MemberSettings>) =>
   data.db.insert(memberSettings).values({ ...changes, uid }).onConflictDoUpdate({ target: memberSettings.uid, set: changes }).run()

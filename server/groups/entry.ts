@@ -8,7 +8,7 @@ import { tellGroup } from '../chat/messages'
 import { escapeText } from '../chat/writing'
 import { balanceOf } from '../data/credit'
 import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, managersOf } from '../data/groups'
-import { findMember } from '../data/members'
+import { findMember, letsFriendsBringIn } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
 import { Refusal } from '../routing'
 
@@ -17,7 +17,10 @@ const MOST_MEMBERS = 2000
 const MOST_CHOSEN = 50
 const LONGEST_NAME = 30
 
-/** A group of the founder and of friends who don't shut each other out. It is called by their names until it gets one. */
+/**
+ * A group of the founder and of those friends who let others bring them in; the others are still to be invited. It is
+ * called by their names until it gets one.
+ */
 export function createGroup(data: Data, me: Member, uids: number[], position: string): Group {
   const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !areApart(data, me.uid, uid))
     .flatMap(uid => findMember(data, uid) ?? [])
@@ -25,7 +28,7 @@ export function createGroup(data: Data, me: Member, uids: number[], position: st
     throw new Refusal(`请选择2到${MOST_CHOSEN}位好友`)
   const names = [me, ...friends].map(({ nickname }) => nickname).join('、')
   const name = names.length > LONGEST_NAME ? `${names.slice(0, LONGEST_NAME - 1)}…` : names
-  return foundGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends)
+  return foundGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends.filter(({ uid }) => letsFriendsBringIn(data, uid)))
 }
 
 /** With the friends who are in it from the start. */

@@ -5,6 +5,7 @@ import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/credit'
 import { findGroupMember, groups } from '../data/groups'
+import { changeSettings } from '../data/members'
 import { findOrder, payFromAccount } from '../money/orders'
 import { type Phone, phone, start } from '../testing'
 
@@ -21,6 +22,14 @@ beforeEach(() => {
 const eventsOf = ({ events }: Phone) => events.map(event => event.type)
 const groupsOf = async (member: Phone) => (await member.get<MyGroupsReply>('group/mine')).groups.map(({ id }) => id)
 const change = (by: Phone, gid: number, uid: number, fields: object) => by.post('group/members', { gid, uid, ...fields })
+
+it('invites into a new group who doesn\'t let friends bring them in', async () => {
+  changeSettings(app.data, 2, { auto_join_group: 0 })
+  await lin.post('group/createByUids', { createsubmit: 'true', uids: [2, 3], position: '' })
+  const { id } = app.data.rows(groups, { uid: 1 }).at(-1)!
+  expect([2, 3].map(uid => findGroupMember(app.data, id, uid) !== undefined)).toEqual([false, true])
+  expect(chen.events).toMatchObject([{ dialogtype: 'normal', raw: { special: { value: { page: expect.stringContaining(`gid=${id}&`) } } } }])
+})
 
 it('makes a group of friends, and tells each of them', async () => {
   const reply = await lin.post<{ redirect: string }>('group/createByUids', { createsubmit: 'true', uids: [2, 3, 3, 6], position: '' })

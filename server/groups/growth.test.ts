@@ -5,7 +5,7 @@ import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { balanceOf } from '../data/credit'
 import { findGroup, findGroupMember, groupMembers, groups } from '../data/groups'
-import { memberSettings } from '../data/members'
+import { changeSettings, memberSettings } from '../data/members'
 import { type Phone, phone, start } from '../testing'
 
 let app: OrvaneServer
@@ -91,10 +91,11 @@ describe('inviting friends', () => {
 
   it('sends each a link, and only who lets friends do so is in at once', async () => {
     const fish = phone(app, 4)
+    changeSettings(app.data, 4, { auto_join_group: 0 })
     expect(await recommend([4, 2])).toMatchObject({ type: 'success', meta: { success_uids: [], invited_uids: [4] } })
     expect(fish.events).toMatchObject([{ type: 'dialog', dialogid: 1, raw: { special: { value: { page: expect.stringContaining('gid=101&fromuid=1') } } } }])
     await save({ auto_invite_join: 1 })
-    app.data.add(memberSettings, { uid: 4, auto_join_group: 1 })
+    changeSettings(app.data, 4, { auto_join_group: 1 })
     expect(await recommend([4])).toMatchObject({ meta: { success_uids: [4] } })
     const { data } = await lin.get<GroupInviteReply>('group/invite', { gid: 101, type: 'ranking' })
     expect(data?.list).toMatchObject([{ uid: 1, count: 3 }])
@@ -105,6 +106,7 @@ describe('inviting friends', () => {
     const sociable = phone(app, 41)
     const gid = app.data.find(groups, { uid: 41 })!.id
     const uids = Array.from({ length: 50 }, (_, index) => 2001 + index).join()
+    app.data.db.insert(memberSettings).values(Array.from({ length: 150 }, (_, index) => ({ uid: 2001 + index, auto_join_group: 0 }))).run()
     const preview = { gid, uids }
     expect(await sociable.get('friend/recommend_preview', preview)).toMatchObject({ blockers: [], total_cost: 100, balance: 120 })
     const { batch_key } = await sociable.post<{ batch_key: string }>('friend/recommend', { ...preview, dorecommend: 'true', force_auto_join: 1, async: 1 })

@@ -5,9 +5,12 @@ import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { HERE } from '../base/addresses'
+import { enter } from '../chat/conversations'
+import { say } from '../chat/messages'
+import { linkCard } from '../chat/writing'
 import { balanceOf } from '../data/credit'
 import { findGroupMember, groupExclusions } from '../data/groups'
-import { findMember, memberSettings } from '../data/members'
+import { findMember, letsFriendsBringIn } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
 import { whole } from '../routing'
 
@@ -33,8 +36,6 @@ export const TICKETS = 2
 /** Friends who join at once in one go. */
 const MOST_AT_ONCE = 50
 
-const letsFriendsBringIn = (data: Data, uid: number) => data.find(memberSettings, { uid })?.auto_join_group === 1
-
 interface SortedFriends {
   free: Member[]
   paid: Member[]
@@ -56,6 +57,12 @@ export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: nu
       sorted[letsFriendsBringIn(data, uid) ? 'free' : 'paid'].push(friend)
   }
   return sorted
+}
+
+/** Each gets a card that leads into the group, if they want. */
+export function sendInvitations(data: Data, me: Member, { id, name, description, pic }: Group, friends: Member[]) {
+  const card = linkCard({ url: invitationLink(id, me.uid), title: name, desc: description, cover: pic, force_group_card: 1 }, me)
+  friends.forEach(({ uid }) => say(data, enter(data, me, 'normal', uid), card))
 }
 
 export const isOpenToFriends = ({ allowjoin, joinaudit, fee }: Group) => allowjoin && !joinaudit && !fee

@@ -8,7 +8,7 @@ import { changeSide, enter } from '../chat/conversations'
 import { findGroupMember, groupMembers, isFounder, isManager, waitingApplications } from '../data/groups'
 import { namedGroup, ownGroup } from '../groups/access'
 import { createGroup } from '../groups/entry'
-import { invitationLink } from '../groups/invitations'
+import { invitationLink, sendInvitations, sortFriends } from '../groups/invitations'
 import { leaveGroup } from '../groups/members'
 import { groupInfo, groupsOf, membersFor } from '../groups/records'
 import { checkedName } from '../groups/settings'
@@ -99,8 +99,12 @@ export const routes: Routes = {
     const { createsubmit, uids, position } = call.params
     if (text(createsubmit) !== 'true' || !Array.isArray(uids))
       throw new Refusal('参数错误')
-    const { id } = createGroup(call.data, signedIn(call), uids.map(whole), text(position))
-    return success('创建成功', { redirect: `dialog/index?cid=${id}&type=group` })
+    const me = signedIn(call)
+    const chosen = uids.map(whole)
+    const group = createGroup(call.data, me, chosen, text(position))
+    const { paid: invited } = sortFriends(call.data, me, group, chosen)
+    sendInvitations(call.data, me, group, invited)
+    return success(invited.length ? `创建成功，已向${invited.length}位好友发送邀请` : '创建成功', { redirect: `dialog/index?cid=${group.id}&type=group` })
   },
 
   /** The picture of the notice alone. */

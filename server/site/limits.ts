@@ -16,8 +16,8 @@ const ofMembers: Record<string, Limit> = {
   'trtc/voice': { most: 20, minutes: 10 },
 }
 
-/** For calls without a session, from one address: behind it there may be a whole office. */
-const ofVisitors: Record<string, Limit> = {
+/** For all others from one address: behind it there may be a whole office. */
+const ofAddresses: Record<string, Limit> = {
   'attach/upload': { most: 20, minutes: 60 },
   'auth/code': { most: 60, minutes: 10 },
   'auth/getavatar': { most: 100, minutes: 10 },
@@ -28,7 +28,8 @@ const ofVisitors: Record<string, Limit> = {
 
 /** Throws when a member, or an address, does something too often. */
 export function checkPace(use: Services['use'], route: string, member: Member | undefined, address: string) {
-  const limit = (member ? ofMembers : ofVisitors)[route]
-  if (limit && !use(Pace).allow(`${route} ${member?.uid ?? address}`, limit))
+  const own = member && ofMembers[route]
+  const limit = own ?? ofAddresses[route]
+  if (limit && !use(Pace).allow(`${route} ${own ? member.uid : address}`, limit))
     throw new Refusal('操作过于频繁，请稍后再试')
 }

@@ -2,13 +2,10 @@ import type { InviteCandidatesReply, JoiningPreview } from '../../../src/pages/f
 import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { enter } from '../../chat/conversations'
-import { say } from '../../chat/messages'
-import { linkCard } from '../../chat/writing'
 import { groupMembers } from '../../data/groups'
 import { ownGroup } from '../../groups/access'
 import { bringIn, roomIn } from '../../groups/entry'
-import { invitationLink, isOpenToFriends, previewJoining, sortFriends } from '../../groups/invitations'
+import { isOpenToFriends, previewJoining, sendInvitations, sortFriends } from '../../groups/invitations'
 import { Joinings } from '../../groups/joinings'
 import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { friendUids, pictureOf, signedFriends } from '../../members/contacts'
@@ -43,8 +40,7 @@ function invite({ data }: Call, me: Member, group: Group, uids: number[]) {
   const invited = [...free, ...paid].filter(friend => !joining.includes(friend))
   if (joining.length)
     bringIn(data, group, me, joining)
-  const card = linkCard({ url: invitationLink(group.id, me.uid), title: group.name, desc: group.description, cover: group.pic, force_group_card: 1 }, me)
-  invited.forEach(({ uid }) => say(data, enter(data, me, 'normal', uid), card))
+  sendInvitations(data, me, group, invited)
   if (!joining.length && !invited.length)
     throw new Refusal('所选好友无法邀请')
   const told = [...joining.length ? [`${joining.length}位好友已进群`] : [], ...invited.length ? [`已向${invited.length}位好友发送邀请`] : []]
