@@ -28,6 +28,8 @@ export const moments = sqliteTable('moments', {
   /** the author's category, 0 for none */
   cid: integer().notNull().default(0),
   views: integer().notNull().default(0),
+  /** the moment that it leads to without showing it, 0 for none */
+  source: integer().notNull().default(0),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [index('moments_uid').on(table.uid), index('moments_insquare').on(table.insquare)])

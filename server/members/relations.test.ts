@@ -64,6 +64,16 @@ it('shows the labels of a friend to who gave them alone', async () => {
   expect([await labels(phone(app, 3), 2), await labels(phone(app, 2), 1)].join()).not.toContain('同学')
 })
 
+it('shows a WeChat code to friends, and to strangers once they have got it as a card', async () => {
+  const code = async () => (await card(hu, 2)).member.wechat_qrcode
+  expect((await card(lin, 2)).member.wechat_qrcode).toBeTruthy()
+  expect(await code()).toBe('')
+  const share = (of: Phone, cid: number) => of.post('friend.card', { cid, dialogtype: 'normal', uid: 2, mode: 'wechat' })
+  expect(await share(hu, 7)).toMatchObject({ type: 'error' })
+  expect(await share(lin, 6)).toMatchObject({ type: 'success' })
+  expect(await code()).toBeTruthy()
+})
+
 it('tells how two members follow each other', async () => {
   const steps = [[lin, 'follow', 7, 1], [phone(app, 7), 'follow', 1, 3], [lin, 'unfollow', 7, 2]] as const
   for (const [who, action, fuid, follow_status] of steps)

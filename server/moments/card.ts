@@ -5,7 +5,7 @@ import { kinds } from '../../src/core/chat'
 import { plainText } from '../chat/messages'
 import { findMember } from '../data/members'
 import { signedIn, text } from '../routing'
-import { momentOf, momentRecord } from './moments'
+import { isConfidential, momentOf, momentUrl } from './moments'
 
 const LONGEST_TITLE = 100
 
@@ -14,22 +14,24 @@ export const isMomentCard = ({ extra }: Call['params']) => text(extra) === 'shar
 /** A moment as a card. What it shows comes from the moment itself, whatever the phone says. */
 export function momentCard(call: Call): NewMessage {
   const { data, params } = call
-  const { nickname: fromUser } = signedIn(call)
+  const me = signedIn(call)
   const moment = momentOf(call, params.albumId)
-  const momentNick = findMember(data, moment.uid)?.nickname ?? ''
+  const author = findMember(data, moment.uid)
+  const momentNick = author?.nickname ?? ''
+  const isShown = !isConfidential(moment, me)
   const value = {
     style: 'large',
     type: '',
-    title: plainText(moment.content).slice(0, LONGEST_TITLE) || `${momentNick}的动态`,
+    title: (isShown && plainText(moment.content).slice(0, LONGEST_TITLE)) || `${momentNick}的动态`,
     desc: `来自${momentNick}的精彩分享`,
-    cover: moment.pics[0] ?? moment.poster,
-    page: momentRecord(data, undefined, moment).url,
+    cover: isShown ? moment.pics[0] ?? moment.poster : author?.avatar ?? '',
+    page: momentUrl(moment.id),
     url: '',
     extra: 'share-moment-card',
-    fromUser,
+    fromUser: me.nickname,
     momentNick,
     albumId: moment.id,
-    pics: JSON.stringify(moment.pics),
+    pics: JSON.stringify(isShown ? moment.pics : []),
   }
   return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[动态]' } }
 }

@@ -4,6 +4,7 @@ import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { messages } from '../data/conversations'
 import { changeSettings } from '../data/members'
+import { moments } from '../data/moments'
 import { blocks } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
 
@@ -47,7 +48,7 @@ it.each([
 })
 
 it('keeps a text as it was typed, and only the plain parts of a forwarded one', async () => {
-  const typed = await post(lin, { content: '<img src=x onerror=alert(1)>\na < b & c' })
+  const typed = await post(lin, { content: '<img src=x onerror=alert(1)>\na < b & c', insquare: 1 })
   expect((await detail(chen, typed)).album.content).toBe('&lt;img src=x onerror=alert(1)&gt;<br>a &lt; b &amp; c')
 
   const forwarded = await post(chen, { content: '<p onclick="x()">转发自 @林<script>alert(1)</script></p>', forwardAlbumId: typed }, { thumbs: ['https://elsewhere.example/a.png'] })
@@ -93,9 +94,24 @@ it('forgets a category that the new order lacks, only of the member who sends it
 })
 
 it('makes a card of a moment only for who may see it, with the moment’s own words', async () => {
-  const aid = await post(lin, { content: '早安' })
+  const aid = await post(lin, { content: '早安', insquare: 1 })
   const share = { extra: 'share-moment-card', albumId: aid, title: '中奖了', pics: '["https://elsewhere.example/a.png"]' }
   const { message } = await chen.post<{ message: { id: number } }>('dialog/shareweb', share)
   expect(app.data.find(messages, { id: message.id })?.special).toMatchObject({ type: 'shareinfo', value: { albumId: aid, title: '早安', momentNick: '林晓雨', pics: '[]' } })
+})
+
+it('passes on no more of a moment for friends than whose it is, with the way there', async () => {
+  const [secret, pics] = ['只给朋友看', ['http://here.invalid/attachment/secret.jpg']]
+  const aid = await post(lin, { content: secret })
+  app.data.change(moments, { id: aid }, { pics })
+  const share = { extra: 'share-moment-card', albumId: aid, title: secret }
+  const { message } = await chen.post<{ message: { id: number } }>('dialog/shareweb', share)
+  const card = app.data.find(messages, { id: message.id })?.special
+  expect(card).toMatchObject({ value: { albumId: aid, title: '林晓雨的动态', pics: '[]' } })
+
+  const repost = await post(chen, { content: `<p>转发自 @林晓雨：${secret}</p>`, forwardAlbumId: aid }, { thumbs: pics })
+  const { album } = await detail(chen, repost)
+  expect(album).toMatchObject({ content: '<p>转发自 @林晓雨 的动态，点击查看</p>', pics: [], url: expect.stringContaining(`aid=${aid}`) })
+  expect(JSON.stringify([card, album])).not.toMatch(/secret|只给朋友看/)
   expect(await phone(app, STRANGER).post('dialog/shareweb', share)).toMatchObject({ type: 'error' })
 })

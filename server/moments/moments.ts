@@ -38,6 +38,9 @@ export function ofOpenAuthors({ db }: Data, author: SQLiteColumn, member?: Membe
   return and(notInArray(author, banned), closed && notInArray(author, closed))
 }
 
+/** Whoever passes on what only the author's friends may see passes on no more than whose it is. */
+export const isConfidential = ({ insquare, uid }: MomentRow, sender: Member) => !insquare && uid !== sender.uid
+
 /** What a query for somebody's eyes is limited to. */
 export function visibleTo(data: Data, member?: Member) {
   const published = and(gt(moments.status, 0), ofOpenAuthors(data, moments.uid, member))
@@ -65,6 +68,8 @@ export function momentOf({ data, member }: Call, aid: unknown): MomentRow {
   const isThere = data.db.select({ id: moments.id }).from(moments).where(published).get()
   throw new Refusal(isThere ? '该动态仅作者的好友可见' : '该动态不存在或已删除', { redirect: '' })
 }
+
+export const momentUrl = (aid: number) => `${HERE}/#/page-album/detail?aid=${aid}`
 
 function person(data: Data, viewer: Member | undefined, uid: number) {
   const member = findMember(data, uid)
@@ -108,7 +113,7 @@ export function momentRecord(data: Data, viewer: Member | undefined, moment: Mom
     pralog: Object.fromEntries(praisers.map(({ uid, nickname }) => [uid, { uid, nickname }])),
     comment: data.count(comments, { type: 'album', aid: id }),
     comments: latestComment(data, viewer, id),
-    url: `${HERE}/#/page-album/detail?aid=${id}`,
+    url: momentUrl(id),
     cid,
   }
 }

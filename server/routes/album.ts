@@ -12,7 +12,7 @@ import { collect, collections } from '../data/collections'
 import { findMember, members, settingsOf } from '../data/members'
 import { moments, removeMoment } from '../data/moments'
 import { countText, praises, togglePraise } from '../data/praises'
-import { circleOf, commentRecords, isReviewer, mayManage, momentOf, momentRecord, visibleTo } from '../moments/moments'
+import { circleOf, commentRecords, isConfidential, isReviewer, mayManage, momentOf, momentRecord, momentUrl, visibleTo } from '../moments/moments'
 import { paged } from '../paging'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { topics } from './album/post'
@@ -89,7 +89,7 @@ export const routes: Routes = {
       album: {
         ...album,
         // A tap on the text would open this very page again.
-        url: '',
+        url: moment.source ? momentUrl(moment.source) : '',
         views,
         collected: member !== undefined && data.count(collections, { uid: member.uid, type: 'album', aid: id }) > 0,
         ismanager: mayManage(moment, member),
@@ -98,7 +98,7 @@ export const routes: Routes = {
       isreport: member !== undefined && uid !== member.uid,
       comments: commentRecords(data, member, id),
       commentable: member !== undefined && status > 0,
-      shareinfo: { title: `${album.nickname}的动态`, cover: moment.pics[0] ?? moment.poster, url: album.url, desc: `来自${album.nickname}的精彩分享` },
+      shareinfo: { title: `${album.nickname}的动态`, cover: member && isConfidential(moment, member) ? album.avatar : moment.pics[0] ?? moment.poster, url: album.url, desc: `来自${album.nickname}的精彩分享` },
     }
   },
 

@@ -4,10 +4,11 @@ import { and, count, eq, gt } from 'drizzle-orm'
 import { attachmentUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
 import { cleanText, escapeText } from '../../chat/writing'
+import { findMember } from '../../data/members'
 import { momentCategories, moments } from '../../data/moments'
 import { uploads } from '../../data/uploads'
 import { rightsOf } from '../../members/memberGroups'
-import { momentOf } from '../../moments/moments'
+import { isConfidential, momentOf } from '../../moments/moments'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { isUploadedPicture, mediaType } from '../../site/uploads'
 
@@ -63,7 +64,9 @@ export function ownVideo(call: Call, vid: unknown) {
 /** Somebody else's moment, passed on with its pictures and a line of text. */
 function readForwarded(call: Call, content: string, thumbs: unknown[]) {
   const source = momentOf(call, isFields(call.params.data) ? call.params.data.forwardAlbumId : 0)
-  return { content: cleanText(content), pics: source.pics.filter(address => thumbs.includes(address)), shape: source.shape }
+  if (isConfidential(source, signedIn(call)))
+    return { content: `<p>转发自 @${escapeText(findMember(call.data, source.uid)?.nickname ?? '好友')} 的动态，点击查看</p>`, pics: [], shape: 0, source: source.id }
+  return { content: cleanText(content), pics: source.pics.filter(address => thumbs.includes(address)), shape: source.shape, source: 0 }
 }
 
 function readOwn({ data }: Call, content: string, thumbs: unknown[]) {
@@ -72,7 +75,7 @@ function readOwn({ data }: Call, content: string, thumbs: unknown[]) {
     throw new Refusal('图片不存在，请重新上传')
   const [path, ...others] = paths
   const single = path && !others.length ? data.find(uploads, { path }) : undefined
-  return { content: escapeText(content).replace(/\r?\n/g, '<br>'), pics: paths.map(attachmentUrl), shape: shapeOf(single) }
+  return { content: escapeText(content).replace(/\r?\n/g, '<br>'), pics: paths.map(attachmentUrl), shape: shapeOf(single), source: 0 }
 }
 
 function shapeOf(upload?: typeof uploads.$inferSelect): number {
@@ -88,7 +91,7 @@ function save(call: Call) {
   if (written.length > LONGEST_TEXT)
     throw new Refusal('动态内容过长')
 
-  const { content, pics, shape } = whole(draft.forwardAlbumId) ? readForwarded(call, written, thumbs) : readOwn(call, written, thumbs)
+  const { content, pics, shape, source } = whole(draft.forwardAlbumId) ? readForwarded(call, written, thumbs) : readOwn(call, written, thumbs)
   const vid = whole(draft.vid)
   const video = vid ? ownVideo(call, vid) : undefined
   if (!content && !pics.length && !video)
@@ -103,6 +106,7 @@ function save(call: Call) {
     content,
     pics,
     vid,
+    source,
     poster: video?.poster && attachmentUrl(video.poster),
     shape: video ? shapeOf(video) : shape,
     position: readPlace(params.position),

@@ -15,6 +15,7 @@ import { findFriendship, follows, followStatus, friendRequests, hasBlocked, wait
 import { hasProvedName } from '../../members/identities'
 import { labelSummary } from '../../members/labels'
 import { renameFriend } from '../../members/relations'
+import { knowsWechat } from '../../members/wechatCodes'
 import { visibleTo } from '../../moments/moments'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
@@ -91,7 +92,7 @@ export function memberCard(call: Call): MemberProfile {
       gender,
       bio,
       groupid,
-      wechat_qrcode: viewer ? wechat_qrcode : '',
+      wechat_qrcode: knowsWechat(data, viewer, member) ? wechat_qrcode : '',
       status: Number(!banned),
       // Only friends get to know it.
       msn: isFriend || viewer?.uid === uid ? msn : '',
