@@ -56,6 +56,18 @@ describe('passing on', () => {
   })
 })
 
+it('a card shows pictures of this site only', async () => {
+  const cover = async (cover: string) => {
+    const { message } = await lin.post<{ message: { id: number } }>('dialog.shareweb', { url: 'https://a.example/', title: 'A', cover, avatars: JSON.stringify([cover]) })
+    const { cover: shown, avatars } = app.data.find(messages, { id: message.id })!.special!.value as { cover: string, avatars: string[] }
+    return [shown, ...avatars]
+  }
+  for (const own of ['http://localhost/attachment/a.png', '/static/images/fudai.png'])
+    expect((await cover(own)).map(address => address.replace('http://here.invalid', 'http://localhost'))).toEqual([own, own])
+  for (const foreign of ['https://spy.example/a.png', '//spy.example/a.png', '/\\spy.example/a.png', 'data:image/png;base64,AA', 'http://here.invalid.spy.example/a.png'])
+    expect(await cover(foreign)).toEqual([''])
+})
+
 describe('a merged record', () => {
   it('shows its readers everybody by their own name, as it was then', async () => {
     app.data.change(friendships, { uid: 1, fuid: 2 }, { remark: '小气鬼' })

@@ -3,7 +3,7 @@ import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import type { Place } from './conversations'
 import { kinds } from '../../src/core/chat'
-import { staticPath, staticUrl } from '../base/addresses'
+import { HERE, staticPath, staticUrl } from '../base/addresses'
 import { isManager } from '../data/groups'
 import { uploads } from '../data/uploads'
 import { isFields, Refusal, text, whole } from '../routing'
@@ -93,6 +93,12 @@ export function articleCard(url: string, me: Member): NewMessage {
   return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[微信公众号]' } }
 }
 
+/** A picture of this site. One from elsewhere would tell its host who reads the card, and when. */
+function ownPicture(given: unknown): string {
+  const address = text(given)
+  return address.length <= 2048 && (address.startsWith(`${HERE}/`) || /^\/?\w[\w./-]*$/.test(address)) ? address : ''
+}
+
 /** A link as a card. */
 export function linkCard({ url, title, desc, cover, avatars, force_group_card, style }: Call['params'], me: Member): NewMessage {
   const page = text(url)
@@ -106,12 +112,12 @@ export function linkCard({ url, title, desc, cover, avatars, force_group_card, s
     type: whole(force_group_card) ? 'group' : '',
     title: text(title).slice(0, 200),
     desc: text(desc).slice(0, 500),
-    cover: text(cover).slice(0, 2048),
+    cover: ownPicture(cover),
     page,
     url: '',
     extra: '',
     fromUser: me.nickname,
-    avatars: readList(avatars).slice(0, 9).map(avatar => avatar.slice(0, 2048)),
+    avatars: readList(avatars).slice(0, 9).map(ownPicture).filter(Boolean),
   }
   return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[链接]' } }
 }

@@ -102,3 +102,16 @@ it.each([
   expect(safePeerLink(link)).toBe(target)
   expect(openPeerLink(link)).toBe(target !== undefined)
 })
+
+it.each([
+  ['auth/index?act=login', 0, true],
+  ['auth/index?act=login', 1, false],
+  ['auth:/pages/auth/index', 1, false],
+  ['#/pages/auth/index', 1, false],
+  ['credit/pay?tid=1', 1, false],
+  ['/page-credit/pay?tid=1', 1, false],
+  ['credit/index', 1, true],
+])('%j of another member, seen by %i, opens: %s', (link, uid, isOpened) => {
+  state.userinfo.uid = uid
+  expect(openPeerLink(link)).toBe(isOpened)
+})

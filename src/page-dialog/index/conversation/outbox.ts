@@ -33,7 +33,7 @@ interface MessageOutcome {
   id: ChatMessage['id']
   /** absent when it failed */
   stored?: ChatMessage
-  /** the server doesn't want it */
+  /** it isn't sent again by itself */
   refused?: boolean
 }
 
@@ -46,10 +46,14 @@ declare module '@/platform/events' {
 }
 
 interface Waiting extends Letter {
-  /** it found no way although the phone is connected; the next connection tries again */
-  stuck: boolean
+  /** how often it found no way although the phone is connected */
+  failures: number
   done: (reply?: PostReply) => void
 }
+
+/** A letter that finds no way on a good connection holds up those behind it for half a minute at most. */
+const MOST_FAILURES = 5
+const FIRST_PAUSE = 1000
 
 /** In the order in which they were written. They go on when their page is closed. */
 let letters: Waiting[] = []
@@ -65,11 +69,14 @@ let lastTemporary = Date.now()
 
 export const temporaryId = () => `temp${++lastTemporary}`
 
+const writtenAt = ({ row }: Letter) => Number(String(row.id).replace('temp', ''))
+
 /** Brings a message to the server as soon as there is a way. Gives the server's answer, or nothing when it got none. */
 export function sendLetter(letter: Letter): Promise<PostReply | undefined> {
   withdraw(letter.row.id)
   return new Promise((done) => {
-    letters.push({ ...letter, stuck: false, done })
+    const next = letters.findIndex(other => writtenAt(other) > writtenAt(letter))
+    letters.splice(next < 0 ? letters.length : next, 0, { ...letter, failures: 0, done })
     void work(conversationKey(letter.place))
   })
 }
@@ -125,7 +132,7 @@ async function work(key: string) {
   busy.add(key)
   try {
     let next: Waiting | undefined
-    while ((next = letters.find(({ place, stuck }) => !stuck && conversationKey(place) === key))) {
+    while ((next = letters.find(({ place }) => conversationKey(place) === key))) {
       if (!await deliver(next))
         break
     }
@@ -135,7 +142,7 @@ async function work(key: string) {
   }
 }
 
-/** False when it has to wait for the connection, and all after it. */
+/** False when it has to wait, and all after it: what is sent again by itself goes before what was written later. */
 async function deliver(letter: Waiting): Promise<boolean> {
   const { uid, place, row, route, tried, done } = letter
   if (uid !== core.userinfo.uid) {
@@ -147,21 +154,20 @@ async function deliver(letter: Waiting): Promise<boolean> {
   const reply = held ?? await core.post<PostReply>(route, row.unsent.body, { quiet: tried || isCutOff() }).catch(() => undefined)
   letter.tried = true
   const stored = storedMessage(reply)
-  if (!isRecord(reply)) {
-    if (isCutOff())
-      return false
-    letter.stuck = true
-  }
-  else {
+  if (!isRecord(reply) && isCutOff())
+    return false
+  const isHeld = !isRecord(reply) && ++letter.failures < MOST_FAILURES
+  if (!isHeld)
     withdraw(row.id)
-  }
-  arrive({ ...place, id: row.id, stored, refused: isRecord(reply) && !stored })
+  arrive({ ...place, id: row.id, stored, refused: !isHeld && !stored })
   if (stored)
     afterStored(letter, reply!, stored)
   else if (isLimit(reply))
     giveUp(place)
   done(isRecord(reply) ? reply : undefined)
-  return true
+  if (isHeld)
+    setTimeout(() => void work(conversationKey(place)), FIRST_PAUSE * 2 ** (letter.failures - 1))
+  return !isHeld
 }
 
 const limits = ['最多发言', '超出群发言次数', '发言次数已达上限']
@@ -248,7 +254,6 @@ export function leftBehind(rows: ChatMessage[]): UnsentMessage[] {
 }
 
 function sendWaiting() {
-  letters.forEach((letter) => { letter.stuck = false })
   new Set(letters.map(({ place }) => conversationKey(place))).forEach(key => void work(key))
 }
 

@@ -192,6 +192,26 @@ it('marks what did not get through, and sends it again once', async () => {
   expect([texts(), statuses(), conversation.chat.data.lastid]).toEqual([['1', 'hello'], [1, 1], 2])
 })
 
+it('sends what found no way before what was written later', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  const editor = attachEditor()
+  vi.useFakeTimers()
+  editor.send('one')
+  editor.send('two')
+  await flushPromises()
+  await answer(waiting('dialog/postchat')[0])
+  expect([waiting('dialog/postchat'), statuses()]).toEqual([[], [1, -1, 0]])
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 1, messages: [] } })
+  for (const [index, text] of ['one', 'two'].entries()) {
+    expect(waiting('dialog/postchat').map(({ data }) => data.message)).toEqual([`<p>${text}</p>`])
+    await answer(waiting('dialog/postchat')[0], { status: 1, message: row(index + 2, text, 1) })
+  }
+  expect([texts(), statuses()]).toEqual([['1', 'one', 'two'], [1, 1, 1]])
+})
+
 it('sends what was written offline by itself, in its order and only once', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))

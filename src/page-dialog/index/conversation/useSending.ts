@@ -114,7 +114,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
   async function postrow(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>, medium?: Medium): Promise<SendResult> {
     const shown = findMessage(id)
     // The answer may have been lost and not the message.
-    const tried = !medium && !!shown && isUnsent(shown) && !shown.unsent.refused
+    const tried = !medium && !!shown && isUnsent(shown)
     const row = pack(id, { route, body, medium })
     return (row && (await sendAll([row], tried))[0]) ?? { limited: false }
   }
