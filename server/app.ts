@@ -151,8 +151,8 @@ export function createApp(options: Options = {}): OrvaneServer {
     attach: http => attachSocket(http, server),
   }
 
-  async function callRoute(c: ApiContext) {
-    const route = routeName(c.req.query('r') ?? '')
+  async function callRoute(c: ApiContext, name = c.req.query('r') ?? '') {
+    const route = routeName(name)
     const fault = await use(Faults).meet(route)
     const reply = fault?.reply ?? (fault?.broken ? undefined : await answer(server, c.req.raw, senderOf(c.req.raw, c.env?.incoming?.socket.remoteAddress), route))
     if (fault?.broken || fault?.lost) {
@@ -169,8 +169,10 @@ export function createApp(options: Options = {}): OrvaneServer {
   app.use('/api/*', anyOrigin, compress(), (c, next) => isForm(c.req.raw) ? next() : shortBody(c, next))
   app.use('/addons/*', anyOrigin)
   app.use('/attachment/*', anyOrigin)
-  app.get('/api/m/velmora', callRoute)
-  app.post('/api/m/velmora', callRoute)
+  app.get('/api/m/velmora', c => callRoute(c))
+  app.post('/api/m/velmora', c => callRoute(c))
+  // Content modules lie at addresses of their own.
+  app.get('/api/server/:module/:action', c => callRoute(c, `${c.req.param('module')}/${c.req.param('action')}`))
   if (options.development) {
     use(Payments).channels = ['wxpay', 'alipay', 'bankcard']
     app.route('/development', developmentRoutes(server))

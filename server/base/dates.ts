@@ -8,8 +8,10 @@ export const now = () => Math.floor(Date.now() / 1000)
 /** Midnight, in seconds. */
 export const startOfDay = () => Math.floor(new Date().setHours(0, 0, 0, 0) / 1000)
 
-/** When something was, as lists and comments say it. Takes seconds. */
+/** When something was, as lists and comments say it; empty for 0. Takes seconds. */
 export function timeText(seconds: number): string {
+  if (!seconds)
+    return ''
   const time = new Date(seconds * 1000)
   const clock = `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
   const isDay = (other: number) => new Date(other).toDateString() === time.toDateString()
@@ -38,6 +40,9 @@ export function spanOfDay(day: string): [from: number, until: number] | undefine
   end.setDate(end.getDate() + 1)
   return [start.getTime() / 1000, end.getTime() / 1000]
 }
+
+/** The day alone, in digits; empty for 0. Takes seconds. */
+export const dayText = (seconds: number) => minuteText(seconds).slice(0, 10)
 
 /** Short enough for a column. */
 export function momentText(seconds: number): string {

@@ -7,6 +7,7 @@ import { now } from '../base/dates'
 import { declare } from '../base/declared'
 import { hashSample } from '../base/passwords'
 import { Refusal } from '../base/refusal'
+import { DISTRIBUTOR, sampleSales } from './sales'
 
 /*
  * The members' money. Every amount is in hundredths, of yuan as of points: 1250 is 12.50. Nothing writes these
@@ -127,11 +128,14 @@ const owned: Record<number, Partial<Record<Account, number>>> = {
   41: { credit1: 12_000 },
 }
 
-const sampleMovements = () => Object.entries(owned).flatMap(([uid, purse]) => (Object.keys(purse) as Account[]).flatMap((account) => {
+const earnings = () => sampleSales().map(({ tid, title, account, earned, addtime }) => (
+  { tid, uid: DISTRIBUTOR, account: account === 'credit1' ? account : 'credit3', cents: earned, remark: `推广佣金：${title}`, addtime } as const))
+
+const sampleMovements = () => [...Object.entries(owned).flatMap(([uid, purse]) => (Object.keys(purse) as Account[]).flatMap((account) => {
   const movement = { account, remark: opening[account], addtime: now() - 86_400 * Number(uid) }
   const cents = purse[account]!
   return [{ ...movement, uid: Number(uid), cents }, { ...movement, uid: SITE, cents: -cents }]
-}))
+})), ...earnings().flatMap(earning => [earning, { ...earning, uid: SITE, cents: -earning.cents }])]
 
 function sampleAccounts() {
   const sums = new Map<string, typeof accounts.$inferSelect>()
@@ -142,7 +146,7 @@ function sampleAccounts() {
   return [...sums.values()]
 }
 
-const sampleOrders = () => [1, 2].map(uid => ({
+const sampleOrders = () => [...[1, 2].map(uid => ({
   tid: `2026010108000000000${uid}`,
   uid,
   kind: 'upgradevip',
@@ -154,7 +158,7 @@ const sampleOrders = () => [1, 2].map(uid => ({
   points: 30_000,
   goods: { groupid: 2 },
   addtime: now(),
-}))
+})), ...sampleSales().map(({ earned: _, ...sale }) => ({ ...sale, price: sale.cents, cover: staticUrl('logo.svg'), status: orderStates.paid, payer: sale.uid, channel: sale.account }))]
 
 let payPassword = ''
 

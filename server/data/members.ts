@@ -4,9 +4,11 @@ import { getTableColumns } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { codeUrl } from '../base/codePictures'
+import { now } from '../base/dates'
 import { declare } from '../base/declared'
 import { hashSample } from '../base/passwords'
 import { neighbours } from './neighbours'
+import { DISTRIBUTOR } from './sales'
 
 export const members = sqliteTable('members', {
   uid: integer().primaryKey(),
@@ -43,6 +45,8 @@ export const members = sqliteTable('members', {
   inviter: integer().notNull().default(0),
   /** why the member wants to leave, else empty; nobody signs in while an administrator decides */
   cancellation: text().notNull().default(''),
+  /** when the member came, in seconds; 0 before this was kept */
+  regtime: integer().notNull().default(0),
 }, table => [
   index('members_mobile').on(table.mobile),
   index('members_userid').on(table.userid),
@@ -133,7 +137,7 @@ function sampleMembers() {
     const msn = onWechat[uid]
     const wechat = msn && { msn, wechat_qrcode: codeUrl(uid) }
     return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, ...wechat }
-  }), ...neighbours.map(({ uid, nickname, gender }) => ({ uid, nickname, gender, userid: `orvane${uid}`, avatar: staticUrl(`avatars/${uid + 100}.svg`) })), ...crowded]
+  }), ...neighbours.map(({ uid, nickname, gender }, index) => ({ uid, regtime: now() - (neighbours.length - index) * 400_000, inviter: index < 12 ? DISTRIBUTOR : neighbours[0]!.uid, resideprovince: '浙江省', residecity: '杭州市', nickname, gender, userid: `orvane${uid}`, avatar: staticUrl(`avatars/${uid + 100}.svg`) })), ...crowded]
 }
 
 const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]

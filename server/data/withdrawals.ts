@@ -1,5 +1,5 @@
 import type { Data } from '../base/database'
-import { desc, eq } from 'drizzle-orm'
+import { and, desc, eq, sum } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from '../base/declared'
 
@@ -30,3 +30,7 @@ export const tables = [declare(withdrawals)]
 
 export const latestWithdrawal = (data: Data, uid: number) =>
   data.db.select().from(withdrawals).where(eq(withdrawals.uid, uid)).orderBy(desc(withdrawals.id)).limit(1).get()
+
+/** What has left the commission account for good, in cents. */
+export const withdrawn = (data: Data, uid: number) => Number(data.db.select({ cents: sum(withdrawals.cents) }).from(withdrawals)
+  .where(and(eq(withdrawals.uid, uid), eq(withdrawals.account, 'credit3'), eq(withdrawals.status, 'received'))).get()?.cents ?? 0)

@@ -22,7 +22,7 @@ const LEAST_GROUP = memberGroups[2]!.title
 
 const levelHint = `${LEAST_GROUP}及以上等级可加入名片池`
 
-const isInPool = (data: Data, uid: number) => Boolean(data.find(cardPool, { uid }))
+export const isInPool = (data: Data, uid: number) => Boolean(data.find(cardPool, { uid }))
 
 export function planConfig(data: Data, member: Member): PlanConfig {
   const { uid } = member

@@ -1,6 +1,7 @@
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { attachmentUrl } from '../base/addresses'
+import { now } from '../base/dates'
 import { move } from '../data/credit'
 import { changeMember, findMember, members } from '../data/members'
 import { isFields, Refusal, text, whole } from '../routing'
@@ -62,7 +63,7 @@ export function findInviter(data: Data, fromuid: unknown): Member | undefined {
 export const pendingStep = (member: Member) => member.mobile ? undefined : 'bind/mobile'
 
 export function register(data: Data, given: typeof members.$inferInsert, inviter?: Member): Member {
-  const member = data.add(members, { ...given, inviter: inviter?.uid ?? 0 })
+  const member = data.add(members, { ...given, inviter: inviter?.uid ?? 0, regtime: now() })
   const userid = `orvane${member.uid}`
   changeMember(data, member, { userid })
   if (inviter)

@@ -27,6 +27,8 @@ interface OrderKind<Goods> {
   byLuckyBag?: boolean
   /** also partly, the rest in cash */
   combined?: boolean
+  /** what it brings in is shared with who has invited the buyer, and who leads or serves them */
+  shared?: boolean
   /** only money from outside pays it */
   onlyCash?: boolean
 }
@@ -75,6 +77,7 @@ export const orderKinds = {
   /** an account number that is easy to remember */
   cutenumber: kind<{ id: number }>({
     byLuckyBag: true,
+    shared: true,
     deliver(data, { uid }, { id }) {
       const number = data.find(cuteNumbers, { id, uid: 0 })
       const member = findMember(data, uid)
@@ -112,6 +115,7 @@ export const orderKinds = {
     byFriend: true,
     byLuckyBag: true,
     combined: true,
+    shared: true,
     deliver(data, { uid }, { groupid }) {
       const member = findMember(data, uid)
       if (!member)

@@ -6,6 +6,7 @@ import { now } from '../base/dates'
 import { codeOf } from '../base/errors'
 import { balanceOf, move, orders, orderStates } from '../data/credit'
 import { Refusal } from '../routing'
+import { shareOut } from './commissions'
 import { kindOf } from './orderKinds'
 import { notifyPayment } from './walletNotices'
 
@@ -111,7 +112,11 @@ function settle(data: Data, order: Order, payer: number, channel: string) {
   const { tid, uid, redirect } = order
   const payment = { status: orderStates.paid, payer, channel }
   data.change(orders, { tid }, payment)
-  kindOf(order).deliver(data, { ...order, ...payment }, order.goods)
+  const paid = { ...order, ...payment }
+  const { deliver, shared } = kindOf(order)
+  deliver(data, paid, order.goods)
+  if (shared)
+    shareOut(data, paid)
   // The wallet's notices speak of yuan.
   if (order.account === 'credit2')
     notifyPayment(data, payer, order)

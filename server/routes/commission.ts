@@ -1,8 +1,17 @@
+import type { CommissionHome } from '../../src/page-commission/distribution/record'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
-import { sql } from 'drizzle-orm'
+import { and, count, desc, eq, sql } from 'drizzle-orm'
+import { centsText } from '../../src/utils/money'
+import { dayText } from '../base/dates'
+import { commissions } from '../data/commissions'
+import { balanceOf } from '../data/credit'
 import { changeMember, findMember, members } from '../data/members'
+import { withdrawn } from '../data/withdrawals'
+import { isInPool } from '../discovery/cardPool'
 import { noteContactChange } from '../members/contacts'
+import { hasRole } from '../money/commissions'
+import { commissionTerms } from '../money/withdrawals'
 import { Refusal, signedIn, text, whole } from '../routing'
 
 /** Who was led by the member, even over others, can't lead them. */
@@ -26,8 +35,31 @@ function mentorFor(call: Call, mentor: Member | undefined): Member {
 }
 
 export const routes: Routes = {
-  commission(call) {
-    return { title: '分销中心', agenter: { uid: signedIn(call).inviter } }
+  /** Who is no distributor gets no figures, only the way to become one. */
+  commission(call): CommissionHome {
+    const { data } = call
+    const me = signedIn(call)
+    const { uid, inviter } = me
+    const iscommission = hasRole(data, uid, 'distributor')
+    const mentor = findMember(data, inviter)
+    const invited = and(eq(members.inviter, uid), eq(members.banned, false))
+    const newest = iscommission ? data.db.select().from(members).where(invited).orderBy(desc(members.uid)).limit(10).all() : []
+    return {
+      title: '分销中心',
+      iscommission,
+      canapply: !iscommission,
+      commission: { id: Number(iscommission), name: iscommission ? '分销商' : '' },
+      statistics: {
+        invites: data.db.select({ count: count() }).from(members).where(invited).get()!.count,
+        total: data.count(commissions, { uid, role: 'distributor' }),
+        commission: centsText(balanceOf(data, uid, 'credit3')),
+        withdraw: centsText(withdrawn(data, uid)),
+      },
+      invitaCode: iscommission ? uid : 0,
+      invites: newest.map(({ uid, avatar, nickname, regtime }) => ({ uid, avatar, nickname, in_cardpool: isInPool(data, uid), is_advertiser: false, regtime: dayText(regtime) })),
+      agenter: mentor ? { uid: mentor.uid, nickname: mentor.nickname, avatar: mentor.avatar } : { uid: 0, nickname: '', avatar: '' },
+      minCommission: commissionTerms.min / 100,
+    }
   },
 
   /** By invitation code, which is the uid, or by account number. */

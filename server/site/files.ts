@@ -10,6 +10,7 @@ import { originOf } from '../base/addresses'
 import { drawCode, drawGroupCode } from '../base/codePictures'
 import { thumbnails } from '../base/pictures'
 import { regions } from './regions'
+import { drawPoster } from '../commission/poster'
 import { mediaType } from './uploads'
 
 const staticFolder = fileURLToPath(new URL('../static', import.meta.url))
@@ -72,6 +73,10 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
   app.get('/addons/velmora/static/address.json', compress(), c => c.json(regions))
   app.get('/addons/velmora/static/card/:name{\\d+\\.png}', async (c) => {
     const picture = await drawCode(Number.parseInt(c.req.param('name')), originOf(c.req.raw))
+    return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
+  })
+  app.get('/addons/velmora/static/poster/:name{\\d+\\.png}', async (c) => {
+    const picture = await drawPoster(Number.parseInt(c.req.param('name')), originOf(c.req.raw))
     return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
   })
   app.get('/addons/velmora/static/group-card/:name{\\d+-\\d+\\.png}', async (c) => {

@@ -1,8 +1,8 @@
 import type { Routes } from '../../routing'
 import { signedIn, success } from '../../routing'
 
-/** Installations with agents share out what an order earned; this one has none, so nothing is due. */
-function nothingDue(call: Parameters<typeof signedIn>[0]) {
+/** What an order has earned is shared out in the step that pays it. */
+function alreadySettled(call: Parameters<typeof signedIn>[0]) {
   signedIn(call)
   return success('')
 }
@@ -10,9 +10,9 @@ function nothingDue(call: Parameters<typeof signedIn>[0]) {
 export const routes: Routes = {
   /** No map service is attached, so everybody is at home in one place. */
   'areacommission/reverseGeocode': () => ({ data: { province: '浙江省', city: '杭州市', district: '西湖区' } }),
-  'areacommission/docommission': nothingDue,
-  'areacommission/doCredit1Commission': nothingDue,
-  'commission/credit1Commission': nothingDue,
-  'teamcommission/docommission': nothingDue,
-  'teamcommission/doCredit1Commission': nothingDue,
+  'areacommission/docommission': alreadySettled,
+  'areacommission/doCredit1Commission': alreadySettled,
+  'commission/credit1Commission': alreadySettled,
+  'teamcommission/docommission': alreadySettled,
+  'teamcommission/doCredit1Commission': alreadySettled,
 }

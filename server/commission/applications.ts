@@ -1,0 +1,53 @@
+import type { ApplicationReply } from '../../src/page-commission/distribution/record'
+import type { Role } from '../data/commissions'
+import type { Call } from '../routing'
+import { now } from '../base/dates'
+import { roleApplications } from '../data/commissions'
+import { identities } from '../data/identities'
+import { isFields, Refusal, signedIn, success, text, whole } from '../routing'
+import { isRegion } from '../site/regions'
+
+const LONGEST_NAME = 50
+const LONGEST_NOTE = 1000
+const APPROVED = 1
+
+export function applicationFor(call: Call, role: Role, title: string): ApplicationReply {
+  const { data } = call
+  const { uid, mobile, resideprovince: province, residecity: city, residedist: district } = signedIn(call)
+  const latest = data.find(roleApplications, { uid, role })
+  const realname = data.find(identities, { uid, status: 1 })?.name ?? ''
+  return {
+    title,
+    userinfo: { realname, mobile, province, city, district },
+    applyinfo: latest ? { id: uid, status: latest.status, remark: latest.remark, ...latest.profile, profile: latest.profile } : { id: 0, status: 0, remark: '' },
+  }
+}
+
+/** Only what the form asks for is taken from the record that the phone sends; the number is the account's own. */
+export function apply(call: Call, role: 'distributor' | 'area') {
+  const { data, params } = call
+  const { uid, mobile } = signedIn(call)
+  const given = isFields(params.profile) ? params.profile : {}
+  const realname = text(given.realname)
+  const [province, city, district] = [text(given.province), text(given.city), text(given.district)]
+  const agent_level = whole(given.agent_level)
+  if (!mobile)
+    throw new Refusal('请先绑定手机号')
+  if (!realname || realname.length > LONGEST_NAME)
+    throw new Refusal('请输入您的真实姓名')
+  if (role === 'area' && (!province || !city || !isRegion(province, city, district)))
+    throw new Refusal('请选择完整的地区信息')
+  if (role === 'area' && ![1, 2, 3].includes(agent_level))
+    throw new Refusal('请选择哪个级别的代理')
+  if (data.find(roleApplications, { uid, role })?.status === APPROVED)
+    throw new Refusal('您的申请已通过，无需重复提交')
+  data.remove(roleApplications, { uid, role })
+  data.add(roleApplications, {
+    uid,
+    role,
+    profile: { realname, mobile, province, city, district, agent_level: role === 'area' ? agent_level : 0 },
+    note: text(params.remark).slice(0, LONGEST_NOTE),
+    addtime: now(),
+  })
+  return success('申请已提交，请等待审核', { redirect: 'back' })
+}

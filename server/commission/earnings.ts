@@ -1,0 +1,64 @@
+import type { CommissionLogPage, CommissionOrderPage } from '../../src/page-commission/distribution/record'
+import type { Data } from '../base/database'
+import type { Role } from '../data/commissions'
+import type { Call } from '../routing'
+import { and, desc, eq, sum } from 'drizzle-orm'
+import { fullTime } from '../base/dates'
+import { commissions } from '../data/commissions'
+import { amountText, orders } from '../data/credit'
+import { members } from '../data/members'
+import { paged } from '../paging'
+import { signedIn, whole } from '../routing'
+
+const ROWS = 15
+
+const levelNames = ['', '直接推广', '间接推广']
+
+function earned(call: Call, role: Role, account?: 'credit3' | 'credit1') {
+  const { uid } = signedIn(call)
+  const query = call.data.db.select({ log: commissions, order: orders, buyer: members }).from(commissions)
+    .innerJoin(orders, eq(orders.tid, commissions.tid)).innerJoin(members, eq(members.uid, orders.uid))
+    .where(and(eq(commissions.uid, uid), eq(commissions.role, role), account && eq(commissions.account, account)))
+    .orderBy(desc(commissions.id))
+  return paged(call, query, ROWS).list
+}
+
+/** The orders that one of the member's roles has earned something on, in yuan or in flow tickets. */
+export function commissionOrders(call: Call, role: Role, title: string): CommissionOrderPage {
+  const view = whole(call.params.view) === 1 ? 1 : 0
+  return {
+    title,
+    view,
+    orders: earned(call, role, view ? 'credit1' : 'credit3').map(({ log, order, buyer }) => {
+      const commission = amountText(log.account, log.cents)
+      return {
+        tid: order.tid,
+        amount: amountText(view ? 'credit1' : 'credit2', order.cents),
+        createtime: fullTime(order.addtime),
+        setting: { title: order.title, cover: order.cover, redirect: `member/index?uid=${buyer.uid}` },
+        commissionlog: { id: log.id, remark: '已结算', commission },
+        summary: `${buyer.nickname} 购买了 ${order.title}`,
+        commission,
+      }
+    }),
+  }
+}
+
+/** A count. */
+export function ticketsEarned({ db }: Data, uid: number, role: Role): string {
+  const mine = and(eq(commissions.uid, uid), eq(commissions.role, role), eq(commissions.account, 'credit1'))
+  return amountText('credit1', Number(db.select({ cents: sum(commissions.cents) }).from(commissions).where(mine).get()?.cents ?? 0))
+}
+
+export function commissionLogs(call: Call, role: Role, title: string): CommissionLogPage {
+  return {
+    title,
+    logs: earned(call, role).map(({ log, order, buyer }) => ({
+      id: log.id,
+      summary: `${buyer.nickname} 购买了 ${order.title}`,
+      datetime: fullTime(log.addtime),
+      level: levelNames[log.level] ?? '',
+      commission: log.account === 'credit1' ? `${amountText('credit1', log.cents)} 流量券` : amountText('credit3', log.cents),
+    })),
+  }
+}

@@ -1,0 +1,67 @@
+import type { SubordinateRow } from '../../src/page-commission/distribution/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { inArray, sql } from 'drizzle-orm'
+import { centsText } from '../../src/utils/money'
+import { members } from '../data/members'
+import { rightsOf } from '../members/memberGroups'
+
+/** Seconds, the end left out. */
+export type Span = readonly [from: number, until: number]
+
+const monthStart = (offset: number) => new Date(new Date().getFullYear(), new Date().getMonth() + offset, 1).getTime() / 1000
+
+/** By the place in the app's choice: all, this month, the last one, the last three. */
+export const months = (): Span[] => [[0, Infinity], [monthStart(0), Infinity], [monthStart(-1), monthStart(0)], [monthStart(-2), Infinity]]
+
+export const thisMonth = (): Span => months()[1]!
+
+export interface Team {
+  /** members that somebody has brought along, and whoever those have brought */
+  count: number
+  /** of them, those who came in a span */
+  added: number
+  /** what they have paid in that span, in cents */
+  amount: number
+}
+
+/**
+ * The teams of some members, by uid. Who invited whom has no end in a circle, since nobody can be led by somebody whom
+ * they lead; should there ever be one, the union ends it.
+ */
+export function teamsOf({ db }: Data, uids: number[], [from, until]: Span): Map<number, Team> {
+  if (!uids.length)
+    return new Map()
+  const end = Number.isFinite(until) ? until : Number.MAX_SAFE_INTEGER
+  const rows = db.all<Team & { head: number }>(sql`
+    WITH RECURSIVE team(head, uid) AS (
+      SELECT inviter, uid FROM members WHERE ${inArray(members.inviter, uids)}
+      UNION SELECT team.head, members.uid FROM members JOIN team ON members.inviter = team.uid
+    )
+    SELECT head, count(*) AS count, sum(regtime >= ${from} AND regtime < ${end}) AS added,
+      coalesce(sum((SELECT sum(cents) FROM orders WHERE orders.uid = team.uid AND status = 1 AND account = 'credit2' AND addtime >= ${from} AND addtime < ${end})), 0) AS amount
+    FROM team JOIN members ON members.uid = team.uid GROUP BY head`)
+  return new Map(rows.map(({ head, ...team }) => [head, team]))
+}
+
+export const noTeam: Team = { count: 0, added: 0, amount: 0 }
+
+export function subordinateRows(data: Data, rows: Member[], span: Span): SubordinateRow[] {
+  const teams = teamsOf(data, rows.map(({ uid }) => uid), span)
+  return rows.map((member) => {
+    const { count, added, amount } = teams.get(member.uid) ?? noTeam
+    const { uid, avatar, nickname } = member
+    return { uid, avatar, nickname, groupname: rightsOf(member).title, downlineCount: count, monthNewCount: added, downlineAmount: centsText(amount) }
+  })
+}
+
+/** What it takes to lead a team, the highest level first. */
+const levels = [
+  { name: '四级团长', invites: 100, members: 1000 },
+  { name: '三级团长', invites: 80, members: 500 },
+  { name: '二级团长', invites: 50, members: 200 },
+]
+
+export function teamLevel(invites: number, members: number): string {
+  return levels.find(level => invites >= level.invites && members >= level.members)?.name ?? '一级团长'
+}

@@ -1,0 +1,53 @@
+import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { now } from '../base/dates'
+import { declare } from '../base/declared'
+import { DISTRIBUTOR, sampleSales } from './sales'
+
+/** Who earns on what others buy: who has invited them, who leads their team, who serves their area. */
+export const roles = ['distributor', 'team', 'area'] as const
+export type Role = typeof roles[number]
+
+/** What an order has brought somebody. The money itself is in the movements with the same `tid`. */
+export const commissions = sqliteTable('commissions', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  tid: text().notNull(),
+  role: text({ enum: roles }).notNull(),
+  /** 1 for who has invited the buyer, 2 for who has invited that one; 0 for the other roles */
+  level: integer().notNull().default(0),
+  account: text({ enum: ['credit3', 'credit1'] }).notNull(),
+  cents: integer().notNull(),
+  addtime: integer().notNull(),
+}, table => [index('commissions_uid').on(table.uid), index('commissions_tid').on(table.tid)])
+
+export interface Profile {
+  realname: string
+  mobile: string
+  province: string
+  city: string
+  district: string
+  /** of an area: 1 province, 2 city, 3 district */
+  agent_level: number
+}
+
+/** Each member's latest application for a role. */
+export const roleApplications = sqliteTable('role_applications', {
+  uid: integer().notNull(),
+  role: text({ enum: roles }).notNull(),
+  /** 0 in review, 1 approved, 2 refused */
+  status: integer().notNull().default(0),
+  /** the reviewer's reason */
+  remark: text().notNull().default(''),
+  profile: text({ mode: 'json' }).$type<Profile>().notNull(),
+  /** the member's own words */
+  note: text().notNull().default(''),
+  addtime: integer().notNull(),
+}, table => [primaryKey({ columns: [table.uid, table.role] })])
+
+const sampleCommissions = () => sampleSales().map(({ tid, account, earned, addtime }) => (
+  { uid: DISTRIBUTOR, tid, role: 'distributor', level: 1, account: account === 'credit1' ? 'credit1' : 'credit3', cents: earned, addtime } as const))
+
+const profile = { realname: '满小满', mobile: '13800000005', province: '浙江省', city: '杭州市', district: '', agent_level: 2 }
+const sampleApplications = () => roles.map(role => ({ uid: DISTRIBUTOR, role, status: 1, profile, addtime: now() }))
+
+export const tables = [declare(commissions, sampleCommissions), declare(roleApplications, sampleApplications)]

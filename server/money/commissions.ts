@@ -1,0 +1,63 @@
+import type { Data } from '../base/database'
+import type { Order } from '../data/credit'
+import type { Member } from '../data/members'
+import type { Role } from '../data/commissions'
+import { now } from '../base/dates'
+import { move } from '../data/credit'
+import { commissions, roleApplications } from '../data/commissions'
+import { findMember } from '../data/members'
+
+/** Percent of what an order has brought in. */
+const rates = { distributor: [10, 5], team: 3, area: 1 }
+
+export const hasRole = (data: Data, uid: number, role: Role) => data.find(roleApplications, { uid, role })?.status === 1
+
+/** Who has brought the member along, who has brought that one, and so on. */
+function* inviters(data: Data, member: Member) {
+  const seen = new Set([member.uid])
+  for (let at = findMember(data, member.inviter); at && !seen.has(at.uid); at = findMember(data, at.inviter)) {
+    seen.add(at.uid)
+    yield at
+  }
+}
+
+/** Whether a member lives in the area of an agent, as far as that reaches. */
+export function livesIn(member: Pick<Member, 'resideprovince' | 'residecity' | 'residedist'>, { province, city, district, agent_level }: { province: string, city: string, district: string, agent_level: number }): boolean {
+  return agent_level > 0 && member.resideprovince === province
+    && (agent_level < 2 || member.residecity === city)
+    && (agent_level < 3 || member.residedist === district)
+}
+
+/** Shares what a paid order has brought in, within the payment. Lucky-bag points bring in nothing. */
+export function shareOut(data: Data, { tid, uid, title, channel, cents, combined, payer }: Order) {
+  const buyer = findMember(data, uid)
+  if (!buyer || channel === 'network_points')
+    return
+  const paid = cents - (payer === uid ? combined : 0)
+  const account = channel === 'credit1' ? 'credit1' : 'credit3'
+
+  function pay(earner: Member, role: Role, percent: number, level = 0) {
+    // Flow tickets are a count.
+    const unit = account === 'credit1' ? 100 : 1
+    const share = Math.floor(paid * percent / 100 / unit) * unit
+    if (!share || earner.banned || earner.uid === uid)
+      return
+    move(data, { account, to: earner.uid, cents: share, remark: `推广佣金：${title}`, tid })
+    data.add(commissions, { uid: earner.uid, tid, role, level, account, cents: share, addtime: now() })
+  }
+
+  const line = [...inviters(data, buyer)]
+  rates.distributor.forEach((percent, index) => {
+    const earner = line[index]
+    if (earner && hasRole(data, earner.uid, 'distributor'))
+      pay(earner, 'distributor', percent, index + 1)
+  })
+  const leader = line.find(({ uid }) => hasRole(data, uid, 'team'))
+  if (leader)
+    pay(leader, 'team', rates.team)
+  for (const { uid, profile } of data.rows(roleApplications, { role: 'area', status: 1 })) {
+    const agent = findMember(data, uid)
+    if (agent && livesIn(buyer, profile))
+      pay(agent, 'area', rates.area)
+  }
+}

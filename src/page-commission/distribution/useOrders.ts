@@ -1,0 +1,33 @@
+import { ref, watch } from 'vue'
+import { core } from '@/core'
+import { usePage } from '@/platform/pages'
+import { usePagedList } from '@/utils/usePagedList'
+import type { CommissionOrder, CommissionOrderPage } from './record'
+
+const FULL_PAGE = 15
+
+/** Each row knows in what its amounts are: the list of the other tab stays until its own arrives. */
+export type ListedOrder = CommissionOrder & { inTickets: boolean }
+
+export function useOrders(route: string) {
+  const { page: { query }, setTitle } = usePage()
+  const view = ref(Number(query.view) === 1 ? 1 : 0)
+  const title = ref('分销订单')
+
+  const list = usePagedList<ListedOrder>({
+    async fetch(page) {
+      const reply = await core.ask<CommissionOrderPage>(route, { page, view: view.value }, { stay: page > 1 })
+      if (!reply)
+        return
+      if (page === 1) {
+        title.value = reply.title
+        setTitle(reply.title)
+      }
+      return { rows: reply.orders.map(order => ({ ...order, inTickets: reply.view !== 0 })), more: reply.orders.length >= FULL_PAGE }
+    },
+    key: ({ tid }) => tid,
+  })
+
+  watch(view, () => list.reset())
+  return { title, view, list }
+}

@@ -1,0 +1,24 @@
+import { isRecord, toInteger } from '@/core/values'
+import type { StudyCategory } from './record'
+
+/** What a content module answers: in `data`, or in `message` when that is a record. */
+export function payloadOf(reply: Record<string, unknown> | undefined): Record<string, unknown> {
+  return [reply?.data, reply?.message].find(isRecord) ?? {}
+}
+
+/** Higher numbers first, then the newer ones. */
+const inSequence = (one: StudyCategory, other: StudyCategory) =>
+  toInteger(other.sequence) - toInteger(one.sequence) || toInteger(other.id) - toInteger(one.id)
+
+export function categoriesIn(payload: Record<string, unknown>): StudyCategory[] {
+  const rows = payload.categorys ?? payload.category ?? payload.categories
+  return Array.isArray(rows) ? rows : isRecord(rows) ? Object.values(rows) as StudyCategory[] : []
+}
+
+export const childrenOf = (rows: StudyCategory[], pid: number) => rows.filter(row => toInteger(row.pid) === pid).sort(inSequence)
+
+/** The top level; where a server names none, all that there are. */
+export function pickTabsFromTypes(rows: StudyCategory[]): StudyCategory[] {
+  const top = childrenOf(rows, 0)
+  return top.length ? top : [...rows].sort(inSequence)
+}
