@@ -1,0 +1,59 @@
+import type { CommissionHome, CommissionLogPage, CommissionOrderPage, TeamOverview } from '../../src/page-commission/distribution/record'
+import { expect, it } from 'vitest'
+import { roleApplications } from '../data/commissions'
+import { balanceOf, move, type Account } from '../data/credit'
+import { changeMember, findMember } from '../data/members'
+import { createOrder, payFromAccount } from '../money/orders'
+import { ledgerFaults, start } from '../testing'
+
+const REFUSED = { type: 'error' }
+
+it.each([
+  ['yuan', 'credit2', 19_800, 'credit3', 1980, 990],
+  ['flow tickets, a whole number of them', 'credit1', 30_500, 'credit1', 3000, 1500],
+  ['lucky-bag points, which earn nothing', 'network_points', 19_800, 'credit3', 0, 0],
+] as const)('who invited a buyer earns once in %s', async (_, account, cents, earned, direct, indirect) => {
+  const [app, friend, patron, grandpatron] = start(1, 5, 6)
+  const { data } = app
+  changeMember(data, findMember(data, 1)!, { inviter: 5 })
+  changeMember(data, findMember(data, 5)!, { inviter: 6 })
+  data.add(roleApplications, { uid: 6, role: 'distributor', status: 1, profile: { realname: '', mobile: '', province: '', city: '', district: '', agent_level: 0 }, addtime: 1 })
+  data.remove(roleApplications, { uid: 5, role: 'team' })
+  move(data, { account, to: 1, cents, remark: '' })
+  const held = (uid: number, account: Account) => balanceOf(data, uid, account)
+  const before = [held(5, earned), held(6, earned)] as const
+
+  const order = createOrder(data, { uid: 1, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', account: account === 'network_points' ? 'credit2' : account, cents })
+  payFromAccount(data, order, 1, account)
+  payFromAccount(data, order, 1, account)
+  expect([held(5, earned) - before[0], held(6, earned) - before[1], ledgerFaults(app)]).toEqual([direct, indirect, []])
+
+  const view = Number(earned === 'credit1')
+  const { orders: [newest] } = await patron.get<CommissionOrderPage>('commission.sales', { view })
+  const { logs: [log] } = await patron.get<CommissionLogPage>('commission.logs')
+  expect([newest?.tid === order.tid, log?.summary?.startsWith('林晓雨')]).toEqual([direct > 0, direct > 0])
+  const { allSubCount, subordinates } = await grandpatron.get<TeamOverview>('teamcommission')
+  expect([allSubCount > subordinates.length, subordinates.map(({ uid }) => uid)]).toEqual([true, [5]])
+  expect(await friend.get<CommissionHome>('commission')).toMatchObject({ iscommission: false, canapply: true, agenter: { uid: 5 }, invitaCode: 0 })
+})
+
+it('takes an application, which is decided, corrected and decided again', async () => {
+  const [app, chen] = start(2)
+  const decide = (passed: boolean) => app.fetch(new Request('http://localhost/development/commission', { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify({ uid: 2, passed, note: '资料不全' }) }))
+  const apply = (profile: object) => chen.post('commission.apply', { submitapply: 'true', profile })
+  expect(await apply({ realname: ' ' })).toMatchObject(REFUSED)
+  expect(await apply({ realname: '陈默', status: 1, mobile: '1' })).toMatchObject({ type: 'success' })
+  expect((await chen.get('commission.apply')).applyinfo).toMatchObject({ status: 0, profile: { mobile: '13800000002' } })
+  await decide(false)
+  expect((await chen.get('commission.apply')).applyinfo).toMatchObject({ status: 2, remark: '资料不全' })
+  await apply({ realname: '陈默' })
+  await decide(true)
+  expect(await chen.get('commission')).toMatchObject({ iscommission: true })
+  expect(await apply({ realname: '陈默' })).toMatchObject(REFUSED)
+})
+
+it('shows an area only to its agent', async () => {
+  const [, chen, agent] = start(2, 5)
+  expect(await chen.get('areacommission', { time: 'today', page: 1 })).toMatchObject(REFUSED)
+  expect(await agent.get('areacommission', { time: 'week', page: 1 })).toMatchObject({ usertitle: '杭州市', totalUsers: 18 })
+})
