@@ -9,6 +9,12 @@ export const staticUrl = (path: string) => `${HERE}${staticPath}${path}`
 /** Of an upload; the files of sample members and videos from elsewhere are named by their address. */
 export const attachmentUrl = (path: string) => /^https?:/.test(path) ? path : `${HERE}/attachment/${path}`
 
+/** The same back again; a path stays as it is. */
+export function attachmentPath(address: string): string {
+  const folder = attachmentUrl('')
+  return address.startsWith(folder) ? address.slice(folder.length) : address
+}
+
 /** The address under which the sender of a request knows the server. */
 export function originOf(request: Pick<Request, 'url' | 'headers'>): string {
   const url = new URL(request.url)

@@ -6,6 +6,7 @@ import sharp from 'sharp'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { messages } from '../data/conversations'
 import { memberSettings } from '../data/members'
+import { providers } from '../data/providers'
 import { blocks } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
 
@@ -38,6 +39,14 @@ describe('messages', () => {
     const { id } = await say(lin, toChen)
     expect(chen.events).toMatchObject([{ type: 'dialog', dialogtype: 'normal', dialogid: 1, mid: id, title: '林晓雨', raw: { uid: 1, touid: 2, isread: 0 } }])
     expect(lin.events).toEqual([])
+  })
+
+  it('tell, like the list, whether the other member is a provider', async () => {
+    app.data.add(providers, { uid: 1 })
+    await say(lin, toChen)
+    await say(lin, hikers)
+    expect(chen.events.map(({ is_s }) => is_s)).toEqual([1, 0])
+    expect([await row(chen, 1), await row(chen, 101)]).toMatchObject([{ is_s: 1 }, { is_s: 0 }])
   })
 
   it('page back to the first one without a gap or a double', async () => {

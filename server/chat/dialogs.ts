@@ -7,6 +7,7 @@ import { kinds } from '../../src/core/chat'
 import { messages, sides } from '../data/conversations'
 import { groups } from '../data/groups'
 import { findMember, members } from '../data/members'
+import { providers } from '../data/providers'
 import { friendships } from '../data/relations'
 import { nameFor, noticeTitles, previewFor } from './messages'
 
@@ -53,12 +54,14 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       title: sql<string>`coalesce(${groups.name}, nullif(${friendships.remark}, ''), ${members.nickname}, '')`,
       avatar: sql<string>`coalesce(${groups.pic}, ${members.avatar}, '')`,
       tags: sql<string>`coalesce(${groups.tags}, '')`,
+      isProvider: sql<number>`${providers.uid} is not null`,
     })
     .from(sides)
     .innerJoin(messages, eq(messages.id, sides.last))
     .leftJoin(groups, and(eq(sides.type, 'group'), eq(groups.id, sides.cid)))
     .leftJoin(members, and(eq(sides.type, 'normal'), eq(members.uid, sides.cid)))
     .leftJoin(friendships, and(eq(sides.type, 'normal'), eq(friendships.uid, me.uid), eq(friendships.fuid, sides.cid)))
+    .leftJoin(providers, eq(providers.uid, members.uid))
     .where(and(isListed(me.uid), inArray(sides.key, keys)))
     .orderBy(...order)
     .all()
@@ -75,7 +78,7 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       nicknametext: row.type === 'group' && row.highmode !== kinds.system ? groupSender(data, me, row.sender, row.cid) : '',
       message: row.sender !== me.uid && row.last > row.read ? previewFor(row, me.uid) : row.preview,
       addtime: row.addtime,
-      is_s: 0,
+      is_s: row.isProvider,
       is_operator: 0,
       dateline: row.addtime,
       datetime: '',

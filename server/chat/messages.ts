@@ -15,6 +15,7 @@ import { findGroupMember } from '../data/groups'
 import { groupKey, noticeKey } from '../data/keys'
 import { findMember } from '../data/members'
 import { withClaims } from '../data/redpackets'
+import { isProvider } from '../data/providers'
 import { findFriendship, friendships } from '../data/relations'
 
 /** More than a row of a list can show; a member may have thousands of rows. */
@@ -176,6 +177,7 @@ function openSides(data: Data, { key, me, peer, cid }: Speech, read: number) {
 function announce(data: Data, { me, key, group, listeners }: Speech, message: Message, event: Partial<DialogEvent>) {
   const named = data.db.select().from(friendships).where(and(eq(friendships.fuid, me.uid), ne(friendships.remark, ''))).all()
   const remarks = new Map(named.map(({ uid, remark }) => [uid, remark]))
+  const is_s = Number(!group && isProvider(data, me.uid))
   const usual = (group && findGroupMember(data, group.id, me.uid)?.nickname) || me.nickname
   for (const side of data.rows(sides, { key }).filter(({ uid }) => uid !== me.uid && (listeners?.includes(uid) ?? true))) {
     const nickname = remarks.get(side.uid) ?? usual
@@ -191,7 +193,7 @@ function announce(data: Data, { me, key, group, listeners }: Speech, message: Me
       cover: group?.pic,
       nickname,
       touid: group ? 0 : side.uid,
-      is_s: 0,
+      is_s,
       is_operator: 0,
       addtime: message.addtime,
       ...event,

@@ -1,6 +1,7 @@
 import type { Data } from '../base/database'
 import { randomUUID } from 'node:crypto'
 import { getTableColumns } from 'drizzle-orm'
+import { and, eq, isNull, or } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { codeUrl } from '../base/codePictures'
@@ -71,6 +72,11 @@ export const memberSettings = sqliteTable('member_settings', {
   text_size: text(),
   albumbgurl: text().notNull().default(''),
 })
+
+/** Conditions for queries. Who takes part is neither banned nor about to leave. */
+export const takesPart = and(eq(members.banned, false), eq(members.cancellation, ''))!
+/** Whom strangers may come across; for queries that join the settings, which not everybody has yet. */
+export const mayBeFound = and(takesPart, or(isNull(memberSettings.uid), eq(memberSettings.allow_search, 1)))!
 
 /** Hashed; what leads out of the teenager mode. */
 export const teenagerPasswords = sqliteTable('teenager_passwords', {

@@ -6,7 +6,7 @@ import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { businessCards } from '../data/businessCards'
 import { accountNames, balanceOf, move } from '../data/credit'
-import { members } from '../data/members'
+import { members, takesPart } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
 import { blocks, friendships } from '../data/relations'
 import { hasProvedName } from '../members/identities'
@@ -51,7 +51,7 @@ export function poolFor(data: Data, { uid }: Member) {
   return data.db.select({ ...getTableColumns(cardPool), member: members, card: businessCards }).from(cardPool)
     .innerJoin(members, eq(members.uid, cardPool.uid))
     .leftJoin(businessCards, eq(businessCards.uid, cardPool.uid))
-    .where(and(ne(cardPool.uid, uid), eq(members.banned, false), eq(members.cancellation, ''), notInArray(cardPool.uid, apart)))
+    .where(and(ne(cardPool.uid, uid), takesPart, notInArray(cardPool.uid, apart)))
     .orderBy(desc(cardPool.addtime), cardPool.uid)
     .$dynamic()
 }

@@ -62,6 +62,6 @@ it('holds the limits of a day, also for several at once and for what was deleted
 
 it('takes no file but uploaded pictures', async () => {
   const [app, thrower] = emptySea()
-  expect(await toss(thrower, { pics: '../orvane.db' })).toMatchObject({ message: '图片无效，请重新选择' })
+  expect(await toss(thrower, { pics: '../orvane.db' })).toMatchObject({ message: '图片无效，请重新上传' })
   expect(app.data.db.select().from(bottles).where(ne(bottles.uid, 0)).all()).toEqual([])
 })

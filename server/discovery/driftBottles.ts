@@ -12,7 +12,7 @@ import { members } from '../data/members'
 import { coarse } from '../data/nearby'
 import { blocks } from '../data/relations'
 import { Refusal, text, whole } from '../routing'
-import { isUploadedPicture } from '../site/uploads'
+import { ownPicture } from '../site/uploads'
 import { distanceText } from './nearby'
 
 /** A day. */
@@ -53,13 +53,13 @@ function placeIn({ params }: Call): Place | undefined {
 export function throwBottle(call: Call, { uid }: Member) {
   const { data, params } = call
   const msg = text(params.msg)
-  const pics = text(params.pics).split(',').filter(Boolean)
+  const pics = text(params.pics).split(',').filter(Boolean).map(path => ownPicture(call, path))
   if (!msg)
     throw new Refusal('请输入纸条内容')
   if (msg.length > LONGEST_NOTE)
     throw new Refusal(`纸条内容最多${LONGEST_NOTE}个字`)
-  if (pics.length > MOST_PICTURES || !pics.every(path => isUploadedPicture(data.uploads, path)))
-    throw new Refusal('图片无效，请重新选择')
+  if (pics.length > MOST_PICTURES)
+    throw new Refusal(`最多上传${MOST_PICTURES}张图片`)
   if (countToday(data, bottles, uid) >= MOST_THROWS)
     throw new Refusal(`每日最多投入${MOST_THROWS}个漂流瓶`)
   data.add(bottles, {

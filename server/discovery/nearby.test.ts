@@ -39,15 +39,16 @@ it('pages, orders and narrows the list', async () => {
   expect(new Set(members.map(({ gender, occupation }) => `${gender} ${occupation}`))).toEqual(new Set(['2 设计师', '2 程序员']))
 })
 
-it('takes a profile only with the member\'s own kind of pictures', async () => {
-  const { lin } = open()
+it('takes a profile only with the member\'s own pictures', async () => {
+  const { lin, chen } = open()
   const { profile } = await lin.get<NearbyPage>('ranking/nearby')
   const filled = { ...profile, occupation: '店主', birthyear: 1990, birthmonth: 3, birthday: 5, height: 168, weight: 52 }
   const save = (cover: string) => lin.post('ranking/nearby', { saveprofile: 'true', profile: { ...filled, cover } })
   expect(await save('http://elsewhere.example/x.png')).toMatchObject({ type: 'error', message: '图片无效，请重新上传' })
   expect((await lin.get<NearbyPage>('ranking/nearby')).nearinfo.status).toBe(0)
   const pixel = Uint8Array.from(atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='), char => char.charCodeAt(0))
-  const { message: { path } } = await lin.upload<{ message: { path: string } }>('attach/upload', pixel)
+  const [path, others] = await Promise.all([lin, chen].map(async of => (await of.upload<{ message: { path: string } }>('attach/upload', pixel)).message.path)) as [string, string]
+  expect(await save(others)).toMatchObject({ type: 'error' })
   expect(await save(path)).toMatchObject({ type: 'success' })
   expect((await lin.get<NearbyPage>('ranking/nearby')).nearinfo).toMatchObject({ status: 1, cover: expect.stringContaining(path) })
 })

@@ -5,7 +5,7 @@ import { and, eq, getTableColumns, notInArray, or } from 'drizzle-orm'
 import { attachmentUrl } from '../base/addresses'
 import { distance, placeOf } from '../base/distance'
 import { occupations } from '../data/groups/categories'
-import { members, memberSettings } from '../data/members'
+import { mayBeFound, members, memberSettings } from '../data/members'
 import { nearbyProfiles, positions } from '../data/nearby'
 import { blocks } from '../data/relations'
 import { text, whole } from '../routing'
@@ -24,14 +24,13 @@ export const distanceText = (km: number) => km <= 1 ? '1公里内' : `约${Math.
 export function findable({ data, member }: Call) {
   const uid = member?.uid ?? 0
   const strangers = data.db.select().from(blocks).where(or(eq(blocks.uid, uid), eq(blocks.fuid, uid))).all().flatMap(block => [block.uid, block.fuid])
-  return data.db.select({ member: members, place: getTableColumns(positions), profile: nearbyProfiles, allow_search: memberSettings.allow_search })
+  return data.db.select({ member: members, place: getTableColumns(positions), profile: nearbyProfiles })
     .from(positions)
     .innerJoin(members, eq(members.uid, positions.uid))
     .leftJoin(nearbyProfiles, eq(nearbyProfiles.uid, positions.uid))
     .leftJoin(memberSettings, eq(memberSettings.uid, positions.uid))
-    .where(and(eq(members.banned, false), eq(members.cancellation, ''), notInArray(members.uid, [uid, ...strangers])))
+    .where(and(mayBeFound, notInArray(members.uid, [uid, ...strangers])))
     .all()
-    .filter(({ allow_search }) => allow_search !== 0)
 }
 
 type Found = ReturnType<typeof findable>[number]

@@ -1,8 +1,8 @@
 import type { RankedMember, RankingReply } from '../../src/page-ranking/index/record'
 import type { Call } from '../routing'
-import { desc, eq, sql } from 'drizzle-orm'
+import { and, desc, eq, sql } from 'drizzle-orm'
 import { distance } from '../base/distance'
-import { members } from '../data/members'
+import { members, takesPart } from '../data/members'
 import { positions } from '../data/nearby'
 import { follows } from '../data/relations'
 import { Refusal, whole } from '../routing'
@@ -40,7 +40,7 @@ export function rankingPage(call: Call): RankingReply {
   const { id, type, title } = ranking
   const start = (Math.max(1, whole(params.page)) - 1) * ROWS
   const followers = sql`(SELECT count(*) FROM ${follows} f WHERE f.fuid = ${members.uid})`
-  const found = () => data.db.select().from(members).where(sql`${eq(members.banned, false)} AND ${eq(members.cancellation, '')} AND ${members.crowd} = 0`)
+  const found = () => data.db.select().from(members).where(and(takesPart, eq(members.crowd, 0)))
     .orderBy(...type ? [desc(followers)] : [], desc(members.uid)).limit(ROWS).offset(start).all().map(row)
   return { title, ranking: { id, type }, members: type === BY_DISTANCE ? nearest(call, start) : found() }
 }

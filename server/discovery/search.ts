@@ -9,7 +9,7 @@ import { holds } from '../base/matching'
 import { nameFor, plainText } from '../chat/messages'
 import { deletions, messages, sides } from '../data/conversations'
 import { groupMembers, groups } from '../data/groups'
-import { findMember, memberSettings, members } from '../data/members'
+import { findMember, mayBeFound, memberSettings, members } from '../data/members'
 import { moments } from '../data/moments'
 import { friendships } from '../data/relations'
 import { momentRecord, ofOpenAuthors, visibleTo } from '../moments/moments'
@@ -41,7 +41,6 @@ function screened({ data, params }: Call) {
 /** Friends are found by name in any case, others unless they don't want to be. Numbers have to be known in full. */
 function findMembers(call: Call, me: Member, keyword: string) {
   const isFriend = isNotNull(friendships.uid)
-  const allows = or(isNull(memberSettings.uid), eq(memberSettings.allow_search, 1))
   const isNumber = or(eq(members.mobile, keyword), eq(sql`lower(${members.userid})`, keyword.toLowerCase()), eq(members.uid, whole(keyword)))
   const isNamed = or(holds(members.nickname, keyword), holds(friendships.remark, keyword))
   return found(call, call.data.db
@@ -49,7 +48,7 @@ function findMembers(call: Call, me: Member, keyword: string) {
     .from(members)
     .leftJoin(friendships, and(eq(friendships.uid, me.uid), eq(friendships.fuid, members.uid)))
     .leftJoin(memberSettings, eq(memberSettings.uid, members.uid))
-    .where(and(ne(members.uid, me.uid), ofOpenAuthors(call.data, members.uid, me), or(isFriend, allows), or(isNamed, and(allows, isNumber)), screened(call)))
+    .where(and(ne(members.uid, me.uid), ofOpenAuthors(call.data, members.uid, me), or(isFriend, mayBeFound), or(isNamed, and(mayBeFound, isNumber)), screened(call)))
     .orderBy(desc(isFriend), members.uid), ({ residecity, ...member }) => ({
     ...member,
     online: call.data.isOnline(member.uid) ? 1 as const : 0 as const,

@@ -3,18 +3,14 @@ import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Call } from '../routing'
 import { normalizeFloatIcon, webAddress } from '../../src/core/groups/floatIcon'
-import { attachmentUrl } from '../base/addresses'
+import { attachmentPath, attachmentUrl } from '../base/addresses'
 import { changeGroup, groupMembers } from '../data/groups'
 import { Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
-import { isUploadedPicture } from '../site/uploads'
+import { ownPicture } from '../site/uploads'
 
 const LONGEST_NAME = 30
 const LONGEST_TEXT = 5000
-
-/** Pictures travel as the path under which they are stored. */
-const uploadPrefix = attachmentUrl('')
-const pathOf = (address: string) => address.startsWith(uploadPrefix) ? address.slice(uploadPrefix.length) : address
 
 /** The group as its managers change it. */
 export function settingsOf(group: Group): Partial<GroupSettings> {
@@ -22,8 +18,8 @@ export function settingsOf(group: Group): Partial<GroupSettings> {
   return {
     ...{ name, description, notice, localjoin_mode, position, welcome, welcome_interval, province, city, dist, address, industry, category, tags },
     ...{ gift_credit1, course_share_access, normal_user_post_limit, mute_schedule_start, mute_schedule_end },
-    pic: pathOf(group.pic),
-    description_img: pathOf(group.description_img),
+    pic: attachmentPath(group.pic),
+    description_img: attachmentPath(group.description_img),
     fee: group.fee / 100,
     commission_rate: group.commission_rate ?? '',
     allowpost: Number(group.allowpost),
@@ -57,13 +53,11 @@ const within = (least: number, most: number) => (value: unknown) => Math.min(mos
 const oneOf = (...allowed: number[]) => (value: unknown) => allowed.find(one => one === whole(value)) ?? allowed[0]!
 
 /** A picture is a new upload or the one that was there. */
-function picture(value: unknown, known: string, { data }: Call): string {
+function picture(value: unknown, known: string, call: Call): string {
   const path = text(value)
-  if (!path || path === pathOf(known))
+  if (!path || path === attachmentPath(known))
     return path && known
-  if (!isUploadedPicture(data.uploads, path))
-    throw new Refusal('图片不存在，请重新上传')
-  return attachmentUrl(path)
+  return attachmentUrl(ownPicture(call, path))
 }
 
 function amount(value: unknown, most: number, refusal: string): number {
@@ -82,7 +76,7 @@ function floatIcon(value: unknown, known: Known, call: Call) {
   if (enabled && (type === 'link' ? !link : !appid))
     throw new Refusal(type === 'link' ? '请填写链接' : '请填写小程序 AppID')
   const icon_url = picture(icon, known.float_icon?.icon_url ?? '', call)
-  return { enabled, type, icon: pathOf(icon_url), icon_url, label: label.slice(0, 24), link, appid, path, originalId, weburl }
+  return { enabled, type, icon: attachmentPath(icon_url), icon_url, label: label.slice(0, 24), link, appid, path, originalId, weburl }
 }
 
 /** Of a group, or of a member within one. */

@@ -5,8 +5,8 @@ import type { Call } from '../routing'
 import { attachmentUrl } from '../base/addresses'
 import { fullTime, now } from '../base/dates'
 import { faceDuties, identities } from '../data/identities'
-import { uploads } from '../data/uploads'
 import { Refusal, text } from '../routing'
+import { ownPicture } from '../site/uploads'
 
 const MOST_ACCOUNTS = 3
 const PASSED = 1
@@ -59,10 +59,11 @@ const numbers: Record<string, RegExp> = {
 }
 
 /** Puts what a member has handed in before the administrators. Only the member's own uploads count as photos. */
-export function handIn({ data, params }: Call, uid: number, region: string, photos: ('idcardz' | 'idcardf' | 'idcards')[]) {
+export function handIn(call: Call, uid: number, region: string, photos: ('idcardz' | 'idcardf' | 'idcards')[]) {
+  const { data, params } = call
   const name = text(params.name)
   const idcard = text(params.idcard).toUpperCase()
-  const [idcardz, idcardf, idcards] = [params.idcardz, params.idcardf, params.idcards].map(text) as [string, string, string]
+  const [idcardz, idcardf, idcards] = [params.idcardz, params.idcardf, params.idcards].map(photo => text(photo) && ownPicture(call, photo)) as [string, string, string]
   const given = { idcardz, idcardf, idcards }
   const known = data.find(identities, { uid })
   if (known?.status === PASSED && !mustShowFace(data, uid))
@@ -71,7 +72,7 @@ export function handIn({ data, params }: Call, uid: number, region: string, phot
     throw new Refusal('请输入您的真实姓名')
   if (!Object.hasOwn(numbers, region) || !numbers[region]?.test(idcard))
     throw new Refusal('证件号码格式不正确')
-  if (photos.some(photo => !given[photo]) || Object.values(given).some(path => path && !data.find(uploads, { path, uid })))
+  if (photos.some(photo => !given[photo]))
     throw new Refusal('请上传证件照片')
   if (data.rows(identities, { idcard, status: PASSED }).filter(other => other.uid !== uid).length >= MOST_ACCOUNTS)
     throw new Refusal(`同一证件号最多可认证 ${MOST_ACCOUNTS} 个账号`)

@@ -43,7 +43,7 @@ describe('a registration', () => {
     [{ username: '13800000002' }, '该手机号已注册，请直接登录'],
     [{ verifycode: 'wrong' }, '验证码错误或已失效'],
     [{ password: '12345' }, '登录密码至少6位'],
-    [{ avatar: '../orvane.db' }, '头像无效，请重新选择'],
+    [{ avatar: '../orvane.db' }, '图片无效，请重新上传'],
     [{ profile: { ...profile, birthmonth: 2, birthday: 30 } }, '生日无效，请重新选择'],
     [{ profile: { ...profile, residecity: '火星' } }, '所在地无效，请重新选择'],
   ])('is refused for %j, and the code stays good', async (changes, message) => {

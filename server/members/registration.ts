@@ -1,12 +1,13 @@
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
+import type { Call } from '../routing'
 import { attachmentUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { move } from '../data/credit'
 import { changeMember, findMember, members } from '../data/members'
 import { isFields, Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
-import { isUploadedPicture } from '../site/uploads'
+import { ownPicture } from '../site/uploads'
 
 const SHORTEST_PASSWORD = 6
 const LONGEST_NICKNAME = 20
@@ -29,12 +30,8 @@ export function checkedNickname(nickname: unknown): string {
   return name
 }
 
-export function checkedAvatar({ uploads }: Data, path: unknown): Partial<Member> {
-  if (!text(path))
-    return {}
-  if (!isUploadedPicture(uploads, text(path)))
-    throw new Refusal('头像无效，请重新选择')
-  return { avatar: attachmentUrl(text(path)) }
+export function checkedAvatar(call: Call, picture: unknown): Partial<Member> {
+  return text(picture) ? { avatar: attachmentUrl(ownPicture(call, picture)) } : {}
 }
 
 export function checkedBirthday(given: Record<string, unknown>): Birthday {

@@ -4,6 +4,7 @@ import { HERE, staticUrl } from '../base/addresses'
 import { countUnread } from '../chat/dialogs'
 import { countWaitingApplications } from '../data/groups'
 import { settingsOf } from '../data/members'
+import { isProvider } from '../data/providers'
 import { countNewFriends } from '../data/relations'
 import { siteOf } from '../data/site'
 import { groupOf, isVip } from '../members/memberGroups'
@@ -28,7 +29,7 @@ export const routes: Routes = {
       switchs: { search: 1, scan: 1, albumpost: 1, group: true, mergeContact: false, contactsVirtualList, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
       userid: 'Orvane号',
       upgradevip: isVip(member) ? 2 : 1,
-      userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: groupOf(member).title, wechat_qrcode },
+      userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: groupOf(member).title, wechat_qrcode, is_s: Number(isProvider(data, uid)) },
       userset: settingsOf(data, uid),
       shareinfo: { title: 'Orvane', url: `${HERE}/?fromuid=${uid}`, cover: staticUrl('logo.svg'), desc: '和朋友聊天，看看身边的人' },
       chatlistNotice: null,

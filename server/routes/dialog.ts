@@ -11,6 +11,7 @@ import { chatMessages, prepare, say, titleOf } from '../chat/messages'
 import { articleCard, linkCard, readMessage } from '../chat/writing'
 import { messages } from '../data/conversations'
 import { groups, isManager } from '../data/groups'
+import { isProvider } from '../data/providers'
 import { findFriendship } from '../data/relations'
 import { readMenu, usualMenu } from '../groups/menus'
 import { hasProvedName } from '../members/identities'
@@ -36,6 +37,7 @@ function groupFields(data: Data, { me, group }: Place & { type: 'group' }) {
     mute_schedule: { enabled: Number(group.mute_schedule_enabled), start: group.mute_schedule_start, end: group.mute_schedule_end },
     noticePopupQuota: 1,
     menu: group.menu ?? usualMenu,
+    owner_is_provider: Number(isProvider(data, uid)),
   }
 }
 

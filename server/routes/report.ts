@@ -5,9 +5,9 @@ import { complaints } from '../data/complaints'
 import { messages, sides } from '../data/conversations'
 import { findGroup } from '../data/groups'
 import { findMember } from '../data/members'
-import { uploads } from '../data/uploads'
 import { momentOf } from '../moments/moments'
 import { Refusal, signedIn, success, text, whole } from '../routing'
+import { ownPicture } from '../site/uploads'
 
 const reasons = ['色情低俗', '欺诈骗钱', '垃圾广告', '辱骂骚扰', '违法违规', '侵犯权益']
 const OTHER = '其它'
@@ -52,14 +52,14 @@ export const routes: Routes = {
     const { type, id } = targetOf(call)
     const reason = text(call.params.reason)
     const description = text(call.params.description)
-    const pics = Array.isArray(call.params.pics) ? call.params.pics.map(text) : []
+    const pics = Array.isArray(call.params.pics) ? call.params.pics : []
     if (reason !== OTHER && !reasons.includes(reason))
       throw new Refusal('请选择投诉原因！')
     if (description.length < 5 || description.length > 300)
       throw new Refusal('投诉说明需要 5-300 个字')
-    if (!pics.length || pics.length > 9 || pics.some(path => !call.data.find(uploads, { path, uid })))
+    if (!pics.length || pics.length > 9)
       throw new Refusal('请上传 1-9 张证据图片')
-    call.data.add(complaints, { uid, type, target: id, reason, description, pics, addtime: now() })
+    call.data.add(complaints, { uid, type, target: id, reason, description, pics: pics.map(path => ownPicture(call, path)), addtime: now() })
     return success('投诉已提交，我们会尽快处理')
   },
 }

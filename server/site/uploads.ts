@@ -1,9 +1,11 @@
+import type { Call } from '../routing'
+import type { SentFile } from './forms'
 import { randomUUID } from 'node:crypto'
-import { existsSync } from 'node:fs'
 import { open, rename } from 'node:fs/promises'
 import { join } from 'node:path'
-import { Refusal } from '../routing'
-import type { SentFile } from './forms'
+import { attachmentPath } from '../base/addresses'
+import { uploads } from '../data/uploads'
+import { Refusal, text } from '../routing'
 
 const mediaTypes = {
   jpg: 'image/jpeg',
@@ -91,7 +93,10 @@ export async function keepUpload(folder: string, { place }: SentFile, kind: stri
   return name
 }
 
-/** Whether a path that a phone names is a picture that was uploaded. */
-export function isUploadedPicture(folder: string, path: string): boolean {
-  return /^[\w-]+\.\w+$/.test(path) && mediaType(path).startsWith('image/') && existsSync(join(folder, path))
+/** The path of a picture that whoever calls has uploaded, named by its path or its address. */
+export function ownPicture({ data, member }: Pick<Call, 'data' | 'member'>, value: unknown): string {
+  const path = attachmentPath(text(value))
+  if (!mediaType(path).startsWith('image/') || !data.find(uploads, { path, uid: member?.uid ?? 0 }))
+    throw new Refusal('图片无效，请重新上传')
+  return path
 }

@@ -10,7 +10,7 @@ import { uploads } from '../../data/uploads'
 import { rightsOf } from '../../members/memberGroups'
 import { isConfidential, momentOf } from '../../moments/moments'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture, mediaType } from '../../site/uploads'
+import { mediaType, ownPicture } from '../../site/uploads'
 
 export const topics = ['风景', '旅行', '美食', '萌宠', '手作', '随手拍']
 
@@ -69,12 +69,10 @@ function readForwarded(call: Call, content: string, thumbs: unknown[]) {
   return { content: cleanText(content), pics: source.pics.filter(address => thumbs.includes(address)), shape: source.shape, source: 0 }
 }
 
-function readOwn({ data }: Call, content: string, thumbs: unknown[]) {
-  const paths = thumbs.map(text)
-  if (!paths.every(path => isUploadedPicture(data.uploads, path)))
-    throw new Refusal('图片不存在，请重新上传')
+function readOwn(call: Call, content: string, thumbs: unknown[]) {
+  const paths = thumbs.map(path => ownPicture(call, path))
   const [path, ...others] = paths
-  const single = path && !others.length ? data.find(uploads, { path }) : undefined
+  const single = path && !others.length ? call.data.find(uploads, { path }) : undefined
   return { content: escapeText(content).replace(/\r?\n/g, '<br>'), pics: paths.map(attachmentUrl), shape: shapeOf(single), source: 0 }
 }
 

@@ -30,7 +30,7 @@ function create(call: Call, password: string): SignInReply {
   if (findByMobile(data, username, regcode))
     throw new Refusal('该手机号已注册，请直接登录')
   const nickname = checkedNickname(params.nickname)
-  const avatar = checkedAvatar(data, params.avatar)
+  const avatar = checkedAvatar(call, params.avatar)
   const profile = checkedProfile(params.profile)
   const inviter = findInviter(data, params.fromuid)
   // Last, since a code works once: whoever has to correct something keeps it.

@@ -11,7 +11,7 @@ import { checkedAvatar, checkedNickname } from '../../members/registration'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { maskedMobile } from '../../signIn/numbers'
 import { isRegion } from '../../site/regions'
-import { isUploadedPicture } from '../../site/uploads'
+import { ownPicture } from '../../site/uploads'
 
 const LONGEST_BIO = 300
 const LONGEST_EMAIL = 100
@@ -75,15 +75,6 @@ function checkedEmail(value: unknown): string {
   return email
 }
 
-/** The address of an upload, which is kept as it is. */
-function checkedPicture(value: unknown, uploads: string): string {
-  const address = text(value)
-  const folder = attachmentUrl('')
-  if (!address.startsWith(folder) || !isUploadedPicture(uploads, address.slice(folder.length)))
-    throw new Refusal('图片无效，请重新上传')
-  return address
-}
-
 function checkedBio(value: unknown): string {
   const bio = text(value)
   if (bio.length > LONGEST_BIO)
@@ -115,11 +106,11 @@ function moved(member: Member, level: typeof levels[number], value: unknown): Pa
 /** What members change themselves. A mobile number needs a code and has a page of its own. */
 const fields: Record<string, (value: unknown, member: Member, call: Call) => Partial<Member>> = {
   nickname: value => ({ nickname: checkedNickname(value) }),
-  avatar: (value, _, { data }) => checkedAvatar(data, value),
+  avatar: (value, _, call) => checkedAvatar(call, value),
   userid: (value, member, call) => ({ userid: checkedUserid(value, call, member) }),
   email: value => ({ email: checkedEmail(value) }),
   msn: value => ({ msn: text(value).slice(0, LONGEST_MSN) }),
-  wechat_qrcode: (value, _, { data }) => ({ wechat_qrcode: checkedPicture(value, data.uploads) }),
+  wechat_qrcode: (value, _, call) => ({ wechat_qrcode: attachmentUrl(ownPicture(call, value)) }),
   bio: value => ({ bio: checkedBio(value) }),
   gender: value => ({ gender: checkedChoice(value, [0, 1, 2]) }),
   crowd_category_id: value => ({ crowd: checkedChoice(value, crowds.map(({ id }) => id)) }),

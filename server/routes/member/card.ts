@@ -11,6 +11,7 @@ import { privateKey } from '../../data/keys'
 import { findMember, settingsOf } from '../../data/members'
 import { merchants } from '../../data/merchants'
 import { moments } from '../../data/moments'
+import { isProvider } from '../../data/providers'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
 import { hasProvedName } from '../../members/identities'
 import { labelSummary } from '../../members/labels'
@@ -94,6 +95,7 @@ export function memberCard(call: Call): MemberProfile {
       groupid,
       wechat_qrcode: knowsWechat(data, viewer, member) ? wechat_qrcode : '',
       status: Number(!banned),
+      is_s: Number(isProvider(data, uid)),
       // Only friends get to know it.
       msn: isFriend || viewer?.uid === uid ? msn : '',
       moments_count,

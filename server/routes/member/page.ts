@@ -8,7 +8,7 @@ import { escapeText, linkCard } from '../../chat/writing'
 import { linkPages } from '../../data/linkPages'
 import { isMerchant, isPhone, linksOf, openingOf } from '../../members/links'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture } from '../../site/uploads'
+import { ownPicture } from '../../site/uploads'
 
 type Link = typeof linkPages.$inferSelect
 
@@ -38,11 +38,9 @@ function save(call: Call, me: Member) {
     throw new Refusal('请输入50字以内的页面标题')
   if (!isOpenable(url) || url.length > 500)
     throw new Refusal('页面链接须为网页地址或电话号码')
-  if (pic && !isUploadedPicture(data.uploads, pic))
-    throw new Refusal('图片无效，请重新上传')
   if (!/^[\w -]{0,50}$/.test(icon))
     throw new Refusal('图标样式无效')
-  const link = { name, url, pic, icon, displayorder: whole(given.displayorder), ismenu: Number(whole(given.ismenu) === 1) }
+  const link = { name, url, pic: pic && ownPicture(call, pic), icon, displayorder: whole(given.displayorder), ismenu: Number(whole(given.ismenu) === 1) }
   if (whole(params.pid))
     data.change(linkPages, { id: linkOf(call, me).id }, link)
   else if (data.count(linkPages, { uid: me.uid }) >= MOST_LINKS)

@@ -7,7 +7,7 @@ import { moments } from '../../data/moments'
 import { isPublic, shortVideos } from '../../data/shortVideos'
 import { uploads } from '../../data/uploads'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture } from '../../site/uploads'
+import { ownPicture } from '../../site/uploads'
 import { ownVideo, readPlace, readTopics, settings, squareLimit } from '../album/post'
 
 const LONGEST_TEXT = 5000
@@ -49,9 +49,10 @@ function save(call: Call) {
   const upload = whole(params.vid) ? ownVideo(call, call.params.vid) : linkedVideo(call, text(written.videourl))
   const { id } = upload
   const known = data.find(shortVideos, { id })
-  const poster = text(written.poster)
-  if (!poster || (poster !== known?.poster && poster !== upload.poster && !isUploadedPicture(data.uploads, poster)))
+  const cover = text(written.poster)
+  if (!cover)
     throw new Refusal('视频封面不能为空~')
+  const poster = cover === known?.poster || cover === upload.poster ? cover : ownPicture(call, cover)
 
   const addtime = now()
   const position = readPlace(params.position)

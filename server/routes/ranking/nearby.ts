@@ -6,7 +6,7 @@ import { nearbyProfiles, positions } from '../../data/nearby'
 import { nearbyPage } from '../../discovery/nearby'
 import { checkedBirthday, checkedNickname } from '../../members/registration'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-import { isUploadedPicture } from '../../site/uploads'
+import { ownPicture } from '../../site/uploads'
 
 const MOST_PICTURES = 3
 const LONGEST_OCCUPATION = 20
@@ -34,13 +34,14 @@ function within(value: unknown, least: number, most: number, name: string): numb
   return number
 }
 
-function checkedNearbyProfile({ data, params }: Call, uid: number) {
+function checkedNearbyProfile(call: Call, uid: number) {
+  const { data, params } = call
   const given: Partial<Record<keyof NearbyProfile, unknown>> = isFields(params.profile) ? params.profile : {}
   const kept = data.find(nearbyProfiles, { uid })
   const known = kept ? [kept.cover, ...kept.pics] : []
-  const [cover = '', ...pics] = [given.cover, ...Array.isArray(given.pics) ? given.pics : []].map(text)
-  if (pics.length > MOST_PICTURES || [cover, ...pics].some(path => !known.includes(path) && !isUploadedPicture(data.uploads, path)))
-    throw new Refusal('图片无效，请重新上传')
+  const [cover = '', ...pics] = [given.cover, ...Array.isArray(given.pics) ? given.pics : []].map(text).map(path => known.includes(path) ? path : ownPicture(call, path))
+  if (pics.length > MOST_PICTURES)
+    throw new Refusal(`最多上传${MOST_PICTURES}张图片`)
   const occupation = text(given.occupation)
   if (!occupation || occupation.length > LONGEST_OCCUPATION)
     throw new Refusal(occupation ? `职业最多${LONGEST_OCCUPATION}个字` : '职业不能为空')
