@@ -1,6 +1,6 @@
 import { isRecord, toInteger } from '@/core/values'
 import type { PlanConfig } from '../record'
-import { type PlanPicture, readPictures } from './pictures'
+import { type PlanPicture, readPictures, trimmed } from './pictures'
 
 /** What joining takes, as the page knows it. */
 export interface PlanTerms {
@@ -22,7 +22,6 @@ export interface PlanTerms {
   pictures: PlanPicture[]
 }
 
-const trimmed = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 const fieldsOf = (value: unknown) => isRecord(value) ? value : {}
 
 /** The configuration may lie in either field, or in both. */
