@@ -18,12 +18,14 @@ export type Positions = [province: number, city: number, dist: number]
 
 const key = '_zud_velmora_address_'
 
+const siteFile = async () => (await request({ url: core.static('address.json') })).data
+
 /** The site's provinces with their cities and districts, downloaded once and then kept. */
-export async function loadRegions(): Promise<RegionNode[]> {
+export async function loadRegions(download: () => Promise<unknown> = siteFile): Promise<RegionNode[]> {
   const kept = listOf(await core.cacheread(key))
   if (kept)
     return kept
-  const { data } = await request({ url: core.static('address.json') })
+  const data = await download()
   const list = listOf(data)
   if (!list)
     throw new Error('The region list is no list')

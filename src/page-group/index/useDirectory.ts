@@ -1,12 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
+import { type CategoryTab, categoryTabs } from '@/components/CategoryPanel/categories'
+import { useRegionFilter } from '@/components/RegionColumns/useRegionFilter'
 import { core } from '@/core'
 import type { GroupDirectory, GroupListItem } from '@/core/groups/record'
 import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
-import { categoryTabs, everything } from './categories'
-import { useRegionFilter } from './useRegionFilter'
 
+const everything: CategoryTab = { id: 0, name: '全部', icon: '', iconIsImage: false, iconClass: 'cuIcon-apps' }
 const FULL_PAGE = 20
 
 export const sorts = [{ value: 'smart', name: '智能排序' }, { value: 'distance', name: '离我最近' }, { value: 'newest', name: '最新创建' }]
@@ -29,11 +30,11 @@ export function useDirectory() {
   const place = { lat: 0, lng: 0 }
   let isAnswered = false
 
-  const region = useRegionFilter(apply)
+  const region = useRegionFilter('全国', apply)
 
   const list = usePagedList<GroupListItem>({
     async fetch(number) {
-      const filter = { category: categoryCur.value, people: people.value.value, regionSelect: region.regionSelect.value, sort: sort.value.value }
+      const filter = { category: categoryCur.value, people: people.value.value, regionSelect: region.chosen.value, sort: sort.value.value }
       const reply = await core.ask<GroupDirectory>('group', { page: number, ...filter, ...place }, { stay: isAnswered })
       if (!reply)
         return
@@ -65,7 +66,7 @@ export function useDirectory() {
   }
 
   async function loadCategories() {
-    categoryList.value = categoryTabs(await core.get('group/categorydata', { category_type: 'group' }))
+    categoryList.value = categoryTabs(await core.get('group/categorydata', { category_type: 'group' }), [everything])
   }
 
   async function loadAdverts() {

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
-import { type Category, firstParent, isWhole, withChild, without, withWhole } from './categories'
-import { districtsOf, withCity } from './districts'
+import { isWhole, withChild, without, withWhole } from '@/components/CategoryCard/categories'
+import type { Category } from '@/components/CategoryCard/record'
+import { districtsOf, withCity } from '@/components/RegionCard/districts'
+import { firstParent } from './firstParent'
 import { targetOf } from './record'
 
 const tree: Category[] = [{ id: 3, name: '甲', children: { a: { id: 11, name: '一' } } }, { id: 5, name: '乙', children: [{ id: 12, name: '二' }] }]

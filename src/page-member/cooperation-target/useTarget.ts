@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
+import type { Category } from '@/components/CategoryCard/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-import type { Category } from './categories'
 import { type CooperationTarget, type StoredTarget, targetOf } from './record'
 
 interface ProfileCategoryTree {
@@ -14,7 +14,11 @@ interface ProfileCategoryTree {
 }
 
 export function useTarget() {
-  const { data: trees, failed, load } = usePageData<ProfileCategoryTree>(() => core.get('ranking/profile'))
+  const { data: trees, failed, load } = usePageData<ProfileCategoryTree>(async () => {
+    const reply = await core.get<ProfileCategoryTree | ServerReply>('ranking/profile')
+    // The title is that of the page where members write their card.
+    return core.isServerReply(reply) ? reply : { ...reply as ProfileCategoryTree, title: '' }
+  })
   const target = shallowRef<CooperationTarget>()
   const { busy, alone } = useBusy()
 

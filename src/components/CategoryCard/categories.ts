@@ -1,9 +1,4 @@
-/** A category with those below it, which some servers list by id. */
-export interface Category {
-  id: number
-  name: string
-  children?: { id: number, name: string }[] | Record<string, { id: number, name: string }>
-}
+import type { Category } from './record'
 
 /*
  * What is chosen is a list of codes: "3" for all of category 3, "3_12" for its child 12 alone. Codes of several
@@ -26,12 +21,3 @@ export function toggled<Value>(list: Value[], value: Value): Value[] {
 }
 
 export const withChild = (codes: string[], parent: number, child: number) => toggled(codes.filter(code => code !== String(parent)), `${parent}_${child}`)
-
-/** The category that is open at first: that of the first code. */
-export function firstParent(codes: string[], tree: Category[]): number {
-  const [parent, child] = (codes[0] ?? '').split('_').map(id => Number.parseInt(id, 10))
-  const found = child === undefined
-    ? tree.find(({ id }) => id === parent)
-    : tree.find(category => childrenOf(category).some(({ id }) => id === child))
-  return found?.id ?? 0
-}

@@ -1,8 +1,13 @@
-import type { RegionNode } from '@/components/citypicker/regions'
-import { toggled } from './categories'
-import type { CooperationTarget } from './record'
+import { toggled } from '../CategoryCard/categories'
+import type { RegionNode } from '../citypicker/regions'
 
-type Place = Pick<CooperationTarget, 'residecities' | 'residedists'>
+export interface Places {
+  resideprovince: string
+  residecities: string[]
+  residedists: string[]
+}
+
+type Chosen = Omit<Places, 'resideprovince'>
 
 /** The districts of the chosen cities, each name once. */
 export function districtsOf(cities: RegionNode[], chosen: string[]): string[] {
@@ -11,7 +16,7 @@ export function districtsOf(cities: RegionNode[], chosen: string[]): string[] {
 }
 
 /** With a city more or less. The districts of one that has gone go with it. */
-export function withCity(cities: RegionNode[], { residecities, residedists }: Place, city: string): Place {
+export function withCity(cities: RegionNode[], { residecities, residedists }: Chosen, city: string): Chosen {
   const chosen = toggled(residecities, city)
   const left = districtsOf(cities, chosen)
   return { residecities: chosen, residedists: residedists.filter(name => left.includes(name)) }

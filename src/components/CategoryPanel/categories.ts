@@ -1,7 +1,7 @@
 import type { GroupCategory } from '@/core/groups/record'
 import { isRecord } from '@/core/values'
 
-/** A tab above the directory: a picture or a drawn icon, and a name. */
+/** A picture or a drawn icon, and a name. */
 export interface CategoryTab {
   id: number
   name: string
@@ -9,8 +9,6 @@ export interface CategoryTab {
   iconIsImage: boolean
   iconClass: string
 }
-
-export const everything: CategoryTab = { id: 0, name: '全部', icon: '', iconIsImage: false, iconClass: 'cuIcon-apps' }
 
 const pool = ['light', 'vipcard', 'female', 'like', 'read', 'cart', 'notice', 'phone', 'emoji', 'footprint', 'people', 'videofill', 'redpacket', 'goods', 'settings']
 
@@ -53,12 +51,12 @@ function categoriesIn(reply: unknown): GroupCategory[] {
   return places.find((place): place is GroupCategory[] => Array.isArray(place)) ?? []
 }
 
-/** The categories, each followed by its own, after the one for all groups. */
-export function categoryTabs(reply: unknown): CategoryTab[] {
+/** The categories, each followed by its own, behind those that the page has `before` them. */
+export function categoryTabs(reply: unknown, before: CategoryTab[] = []): CategoryTab[] {
   const flat = categoriesIn(reply).flatMap(category => [category, ...listOf(category.children).filter(({ id }) => id)])
-  return [everything, ...flat.map(({ id, name, icon }, index) => {
+  return [...before, ...flat.map(({ id, name, icon }, index) => {
     const text = String(icon ?? '').trim()
     const iconIsImage = isImage(text)
-    return { id: Number(id), name, icon: text, iconIsImage, iconClass: iconIsImage ? '' : iconClassOf(text, index + 1) }
+    return { id: Number(id), name, icon: text, iconIsImage, iconClass: iconIsImage ? '' : iconClassOf(text, before.length + index) }
   })]
 }

@@ -1,12 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
-import { loadRegions, type RegionNode } from '@/components/citypicker/regions'
 import { core } from '@/core'
+import { loadRegions, type RegionNode } from '../citypicker/regions'
 
 const country = '全国'
 const wholeProvince = '全市'
 const wholeCity = '全区'
 /** How some lists call a choice of everything. */
 const everywhere = '全省'
+const all = [country, everywhere, wholeProvince, wholeCity]
 
 const district = { name: wholeCity }
 const city = { name: wholeProvince, children: [district] }
@@ -19,11 +20,13 @@ const withAll = (regions: RegionNode[]): RegionNode[] => [
   })),
 ]
 
-/** The place that the groups are from. A choice counts once it is complete, or ends with everything of a place. */
-export function useRegionFilter(onChosen: () => void) {
+/** The place that rows are from. A choice counts once it is complete, or ends with everything of a place. */
+export function useRegionFilter(name: string, onChosen: () => void) {
   const regionTree = shallowRef(withAll([]))
   const regionSelect = ref({ pName: country, cName: wholeProvince, dName: wholeCity })
-  const regionName = ref(country)
+  /** the last complete choice */
+  const chosen = ref(regionSelect.value)
+  const regionName = ref(name)
 
   const find = (nodes: RegionNode[], name: string) => nodes.find(node => node.name === name) ?? nodes[0]
   const cities = computed(() => find(regionTree.value, regionSelect.value.pName)?.children ?? [])
@@ -41,6 +44,7 @@ export function useRegionFilter(onChosen: () => void) {
 
   function finish(name: string) {
     regionName.value = name
+    chosen.value = regionSelect.value
     onChosen()
   }
 
@@ -73,5 +77,12 @@ export function useRegionFilter(onChosen: () => void) {
     { name: '区县', nodes: districts.value, chosen: regionSelect.value.dName, choose: chooseDistrict },
   ])
 
-  return { regionSelect, regionName, columns }
+  /** by the names that members' homes go by; everything of a place is empty */
+  const region = computed(() => {
+    const { pName, cName, dName } = chosen.value
+    const [resideprovince = '', residecity = '', residedist = ''] = [pName, cName, dName].map(name => all.includes(name) ? '' : name)
+    return { resideprovince, residecity, residedist }
+  })
+
+  return { chosen, region, regionName, columns }
 }
