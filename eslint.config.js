@@ -40,6 +40,7 @@ const serverZones = serverLayers.slice(0, -1).map((target, index) => ({
 const sharedRules = [
   'core/(?:chat|contactsCompact|forwardRules|texts)',
   'core/groups/(?:floatIcon|memberRules|mutes|muteSchedule)',
+  'page-commission/crowd/order',
   'utils/(?:chat/previewText|money|payPassword)',
 ]
 

@@ -1,20 +1,50 @@
+import type { Data } from '../base/database'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from '../base/declared'
+import { cooperationWays, codesOf, identityChoices, interests, purposes, resources, valuesOf } from './cardChoices'
+import { industries, occupations } from './groups/categories'
 import { neighbours } from './neighbours'
 import { samplePictures } from './samples'
 
-/** What members say about their work. */
+const list = () => text({ mode: 'json' }).$type<string[]>().notNull().default([])
+/** Values of options, joined by ",". */
+const values = () => text().notNull().default('')
+
+/** What members say about their work, by the names that the app has for it; see cardChoices.ts. */
 export const businessCards = sqliteTable('business_cards', {
   uid: integer().primaryKey(),
+  /** titles of identities, joined by "," */
+  occupation: text().notNull().default(''),
+  /** of those identities */
+  tags: list(),
+  /** paths of uploads */
+  cover: text().notNull().default(''),
+  pics: list(),
+  lookingfor: text().notNull().default(''),
+  /** joined by "," */
+  interest: text().notNull().default(''),
+  /** codes of categories */
+  occupation_categories: list(),
+  industry_categories: list(),
+  resideprovince: text().notNull().default(''),
+  residecities: list(),
+  residedists: list(),
+  /** JSON text of a name and an address, as the member wrote them */
+  brand_link: text().notNull().default(''),
+  resource_provided_tags: values(),
+  resource_needed_tags: values(),
+  cooperation_way_tags: values(),
   self_intro: text().notNull().default(''),
   provide_other: text().notNull().default(''),
   need_other: text().notNull().default(''),
   mode_other: text().notNull().default(''),
   history_achievement: text().notNull().default(''),
   /** paths of uploads */
-  achievement_images: text({ mode: 'json' }).$type<string[]>().notNull().default([]),
+  achievement_images: list(),
   benefits: text().notNull().default(''),
 })
+
+export const cardOf = (data: Data, uid: number) => data.find(businessCards, { uid }) ?? data.add(businessCards, { uid })
 
 const pictures = (start: number) => [0, 1, 2, 3].map(step => samplePictures[(start + step * 3) % samplePictures.length]!.file)
 
@@ -51,9 +81,36 @@ const detailed = [
   { uid: 7, self_intro: '自由插画师，接绘本和包装。', provide_other: '头像、海报、表情包', need_other: '出版社和文创品牌', benefits: '送一张手机壁纸' },
 ]
 
+const pick = <Item>(items: Item[], at: number) => items[at % items.length]!
+
+/** What is chosen from lists goes around, so that there is somebody for each choice. */
+function choices(uid: number, work: string) {
+  const identity = pick(identityChoices, uid)
+  return {
+    occupation: identity.title,
+    tags: identity.tags.slice(0, 2),
+    lookingfor: pick(purposes, uid),
+    interest: [pick(interests, uid), pick(interests, uid * 3 + 1)].join(),
+    occupation_categories: codesOf(occupations, work),
+    industry_categories: [String(pick(industries, uid).id)],
+    resideprovince: '浙江省',
+    residecities: [uid % 3 ? '杭州市' : '宁波市'],
+    resource_provided_tags: valuesOf(resources, pick(resources, uid).name, pick(resources, uid + 2).name).join(),
+    resource_needed_tags: valuesOf(resources, pick(resources, uid + 4).name).join(),
+    cooperation_way_tags: valuesOf(cooperationWays, pick(cooperationWays, uid).name).join(),
+  }
+}
+
+const works: Record<number, string> = { 2: '工程师', 5: '店主', 6: '维修师傅', 7: '作者' }
+
 const sampleCards = () => [
-  ...detailed,
-  ...neighbours.map(({ uid, occupation }) => ({ uid, self_intro: occupation && `${occupation}，住在湖边，喜欢认识新朋友。`, provide_other: occupation && `${occupation}相关的经验和人脉` })),
+  ...detailed.map(card => ({ ...choices(card.uid, works[card.uid]!), ...card })),
+  ...neighbours.map(({ uid, occupation }) => ({
+    ...occupation && choices(uid, occupation),
+    uid,
+    self_intro: occupation && `${occupation}，住在湖边，喜欢认识新朋友。`,
+    provide_other: occupation && `${occupation}相关的经验和人脉`,
+  })),
 ]
 
 export const tables = [declare(businessCards, sampleCards)]

@@ -10,6 +10,8 @@ const sociable: Record<number, number> = { 40: 40, 41: 1200, 42: 12_000 }
 
 const firstUid = 1001
 const portraits = 60
+/** Those of them who belong to the premium network. */
+const networked = 500
 /** Beyond these only some have a picture. */
 const pictured = 400
 const batch = 500
@@ -37,7 +39,7 @@ export function befriendCrowd(data: Data, { uid }: Member) {
   for (const indexes of batches(wanted)) {
     data.db.insert(members).values(indexes.map((index) => {
       const avatar = (index < pictured || index % 5 === 0) && { avatar: staticUrl(`avatars/${101 + index % portraits}.svg`) }
-      return { uid: firstUid + index, nickname: nameOf(index), userid: `orvane${firstUid + index}`, gender: 1 + index % 2, ...avatar }
+      return { uid: firstUid + index, nickname: nameOf(index), userid: `orvane${firstUid + index}`, gender: 1 + index % 2, crowd: index < networked ? 1 + index % 7 : 0, ...avatar }
     })).onConflictDoNothing().run()
     data.db.insert(friendships).values(indexes.flatMap((index) => {
       const fuid = firstUid + index

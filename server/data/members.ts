@@ -64,6 +64,7 @@ export const memberSettings = sqliteTable('member_settings', {
   validation_apply: integer().notNull().default(1),
   allow_search: integer().notNull().default(1),
   album_open: integer().notNull().default(1),
+  show_in_crowd: integer().notNull().default(1),
   language: text().notNull().default('zh'),
   recommend: integer({ mode: 'boolean' }).notNull().default(true),
   teenager: integer().notNull().default(0),
@@ -123,6 +124,9 @@ const people = [
 /** With a crowd of friends each, see crowd.ts; their uids end their mobile numbers. */
 const sociable = [[40, '方小圆', 'fangxiaoyuan'], [41, '许多朋友', 'xuduopengyou'], [42, '万事通阿珍', 'azhen42']] as const
 
+/** Who belongs to no circle is asked for one in the premium network. */
+const withoutCrowd = [1, 3, 9]
+
 /** One whose mobile number is still missing: the app asks for it before anything else. */
 const withoutMobile = 9
 
@@ -142,8 +146,8 @@ function sampleMembers() {
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
     const msn = onWechat[uid]
     const wechat = msn && { msn, wechat_qrcode: codeUrl(uid) }
-    return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, ...wechat }
-  }), ...neighbours.map(({ uid, nickname, gender }, index) => ({ uid, regtime: now() - (neighbours.length - index) * 400_000, inviter: index < 12 ? DISTRIBUTOR : neighbours[0]!.uid, resideprovince: '浙江省', residecity: '杭州市', nickname, gender, userid: `orvane${uid}`, avatar: staticUrl(`avatars/${uid + 100}.svg`) })), ...crowded]
+    return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, crowd: withoutCrowd.includes(uid) ? 0 : uid % 7 + 1, ...wechat }
+  }), ...neighbours.map(({ uid, nickname, gender }, index) => ({ uid, crowd: uid % 7 + 1, regtime: now() - (neighbours.length - index) * 400_000, inviter: index < 12 ? DISTRIBUTOR : neighbours[0]!.uid, resideprovince: '浙江省', residecity: '杭州市', nickname, gender, userid: `orvane${uid}`, avatar: staticUrl(`avatars/${uid + 100}.svg`) })), ...crowded]
 }
 
 const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]

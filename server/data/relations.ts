@@ -1,4 +1,5 @@
 import type { Data } from '../base/database'
+import { sql } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
 import { declare } from '../base/declared'
@@ -76,6 +77,12 @@ export const tables = [
 export const findFriendship = (data: Data, uid: number, fuid: number) => data.find(friendships, { uid, fuid })
 
 export const hasBlocked = (data: Data, uid: number, other: number) => data.find(blocks, { uid, fuid: other }) !== undefined
+
+/** Everybody who doesn't want to hear from a member, or the other way round: a part of a query. */
+export const apartFrom = ({ db }: Data, uid: number) => db
+  .select({ uid: sql<number>`iif(${blocks.uid} = ${uid}, ${blocks.fuid}, ${blocks.uid})` })
+  .from(blocks)
+  .where(sql`${uid} IN (${blocks.uid}, ${blocks.fuid})`)
 
 /** Whether one of the two doesn't want to hear from the other. */
 export const areApart = (data: Data, one: number, other: number) => hasBlocked(data, one, other) || hasBlocked(data, other, one)

@@ -1,14 +1,14 @@
 import type { ContactRow, PlanConfig } from '../../src/page-recommend/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { and, desc, eq, getTableColumns, ne, notInArray, sql } from 'drizzle-orm'
+import { and, desc, eq, getTableColumns, ne, notInArray } from 'drizzle-orm'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { businessCards } from '../data/businessCards'
 import { accountNames, balanceOf, move } from '../data/credit'
 import { members, takesPart } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
-import { blocks, friendships } from '../data/relations'
+import { apartFrom, friendships } from '../data/relations'
 import { hasProvedName } from '../members/identities'
 import { isVip, memberGroups, rightsOf } from '../members/memberGroups'
 import { Refusal } from '../routing'
@@ -47,11 +47,10 @@ export function planConfig(data: Data, member: Member): PlanConfig {
 
 /** Cards that others let be recommended. */
 export function poolFor(data: Data, { uid }: Member) {
-  const apart = data.db.select({ uid: sql<number>`iif(${blocks.uid} = ${uid}, ${blocks.fuid}, ${blocks.uid})` }).from(blocks).where(sql`${uid} IN (${blocks.uid}, ${blocks.fuid})`)
   return data.db.select({ ...getTableColumns(cardPool), member: members, card: businessCards }).from(cardPool)
     .innerJoin(members, eq(members.uid, cardPool.uid))
     .leftJoin(businessCards, eq(businessCards.uid, cardPool.uid))
-    .where(and(ne(cardPool.uid, uid), takesPart, notInArray(cardPool.uid, apart)))
+    .where(and(ne(cardPool.uid, uid), takesPart, notInArray(cardPool.uid, apartFrom(data, uid))))
     .orderBy(desc(cardPool.addtime), cardPool.uid)
     .$dynamic()
 }

@@ -4,12 +4,14 @@ import type { Member } from '../data/members'
 import { or, and, eq, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../base/addresses'
 import { businessCards } from '../data/businessCards'
+import { cooperationWays, namesOf, resources } from '../data/cardChoices'
 import { cooperationTargets } from '../data/cooperation'
 import { settingsOf } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
 import { findFriendship } from '../data/relations'
 import { hasProvedName } from '../members/identities'
 import { rightsOf } from '../members/memberGroups'
+import { idsIn } from '../routing'
 
 /** Whom a member gives the WeChat id: friends, and everybody whom a recommendation may bring. */
 function trusts(data: Data, uid: number, viewer: Member | undefined): boolean {
@@ -20,6 +22,9 @@ function trusts(data: Data, uid: number, viewer: Member | undefined): boolean {
   const between = (one: number, other: number) => and(eq(recommendations.uid, one), eq(recommendations.target, other))
   return data.db.select().from(recommendations).where(or(between(uid, viewer.uid), between(viewer.uid, uid))).get() !== undefined
 }
+
+/** The chosen options by their names, then what the member has written. */
+export const described = (choices: typeof resources, values = '', other = '') => [...namesOf(choices, idsIn(values)), other].filter(Boolean).join('、')
 
 export function cardView(data: Data, viewer: Member | undefined, member: Member): CardView {
   const { uid, avatar, nickname } = member
@@ -36,9 +41,9 @@ export function cardView(data: Data, viewer: Member | undefined, member: Member)
     wechat_qrcode: isTrusted ? member.wechat_qrcode : '',
     hello_wechat: data.find(cooperationTargets, { uid })?.target.hello_wechat ?? '',
     bio: card?.self_intro || member.bio,
-    provide_res: card?.provide_other ?? '',
-    need_res: card?.need_other ?? '',
-    coop_mode: card?.mode_other ?? '',
+    provide_res: described(resources, card?.resource_provided_tags, card?.provide_other),
+    need_res: described(resources, card?.resource_needed_tags, card?.need_other),
+    coop_mode: described(cooperationWays, card?.cooperation_way_tags, card?.mode_other),
     history: card?.history_achievement ?? '',
     history_imgs: card?.achievement_images.map(attachmentUrl) ?? [],
     benefits: card?.benefits ?? '',

@@ -1,13 +1,13 @@
 import type { NearbyMember, NearsReply } from '../../src/components/nears/record'
 import type { Place } from '../base/distance'
 import type { Call } from '../routing'
-import { and, eq, getTableColumns, notInArray, or } from 'drizzle-orm'
+import { and, eq, getTableColumns, ne, notInArray } from 'drizzle-orm'
 import { attachmentUrl } from '../base/addresses'
 import { distance, placeOf } from '../base/distance'
 import { occupations } from '../data/groups/categories'
 import { mayBeFound, members, memberSettings } from '../data/members'
 import { nearbyProfiles, positions } from '../data/nearby'
-import { blocks } from '../data/relations'
+import { apartFrom } from '../data/relations'
 import { text, whole } from '../routing'
 
 const FULL_PAGE = 15
@@ -23,13 +23,12 @@ export const distanceText = (km: number) => km <= 1 ? '1公里内' : `约${Math.
 /** Everybody who has left a position, except who can't be reached or doesn't want to be found. */
 export function findable({ data, member }: Call) {
   const uid = member?.uid ?? 0
-  const strangers = data.db.select().from(blocks).where(or(eq(blocks.uid, uid), eq(blocks.fuid, uid))).all().flatMap(block => [block.uid, block.fuid])
   return data.db.select({ member: members, place: getTableColumns(positions), profile: nearbyProfiles })
     .from(positions)
     .innerJoin(members, eq(members.uid, positions.uid))
     .leftJoin(nearbyProfiles, eq(nearbyProfiles.uid, positions.uid))
     .leftJoin(memberSettings, eq(memberSettings.uid, positions.uid))
-    .where(and(mayBeFound, notInArray(members.uid, [uid, ...strangers])))
+    .where(and(mayBeFound, ne(members.uid, uid), notInArray(members.uid, apartFrom(data, uid))))
     .all()
 }
 

@@ -38,17 +38,19 @@ function screened({ data, params }: Call) {
   )
 }
 
+/** Whether a keyword is one of the numbers that a member goes by. */
+export const hasNumber = (keyword: string) => or(eq(members.mobile, keyword), eq(sql`lower(${members.userid})`, keyword.toLowerCase()), eq(members.uid, whole(keyword)))
+
 /** Friends are found by name in any case, others unless they don't want to be. Numbers have to be known in full. */
 function findMembers(call: Call, me: Member, keyword: string) {
   const isFriend = isNotNull(friendships.uid)
-  const isNumber = or(eq(members.mobile, keyword), eq(sql`lower(${members.userid})`, keyword.toLowerCase()), eq(members.uid, whole(keyword)))
   const isNamed = or(holds(members.nickname, keyword), holds(friendships.remark, keyword))
   return found(call, call.data.db
     .select({ uid: members.uid, avatar: members.avatar, nickname: sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`, bio: members.bio, residecity: members.residecity })
     .from(members)
     .leftJoin(friendships, and(eq(friendships.uid, me.uid), eq(friendships.fuid, members.uid)))
     .leftJoin(memberSettings, eq(memberSettings.uid, members.uid))
-    .where(and(ne(members.uid, me.uid), ofOpenAuthors(call.data, members.uid, me), or(isFriend, mayBeFound), or(isNamed, and(mayBeFound, isNumber)), screened(call)))
+    .where(and(ne(members.uid, me.uid), ofOpenAuthors(call.data, members.uid, me), or(isFriend, mayBeFound), or(isNamed, and(mayBeFound, hasNumber(keyword))), screened(call)))
     .orderBy(desc(isFriend), members.uid), ({ residecity, ...member }) => ({
     ...member,
     online: call.data.isOnline(member.uid) ? 1 as const : 0 as const,

@@ -4,7 +4,7 @@ import { settingsOf } from '../data/members'
 import { Refusal } from '../routing'
 
 /** Whatever moves money, however it is asked for. */
-const payments = /^(?:credit\/(?:pay|credit1Pay|networkPointsPay|submit|combinedSubmit|exchange\w*)|cutenumber\/create|group\/(?:expose|refresh|top)|passcode\/recharge|redpacket\/(?:grab|fudaiDraw))$/
+const payments = /^(?:credit\/(?:pay|credit1Pay|networkPointsPay|submit|combinedSubmit|exchange\w*)|cutenumber\/create|follow\/autoFollow|group\/(?:expose|refresh|top)|passcode\/recharge|redpacket\/(?:grab|fudaiDraw))$/
 
 /** The same, where a GET only shows what there is to fill in. */
 const forms = /^(?:credit\/(?:recharge|transfer|cash|commission)|redpacket\/.+|member\/vip)$/

@@ -1,7 +1,7 @@
 import type { Routes } from '../routing'
-import { industries, occupations } from '../data/groups/categories'
+import { cardProfile, saveCard } from '../discovery/cardEditor'
 import { rankingPage } from '../discovery/rankings'
-import { Refusal, success, text } from '../routing'
+import { isFields, Refusal, signedIn, success, text } from '../routing'
 
 /** Stands in for a map service, which would know every street. */
 const cities = [
@@ -22,7 +22,13 @@ const REACH = 1
 export const routes: Routes = {
   ranking: rankingPage,
 
-  'ranking/profile': () => ({ occupationTags: occupations, industryTags: industries }),
+  'ranking/profile'(call) {
+    const member = signedIn(call)
+    if (text(call.params.saveprofile) !== 'true')
+      return cardProfile(call.data, member)
+    saveCard(call.data, member, isFields(call.params.profile) ? call.params.profile : {})
+    return success('保存成功')
+  },
 
   'ranking/getAddress'(call) {
     const [lat = Number.NaN, lng = Number.NaN] = text(call.params.location).split(',').map(Number)

@@ -99,6 +99,8 @@ export interface UserSettings {
   recommend: boolean
   teenager: number
   auto_join_group: number
+  /** The member is shown in the premium network. */
+  show_in_crowd?: number
   /** absent where the server doesn't know the setting, null where the member has none yet */
   text_size?: string | null
 }

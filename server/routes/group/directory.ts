@@ -1,9 +1,12 @@
 import type { GroupCategoryData, GroupDirectory } from '../../../src/core/groups/record'
+import type { CrowdCategoryData } from '../../../src/page-commission/crowd/record'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
 import { now } from '../../base/dates'
+import { crowds } from '../../data/crowds'
 import { groups } from '../../data/groups'
-import { groupCategories, groupTags, industries, industryName } from '../../data/groups/categories'
+import { groupCategories, groupTags, industries, industryName, occupations } from '../../data/groups/categories'
+import { crowdPage } from '../../discovery/crowd'
 import { paged } from '../../paging'
 import { isFields, text, whole } from '../../routing'
 
@@ -71,5 +74,8 @@ function directory(call: Call): GroupDirectory {
 
 export const routes: Routes = {
   group: directory,
-  'group/categorydata': (): GroupCategoryData => ({ groupCategory: groupCategories, groupTags, industryTags: industries }),
+  'group/categorydata': ({ params }): GroupCategoryData | CrowdCategoryData => text(params.category_type) === 'group'
+    ? { groupCategory: groupCategories, groupTags, industryTags: industries }
+    : { groupCategory: crowds, occupationTags: occupations },
+  'group/crowdusers': crowdPage,
 }

@@ -4,6 +4,7 @@ import type { Call, Routes } from '../../routing'
 import { and, eq, ne, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../../base/addresses'
 import { codeUrl } from '../../base/codePictures'
+import { crowds } from '../../data/crowds'
 import { changeMember, findMember, members } from '../../data/members'
 import { noteProfileChange } from '../../members/contacts'
 import { groupOf } from '../../members/memberGroups'
@@ -16,9 +17,6 @@ import { ownPicture } from '../../site/uploads'
 const LONGEST_BIO = 300
 const LONGEST_EMAIL = 100
 const LONGEST_MSN = 40
-
-/** The circles that members count themselves to. */
-const crowds = ['企业主', '个体商户', '职场人士', '自由职业', '全职家长', '在校学生', '退休人员'].map((name, index) => ({ id: index + 1, name }))
 
 function accountPage({ data }: Call, member: Member): AccountProfile {
   const { uid, nickname, userid, avatar, gender, email, bio, crowd } = member
@@ -51,7 +49,7 @@ function accountPage({ data }: Call, member: Member): AccountProfile {
     creditswitch: true,
     crowd_category_id: crowd,
     crowd_category_name: crowds.find(({ id }) => id === crowd)?.name ?? '',
-    crowd_categories: crowds,
+    crowd_categories: crowds.map(({ id, name }) => ({ id, name })),
   }
 }
 

@@ -16,6 +16,7 @@ const switches = [
   'album_open',
   'recommend',
   'auto_join_group',
+  'show_in_crowd',
 ]
 
 const textSizes = ['sm', 'md', 'lg', 'xl']

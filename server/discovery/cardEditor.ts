@@ -1,0 +1,133 @@
+import type { CardFields, CardMember, CardProfile, Identity } from '../../src/page-ranking/profile/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { attachmentUrl } from '../base/addresses'
+import { businessCards, cardOf } from '../data/businessCards'
+import { cooperationWays, identityChoices, interests, purposes, resources } from '../data/cardChoices'
+import { industries, occupations } from '../data/groups/categories'
+import { changeMember } from '../data/members'
+import { Refusal, text } from '../routing'
+import { isRegion } from '../site/regions'
+import { isUploadedPicture, uploadedPath } from '../site/uploads'
+
+const MOST_PHOTOS = 3
+const MOST_ACHIEVEMENTS = 9
+const MOST_IDENTITIES = 3
+const MOST_TAGS = 3
+const MOST_CHOICES = 100
+const LONGEST_WECHAT = 40
+
+/** characters; more than a phone lets members write */
+const longest = {
+  self_intro: 500,
+  benefits: 500,
+  history_achievement: 1000,
+  provide_other: 500,
+  need_other: 500,
+  mode_other: 500,
+  brand_link: 1000,
+}
+
+const invalid = () => new Refusal('内容无效，请重新选择')
+
+/** A list as it is, or joined by ",". */
+const textsIn = (value: unknown) => (Array.isArray(value) ? value : text(value).split(',')).map(text).filter(Boolean)
+
+export function cardProfile(data: Data, { uid, msn, wechat_qrcode }: Member): CardProfile {
+  const { occupation, tags, cover, pics, lookingfor, interest, ...card } = cardOf(data, uid)
+  const field = { type: 'tags', items: [] }
+  return {
+    title: '完善资料',
+    requires: ['pics', 'occupationmulti'],
+    formFields: [
+      { ...field, id: 'lookingfor', name: '交友目的', items: purposes, value: lookingfor },
+      { ...field, id: 'interest', name: '兴趣爱好', items: interests, value: interest, multi: true },
+    ],
+    profile: { occupation, tags, cover, pics, lookingfor, interest },
+    nearinfo: { cover: cover && attachmentUrl(cover), pics: pics.map(attachmentUrl) },
+    occupations: identityChoices,
+    occupationTags: occupations,
+    industryTags: industries,
+    provideList: resources,
+    needList: resources,
+    modeList: cooperationWays,
+    memberData: { ...card, achievement_images: card.achievement_images.map(attachmentUrl), wechat_no: msn, wechat_qrcode },
+  }
+}
+
+function chosen(value: unknown, choices: (string | number)[], most = choices.length): string[] {
+  const names = [...new Set(textsIn(value))]
+  if (names.length > most || names.some(name => !choices.map(String).includes(name)))
+    throw invalid()
+  return names
+}
+
+function checkedTags(value: unknown, identities: Identity[]): string[] {
+  const tags = chosen(value, identities.flatMap(identity => identity.tags))
+  if (identities.some(identity => identity.tags.filter(tag => tags.includes(tag)).length > MOST_TAGS))
+    throw invalid()
+  return tags
+}
+
+/** The phone gives them back as they came, also those of categories that there are no more. */
+function checkedCodes(value: unknown): string[] {
+  const codes = textsIn(value)
+  if (codes.length > MOST_CHOICES || codes.some(code => !/^\d+(?:_\d+)?$/.test(code)))
+    throw invalid()
+  return codes
+}
+
+function checkedRegion({ resideprovince, residecities, residedists }: CardMember) {
+  const province = text(resideprovince)
+  const cities = textsIn(residecities)
+  const districts = textsIn(residedists)
+  const isKnown = cities.every(city => province && isRegion(province, city)) && isRegion(province)
+  if (!isKnown || districts.some(district => !cities.some(city => isRegion(province, city, district))))
+    throw new Refusal('所在地无效，请重新选择')
+  return { resideprovince: province, residecities: cities, residedists: districts }
+}
+
+/** Of pictures that are on the card already, or that have been uploaded since. */
+function checkedPaths({ uploads }: Data, paths: string[], known: string[], most: number): string[] {
+  if (paths.length > most || paths.some(path => !known.includes(path) && !isUploadedPicture(uploads, path)))
+    throw new Refusal('图片无效，请重新上传')
+  return paths
+}
+
+/** Takes the whole card; what it leaves out is gone. */
+export function saveCard(data: Data, member: Member, given: CardFields & CardMember) {
+  const { uid } = member
+  const kept = cardOf(data, uid)
+  const wechat = text(given.wechat_no)
+  if (!wechat || wechat.length > LONGEST_WECHAT)
+    throw new Refusal(wechat ? `微信号最多${LONGEST_WECHAT}个字` : '请填写微信号')
+  const texts = Object.fromEntries(Object.entries(longest).map(([name, most]) => {
+    const written = text(given[name])
+    if (written.length > most)
+      throw new Refusal(`内容过长，最多${most}个字`)
+    return [name, written]
+  }))
+
+  const identities = chosen(given.occupation, identityChoices.map(({ title }) => title), MOST_IDENTITIES)
+  const [cover = ''] = checkedPaths(data, textsIn(given.cover), [kept.cover], 1)
+  const code = text(given.wechat_qrcode)
+  const [codePath = ''] = code && code !== member.wechat_qrcode ? checkedPaths(data, [uploadedPath(code)], [], 1) : []
+
+  data.change(businessCards, { uid }, {
+    ...texts,
+    occupation: identities.join(),
+    tags: checkedTags(given.tags, identityChoices.filter(({ title }) => identities.includes(title))),
+    cover,
+    pics: checkedPaths(data, textsIn(given.pics), kept.pics, MOST_PHOTOS),
+    lookingfor: chosen(given.lookingfor, purposes, 1).join(),
+    interest: chosen(given.interest, interests).join(),
+    occupation_categories: checkedCodes(given.occupation_categories),
+    industry_categories: checkedCodes(given.industry_categories),
+    ...checkedRegion(given),
+    resource_provided_tags: chosen(given.resource_provided_tags, resources.map(({ value }) => value)).join(),
+    resource_needed_tags: chosen(given.resource_needed_tags, resources.map(({ value }) => value)).join(),
+    cooperation_way_tags: chosen(given.cooperation_way_tags, cooperationWays.map(({ value }) => value)).join(),
+    achievement_images: checkedPaths(data, textsIn(given.achievement_images).map(uploadedPath), kept.achievement_images, MOST_ACHIEVEMENTS),
+  })
+  changeMember(data, member, { msn: wechat, wechat_qrcode: codePath ? attachmentUrl(codePath) : code })
+}

@@ -1,0 +1,103 @@
+import type { CrowdPage, CrowdUser } from '../../src/page-commission/crowd/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import type { Call } from '../routing'
+import { and, eq, gt, isNull, ne, notInArray, or } from 'drizzle-orm'
+import { finalizeRankUserOrder } from '../../src/page-commission/crowd/order'
+import { now } from '../base/dates'
+import { holds } from '../base/matching'
+import { businessCards } from '../data/businessCards'
+import { cooperationWays, resources } from '../data/cardChoices'
+import { exposures } from '../data/exposures'
+import { industries } from '../data/groups/categories'
+import { findMember, members, memberSettings, settingsOf } from '../data/members'
+import { apartFrom, findFriendship, follows, followStatus } from '../data/relations'
+import { hasProvedName } from '../members/identities'
+import { paged, pagesOf } from '../paging'
+import { text, whole } from '../routing'
+import { described } from './cards'
+import { hasNumber } from './search'
+
+const FULL_PAGE = 10
+
+/** Everybody who lets themselves be shown, but for those who are apart from the viewer. */
+function candidates({ data, member, params }: Call) {
+  const keyword = text(params.keyword)
+  const category = whole(params.cid)
+  const allowsSearch = or(isNull(memberSettings.uid), eq(memberSettings.allow_search, 1))
+  return data.db
+    .select({
+      uid: members.uid,
+      home: { province: members.resideprovince, city: members.residecity, dist: members.residedist },
+      province: businessCards.resideprovince,
+      cities: businessCards.residecities,
+      dists: businessCards.residedists,
+      stars: exposures.stars,
+      until: exposures.until,
+    })
+    .from(members)
+    .leftJoin(memberSettings, eq(memberSettings.uid, members.uid))
+    .leftJoin(businessCards, eq(businessCards.uid, members.uid))
+    .leftJoin(exposures, eq(exposures.uid, members.uid))
+    .where(and(
+      category > 0 ? eq(members.crowd, category) : gt(members.crowd, 0),
+      eq(members.banned, false),
+      eq(members.cancellation, ''),
+      or(isNull(memberSettings.uid), ne(memberSettings.show_in_crowd, 0)),
+      member && notInArray(members.uid, apartFrom(data, member.uid)),
+      keyword ? or(holds(members.nickname, keyword), and(allowsSearch, hasNumber(keyword))) : undefined,
+    ))
+    .orderBy(members.uid)
+    .all()
+}
+
+type Candidate = ReturnType<typeof candidates>[number]
+
+/** What the card says about the region holds; a card without one leaves it to where the member lives. */
+function isFrom({ params }: Call, { home, province, cities, dists }: Candidate): boolean {
+  const asked = [params.resideprovince, params.residecity, params.residedist].map(text)
+  const places = province ? [[province], cities ?? [], dists ?? []] : [[home.province], [home.city], [home.dist]]
+  // A card that names no city means all of the province.
+  return asked.every((name, level) => !name || places[level]!.includes(name) || (level > 0 && province && !places[level]!.length))
+}
+
+function record(data: Data, viewer: Member | undefined, { uid, stars, isExposed }: { uid: number, stars: number, isExposed: boolean }): CrowdUser {
+  const { nickname, avatar, gender, bio } = findMember(data, uid)!
+  const card = data.find(businessCards, { uid })
+  const relation = viewer ? followStatus(data, viewer.uid, uid) : 0
+  const categories = card?.industry_categories.map(code => Number(code.split('_').at(-1))) ?? []
+  return {
+    uid,
+    nickname,
+    avatar,
+    gender,
+    friend_count: data.count(follows, { fuid: uid }),
+    authenticated: Number(hasProvedName(data, uid)),
+    self_intro: card?.self_intro || bio,
+    lookingfor: card?.lookingfor ?? '',
+    interest: card?.interest.replaceAll(',', '、') ?? '',
+    occupation_tags: card?.occupation_categories.join() ?? '',
+    industry_tags: industries.flatMap(industry => [industry, ...industry.children]).filter(({ id }) => categories.includes(id)).map(({ name }) => name).join(),
+    resource_provided_tags: described(resources, card?.resource_provided_tags, card?.provide_other),
+    resource_needed_tags: described(resources, card?.resource_needed_tags, card?.need_other),
+    cooperation_way_tags: described(cooperationWays, card?.cooperation_way_tags, card?.mode_other),
+    exposure_star_level: stars,
+    has_active_exposure: Number(isExposed),
+    is_friend: Number(viewer !== undefined && findFriendship(data, viewer.uid, uid) !== undefined),
+    accept_private: settingsOf(data, uid).talk_private,
+    is_following: relation & 1,
+    is_fan: relation >> 1,
+    is_mutual: Number(relation === 3),
+    online: Number(data.isOnline(uid)),
+  }
+}
+
+/** A page of the premium network, in an order that stays the same for one seed. */
+export function crowdPage(call: Call): CrowdPage {
+  const time = now()
+  const found = candidates(call)
+    .filter(candidate => isFrom(call, candidate))
+    .map(({ uid, stars, until }) => ({ uid, stars: stars ?? 0, isExposed: (until ?? 0) > time }))
+  const { list, has_more } = paged(call, pagesOf(finalizeRankUserOrder(found, text(call.params.random_seed))), FULL_PAGE)
+  return { title: '优质人脉', list: list.map(one => record(call.data, call.member, one)), has_more }
+}
