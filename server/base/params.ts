@@ -14,3 +14,14 @@ export function whole(value: unknown): number {
   const number = Number(text(value) || 0)
   return Number.isSafeInteger(number) ? number : 0
 }
+
+/** A record that travels as JSON text, empty when it is none. */
+export function fieldsIn(value: unknown): Record<string, unknown> {
+  try {
+    const fields: unknown = JSON.parse(text(value))
+    return isFields(fields) ? fields : {}
+  }
+  catch {
+    return {}
+  }
+}

@@ -6,7 +6,7 @@ import { businessCards, cardOf } from '../data/businessCards'
 import { cooperationWays, identityChoices, interests, purposes, resources } from '../data/cardChoices'
 import { industries, occupations } from '../data/groups/categories'
 import { changeMember } from '../data/members'
-import { Refusal, text } from '../routing'
+import { fieldsIn, Refusal, text } from '../routing'
 import { isRegion } from '../site/regions'
 import { isUploadedPicture, uploadedPath } from '../site/uploads'
 
@@ -25,13 +25,23 @@ const longest = {
   provide_other: 500,
   need_other: 500,
   mode_other: 500,
-  brand_link: 1000,
 }
 
 const invalid = () => new Refusal('内容无效，请重新选择')
 
 /** A list as it is, or joined by ",". */
 const textsIn = (value: unknown) => (Array.isArray(value) ? value : text(value).split(',')).map(text).filter(Boolean)
+
+const LONGEST_LINK = 1000
+
+/** Kept with both of its parts, or not at all. */
+function checkedLink(value: unknown): string {
+  const { name, url } = fieldsIn(value)
+  const link = text(name) && text(url) ? JSON.stringify({ name: text(name), url: text(url) }) : ''
+  if (link.length > LONGEST_LINK)
+    throw new Refusal('品牌链接过长')
+  return link
+}
 
 export function cardProfile(data: Data, { uid, msn, wechat_qrcode }: Member): CardProfile {
   const { occupation, tags, cover, pics, lookingfor, interest, ...card } = cardOf(data, uid)
@@ -117,6 +127,7 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     ...texts,
     occupation: identities.join(),
     tags: checkedTags(given.tags, identityChoices.filter(({ title }) => identities.includes(title))),
+    brand_link: checkedLink(given.brand_link),
     cover,
     pics: checkedPaths(data, textsIn(given.pics), kept.pics, MOST_PHOTOS),
     lookingfor: chosen(given.lookingfor, purposes, 1).join(),

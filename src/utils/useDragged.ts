@@ -4,7 +4,7 @@ import { elementRect, frameRect } from '@/platform/frame'
 /** px that stay free at the screen's edges */
 const edge = 8
 /** px; a finger is never quite still */
-const least = 6
+const least = 10
 
 const within = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
 
@@ -23,7 +23,7 @@ export function useDragged() {
     isDragged = false
     drag = ({ clientX, clientY }) => {
       const [byX, byY] = [clientX - event.clientX, clientY - event.clientY]
-      isDragged ||= Math.hypot(byX, byY) > least
+      isDragged ||= Math.abs(byX) + Math.abs(byY) >= least
       if (!isDragged)
         return
       offset.x = x + within(byX, edge - left, width - edge - right)

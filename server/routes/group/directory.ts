@@ -8,7 +8,7 @@ import { groups } from '../../data/groups'
 import { groupCategories, groupTags, industries, industryName, occupations } from '../../data/groups/categories'
 import { crowdPage } from '../../discovery/crowd'
 import { paged } from '../../paging'
-import { isFields, text, whole } from '../../routing'
+import { fieldsIn, text, whole } from '../../routing'
 
 /** Named in full: among the members, a bare "id" would be theirs. */
 const size = sql<number>`(SELECT count(*) FROM group_members WHERE group_members.gid = groups.id)`
@@ -24,19 +24,8 @@ function ofCategory(id: number) {
   return id ? inArray(groups.category, [id, ...children.map(child => child.id)]) : undefined
 }
 
-/** A record in the query of a call is JSON text. */
-function readFields(value: unknown) {
-  try {
-    const fields: unknown = JSON.parse(text(value))
-    return isFields(fields) ? fields : {}
-  }
-  catch {
-    return {}
-  }
-}
-
 function inRegion(value: unknown) {
-  const { pName, cName, dName } = readFields(value)
+  const { pName, cName, dName } = fieldsIn(value)
   const named = ([[groups.province, pName, '全国'], [groups.city, cName, '全市'], [groups.dist, dName, '全区']] as const)
     .filter(([, name, all]) => text(name) && name !== all && name !== '全省')
   return and(...named.map(([column, name]) => eq(column, text(name))))

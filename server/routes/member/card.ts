@@ -1,10 +1,11 @@
-import type { MemberProfile, MemberRelation } from '../../../src/page-member/index/record'
+import type { MemberPerson, MemberProfile, MemberRelation } from '../../../src/page-member/index/record'
 import type { Data } from '../../base/database'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { and, count, desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../../src/core/chat'
 import { HERE } from '../../base/addresses'
+import { businessCards } from '../../data/businessCards'
 import { messages, sides } from '../../data/conversations'
 import { findGroup, findGroupMember, isManager } from '../../data/groups'
 import { privateKey } from '../../data/keys'
@@ -80,6 +81,7 @@ export function memberCard(call: Call): MemberProfile {
   const { count: moments_count, pictures: albums } = album(data, viewer, member)
   const status = isOther ? followStatus(data, viewer.uid, uid) : 0
   const { validation_apply, album_open } = settingsOf(data, uid)
+  const card = data.find(businessCards, { uid })
   const region = [member.resideprovince, member.residecity].filter(Boolean).join(' ')
   return {
     title: '名片',
@@ -103,6 +105,8 @@ export function memberCard(call: Call): MemberProfile {
       fans_count: data.count(follows, { fuid: uid }),
       creditScore: 100,
       ...interaction(data, viewer, member),
+      occupation_tags: card?.occupation ?? '',
+      brand_link: card?.brand_link ? JSON.parse(card.brand_link) as MemberPerson['brand_link'] : null,
       is_following: status === 1 || status === 3,
       is_fan: status >= 2,
       is_mutual: status === 3,
@@ -117,7 +121,7 @@ export function memberCard(call: Call): MemberProfile {
       report: isOther,
     },
     navs: merchants.filter(merchant => merchant.uid === uid).map(({ id, name }) => ({ title: `商家：${name}`, url: `member/index?mid=${id}` })),
-    profiles: [{ title: '实名认证', value: hasProvedName(data, uid) ? '已认证' : '未认证' }],
+    profiles: [...card?.occupation ? [{ title: '身份角色' }] : [], { title: '实名认证', value: hasProvedName(data, uid) ? '已认证' : '未认证' }],
     details: [
       ...region ? [{ title: '地区', value: region }] : [],
       ...bio ? [{ title: '个性签名', value: bio }] : [],

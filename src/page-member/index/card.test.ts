@@ -6,10 +6,11 @@ import { core } from '@/core'
 import { get } from '@/core/calls'
 import type { ChatMessage } from '@/core/chat'
 import { initialState } from '@/core/state'
+import { followButton, relationOf } from '@/utils/follow'
 import { factOf, interactionRate, isVerified } from './facts'
-import { followButton, withFollowStatus } from './follow'
 import { completed, type MemberProfile } from './record'
 import { cardRows } from './rows'
+import { withRelation } from './useFollow'
 import { useRelation } from './useRelation'
 
 vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
@@ -71,7 +72,7 @@ it.each([
   [3, '互相关注', 5],
   ['x', '关注', 4],
 ])('follow status %j of who was not followed: %s', (status, text, fans_count) => {
-  const member = withFollowStatus({ ...nobody, fans_count: 4 }, status)
+  const member = withRelation({ ...nobody, fans_count: 4 }, relationOf(status))
   expect([followButton(member).text, member.fans_count]).toEqual([text, fans_count])
 })
 

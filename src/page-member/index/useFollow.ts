@@ -1,49 +1,30 @@
-import { computed, ref, type Ref } from 'vue'
-import { core } from '@/core'
-import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
-import { emit } from '@/platform/events'
-import { followButton, withFollowStatus } from './follow'
-import type { MemberProfile } from './record'
+import { computed, type Ref } from 'vue'
+import { followButton, type FollowRelation, turnFollow } from '@/utils/follow'
+import { useBusy } from '@/utils/useBusy'
+import type { MemberPerson, MemberProfile } from './record'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The member has begun or ceased to follow somebody. */
-    'social-relation-change': void
     /** Somebody has begun or ceased to follow the member. */
     SRfollow: { uid: number }
   }
 }
 
+/** A member with another relation has one more fan, or one less. */
+export function withRelation(member: MemberPerson, relation: FollowRelation | undefined): MemberPerson {
+  const change = relation ? Number(Boolean(relation.is_following)) - Number(Boolean(member.is_following)) : 0
+  return { ...member, ...relation, ...change && { fans_count: Math.max(0, (Number(member.fans_count) || 0) + change) } }
+}
+
 export function useFollow(card: Ref<MemberProfile>) {
-  const followBusy = ref(false)
+  const { busy: followBusy, alone } = useBusy()
   const button = computed(() => followButton(card.value.member))
 
-  async function toggleFollow() {
-    const { uid } = card.value.member
-    if (followBusy.value || !uid)
-      return
-    followBusy.value = true
-    try {
-      const reply = await core.post<ServerReply | null>(button.value.route, { fuid: uid }, { quiet: true })
-      if (reply?.type !== 'success') {
-        core.toast(String(reply?.message || '操作失败'))
-        return
-      }
-      card.value = { ...card.value, member: withFollowStatus(card.value.member, reply.follow_status) }
-      if (reply.message)
-        core.toast(String(reply.message), undefined, 'success')
-      emit('social-relation-change')
-    }
-    catch (error) {
-      if (error instanceof CallFailed && error.reason !== 'session')
-        core.toast('网络异常，请重试')
-      throw error
-    }
-    finally {
-      followBusy.value = false
-    }
-  }
+  const toggleFollow = () => alone(async () => {
+    const { member } = card.value
+    const relation = member.uid ? await turnFollow(member.uid, member) : undefined
+    card.value = { ...card.value, member: withRelation(card.value.member, relation) }
+  })
 
   return { button, followBusy, toggleFollow }
 }

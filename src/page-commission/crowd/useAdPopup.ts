@@ -1,0 +1,108 @@
+import { onScopeDispose, ref, watch } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/record'
+import { isRecord, toInteger } from '@/core/values'
+import { emit } from '@/platform/events'
+import { uncovered } from '@/platform/overlays'
+import { onLoad, onShow } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
+import type { AdvertiserCard } from './record'
+
+interface Offer { visible?: boolean | number, title?: string, cards?: AdvertiserCard[] }
+
+interface Followed {
+  followed?: number | string
+  results?: { ok?: boolean | number, uid: number | string, follow_status?: number | string }[]
+}
+
+const FIRST_DELAY = 800
+const DELAY = 500
+/** while nobody has signed in */
+const MOST_RETRIES = 6
+
+/** What a success brings stands in its redirect, or beside it. */
+const payloadOf = <Payload>(reply: ServerReply): Payload => (isRecord(reply.redirect) ? reply.redirect : reply) as Payload
+
+/** Members who pay to be met: offered once while the page lives, and never over something else. */
+export function useAdPopup(isPending: () => boolean, followed: (uid: number, status: unknown) => void) {
+  const visible = ref(false)
+  const title = ref('精选人脉推荐')
+  const cards = ref<AdvertiserCard[]>([])
+  const { busy: following, alone } = useBusy()
+  let isRequested = false
+  let isDone = false
+  let retries = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function scheduleCrowdAdPopup(delay = DELAY) {
+    if (isRequested || timer !== undefined)
+      return
+    timer = setTimeout(() => {
+      timer = undefined
+      void tryCrowdAdPopup()
+    }, delay)
+  }
+
+  async function tryCrowdAdPopup() {
+    // When the settings have been dealt with, it is tried again.
+    if (isRequested || isPending())
+      return
+    if (!core.userinfo.uid) {
+      if (retries++ < MOST_RETRIES)
+        scheduleCrowdAdPopup()
+      return
+    }
+    isRequested = true
+    const reply = await core.get<ServerReply | null>('advertiser.crowdAdPopup', {}, { quiet: true }).catch(() => undefined)
+    if (!reply || reply.type === 'error')
+      return
+    const offer = payloadOf<Offer>(reply)
+    if (!offer.visible)
+      return
+    cards.value = (offer.cards ?? []).map(card => ({ ...card, uid: toInteger(card.uid) })).filter(({ uid }) => uid > 0)
+    title.value = offer.title || title.value
+    await show()
+  }
+
+  async function show() {
+    await uncovered()
+    visible.value = cards.value.length > 0 && !isDone && !isPending()
+  }
+
+  onLoad(() => scheduleCrowdAdPopup(FIRST_DELAY))
+  onShow(() => scheduleCrowdAdPopup())
+  watch(isPending, (pending) => {
+    if (!pending)
+      void (cards.value.length ? show() : scheduleCrowdAdPopup())
+  })
+  onScopeDispose(() => clearTimeout(timer))
+
+  const doCrowdAdFollowAll = () => alone(async () => {
+    const uids = cards.value.map(({ uid }) => uid).filter(uid => uid !== core.userinfo.uid)
+    if (!uids.length) {
+      visible.value = false
+      return
+    }
+    try {
+      const reply = await core.post<ServerReply>('advertiser.crowdAdPopupFollow', { uids: uids.join() }, { quiet: true })
+      if (reply?.type !== 'success') {
+        core.toast(String(reply?.message || '关注失败'))
+        return
+      }
+      const { followed: count, results = [] } = payloadOf<Followed>(reply)
+      results.filter(({ ok }) => ok).forEach(({ uid, follow_status }) => followed(toInteger(uid), follow_status))
+      emit('social-relation-change')
+      isDone = true
+      visible.value = false
+      core.toast(`已关注 ${count === undefined ? uids.length : toInteger(count)} 位`, undefined, 'success')
+    }
+    catch (error) {
+      if (error instanceof CallFailed && error.reason !== 'session')
+        core.toast('网络异常，请重试')
+      throw error
+    }
+  })
+
+  return { visible, title, cards, following, doCrowdAdFollowAll }
+}

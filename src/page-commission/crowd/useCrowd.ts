@@ -1,0 +1,151 @@
+import { computed, ref, shallowReactive, watch } from 'vue'
+import type { AutoFollowOrder } from '@/components/AutoFollowFloat/useAutoFollowForm'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
+import { showModal } from '@/platform/ui'
+import type { FollowedBatch } from '@/utils/autoFollow/record'
+import { runAutoFollow } from '@/utils/autoFollow/run'
+import { relationOf, turnFollow } from '@/utils/follow'
+import { usePagedList } from '@/utils/usePagedList'
+import { finalizeRankUserOrder } from './order'
+import { mapRankUser, type RankUser } from './people'
+import type { CrowdPage } from './record'
+
+const PAGE = 10
+/** ms that following many waits for a page of the list */
+const PATIENCE = 6000
+
+const generateRandomSeed = () => `${Date.now()}_${Math.random().toString(36).slice(2, 10)}`
+
+/** Installations wrap the page in different ways; nothing for a refusal. */
+export function unwrapCrowdusersPayload(reply: unknown): CrowdPage | undefined {
+  const { message, data, type } = isRecord(reply) ? reply : {}
+  const payload = [message, data].find(isRecord) ?? reply
+  if (payload === reply && message !== undefined && type !== undefined)
+    return
+  const { list, has_more, title } = isRecord(payload) ? payload : { list: payload }
+  return { list: Array.isArray(list) ? list : [], has_more: has_more === true || has_more === 1, title: typeof title === 'string' ? title.trim() : '' }
+}
+
+interface CrowdOptions {
+  /** narrows the list on the server */
+  filter?: () => Record<string, unknown>
+  /** who of them is shown */
+  accepts?: (user: RankUser) => boolean
+  /** with the first page */
+  named?: (title: string) => void
+}
+
+/** Members of the premium network, and what can be done with them from the list. */
+export function useCrowd({ filter = () => ({}), accepts = () => true, named }: CrowdOptions = {}) {
+  /** The order of chance holds until the member loads anew. */
+  let rankRandomSeed = generateRandomSeed()
+  /** of the rows that are there */
+  const shownSeed = ref('')
+
+  const all = usePagedList<RankUser>({
+    async fetch(page) {
+      const seed = rankRandomSeed
+      const reply = await core.get('group/crowdusers', { page, pagesize: PAGE, random_seed: seed, ...filter() })
+      const found = unwrapCrowdusersPayload(reply)
+      if (!found) {
+        core.report(reply)
+        return
+      }
+      if (seed === rankRandomSeed)
+        shownSeed.value = seed
+      if (page === 1 && found.title)
+        named?.(found.title)
+      return { rows: found.list.map(mapRankUser), more: Boolean(found.has_more) }
+    },
+    key: user => user.uid,
+  })
+
+  const autoFollowRunning = ref(false)
+  const list = {
+    ...all,
+    rows: computed(() => finalizeRankUserOrder(all.rows.value.filter(accepts), shownSeed.value)),
+    // Only one of the two loads pages.
+    loadMore: async () => autoFollowRunning.value ? undefined : all.loadMore(),
+  }
+
+  /** Everything anew, in another order. */
+  function refresh() {
+    rankRandomSeed = generateRandomSeed()
+    return all.refresh()
+  }
+
+  function afterFollowChange(uid: number, status: unknown) {
+    const user = all.rows.value.find(user => user.uid === uid)
+    if (user)
+      all.update({ ...user, ...relationOf(status) })
+  }
+
+  /** whose button waits for the server */
+  const followBusy = shallowReactive(new Set<number>())
+
+  async function doFollowToggle(user: RankUser) {
+    if (!isSignedIn() || followBusy.has(user.uid))
+      return
+    followBusy.add(user.uid)
+    try {
+      const relation = await turnFollow(user.uid, user)
+      const shown = all.rows.value.find(({ uid }) => uid === user.uid)
+      if (relation && shown)
+        all.update({ ...shown, ...relation })
+    }
+    finally {
+      followBusy.delete(user.uid)
+    }
+  }
+
+  function openPrivateChat({ uid }: RankUser) {
+    if (isSignedIn())
+      core.navito('dialog/index', { cid: uid, type: 'normal' })
+  }
+
+  /** Settles when the page that is on its way has arrived, or takes too long. */
+  function loadNext() {
+    void all.loadMore()
+    return new Promise<void>((resolve) => {
+      const timer = setTimeout(done, PATIENCE)
+      const stop = watch(all.loading, isLoading => isLoading || done())
+      function done() {
+        clearTimeout(timer)
+        stop()
+        resolve()
+      }
+    })
+  }
+
+  async function onAutoFollowConfirm({ count, labelId, labelName }: AutoFollowOrder) {
+    if (!isSignedIn() || autoFollowRunning.value || core.guardIosProductPayment())
+      return
+    autoFollowRunning.value = true
+    try {
+      await runAutoFollow({
+        count,
+        labelName,
+        getCandidates: () => list.rows.value.map(({ uid, is_following }) => ({ uid, _isFollowing: is_following, _isSelf: uid === core.userinfo.uid })),
+        loadMoreAsync: loadNext,
+        hasMore: () => !all.finished.value && !all.failed.value,
+        postRun: uids => core.post<ServerReply & { meta?: FollowedBatch }>('follow/autoFollow', { uids, label_id: labelId }, { quiet: true }),
+        toast: core.toast,
+        showResult: content => showModal({ title: '自动关注完成', content, showCancel: false, confirmText: '知道了' }),
+        onFollowedBatch: ({ followed = [] }) => followed.forEach(({ uid, follow_status }) => afterFollowChange(Number(uid), follow_status)),
+      })
+    }
+    finally {
+      autoFollowRunning.value = false
+    }
+  }
+
+  return { list, refresh, reset: all.reset, followBusy, autoFollowRunning, afterFollowChange, doFollowToggle, openPrivateChat, onAutoFollowConfirm }
+}
+
+function isSignedIn(): boolean {
+  if (!core.userinfo.uid)
+    core.toast('请先登录', 'login')
+  return Boolean(core.userinfo.uid)
+}

@@ -1,0 +1,21 @@
+import { shallowRef } from 'vue'
+import type { Category } from '@/components/CategoryCard/record'
+import { type CategoryTab, categoryTabs } from '@/components/CategoryPanel/categories'
+import { core } from '@/core'
+import { isRecord } from '@/core/values'
+import { buildCategoryNameMap, type CategoryNames } from './people'
+
+/** Categories of the network, and the names of occupations. */
+export function useCrowdCategories() {
+  const categoryList = shallowRef<CategoryTab[]>([])
+  const names = shallowRef<CategoryNames>(new Map())
+
+  async function load() {
+    const reply = await core.get('group/categorydata')
+    categoryList.value = categoryTabs(reply)
+    const places = isRecord(reply) ? [reply, reply.data, reply.message] : []
+    names.value = buildCategoryNameMap(places.filter(isRecord).map(({ occupationTags }) => occupationTags).find(Array.isArray) as Category[] | undefined)
+  }
+
+  return { categoryList, names, load }
+}

@@ -1,0 +1,103 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply, UserSettings } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { useBusy } from '@/utils/useBusy'
+import { flag } from './people'
+
+interface CrowdCategory { id: number, name: string }
+
+interface CrowdAccount {
+  crowd_categories?: CrowdCategory[]
+  /** 0 for none */
+  crowd_category_id?: number | string
+}
+
+const switches = ['talk_private', 'validation_apply', 'show_in_crowd'] as const
+
+/** How the member appears in the premium network. Who belongs to no circle is asked before anything else. */
+export function useSettings(saved: () => void) {
+  const showCrowdSettingPopup = ref(false)
+  /** It can't be closed before something has been saved. */
+  const forceSettingMode = ref(false)
+  const categories = ref<CrowdCategory[]>([])
+  const form = ref({ crowd_category_id: 0, talk_private: true, validation_apply: false, show_in_crowd: true })
+  const { busy: crowdSettingSaving, alone } = useBusy()
+  const opening = useBusy()
+  /** Nobody has looked yet whether the member belongs to a circle. */
+  const isUnchecked = ref(true)
+  /** Nothing else may come up now. */
+  const isPending = computed(() => isUnchecked.value || opening.busy.value || showCrowdSettingPopup.value)
+
+  const fetchAccount = () => core.get<CrowdAccount>('member/account', {}, { quiet: true }).catch(() => undefined)
+
+  async function checkForceCrowdSetting() {
+    const account = await fetchAccount()
+    try {
+      if (account && !toInteger(account.crowd_category_id) && categoriesIn(account).length)
+        await open(account, true)
+    }
+    finally {
+      isUnchecked.value = false
+    }
+  }
+
+  const openCrowdSettingPopup = () => opening.alone(async () => {
+    const account = await core.ask<CrowdAccount>('member/account', {}, { stay: true })
+    if (account)
+      await open(account, false)
+  })
+
+  async function open(account: CrowdAccount, isForced: boolean) {
+    const reply = await core.ask<{ userset?: Partial<UserSettings> }>('member/setting', {}, { stay: true })
+    if (!reply)
+      return
+    const { talk_private, validation_apply, show_in_crowd = 1 } = reply.userset ?? {}
+    categories.value = categoriesIn(account)
+    form.value = {
+      crowd_category_id: toInteger(account.crowd_category_id),
+      talk_private: flag(talk_private),
+      validation_apply: flag(validation_apply),
+      show_in_crowd: flag(show_in_crowd),
+    }
+    forceSettingMode.value = isForced
+    showCrowdSettingPopup.value = true
+  }
+
+  function close() {
+    if (!forceSettingMode.value && !crowdSettingSaving.value)
+      showCrowdSettingPopup.value = false
+  }
+
+  const saveCrowdSetting = () => alone(async () => {
+    const { crowd_category_id, ...chosen } = form.value
+    if (!crowd_category_id) {
+      core.toast('请选择归属人群')
+      return
+    }
+    const steps = [
+      ['member/account', 'crowd_category_id', crowd_category_id],
+      ...switches.map(key => ['member/setting', key, Number(chosen[key])] as const),
+    ] as const
+    let reply: ServerReply | undefined
+    for (const [route, setkey, setvalue] of steps) {
+      reply = await core.post<ServerReply>(route, { setkey, setvalue, savespset: 'true' })
+      if (reply?.type !== 'success') {
+        core.toast(String(reply?.message || '保存失败，请稍后重试'), reply?.redirect, reply?.type)
+        return
+      }
+      if (route === 'member/setting')
+        core.userset = { ...core.userset, [setkey]: setvalue }
+    }
+    showCrowdSettingPopup.value = false
+    forceSettingMode.value = false
+    saved()
+    core.toast(String(reply?.message || '保存成功'), reply?.redirect, reply?.type)
+  })
+
+  return { isPending, showCrowdSettingPopup, forceSettingMode, crowdSettingSaving, categories, form, checkForceCrowdSetting, openCrowdSettingPopup, close, saveCrowdSetting }
+}
+
+function categoriesIn({ crowd_categories }: CrowdAccount): CrowdCategory[] {
+  return (Array.isArray(crowd_categories) ? crowd_categories : []).map(({ id, name }) => ({ id: toInteger(id), name: name ?? '' })).filter(({ id, name }) => id > 0 && name)
+}
