@@ -1,11 +1,8 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply, UploadResult } from '@/core/record'
+import type { ServerReply } from '@/core/record'
+import type { Picture } from '@/core/uploads'
 import type { NearbyPage, NearbyProfile } from './record'
-
-type Picture = Pick<UploadResult, 'path' | 'url'>
-
-export const mostPictures = 3
 
 /** The first thing that is missing. */
 export function missing({ cover, nickname, occupation, birthday, weight, height }: NearbyProfile): string | undefined {

@@ -1,0 +1,54 @@
+import { isRecord } from '@/core/values'
+import type { Category } from '@/components/CategoryCard/record'
+import type { CardFields, CardMember, CardProfile, Identity, Listed } from './record'
+
+/** Split at ",", or element by element. */
+function piecesOf(value: Listed | undefined): string[] {
+  const pieces = Array.isArray(value) ? value : String(value ?? '').split(',')
+  return pieces.map(String).filter(Boolean)
+}
+
+export const identitiesOf = ({ occupation }: CardFields): string[] => piecesOf(occupation)
+
+/** The tags of the chosen identities, each once. */
+export function availableTags(occupations: Identity[], chosen: string[]): string[] {
+  return [...new Set(occupations.filter(({ title }) => chosen.includes(title)).flatMap(({ tags }) => tags))]
+}
+
+/** Values of options, or codes of categories; an empty list counts, an empty text leaves it to the older field. */
+export function choicesOf(value: Listed | undefined, older?: Listed): string[] {
+  return piecesOf(value === undefined || value === null || value === '' ? older : value).map(piece => piece.trim()).filter(Boolean)
+}
+
+/** The category that is open at first: that of the first chosen child, else the first that is chosen as a whole. */
+export function openParent(codes: string[], tree: Category[]): number {
+  const child = codes.map(code => code.split('_')).find(parts => parts.length === 2 && Number.parseInt(parts[0]!, 10) > 0)
+  const parent = Number.parseInt(child?.[0] ?? (codes[0]?.includes('_') ? '' : codes[0] ?? ''), 10)
+  return tree.find(({ id }) => Number(id) === parent)?.id ?? 0
+}
+
+/** The two parts of a brand link. */
+export function linkOf({ brand_link, brand_link_name = '', brand_link_url = '' }: CardMember) {
+  try {
+    const link: unknown = JSON.parse(brand_link || '""')
+    return isRecord(link) ? { name: String(link.name ?? ''), url: String(link.url ?? '') } : { name: brand_link_name, url: brand_link_url }
+  }
+  catch {
+    return { name: brand_link_name, url: brand_link_url }
+  }
+}
+
+/** What the card keeps of a link: one that lost only one of its parts stays as it was. */
+export function keptLink({ name, url }: { name: string, url: string }, before = ''): string {
+  if (name && url)
+    return JSON.stringify({ name, url })
+  return name || url ? before : ''
+}
+
+/** The first thing that is missing. */
+export function fault({ occupations = [], requires = [], memberData }: CardProfile, profile: CardFields, member: CardMember): string | undefined {
+  if (memberData && !member.wechat_no)
+    return '请填写微信号'
+  const isAsked = requires.includes('occupationmulti') && availableTags(occupations, identitiesOf(profile)).length > 0
+  return isAsked && !profile.tags?.length ? '请至少选择一个专属标签' : undefined
+}

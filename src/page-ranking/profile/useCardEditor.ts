@@ -1,0 +1,125 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { type ProfileRecord, takeValue } from '@/components/diyform/answers'
+import type { FieldValue, FormField } from '@/components/diyform/fields'
+import { usePictures } from '@/components/PictureGrid/usePictures'
+import type { Places } from '@/components/RegionCard/districts'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import type { Picture } from '@/core/uploads'
+import { onLoad } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import { emitQrUpdated, onQrUpdated, type WechatQrNotice } from '@/utils/wechatQrNotice'
+import { availableTags, choicesOf, fault, identitiesOf, keptLink, linkOf } from './card'
+import type { CardFields, CardMember, CardProfile } from './record'
+
+const MOST_ACHIEVEMENTS = 9
+
+/** The texts that the page binds are there from the start. */
+const emptyTexts = {
+  wechat_no: '',
+  self_intro: '',
+  provide_other: '',
+  need_other: '',
+  mode_other: '',
+  history_achievement: '',
+  benefits: '',
+  wechat_qrcode: '',
+}
+
+/** Works on copies: what isn't saved never was. Whatever else the server keeps in the card goes back as it came. */
+export function useCardEditor() {
+  const { data, failed, load } = usePageData<CardProfile>(() => core.get('ranking/profile'))
+  const isReady = ref(false)
+  const profile = ref<CardFields>({})
+  const member = ref<CardMember & typeof emptyTexts>({ ...emptyTexts })
+  const formFields = ref<FormField[]>([])
+  const link = ref({ name: '', url: '' })
+  const cover = ref<Picture>({ path: '', url: '' })
+  const pics = shallowRef<Picture[]>([])
+  const achievements = usePictures({ most: MOST_ACHIEVEMENTS })
+
+  async function initData() {
+    const card = await load()
+    if (!card)
+      return
+    const { profile: fields = {}, memberData = {}, nearinfo = {} } = structuredClone(card)
+    // Tags that have gone with their identity can't be chosen, nor taken away.
+    const tags = availableTags(occupations.value, identitiesOf(fields))
+    profile.value = occupations.value.length ? { ...fields, tags: fields.tags?.filter(tag => tags.includes(tag)) } : fields
+    member.value = {
+      ...emptyTexts,
+      ...memberData,
+      occupation_categories: choicesOf(memberData.occupation_categories, memberData.occupation_tags),
+      industry_categories: choicesOf(memberData.industry_categories, memberData.industry_tags),
+    }
+    formFields.value = structuredClone(card.formFields ?? [])
+    link.value = linkOf(memberData)
+    cover.value = { path: fields.cover ?? '', url: nearinfo.cover ?? '' }
+    pics.value = (fields.pics ?? []).map((path, index) => ({ path, url: nearinfo.pics?.[index] ?? '' }))
+    achievements.start((memberData.achievement_images ?? []).map(url => ({ path: url, url })))
+    isReady.value = true
+  }
+  onLoad(initData)
+
+  onScopeDispose(onQrUpdated(({ url }: WechatQrNotice) => {
+    if (url)
+      member.value.wechat_qrcode = url
+  }))
+
+  const requires = (block: string) => Boolean(data.value?.requires?.includes(block))
+  const occupations = computed(() => requires('occupationmulti') ? data.value?.occupations ?? [] : [])
+
+  function onFormChange(change: FieldValue) {
+    const field = formFields.value[change.index]
+    if (field)
+      takeValue(field, change, profile.value as ProfileRecord)
+  }
+
+  const places = computed<Places>({
+    get: () => {
+      const { resideprovince = '', residecities, residedists } = member.value
+      return { resideprovince, residecities: choicesOf(residecities), residedists: choicesOf(residedists) }
+    },
+    set: chosen => Object.assign(member.value, chosen),
+  })
+
+  const { busy, alone } = useBusy()
+  /** The page is about to close, and another tap would save again. */
+  const isSaved = ref(false)
+
+  const doSumbit = () => alone(async () => {
+    const missing = fault(data.value!, profile.value, member.value)
+    if (missing || !achievements.stored.value) {
+      core.toast(missing ?? '还有图片没有上传，请稍候或重试', undefined, 'error')
+      return
+    }
+    const written = {
+      ...profile.value,
+      cover: cover.value.path,
+      pics: pics.value.map(({ path }) => path),
+      ...data.value?.memberData && {
+        ...member.value,
+        brand_link: keptLink(link.value, member.value.brand_link),
+        brand_link_name: link.value.name,
+        brand_link_url: link.value.url,
+        achievement_images: achievements.stored.value.map(({ url }) => url),
+      },
+    }
+    const reply = await core.post<ServerReply>('ranking/profile', { saveprofile: 'true', profile: written })
+    if (reply?.type !== 'success') {
+      core.report(reply)
+      return
+    }
+    isSaved.value = true
+    const { wechat_qrcode } = member.value
+    if (wechat_qrcode) {
+      core.userinfo = { ...core.userinfo, wechat_qrcode }
+      emitQrUpdated(wechat_qrcode)
+    }
+    core.toast(String(reply.message ?? ''), 'back', 'success')
+  })
+
+  const card = { profile, member, formFields, link, cover, pics, achievements, places }
+  return { data, failed, isReady, initData, requires, occupations, card, onFormChange, busy, isSaved, doSumbit }
+}
