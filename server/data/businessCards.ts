@@ -1,6 +1,6 @@
 import type { Data } from '../base/database'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
+import { declare, defaultsOf } from '../base/declared'
 import { cooperationWays, codesOf, identityChoices, interests, purposes, resources, valuesOf } from './cardChoices'
 import { industries, occupations } from './groups/categories'
 import { neighbours } from './neighbours'
@@ -44,7 +44,16 @@ export const businessCards = sqliteTable('business_cards', {
   benefits: text().notNull().default(''),
 })
 
-export const cardOf = (data: Data, uid: number) => data.find(businessCards, { uid }) ?? data.add(businessCards, { uid })
+type BusinessCard = typeof businessCards.$inferSelect
+
+const emptyCard = defaultsOf(businessCards)
+
+export const cardOf = (data: Data, uid: number): BusinessCard => data.find(businessCards, { uid }) ?? { ...emptyCard, uid }
+
+export function replaceCard(data: Data, card: typeof businessCards.$inferInsert & { uid: number }) {
+  data.remove(businessCards, { uid: card.uid })
+  data.add(businessCards, card)
+}
 
 const pictures = (start: number) => [0, 1, 2, 3].map(step => samplePictures[(start + step * 3) % samplePictures.length]!.file)
 

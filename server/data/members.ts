@@ -1,12 +1,11 @@
 import type { Data } from '../base/database'
 import { randomUUID } from 'node:crypto'
-import { getTableColumns } from 'drizzle-orm'
 import { and, eq, isNull, or } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { codeUrl } from '../base/codePictures'
 import { now } from '../base/dates'
-import { declare } from '../base/declared'
+import { declare, defaultsOf } from '../base/declared'
 import { hashSample } from '../base/passwords'
 import { neighbours } from './neighbours'
 import { DISTRIBUTOR } from './sales'
@@ -164,7 +163,7 @@ export const findMember = (data: Data, uid: number) => data.find(members, { uid 
 
 export const changeMember = (data: Data, { uid }: Member, changes: Partial<Member>) => data.change(members, { uid }, changes)
 
-const usualSettings = Object.fromEntries(Object.entries(getTableColumns(memberSettings)).map(([name, column]) => [name, column.default ?? null])) as Omit<MemberSettings, 'uid'>
+const usualSettings = defaultsOf(memberSettings)
 
 export const settingsOf = (data: Data, uid: number): MemberSettings => data.find(memberSettings, { uid }) ?? { ...usualSettings, uid }
 

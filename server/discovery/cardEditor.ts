@@ -2,7 +2,7 @@ import type { CardFields, CardMember, CardProfile, Identity } from '../../src/pa
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { attachmentUrl } from '../base/addresses'
-import { businessCards, cardOf } from '../data/businessCards'
+import { cardOf, replaceCard } from '../data/businessCards'
 import { cooperationWays, identityChoices, interests, purposes, resources } from '../data/cardChoices'
 import { industries, occupations } from '../data/groups/categories'
 import { changeMember } from '../data/members'
@@ -123,7 +123,8 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
   const code = text(given.wechat_qrcode)
   const [codePath = ''] = code && code !== member.wechat_qrcode ? checkedPaths(data, [uploadedPath(code)], [], 1) : []
 
-  data.change(businessCards, { uid }, {
+  replaceCard(data, {
+    uid,
     ...texts,
     occupation: identities.join(),
     tags: checkedTags(given.tags, identityChoices.filter(({ title }) => identities.includes(title))),

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import type { AdvertiserCard, CrowdPage } from '../../src/page-commission/crowd/record'
 import { expect, it } from 'vitest'
-import { memberSettings, settingsOf } from '../data/members'
+import { changeSettings } from '../data/members'
 import { balanceOf } from '../data/credit'
 import { blocks, follows } from '../data/relations'
 import { ledgerFaults, type Phone, start, visit } from '../testing'
@@ -26,8 +26,7 @@ it('shows everybody once, in one order for one seed, but for those who hide or a
   expect(other).not.toEqual(all)
   expect(new Set(other)).toEqual(new Set(all))
 
-  settingsOf(app.data, 22)
-  app.data.change(memberSettings, { uid: 22 }, { show_in_crowd: 0 })
+  changeSettings(app.data, 22, { show_in_crowd: 0 })
   app.data.add(blocks, { uid: 23, fuid: 1 })
   expect(await everybody(lin)).toEqual(all.filter(uid => uid !== 22 && uid !== 23))
   expect((await visit<CrowdPage>(app, 'group.crowdusers')).list).toHaveLength(10)
