@@ -1,14 +1,14 @@
 import type { CardFields, CardMember, CardProfile, Identity } from '../../src/page-ranking/profile/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { attachmentUrl } from '../base/addresses'
+import { attachmentPath, attachmentUrl } from '../base/addresses'
 import { cardOf, replaceCard } from '../data/businessCards'
 import { cooperationWays, identityChoices, interests, purposes, resources } from '../data/cardChoices'
 import { industries, occupations } from '../data/groups/categories'
 import { changeMember } from '../data/members'
 import { fieldsIn, Refusal, text } from '../routing'
 import { isRegion } from '../site/regions'
-import { isUploadedPicture, uploadedPath } from '../site/uploads'
+import { ownPicture } from '../site/uploads'
 
 const MOST_PHOTOS = 3
 const MOST_ACHIEVEMENTS = 9
@@ -97,13 +97,6 @@ function checkedRegion({ resideprovince, residecities, residedists }: CardMember
   return { resideprovince: province, residecities: cities, residedists: districts }
 }
 
-/** Of pictures that are on the card already, or that have been uploaded since. */
-function checkedPaths({ uploads }: Data, paths: string[], known: string[], most: number): string[] {
-  if (paths.length > most || paths.some(path => !known.includes(path) && !isUploadedPicture(uploads, path)))
-    throw new Refusal('图片无效，请重新上传')
-  return paths
-}
-
 /** Takes the whole card; what it leaves out is gone. */
 export function saveCard(data: Data, member: Member, given: CardFields & CardMember) {
   const { uid } = member
@@ -119,9 +112,16 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
   }))
 
   const identities = chosen(given.occupation, identityChoices.map(({ title }) => title), MOST_IDENTITIES)
-  const [cover = ''] = checkedPaths(data, textsIn(given.cover), [kept.cover], 1)
   const code = text(given.wechat_qrcode)
-  const [codePath = ''] = code && code !== member.wechat_qrcode ? checkedPaths(data, [uploadedPath(code)], [], 1) : []
+
+  /** Pictures that are on the card already, or that the member has uploaded since. */
+  function pictures(value: unknown, most: number): string[] {
+    const paths = textsIn(value).map(attachmentPath)
+    if (paths.length > most)
+      throw new Refusal(`最多上传${most}张图片`)
+    const known = [kept.cover, ...kept.pics, ...kept.achievement_images]
+    return paths.map(path => known.includes(path) ? path : ownPicture({ data, member }, path))
+  }
 
   replaceCard(data, {
     uid,
@@ -129,8 +129,8 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     occupation: identities.join(),
     tags: checkedTags(given.tags, identityChoices.filter(({ title }) => identities.includes(title))),
     brand_link: checkedLink(given.brand_link),
-    cover,
-    pics: checkedPaths(data, textsIn(given.pics), kept.pics, MOST_PHOTOS),
+    cover: pictures(given.cover, 1).join(),
+    pics: pictures(given.pics, MOST_PHOTOS),
     lookingfor: chosen(given.lookingfor, purposes, 1).join(),
     interest: chosen(given.interest, interests).join(),
     occupation_categories: checkedCodes(given.occupation_categories),
@@ -139,7 +139,7 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     resource_provided_tags: chosen(given.resource_provided_tags, resources.map(({ value }) => value)).join(),
     resource_needed_tags: chosen(given.resource_needed_tags, resources.map(({ value }) => value)).join(),
     cooperation_way_tags: chosen(given.cooperation_way_tags, cooperationWays.map(({ value }) => value)).join(),
-    achievement_images: checkedPaths(data, textsIn(given.achievement_images).map(uploadedPath), kept.achievement_images, MOST_ACHIEVEMENTS),
+    achievement_images: pictures(given.achievement_images, MOST_ACHIEVEMENTS),
   })
-  changeMember(data, member, { msn: wechat, wechat_qrcode: codePath ? attachmentUrl(codePath) : code })
+  changeMember(data, member, { msn: wechat, wechat_qrcode: code && code !== member.wechat_qrcode ? attachmentUrl(ownPicture({ data, member }, code)) : code })
 }

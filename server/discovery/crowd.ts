@@ -10,7 +10,7 @@ import { businessCards } from '../data/businessCards'
 import { cooperationWays, resources } from '../data/cardChoices'
 import { exposures } from '../data/exposures'
 import { industries } from '../data/groups/categories'
-import { findMember, members, memberSettings, settingsOf } from '../data/members'
+import { findMember, mayBeFound, members, memberSettings, settingsOf, takesPart } from '../data/members'
 import { apartFrom, findFriendship, follows, followStatus } from '../data/relations'
 import { hasProvedName } from '../members/identities'
 import { paged, pagesOf } from '../paging'
@@ -24,7 +24,6 @@ const FULL_PAGE = 10
 function candidates({ data, member, params }: Call) {
   const keyword = text(params.keyword)
   const category = whole(params.cid)
-  const allowsSearch = or(isNull(memberSettings.uid), eq(memberSettings.allow_search, 1))
   return data.db
     .select({
       uid: members.uid,
@@ -41,11 +40,10 @@ function candidates({ data, member, params }: Call) {
     .leftJoin(exposures, eq(exposures.uid, members.uid))
     .where(and(
       category > 0 ? eq(members.crowd, category) : gt(members.crowd, 0),
-      eq(members.banned, false),
-      eq(members.cancellation, ''),
+      takesPart,
       or(isNull(memberSettings.uid), ne(memberSettings.show_in_crowd, 0)),
       member && notInArray(members.uid, apartFrom(data, member.uid)),
-      keyword ? or(holds(members.nickname, keyword), and(allowsSearch, hasNumber(keyword))) : undefined,
+      keyword ? or(holds(members.nickname, keyword), and(mayBeFound, hasNumber(keyword))) : undefined,
     ))
     .orderBy(members.uid)
     .all()
