@@ -7,6 +7,7 @@ import { withdrawn } from '../chat/recalls'
 import { messages, sides } from '../data/conversations'
 import { findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder } from '../data/groups'
 import { groupKey } from '../data/keys'
+import { materialCategories, materials } from '../data/materials'
 
 /** The member's open chat closes or opens its input at once. */
 export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
@@ -60,5 +61,7 @@ export function leaveGroup(data: Data, group: Group, uid: number) {
   data.remove(groupMutes, { gid })
   data.remove(sides, { key: groupKey(gid) })
   data.remove(messages, { key: groupKey(gid) })
+  data.remove(materials, { gid })
+  data.remove(materialCategories, { gid })
   data.remove(groups, { id: gid })
 }

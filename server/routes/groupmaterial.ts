@@ -1,5 +1,9 @@
+import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialItem } from '../../src/utils/materialForward/record'
 import type { Routes } from '../routing'
+import { now } from '../base/dates'
 import { findGroup, findGroupMember } from '../data/groups'
+import { materials } from '../data/materials'
+import { checkRoom, libraryCategories, loadedMaterial, managedLibrary, managedMaterial, materialPage, openLibrary, saveCategories, saveMaterial } from '../groups/materials'
 import { createOrder } from '../money/orders'
 import { Refusal, signedIn, success, whole } from '../routing'
 
@@ -8,7 +12,49 @@ const plans = [
   { days: 365, cents: 28_800, desc: '一年 ¥288' },
 ]
 
+const done = (message: string): LibraryReply => ({ status: true, message })
+
 export const routes: Routes = {
+  groupmaterial: (call): LibraryReply<{ id: number }> => ({ status: true, data: { id: openLibrary(call, call.params.gid).group.id } }),
+
+  'groupmaterial/attachmentlist': (call): LibraryReply<MaterialItem[]> => ({ status: true, data: materialPage(call) }),
+
+  'groupmaterial/categorieslist': (call): LibraryReply<MaterialCategory[]> =>
+    ({ status: true, data: libraryCategories(call.data, openLibrary(call, call.params.mid).group.id) }),
+
+  'groupmaterial/savecategories'(call) {
+    saveCategories(call)
+    return done('保存成功')
+  },
+
+  /** Whether another one may be written. */
+  'groupmaterial/checkattachmentcount'(call) {
+    checkRoom(call.data, managedLibrary(call, call.params.mid).group.id)
+    return done('')
+  },
+
+  'groupmaterial/getattachment': (call): LibraryReply<LoadedMaterial> => ({ status: true, data: loadedMaterial(call.data, managedMaterial(call)) }),
+
+  'groupmaterial/saveattachment'(call) {
+    saveMaterial(call)
+    return done('发布成功,等待审核')
+  },
+
+  'groupmaterial/topattachment'(call) {
+    call.data.change(materials, { id: managedMaterial(call).id }, { top: call.params.type === 'top' })
+    return done('操作成功')
+  },
+
+  'groupmaterial/refreshattachment'(call) {
+    call.data.change(materials, { id: managedMaterial(call).id }, { refreshed: now() })
+    return done('刷新成功')
+  },
+
+  'groupmaterial/deleteattachment'(call) {
+    call.data.remove(materials, { id: managedMaterial(call).id })
+    return done('删除成功')
+  },
+
   /** Whether a group has material library, points and courses. */
   'groupmaterial/isOpen'(call) {
     const { uid } = signedIn(call)

@@ -94,7 +94,11 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
     root: uploads,
     rewriteRequestPath: path => path.replace('/attachment', ''),
     onFound(path, c) {
-      c.header('content-type', mediaType(path))
+      const type = mediaType(path)
+      c.header('content-type', type)
+      // Pages and drawings among them may hold scripts.
+      if (type === 'application/octet-stream')
+        c.header('content-disposition', 'attachment')
       c.header('accept-ranges', 'bytes')
       c.header('cache-control', 'public, max-age=31536000, immutable')
     },

@@ -83,11 +83,18 @@ const families: Record<string, string> = { image: 'image/', video: 'video/', voi
 
 /** Keeps a file under a random name and returns that name. */
 export async function keepUpload(folder: string, { place }: SentFile, kind: string): Promise<string> {
+  // Anything may come along as a file: it is never shown, only saved.
+  if (kind === 'file')
+    return keep(folder, place, 'bin')
   const found = recognise(await headOf(place))
   const family = families[kind]
   const extension = found && family === 'audio/' ? soundOnly[found] ?? found : found
   if (!extension || !family || !mediaTypes[extension].startsWith(family))
     throw new Refusal('不支持的文件格式')
+  return keep(folder, place, extension)
+}
+
+async function keep(folder: string, place: string, extension: string): Promise<string> {
   const name = `${randomUUID()}.${extension}`
   await rename(place, join(folder, name))
   return name

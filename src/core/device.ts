@@ -27,15 +27,18 @@ declare module '@/platform/events' {
 const locationKey = 'getMyLocation'
 const locationLifetime = 2 * 60 * 60 * 1000
 
-export async function copy(text = '', doneText = '已复制到剪切板', failedText = '复制失败'): Promise<void> {
+/** False when the clipboard has refused; the member is told either way. */
+export async function copy(text = '', doneText = '已复制到剪切板', failedText = '复制失败'): Promise<boolean> {
   if (!text) {
     tell('复制的内容为空')
-    return
+    return false
   }
-  if (await copied(text))
+  const isCopied = await copied(text)
+  if (isCopied)
     tell(doneText, 'success')
   else
     tell(failedText)
+  return isCopied
 }
 
 async function copied(text: string) {

@@ -1,4 +1,5 @@
-import { previewImages, previewVideo, showModal } from './ui'
+import { freshTouch } from './freshTouch'
+import { previewImages, previewVideo } from './ui'
 
 /** A file that didn't arrive. */
 export class DownloadFailed extends Error {
@@ -79,6 +80,12 @@ export function nameFor(file: Blob): string {
   return format ? `${kind}.${format.replace('jpeg', 'jpg')}` : 'file'
 }
 
+/** With a name, as share panels want it. */
+export async function fileOf(address: string): Promise<File> {
+  const file = await download(address)
+  return new File([file], nameFor(file), { type: file.type })
+}
+
 /** Puts a picture, a video or any file among the phone's downloads; rejects when it can't be fetched. */
 export async function saveFile(source: string | Blob, name = ''): Promise<void> {
   // A link to another site would open the file instead of saving it.
@@ -126,9 +133,7 @@ export async function openDocument(address: string, name = nameIn(address), opti
   return true
 }
 
-/** Browsers open windows only soon after a touch, and a long download outlasts that. */
 async function openWindow(path: string, name: string) {
-  if (navigator.userActivation?.isActive === false && !(await showModal({ title: '文件已就绪', content: name, confirmText: '打开' })).confirmed)
-    return
-  window.open(path, '_blank', 'noopener')
+  if (await freshTouch({ title: '文件已就绪', content: name, confirmText: '打开' }))
+    window.open(path, '_blank', 'noopener')
 }

@@ -1,5 +1,6 @@
 import { copyText } from './device'
-import { saveFile } from './files'
+import { fileOf, saveFile } from './files'
+import { freshTouch } from './freshTouch'
 
 export interface Shared {
   title?: string
@@ -33,4 +34,18 @@ export async function share({ files = [], picture, ...rest }: Shared): Promise<'
     return 'saved'
   await copyText([rest.text ?? rest.title, rest.url].filter(Boolean).join('\n'))
   return 'copied'
+}
+
+export const hasSharePanel = () => navigator.canShare !== undefined
+
+/** Hands local files to the phone's share panel and does nothing else. Rejects when the panel doesn't take them, with "cancel" in the message when the member closes it. */
+export async function shareFiles(paths: string[], about: { title?: string, text?: string }): Promise<void> {
+  const files = await Promise.all(paths.map(fileOf))
+  if (!navigator.canShare?.({ ...about, files }))
+    throw new Error('The share panel takes no such files')
+  if (!await freshTouch({ title: '素材已准备好', content: '点击分享，选择要发送到的应用', confirmText: '分享' }))
+    throw new Error('cancel')
+  await navigator.share({ ...about, files }).catch((error: Error) => {
+    throw error.name === 'AbortError' ? new Error('cancel') : error
+  })
 }

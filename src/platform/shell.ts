@@ -1,15 +1,18 @@
 import type { AdvertService } from './adverts'
+import type { PhoneAlbum } from './album'
 import type { AndroidNotifications } from './androidNotifications'
 import type { ContactCard } from './contactCard'
 import type { FaceDetectModule } from './faceDetection'
 import type { PaymentService } from './payments'
 import type { ProviderService } from './providers'
 import type { SharingService } from './sharing'
+import type { WechatAccess } from './wechat'
 
 /** What a native shell around the app brings along; a browser has none of it. */
 export interface Shell {
   'AP-FaceDetectModule'?: FaceDetectModule
   adverts?: AdvertService
+  album?: PhoneAlbum
   androidNotifications?: AndroidNotifications
   /** Asks WeChat to show the card; the reason "wechat_not_found" says that the phone has no WeChat. */
   openWechatContactCard?: (card: ContactCard) => { ok: boolean, reason?: string }
@@ -18,6 +21,7 @@ export interface Shell {
   /** how a push service reaches this phone */
   pushClientId?: () => unknown
   sharing?: SharingService
+  wechat?: WechatAccess
 }
 
 export const shell = (): Shell => (window as { orvaneShell?: Shell }).orvaneShell ?? {}

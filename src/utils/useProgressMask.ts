@@ -2,22 +2,34 @@ import { holdMask } from '@/core/loading'
 import { onUnload } from '@/platform/pages'
 import { showMask } from '@/platform/ui'
 
-/** Covers the screen while a long run tells how far it is. A run goes on when its page is closed, and the mask goes. */
+/**
+ * Covers the screen while a long run tells how far it is; an empty text uncovers it. A run goes on when its page is
+ * closed, and the mask goes.
+ */
 export function useProgressMask() {
-  let unmask: (() => void) | undefined
-  onUnload(() => unmask?.())
+  let release = () => {}
+  let hasLeft = false
+  onUnload(() => {
+    hasLeft = true
+    release()
+  })
+
+  function tell(text: string) {
+    const last = release
+    // Held anew each time: a toast may have taken the mask away meanwhile.
+    release = text && !hasLeft ? holdMask(text) : () => {}
+    last()
+    if (text && !hasLeft)
+      showMask(text)
+  }
 
   return async function masked<Result>(text: string, run: (tell: (text: string) => void) => Promise<Result>): Promise<Result> {
-    const release = holdMask(text)
-    unmask = () => {
-      unmask = undefined
-      release()
-    }
+    tell(text)
     try {
-      return await run(text => unmask && showMask(text))
+      return await run(tell)
     }
     finally {
-      unmask?.()
+      tell('')
     }
   }
 }

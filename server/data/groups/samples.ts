@@ -23,6 +23,7 @@ export const sampleGroups = () => [
     pic: staticUrl('groups/102.svg'),
     description: '拼单、借工具、找猫，有事说一声',
     tags: '邻里,生活',
+    tools_until: now() + 365 * 86_400,
   },
   { id: 103, uid: 5, name: '撸猫交流群', pic: picture('cats'), description: '晒猫、问诊、互相托管', tags: '宠物', ...inDirectory(), category: 4 },
   {

@@ -1,12 +1,7 @@
 import { core } from '@/core'
 import type { ShareInfo } from '@/core/shareInfo'
-import { download, nameFor } from '@/platform/files'
+import { fileOf } from '@/platform/files'
 import { share } from '@/platform/share'
-
-export async function fileOf(picture: string): Promise<File> {
-  const file = await download(picture)
-  return new File([file], nameFor(file), { type: file.type })
-}
 
 /** Hands a link, or a picture alone, to the phone's share panel, and tells the member what became of it. */
 export async function shareWithSystem({ title, url, cover }: ShareInfo, text?: string) {

@@ -1,0 +1,43 @@
+import type { MaterialKind } from '../../src/utils/materialForward/record'
+import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { now } from '../base/dates'
+import { declare } from '../base/declared'
+import { sampleCategories, sampleMaterials } from './materials/samples'
+
+export interface StoredMedia {
+  type: MaterialKind
+  /** of an upload, or the address of a sample */
+  path: string
+  name: string
+  /** the path of a video's cover */
+  poster?: string
+}
+
+/** What a group's managers keep for its members to pass on. */
+export const materials = sqliteTable('materials', {
+  id: integer().primaryKey(),
+  gid: integer().notNull(),
+  /** who has published it */
+  uid: integer().notNull(),
+  content: text().notNull().default(''),
+  media: text({ mode: 'json' }).$type<StoredMedia[]>().notNull().default([]),
+  /** 0 for none */
+  cid: integer().notNull().default(0),
+  /** 0 in review, 1 approved, 2 refused */
+  status: integer().notNull().default(0),
+  top: integer({ mode: 'boolean' }).notNull().default(false),
+  /** seconds: when it was published, and last brought to the front */
+  addtime: integer().notNull().$defaultFn(now),
+  refreshed: integer().notNull().$defaultFn(now),
+}, table => [index('materials_gid').on(table.gid)])
+
+export const materialCategories = sqliteTable('material_categories', {
+  id: integer().primaryKey(),
+  gid: integer().notNull(),
+  name: text().notNull(),
+  place: integer().notNull().default(0),
+}, table => [index('material_categories_gid').on(table.gid)])
+
+export type MaterialRow = typeof materials.$inferSelect
+
+export const tables = [declare(materials, sampleMaterials), declare(materialCategories, sampleCategories)]

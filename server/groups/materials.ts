@@ -1,0 +1,176 @@
+import type { LoadedMaterial, MaterialCategory, MaterialItem, MaterialKind, MaterialMedia } from '../../src/utils/materialForward/record'
+import type { Data } from '../base/database'
+import type { Group } from '../data/groups'
+import type { MaterialRow, StoredMedia } from '../data/materials'
+import type { Call } from '../routing'
+import { and, asc, desc, eq } from 'drizzle-orm'
+import { attachmentPath, attachmentUrl } from '../base/addresses'
+import { now } from '../base/dates'
+import { holds } from '../base/matching'
+import { isManager } from '../data/groups'
+import { materialCategories, materials } from '../data/materials'
+import { findMember } from '../data/members'
+import { uploads } from '../data/uploads'
+import { paged } from '../paging'
+import { isFields, Refusal, text, whole } from '../routing'
+import { mediaType } from '../site/uploads'
+import { managedGroup, ownGroup } from './access'
+
+const MOST_MATERIALS = 2000
+const MOST_MEDIA = 9
+const MOST_CATEGORIES = 50
+const LONGEST_NAME = 20
+const LONGEST_FILE_NAME = 200
+const ROWS = 10
+
+const about = (call: Call, gid: unknown): Call => ({ ...call, params: { ...call.params, gid } })
+
+function whileOpen<Place extends { group: Group }>(place: Place): Place {
+  if (place.group.tools_until <= now())
+    throw new Refusal('群素材库未开通或已到期', { redirect: 'back' })
+  return place
+}
+
+/** The library that a call is about, whose id is the group's: for the group's members, as long as it is paid for. */
+export const openLibrary = (call: Call, gid: unknown) => whileOpen(ownGroup(about(call, gid)))
+
+/** The same for what only the group's managers may do. */
+export const managedLibrary = (call: Call, gid: unknown) => whileOpen(managedGroup(about(call, gid)))
+
+/** The material that a manager names. */
+export function managedMaterial(call: Call): MaterialRow {
+  const material = call.data.find(materials, { id: whole(call.params.id) })
+  if (!material)
+    throw new Refusal('素材不存在或已删除')
+  managedLibrary(call, material.gid)
+  return material
+}
+
+const mediaRecord = ({ type, path, name, poster }: StoredMedia): MaterialMedia =>
+  ({ type, path, name, url: attachmentUrl(path), showUrl: attachmentUrl(path), ...poster && { poster: attachmentUrl(poster) } })
+
+function materialRecord(data: Data, { id, uid, status, top, content, media, addtime }: MaterialRow): MaterialItem {
+  const { avatar = '', nickname = '' } = findMember(data, uid) ?? {}
+  const ofKind = (kind: MaterialKind) => media.filter(({ type }) => type === kind).map(mediaRecord)
+  return {
+    id,
+    status,
+    top: Number(top),
+    content,
+    media: { image: ofKind('image'), video: ofKind('video'), file: ofKind('file') },
+    dateline: addtime,
+    avatar,
+    nickname,
+  }
+}
+
+/** Members see what has been approved, managers also the rest. */
+export function materialPage(call: Call): MaterialItem[] {
+  const { data, params } = call
+  const { me, group } = openLibrary(call, params.gid)
+  const cid = whole(params.cid)
+  const query = data.db.select().from(materials)
+    .where(and(
+      eq(materials.gid, group.id),
+      isManager(data, group, me.uid) ? undefined : eq(materials.status, 1),
+      cid > 0 ? eq(materials.cid, cid) : undefined,
+      holds(materials.content, text(params.keyword)),
+    ))
+    .orderBy(desc(materials.top), desc(materials.refreshed), desc(materials.id))
+  return paged(call, query, ROWS).list.map(material => materialRecord(data, material))
+}
+
+export const libraryCategories = ({ db }: Data, gid: number): MaterialCategory[] =>
+  db.select({ id: materialCategories.id, name: materialCategories.name }).from(materialCategories)
+    .where(eq(materialCategories.gid, gid))
+    .orderBy(asc(materialCategories.place), asc(materialCategories.id))
+    .all()
+
+export function loadedMaterial(data: Data, { gid, content, cid, media }: MaterialRow): LoadedMaterial {
+  const category = data.find(materialCategories, { id: cid, gid })
+  return { content, cid: category?.id ?? 0, category: category?.name ?? '', media: media.map(mediaRecord) }
+}
+
+export function checkRoom(data: Data, gid: number) {
+  if (data.count(materials, { gid }) >= MOST_MATERIALS)
+    throw new Refusal('素材数量已达上限，请先删除不用的素材')
+}
+
+const isKind = (value: unknown): value is MaterialKind => value === 'image' || value === 'video' || value === 'file'
+
+/** Only what this manager has uploaded, or what the material had before. */
+function readMedia({ data, params }: Call, uid: number, known: StoredMedia[]): StoredMedia[] {
+  const given = Array.isArray(params.media) ? params.media.filter(isFields) : []
+  if (given.length > MOST_MEDIA)
+    throw new Refusal(`最多上传${MOST_MEDIA}个素材`)
+  const knownPaths = new Set(known.flatMap(({ path, poster }) => [path, poster]))
+  const isOwn = (path: string, kind: MaterialKind) => path !== '' && (knownPaths.has(path)
+    || (data.count(uploads, { path, uid }) > 0 && (kind === 'file' || mediaType(path).startsWith(kind))))
+
+  return given.map(({ type, path, url, name, poster }) => {
+    const file = attachmentPath(text(path) || text(url))
+    const cover = type === 'video' ? attachmentPath(text(poster)) : ''
+    if (!isKind(type) || !isOwn(file, type) || (cover && !isOwn(cover, 'image')))
+      throw new Refusal('素材文件无效，请重新上传')
+    return { type, path: file, name: text(name).slice(0, LONGEST_FILE_NAME), ...cover && { poster: cover } }
+  })
+}
+
+/** Whatever is saved goes to review, also what had been approved before. */
+export function saveMaterial(call: Call) {
+  const { data, params } = call
+  const known = whole(params.id) ? managedMaterial(call) : undefined
+  const { me, group } = managedLibrary(call, known?.gid ?? params.mid)
+  const content = text(params.content)
+  const media = readMedia(call, me.uid, known?.media ?? [])
+  if (!content && !media.length)
+    throw new Refusal('请输入文字或上传素材')
+  const cid = data.find(materialCategories, { id: whole(params.cid), gid: group.id })?.id ?? 0
+  const fields = { content, media, cid, status: 0 }
+  if (known) {
+    data.change(materials, { id: known.id }, fields)
+    return
+  }
+  checkRoom(data, group.id)
+  data.add(materials, { ...fields, gid: group.id, uid: me.uid })
+}
+
+/**
+ * Takes the list as one manager has arranged it. What others have added meanwhile stays, and only what this manager
+ * names as removed goes; materials without their category are still among all.
+ */
+export function saveCategories(call: Call) {
+  const { data, params } = call
+  const gid = managedLibrary(call, params.mid).group.id
+  const given = (Array.isArray(params.categories) ? params.categories.filter(isFields) : [])
+    .map(({ id, name }) => ({ id: whole(id), name: text(name) }))
+    .filter(({ id }) => id >= 0)
+  if (given.some(({ name }) => !name || name.length > LONGEST_NAME))
+    throw new Refusal(`分类名称请填写1到${LONGEST_NAME}个字`)
+
+  for (const id of Array.isArray(params.removed) ? params.removed.map(whole) : []) {
+    if (data.remove(materialCategories, { id, gid }))
+      data.change(materials, { gid, cid: id }, { cid: 0 })
+  }
+  const known = libraryCategories(data, gid)
+  const ids = given.flatMap(({ id, name }) => {
+    // Somebody may have added the same one, or the answer to the first try was lost.
+    const row = known.find(category => id ? category.id === id : category.name === name)
+    if (!row)
+      return id ? [] : data.add(materialCategories, { gid, name }).id
+    data.change(materialCategories, { id: row.id }, { name })
+    return row.id
+  })
+  const order = [...new Set([...ids, ...known.map(({ id }) => id)])]
+  if (order.length > MOST_CATEGORIES)
+    throw new Refusal(`最多${MOST_CATEGORIES}个分类`)
+  order.forEach((id, place) => data.change(materialCategories, { id }, { place }))
+}
+
+/** What an administrator does with the member's material that has waited longest. */
+export function decideMaterial(data: Data, uid: number, passed: boolean): MaterialRow | undefined {
+  const [material] = data.rows(materials, { uid, status: 0 })
+  if (material)
+    data.change(materials, { id: material.id }, { status: passed ? 1 : 2 })
+  return material && data.find(materials, { id: material.id })
+}

@@ -1,0 +1,92 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { toInteger } from '@/core/values'
+import { emit } from '@/platform/events'
+import { onLoad } from '@/platform/pages'
+import type { MaterialCategory } from '@/utils/materialForward/record'
+import { useBusy } from '@/utils/useBusy'
+import { askLibrary, fetchCategories } from '../library'
+
+const LONGEST_NAME = 8
+const allName = '全部'
+
+/** A row keeps its key while its name is written and it moves. */
+export interface CategoryRow extends MaterialCategory {
+  key: number
+}
+
+let lastKey = 0
+const rowOf = ({ id, name }: MaterialCategory): CategoryRow => ({ key: ++lastKey, id, name })
+
+export const isPinned = ({ name }: MaterialCategory) => name === allName
+
+/** The categories of a library, which count only once they are saved. */
+export function useCategories() {
+  let mid = 0
+  const newCategoryName = ref('')
+  const categories = ref<CategoryRow[]>([])
+  const failed = ref(false)
+  const isSaved = ref(false)
+  const { busy: saving, alone } = useBusy()
+  /** Others may add some meanwhile: only what was deleted here goes. */
+  const removed: number[] = []
+
+  async function loadCategories() {
+    failed.value = false
+    const found = await fetchCategories(mid).catch(() => undefined)
+    // A list that didn't arrive must not be saved in place of the real one.
+    failed.value = !found
+    if (found)
+      categories.value = [{ id: -1, name: allName }, ...found].map(rowOf)
+  }
+
+  function addCategory() {
+    const name = newCategoryName.value.trim()
+    if (!name)
+      return core.toast('请输入分类名称')
+    if (name.length > LONGEST_NAME)
+      return core.toast(`名称太长了，建议${LONGEST_NAME}字以内`)
+    if (categories.value.some(category => category.name === name))
+      return core.toast('该分类已存在')
+    categories.value.push(rowOf({ id: 0, name }))
+    newCategoryName.value = ''
+    core.toast('添加成功，记得点击保存')
+  }
+
+  async function removeCategory(row: CategoryRow) {
+    if (!await core.confirm(`确定要删除分类【${row.name}】吗？删除后该分类下的素材可能无法按分类筛选。`, '确认删除'))
+      return
+    categories.value = categories.value.filter(({ key }) => key !== row.key)
+    if (row.id > 0)
+      removed.push(row.id)
+  }
+
+  /** Whether a row can change places with the one above (-1) or below (1): nothing gets before "全部". */
+  function canMove(index: number, by: number): boolean {
+    const first = categories.value.findIndex(isPinned)
+    return by < 0 ? index > first + 1 : index < categories.value.length - 1
+  }
+
+  function moveMenu(index: number, by: number) {
+    const [row] = categories.value.splice(index, 1)
+    categories.value.splice(index + by, 0, row!)
+  }
+
+  const saveData = () => alone(async () => {
+    if (!categories.value.length)
+      return core.toast('至少保留一个分类')
+    const rows = categories.value.map(({ id, name }) => ({ id, name }))
+    if (!await askLibrary('savecategories', { mid, categories: rows, removed }, '保存失败'))
+      return
+    isSaved.value = true
+    emit('CategoryUpdate')
+    core.toast('保存成功', 'back')
+  })
+
+  onLoad((query) => {
+    mid = toInteger(query.mid)
+    void loadCategories()
+  })
+
+  return { newCategoryName, categories, failed, isSaved, saving, loadCategories, addCategory, removeCategory, canMove, moveMenu, saveData }
+}

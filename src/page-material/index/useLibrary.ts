@@ -1,0 +1,93 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import { toInteger } from '@/core/values'
+import type { ServerReply } from '@/core/record'
+import { useEvent } from '@/platform/events'
+import { onLoad, usePage } from '@/platform/pages'
+import type { LibraryReply, MaterialCategory, MaterialItem } from '@/utils/materialForward/record'
+import { normalizeMaterialMediaList } from '@/utils/materialMediaRules'
+import { usePageData } from '@/utils/usePageData'
+import { usePagedList } from '@/utils/usePagedList'
+import { dataOr, fetchCategories } from '../library'
+
+const all: MaterialCategory = { id: 0, name: '全部' }
+
+const normalized = (item: MaterialItem): MaterialItem => ({
+  ...item,
+  media: {
+    ...item.media,
+    image: normalizeMaterialMediaList(item.media?.image),
+    video: normalizeMaterialMediaList(item.media?.video),
+    file: normalizeMaterialMediaList(item.media?.file),
+  },
+})
+
+/** What a group keeps for its members to pass on, by category and keyword. */
+export function useLibrary() {
+  const { scrollTo } = usePage()
+  const gid = ref(0)
+  const isGroupAdmin = ref(false)
+  const categories = shallowRef([all])
+  const cid = ref(all.id)
+  const searchText = ref('')
+  /** what the list is searched for, whatever is being written */
+  let keyword = ''
+
+  const { data: library, failed, load } = usePageData(async () =>
+    dataOr(await core.post<LibraryReply<{ id: number }>>('groupmaterial', { gid: gid.value }), '素材库暂时无法打开'))
+  const mid = computed(() => library.value?.id ?? 0)
+
+  const list = usePagedList<MaterialItem>({
+    async fetch(page) {
+      const reply = await core.get<LibraryReply<MaterialItem[]> | MaterialItem[] | ServerReply>('groupmaterial/attachmentlist', { gid: gid.value, page, cid: cid.value, keyword })
+      if (core.isServerReply(reply)) {
+        core.report(reply)
+        return
+      }
+      const items = Array.isArray(reply) ? reply : (reply as LibraryReply<MaterialItem[]>).data
+      const rows = Array.isArray(items) ? items.map(normalized) : []
+      return { rows, more: rows.length > 0 }
+    },
+    key: ({ id }) => id,
+  })
+
+  async function open() {
+    if (await load())
+      await Promise.all([checkGroupAdmin(), loadCategories()])
+  }
+
+  async function checkGroupAdmin() {
+    const reply = await core.post<{ ismanager?: unknown, group?: { ismanager?: unknown } }>('dialog', { cid: gid.value, dialogtype: 'group' }, { quiet: true })
+    isGroupAdmin.value = [reply.ismanager, reply.group?.ismanager].some(mark => mark === true || mark === 1)
+  }
+
+  async function loadCategories() {
+    categories.value = [all, ...await fetchCategories(mid.value) ?? []]
+  }
+
+  function search() {
+    keyword = searchText.value.trim()
+    return list.reset()
+  }
+
+  /** What has moved to the front is there to be seen. */
+  function refreshFromTop() {
+    scrollTo(0, true)
+    return list.refresh()
+  }
+
+  watch(cid, search)
+  useEvent('CategoryUpdate', async () => {
+    await loadCategories()
+    if (categories.value.some(({ id }) => id === cid.value))
+      return search()
+    cid.value = all.id
+  })
+
+  onLoad((query) => {
+    gid.value = toInteger(query.gid)
+    return open()
+  })
+
+  return { mid, isGroupAdmin, categories, cid, searchText, failed, open, list, search, refreshFromTop }
+}

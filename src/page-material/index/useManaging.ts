@@ -1,0 +1,72 @@
+import { ref, type Ref } from 'vue'
+import { core } from '@/core'
+import { holdMask } from '@/core/loading'
+import { useBusy } from '@/utils/useBusy'
+import type { MaterialItem } from '@/utils/materialForward/record'
+import { askLibrary } from '../library'
+
+interface Library {
+  mid: Readonly<Ref<number>>
+  refreshFromTop: () => unknown
+  remove: (id: number) => void
+}
+
+export type MaterialAction = 'top' | 'untop' | 'edit' | 'refresh' | 'delete'
+
+/** What the managers of a group do with its materials. */
+export function useManaging({ mid, refreshFromTop, remove }: Library) {
+  /** the material whose menu is open */
+  const menuOf = ref<number>()
+  const { alone } = useBusy()
+
+  function toggleMenu(id: number) {
+    menuOf.value = menuOf.value === id ? undefined : id
+  }
+
+  const act = (action: MaterialAction, { id }: MaterialItem) => alone(async () => {
+    menuOf.value = undefined
+    if (action === 'edit')
+      await toPost(id)
+    else if (action === 'refresh')
+      await refresh(id)
+    else if (action === 'delete')
+      await discard(id)
+    else
+      await pin(id, action)
+  })
+
+  async function pin(id: number, type: 'top' | 'untop') {
+    const undo = type === 'untop' ? '取消' : ''
+    if (!await core.confirm(`确定要${undo}置顶这条素材吗？`, '提示') || !await askLibrary('topattachment', { id, type }, `${undo}置顶失败`))
+      return
+    core.toast(`${undo}置顶成功`)
+    refreshFromTop()
+  }
+
+  async function refresh(id: number) {
+    if (!await askLibrary('refreshattachment', { id }, '刷新失败'))
+      return
+    core.toast('刷新成功')
+    refreshFromTop()
+  }
+
+  async function discard(id: number) {
+    if (!await core.confirm('确定要删除这条素材吗？', '提示'))
+      return
+    const release = holdMask('删除中...')
+    const isGone = await askLibrary('deleteattachment', { id }, '删除失败').finally(release)
+    if (!isGone)
+      return
+    remove(id)
+    core.toast('删除成功')
+  }
+
+  async function toPost(id = 0) {
+    if (await askLibrary('checkattachmentcount', { mid: mid.value }, '暂时无法发布素材'))
+      core.navito('material/post', { mid: mid.value, id })
+  }
+
+  const toCategory = () => core.navito('material/category', { mid: mid.value })
+
+  return { menuOf, toggleMenu, act, write: () => alone(toPost), toCategory }
+}

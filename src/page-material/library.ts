@@ -1,0 +1,32 @@
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import type { LibraryReply, MaterialCategory } from '@/utils/materialForward/record'
+
+/** Changes something in a library, or asks whether it may be; a refusal is told in the server's words, else in these. */
+export async function askLibrary(action: string, data: object, refusal: string, options?: { requestid: string }): Promise<boolean> {
+  const reply = await core.post<LibraryReply & ServerReply>(`groupmaterial/${action}`, { ...data }, options)
+  if (!reply.status)
+    core.toast(reply.message || refusal, reply.redirect)
+  return Boolean(reply.status)
+}
+
+/** What a page can't do without: the data, or the refusal that closes it. */
+export function dataOr<Payload extends object>(reply: LibraryReply<Payload> | ServerReply, refusal: string): (Payload & { title?: string }) | ServerReply {
+  if (core.isServerReply(reply))
+    return reply
+  const { status, data, message } = reply as LibraryReply<Payload>
+  return status !== false && data ? data : { message: message || refusal, type: 'error', redirect: 'back' }
+}
+
+/** Nothing when the library can't say. */
+export async function fetchCategories(mid: number): Promise<MaterialCategory[] | undefined> {
+  const { data } = await core.get<LibraryReply<MaterialCategory[]>>('groupmaterial/categorieslist', { mid })
+  return Array.isArray(data) ? data.map(({ id, name }) => ({ id, name })) : undefined
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** A library's categories have been saved. */
+    CategoryUpdate: void
+  }
+}

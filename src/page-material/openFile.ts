@@ -1,0 +1,39 @@
+import { core } from '@/core'
+import { holdMask } from '@/core/loading'
+import { download, DownloadFailed, openDocument, saveFile } from '@/platform/files'
+import { showModal } from '@/platform/ui'
+import type { MaterialMedia } from '@/utils/materialForward/record'
+
+interface Texts {
+  opening: string
+  /** of a kind that the phone doesn't show */
+  unsupported: string
+  /** The server hasn't given it, or there was no answer. */
+  refused: string
+  unreachable: string
+}
+
+/** Shows a file of a material; what might run something here is only offered for saving. */
+export async function openFile({ url, name }: Pick<MaterialMedia, 'url' | 'name'>, { opening, unsupported, refused, unreachable }: Texts) {
+  if (!/^https?:\/\//i.test(url)) {
+    core.toast('文件地址无效')
+    return
+  }
+  let release = holdMask(opening)
+  try {
+    if (await openDocument(url, name))
+      return
+    release()
+    if (!(await showModal({ title: name, content: unsupported, confirmText: '下载' })).confirmed)
+      return
+    release = holdMask(opening)
+    await saveFile(new Blob([await download(url)], { type: 'application/octet-stream' }), name)
+  }
+  catch (error) {
+    console.warn('A file was not opened:', error)
+    core.toast(error instanceof DownloadFailed && error.status ? refused : unreachable)
+  }
+  finally {
+    release()
+  }
+}

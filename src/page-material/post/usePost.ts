@@ -1,0 +1,127 @@
+import { computed, ref, shallowRef } from 'vue'
+import { type MediaRow, useMediaRows } from '@/components/MediaRows/useMediaRows'
+import { core } from '@/core'
+import { holdMask } from '@/core/loading'
+import { toInteger } from '@/core/values'
+import { newId } from '@/platform/newId'
+import { onLoad } from '@/platform/pages'
+import { showActionSheet } from '@/platform/ui'
+import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialDraft } from '@/utils/materialForward/record'
+import { normalizeMaterialMediaList } from '@/utils/materialMediaRules'
+import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import { askLibrary, dataOr, fetchCategories } from '../library'
+
+const MOST_MEDIA = 9
+const all: MaterialCategory = { id: -1, name: '全部' }
+const kinds = ['image', 'video', 'file'] as const
+
+/** Writes a material of a group, or changes one. */
+export function usePost() {
+  const mid = ref(0)
+  /** 0 for a new one */
+  const id = ref(0)
+  const content = ref('')
+  const categories = shallowRef([all])
+  const category = shallowRef<MaterialCategory>()
+  const catIndex = computed(() => categories.value.findIndex(({ id }) => id === category.value?.id))
+  const list = useMediaRows({ resfrom: 'group-material', most: MOST_MEDIA })
+  const { busy, alone } = useBusy()
+  const isSaved = ref(false)
+  /** What nobody has answered yet. The server may have kept it: sent again, it is the same request. */
+  let unanswered = { asked: '', requestid: '' }
+
+  const { loaded, failed, load } = usePageData(async () =>
+    dataOr(await core.get<LibraryReply<LoadedMaterial>>('groupmaterial/getattachment', { id: id.value }), '素材不存在或已删除'))
+
+  async function getAttachment() {
+    const material = await load()
+    if (!material)
+      return
+    content.value = material.content
+    category.value = { id: Number(material.cid) || 0, name: material.category }
+    list.start(normalizeMaterialMediaList(material.media).map(({ type, url, showUrl, path, name, vid, poster }) => ({
+      kind: type,
+      file: { path: path || url, url: showUrl, name, vid },
+      cover: poster ? { path: poster, url: poster } : undefined,
+    })))
+  }
+
+  async function showUploadSheet() {
+    if (list.room.value <= 0) {
+      core.toast(`最多上传${MOST_MEDIA}个素材`)
+      return
+    }
+    const choice = await showActionSheet(['上传图片', '上传视频', '上传文件'])
+    const kind = choice === undefined ? undefined : kinds[choice]
+    if (kind)
+      await list.add(kind)
+  }
+
+  const hasPendingCover = computed(() => list.rows.value.some(({ coverUpload }) => coverUpload))
+  const submitText = computed(() => {
+    if (hasPendingCover.value)
+      return '封面上传中...'
+    if (list.running.value)
+      return '素材上传中...'
+    return id.value ? '保存编辑' : '立即发布'
+  })
+
+  function fault(): string | undefined {
+    if (hasPendingCover.value)
+      return '视频封面仍在上传，请稍候'
+    if (!content.value.trim() && !list.rows.value.length)
+      return '请输入文字或上传素材'
+    return list.lack() ?? (category.value ? undefined : '请选择发布分类')
+  }
+
+  function draft(): MaterialDraft {
+    const media = normalizeMaterialMediaList(list.rows.value.map(({ kind, file, cover }: MediaRow) =>
+      ({ type: kind, url: file?.url, path: file?.path, name: file?.name, vid: file?.vid, poster: cover?.url })))
+    const chosen = category.value ?? all
+    return { id: id.value, mid: mid.value, cid: chosen.id, content: content.value, category: chosen, media, type: media[0]?.type ?? 'text' }
+  }
+
+  const submit = () => alone(async () => {
+    const lacking = fault()
+    if (lacking) {
+      core.toast(lacking)
+      return
+    }
+    const material = draft()
+    const asked = JSON.stringify(material)
+    if (unanswered.asked !== asked)
+      unanswered = { asked, requestid: newId() }
+    const release = holdMask('提交中...')
+    isSaved.value = await askLibrary('saveattachment', material, '发布失败，请重试', unanswered).finally(release)
+    unanswered.asked = ''
+    if (isSaved.value)
+      core.toast('发布成功,等待审核', 'back')
+  })
+
+  onLoad((query) => {
+    mid.value = toInteger(query.mid)
+    id.value = toInteger(query.id)
+    if (id.value)
+      void getAttachment()
+    if (mid.value)
+      void fetchCategories(mid.value).then(found => categories.value = [all, ...found ?? []])
+  })
+
+  return {
+    id,
+    content,
+    categories,
+    category,
+    catIndex,
+    list,
+    isReady: computed(() => !id.value || loaded.value),
+    failed,
+    getAttachment,
+    showUploadSheet,
+    submitText,
+    /** Nothing is sent before all has arrived, nor twice. */
+    isHeld: computed(() => busy.value || isSaved.value || list.running.value > 0),
+    submit,
+  }
+}

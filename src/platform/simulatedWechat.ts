@@ -1,0 +1,39 @@
+import { osName } from './osName'
+import { showModal } from './ui'
+import type { WechatAccess, WechatMessage } from './wechat'
+
+async function isSent(place: string, content: string) {
+  const { confirmed } = await showModal({ title: `${place}（模拟）`, content, confirmText: '发送' })
+  return confirmed
+}
+
+async function share({ scene, title, summary }: WechatMessage) {
+  if (!await isSent(scene === 'WXSceneTimeline' ? '微信朋友圈' : '微信好友', [title, summary].filter(Boolean).join('\n')))
+    throw new Error('cancel')
+}
+
+const hand = (place: string) => async ({ contentText }: { contentText: string }) =>
+  await isSent(place, contentText) ? { ok: true, uriSource: 'simulated' } : { ok: false, reason: 'user_cancel' }
+
+const launch = () => void showModal({ title: '微信（模拟）', content: '微信已打开', showCancel: false })
+
+/** Where WeChat would open, the member decides what becomes of it. A browser that calls itself a phone's gets that phone's ways. */
+export function simulatedWechat(): WechatAccess {
+  const system = osName()
+  if (system === 'ios')
+    return { shareService: share, shareCall: share, launch }
+  if (system !== 'android')
+    return {}
+  return {
+    shareService: share,
+    shareCall: share,
+    launch,
+    isInstalled: () => false,
+    vmMomentIntentShare: {
+      shareSingleImageToMoments: hand('微信朋友圈：图片'),
+      shareTextToMoments: hand('微信朋友圈：文字'),
+      shareVideoToWeChatSession: hand('微信好友：视频'),
+      shareVideoWithSystemChooser: hand('系统分享：视频'),
+    },
+  }
+}

@@ -1,0 +1,43 @@
+import { osName } from '@/platform/osName'
+import { showModal } from '@/platform/ui'
+import { wechatAccess } from '@/platform/wechat'
+
+const wechatPackage = 'com.tencent.mm'
+const clonePackages = ['com.tencent.mm.clone', 'com.tencent.mm.double', 'com.tencent.mm.dual', 'com.lbe.parallel.intl']
+
+/** The first second copy of WeChat on an Android phone. */
+export async function detectWeChatClones(): Promise<string | undefined> {
+  if (osName() !== 'android')
+    return
+  const { isInstalled } = await wechatAccess()
+  try {
+    return clonePackages.find(name => isInstalled?.(name))
+  }
+  catch {
+    return undefined
+  }
+}
+
+/** False when WeChat can't be opened; a phone that notices only later still tells the member. */
+export async function launchWeChat({ clone = false } = {}): Promise<boolean> {
+  let isRequested = true
+  function fail() {
+    isRequested = false
+    void showModal({ title: '拉起微信失败', content: '拉起微信失败，请确认已安装微信', showCancel: false })
+  }
+  try {
+    const { launch } = await wechatAccess()
+    const system = osName()
+    if (launch && system === 'ios')
+      launch('weixin://', fail)
+    else if (launch && system === 'android')
+      launch((clone && await detectWeChatClones()) || wechatPackage, fail)
+    else
+      fail()
+  }
+  catch (error) {
+    console.warn('WeChat was not opened:', error)
+    fail()
+  }
+  return isRequested
+}
