@@ -40,7 +40,8 @@ export const hasSharePanel = () => navigator.canShare !== undefined
 
 /** Hands local files to the phone's share panel and does nothing else. Rejects when the panel doesn't take them, with "cancel" in the message when the member closes it. */
 export async function shareFiles(paths: string[], about: { title?: string, text?: string }): Promise<void> {
-  const files = await Promise.all(paths.map(fileOf))
+  // The reason would name the files, and that is no word of the panel.
+  const files = await Promise.all(paths.map(fileOf)).catch(() => { throw new Error('The files are gone') })
   if (!navigator.canShare?.({ ...about, files }))
     throw new Error('The share panel takes no such files')
   if (!await freshTouch({ title: '素材已准备好', content: '点击分享，选择要发送到的应用', confirmText: '分享' }))

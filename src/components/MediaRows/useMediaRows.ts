@@ -9,8 +9,13 @@ import { useVoices } from './useVoices'
 
 export type MediaKind = 'text' | 'image' | 'video' | 'voice' | 'file'
 
+/** With the phone's own copy of what it has sent, which needs no line and lasts until the page is left. */
+interface ShownPicture extends Picture {
+  shown?: string
+}
+
 /** as the server keeps it */
-export interface MediaFile extends Picture {
+export interface MediaFile extends ShownPicture {
   /** the id of a video */
   vid?: number
   name?: string
@@ -25,7 +30,7 @@ export interface MediaRow<Own = object> {
   text: string
   file?: MediaFile
   /** the picture that stands for a video */
-  cover?: Picture
+  cover?: ShownPicture
   /** A file or cover that hasn't arrived yet. What was there before stays until then. */
   upload?: Upload
   coverUpload?: Upload
@@ -124,14 +129,14 @@ export function useMediaRows<Own extends object = object>({
 
   function send(row: Row, { path, file }: ChosenFile, about: Partial<MediaFile> = {}) {
     uploads.drop(row.upload)
-    let frame: Picture | undefined
+    let frame: ShownPicture | undefined
     const asVideo: Send = async (file, options) => {
       const poster = await frameOf(file)
       // There is something to see from here on.
       if (poster && row.upload && !options.signal?.aborted)
         row.upload.shown = poster.path
       const sent = await uploadVideo(file, poster, { ...options, fields })
-      frame = sent.frame
+      frame = sent.frame && { ...sent.frame, shown: poster?.path }
       return sent
     }
     const type = row.kind === 'voice' ? voiceType : row.kind === 'file' ? 'file' : 'image'
@@ -140,11 +145,11 @@ export function useMediaRows<Own extends object = object>({
     row.upload = uploads.add({ path, file }, row.kind === 'video' ? asVideo : asFile, (stored) => {
       if (!stored)
         return
-      row.file = { ...about, path: stored.path, url: stored.url, name: file.name, vid: Number(stored.vid) || undefined }
+      row.file = { ...about, path: stored.path, url: stored.url, name: file.name, vid: Number(stored.vid) || undefined, ...row.kind === 'image' && { shown: path } }
       // A cover that the member has chosen meanwhile is the better one.
       if (frame && !chosenCovers.has(row))
         row.cover = frame
-      cancel(row)
+      row.upload = undefined
     })
   }
 
@@ -163,10 +168,10 @@ export function useMediaRows<Own extends object = object>({
     uploads.drop(row.coverUpload)
     row.coverUpload = uploads.add(chosen, (file, options) => core.upload(file, { ...options, fields }), (stored) => {
       if (stored) {
-        row.cover = { path: stored.path, url: stored.url }
+        row.cover = { path: stored.path, url: stored.url, shown: chosen.path }
         chosenCovers.add(row)
       }
-      dropCover(row)
+      row.coverUpload = undefined
     })
   }
 

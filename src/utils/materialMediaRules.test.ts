@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest'
+import { inferMaterialMediaType, normalizeMaterialMediaItem, normalizeMaterialMediaList, normalizeMaterialUrl, pickVideoCoverSource } from './materialMediaRules'
+
+it.each([
+  ['https://a.test/x.JPG?size=2#top', 'image'],
+  ['/x.MOV', 'video'],
+  ['/v1.png/readme', 'file'],
+  [{ type: ' Video ', url: '/x.png' }, 'video'],
+  [{ type: 'audio', url: '/x.png' }, 'image'],
+  [undefined, 'file'],
+])('%j is of the kind %s', (source, kind) => expect(inferMaterialMediaType(source)).toBe(kind))
+
+const base = 'HTTP://a.test/deep/page?x'
+it.each([
+  [' BLOB:1 ', { baseUrl: base }, 'BLOB:1'],
+  ['//b.test/x', {}, 'https://b.test/x'],
+  ['//b.test/x', { baseUrl: base }, 'HTTP://b.test/x'],
+  ['./x.png', { baseUrl: base }, 'HTTP://a.test/x.png'],
+  ['../x.png', { baseUrl: base }, 'HTTP://a.test/../x.png'],
+  ['x.png', { baseUrl: 'http:///' }, 'x.png'],
+  ['x.png', { resolveUrl: (path: string) => ` /files/${path} ` }, '/files/x.png'],
+  ['x.png', { resolveUrl: () => ' ' }, 'x.png'],
+])('completes %j with %j', (address, options, whole) => expect(normalizeMaterialUrl(address, options)).toBe(whole))
+
+it('lets a cover lie where its video does, and keeps what it doesn’t know', () => {
+  const item = normalizeMaterialMediaItem({ url: 'https://a.test/b/film.mp4?x', poster: '/c.jpg', size: 5 })
+  expect(item).toEqual({ type: 'video', url: 'https://a.test/b/film.mp4?x', showUrl: 'https://a.test/b/film.mp4?x', name: 'film.mp4', poster: 'https://a.test/c.jpg', size: 5 })
+  expect(normalizeMaterialMediaList({})).toEqual([])
+  expect(normalizeMaterialMediaList([7])).toEqual([{ type: 'file', url: '', showUrl: '', name: '' }])
+})
+
+it('prefers the cover that the member has chosen', () => {
+  expect(pickVideoCoverSource({ manualPoster: ' ', selectorPoster: ' s ', uploadPoster: 'u' })).toEqual({ source: 'selector', value: 's' })
+  expect(pickVideoCoverSource()).toEqual({ source: 'empty', value: '' })
+})
