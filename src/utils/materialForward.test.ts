@@ -147,7 +147,7 @@ it('leaves WeChat closed while the member lets the app into the album', async ()
 it('never says that the text was copied when the clipboard has refused', async () => {
   phone('iOS', 'panel')
   vi.mocked(core.copy).mockResolvedValue(false)
-  expect(await runForward(material('video'), 'weixin')).toMatchObject({ guidance: '已拉起系统分享面板并带上视频，请选择微信 → 好友；文案未能复制，请长按素材文字手动复制' })
+  expect(await runForward(material('video'), 'weixin')).toMatchObject({ guidance: '已拉起系统分享面板并带上视频，请选择微信 → 好友。文案未能复制，请长按素材文字手动复制' })
   await runForward(material(''), 'moments')
   expect(toasts.at(-1)).toBe('文案未能复制，请长按素材文字手动复制')
 })

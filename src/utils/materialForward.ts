@@ -80,8 +80,13 @@ export async function copyText({ content }: Forwarded): Promise<boolean> {
   return false
 }
 
-const honestAfter = ({ content }: Forwarded, isCopied: boolean) => (text: string) =>
-  isCopied || !content ? text : text.replace(/文案已复制.*/s, '文案未能复制，请长按素材文字手动复制')
+/** What is said about the text must be true also when the clipboard has refused it. */
+const honestAfter = ({ content }: Forwarded, isCopied: boolean) => (text: string) => {
+  if (isCopied || !content || !/文案已复制|粘贴文案/.test(text))
+    return text
+  const rest = text.replace(/[；，。]?文案已复制.*/s, '').replace(/。$/, '')
+  return [rest, '文案未能复制，请长按素材文字手动复制'].filter(Boolean).join('。')
+}
 
 export async function fallbackToManual(material: Forwarded): Promise<false> {
   const honest = honestAfter(material, await copyText(material))
@@ -287,7 +292,7 @@ async function shareMomentText({ material, channel, honest }: Forward): Promise<
 }
 
 /** The last way for everything: into the album, from where the member takes it in WeChat. */
-async function shareFromAlbum({ material, channel, options }: Forward): Promise<ForwardOutcome> {
+async function shareFromAlbum({ material, channel, options, honest }: Forward): Promise<ForwardOutcome> {
   const { images, videos } = mediaOf(material)
   const isMoment = channel === 'moments'
   const album = await saveMediaToAlbum(material, { ...options, silentFailureToast: isMoment })
@@ -310,7 +315,7 @@ async function shareFromAlbum({ material, channel, options }: Forward): Promise<
       : '图片已保存到相册，请进入朋友圈并从相册选择图片，粘贴文案后自行发表。'
     return { ...byHand, guidance, launchRequested }
   }
-  core.toast(`请在微信中选择好友/群聊，编辑框粘贴文案后从相册选${videos.length ? '视频' : '图'}`)
+  core.toast(honest(`请在微信中选择好友/群聊，编辑框粘贴文案后从相册选${videos.length ? '视频' : '图'}`))
   return { ...album, action: 'launch_wechat', launchRequested }
 }
 
