@@ -25,7 +25,7 @@ import { routes } from './routes'
 import { Refusal, routeName } from './routing'
 import { findSession, memberOf } from './signIn/sessions'
 import { protection, serveFiles } from './site/files'
-import { discardFiles, isForm, receiveForm } from './site/forms'
+import { discardBody, discardFiles, isForm, LONGEST_FORM, receiveForm } from './site/forms'
 import { checkPace } from './site/limits'
 
 export interface OrvaneServer extends Server {
@@ -47,7 +47,13 @@ const MEGABYTE = 1024 * 1024
 const LONGEST_TEXT = 200_000
 
 /** Forms, which bring files, have a limit of their own. */
-const shortBody = bodyLimit({ maxSize: 2 * MEGABYTE, onError: c => c.json(new Refusal('内容过长').toReply(), 413) })
+const shortBody = bodyLimit({
+  maxSize: 2 * MEGABYTE,
+  async onError(c) {
+    await discardBody(c.req.raw)
+    return c.json(new Refusal('内容过长').toReply(), 413)
+  },
+})
 
 type ApiContext = Context<{ Bindings: Partial<HttpBindings> }>
 
@@ -66,7 +72,7 @@ async function readParams(request: Request, uploads: string, member?: Member): P
     return Object.fromEntries([...new URL(request.url).searchParams].map(([name, value]) => [name, fromReader(value, origin)]))
   // Only members send films: a visitor who registers needs no more than a portrait.
   if (isForm(request))
-    return receiveForm(request, uploads, (member ? 300 : 2) * MEGABYTE)
+    return receiveForm(request, uploads, member ? LONGEST_FORM : 2 * MEGABYTE)
   const body: unknown = JSON.parse(fromReader(await request.text(), origin) || '{}')
   if (!body || typeof body !== 'object')
     throw new Refusal('参数错误')
@@ -107,6 +113,13 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
   const handler: Handler | undefined = routes.get(route)
   const method = request.method === 'GET' ? 'GET' : 'POST'
 
+  /** Whoever may not send anything is refused before it has come. */
+  async function receive() {
+    const sender = identify(data, request, route)
+    checkPace(use, route, sender, address)
+    return readParams(request, data.uploads, sender)
+  }
+
   function callOf(params: Record<string, unknown>): Call {
     const member = identify(data, request, route)
     if (!handler) {
@@ -128,9 +141,10 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
   }
 
   return settled(route, async () => {
-    const sender = identify(data, request, route)
-    checkPace(use, route, sender, address)
-    const params = await readParams(request, data.uploads, sender)
+    const params = await receive().catch(async (refusal: unknown) => {
+      await discardBody(request)
+      throw refusal
+    })
     try {
       return await use(Repeats).once(request, address, route, params.requestid, () => settled(route, () => handle(params)))
     }

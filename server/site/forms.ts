@@ -8,6 +8,8 @@ import { Busboy } from '@fastify/busboy'
 import { codeOf } from '../base/errors'
 import { Refusal } from '../routing'
 
+/** bytes, with a film */
+export const LONGEST_FORM = 300 * 1024 * 1024
 const MOST_FIELDS = 100
 const LONGEST_FIELD = 100_000
 const TOO_LARGE = '文件过大，请重新选择'
@@ -25,6 +27,12 @@ export const isForm = ({ headers }: Request) => headers.get('content-type')?.sta
 
 export async function discardFiles(fields: Record<string, unknown>) {
   await Promise.all(Object.values(fields).map(value => value instanceof SentFile && rm(value.place, { force: true })))
+}
+
+/** Phones hear an answer only once they have sent everything. */
+export async function discardBody({ body, bodyUsed, headers }: Request) {
+  if (body && !bodyUsed && Number(headers.get('content-length')) <= LONGEST_FORM)
+    await body.pipeTo(new WritableStream()).catch(() => {})
 }
 
 /** The fields of a form. Its file goes to the disk as it arrives, so that a film takes no memory. */

@@ -11,7 +11,7 @@ export function onShareinfoCardClick(card: ShareCard): unknown {
   }
   if (isArticle(card))
     return core.openWechatArticle(card.page || card.url)
-  return lookOf({ ...card, style: '' }) === 'group' ? openGroupShareCard(card) : core.openPeerLink(card.page)
+  return lookOf({ ...card, style: '' }) === 'group' ? openGroupShareCard(card) : core.openPeerLink(card.page) || core.toast('该链接无法打开')
 }
 
 /** Into the chat for the group's members, to the group's page for everybody else. */
