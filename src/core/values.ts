@@ -15,5 +15,5 @@ export function parseRecord(value: unknown): Record<string, unknown> | undefined
 
 /** The whole number that a value starts with, 0 without one. */
 export function toInteger(value: unknown): number {
-  return Number.parseInt(String(value), 10) || 0
+  return (Number.isSafeInteger(value) ? value as number : Number.parseInt(String(value), 10)) || 0
 }

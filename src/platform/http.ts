@@ -1,5 +1,5 @@
 import { takeAskedAhead } from './askedAhead'
-import { HttpFailure, parseBody, readReply, withQuery, type HttpReply } from './httpReply'
+import { HttpFailure, parseBody, readReply, rest, withQuery, type HttpReply } from './httpReply'
 
 export { uploadFile } from './upload'
 
@@ -40,7 +40,9 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
       keepalive,
       signal: controller.signal,
     }).then(readReply))
-    return { status: reply.status, data: parseBody(reply.text, dataType), headers: reply.headers }
+    const body = parseBody(reply.text, dataType)
+    await rest(reply.text)
+    return { status: reply.status, data: body, headers: reply.headers }
   }
   catch (error) {
     throw new HttpFailure(late ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)

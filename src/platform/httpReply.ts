@@ -12,8 +12,21 @@ export interface RawReply {
   headers: Headers
 }
 
+const longReply = 500_000
+
+/** What a long list needs is done in steps, between which the screen follows the finger. */
+export async function rest({ length }: { length: number }): Promise<void> {
+  if (length > longReply)
+    await new Promise(resolve => setTimeout(resolve))
+}
+
 export async function readReply(response: Response): Promise<RawReply> {
-  return { status: response.status, text: await response.text(), headers: response.headers }
+  // Browsers decode `text()` piece by piece, which takes far longer.
+  const bytes = new Uint8Array(await response.arrayBuffer())
+  await rest(bytes)
+  const text = new TextDecoder().decode(bytes)
+  await rest(text)
+  return { status: response.status, text, headers: response.headers }
 }
 
 /** No reply arrived. Any HTTP status is a reply. */

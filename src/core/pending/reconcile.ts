@@ -91,18 +91,17 @@ export function reconcilePendingConversations(serverRows: DialogRow[], context: 
   const stored = readEntries(context, now)
   const entries = new Map(Object.entries(stored))
 
-  const current = new Map<string, DialogRow>()
-  for (const row of currentDialogs) {
-    const key = rowKey(row)
-    if (!key)
-      continue
-    current.set(key, row)
-    if (row.__pendingConversation)
-      entries.set(key, combine(entries.get(key), row.__pendingConversation))
+  for (const { __pendingConversation: linked } of currentDialogs) {
+    if (linked)
+      entries.set(linked.key, combine(entries.get(linked.key), linked))
   }
 
-  const dialogs = withoutRepeats(serverRows).map(row => ({ ...row }))
+  const dialogs = withoutRepeats(serverRows)
+  if (!entries.size)
+    return { dialogs: dialogs.sort(inListOrder), acknowledged: [] }
+
   const places = new Map(dialogs.map((row, index) => [rowKey(row), index]))
+  const current = new Map(currentDialogs.map(row => [rowKey(row), row]))
   const acknowledged: string[] = []
   for (const [key, entry] of entries) {
     const index = places.get(key) ?? -1

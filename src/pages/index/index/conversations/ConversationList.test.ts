@@ -3,10 +3,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { core } from '@/core'
 import type { DialogRow } from '@/core/chat'
+import { draftKey } from '@/core/conversationCache'
 import { request } from '@/platform/http'
 import { openTestPage } from '@/platform/testing'
 import { now } from '@/utils/now'
 import ConversationList from './ConversationList.vue'
+import ConversationRow from './ConversationRow.vue'
 import { useConversationList, type Conversations } from './useConversationList'
 import { rowHeight } from './useRowWindow'
 
@@ -76,6 +78,22 @@ it('calls today’s messages yesterday’s once the day is over', async () => {
   now.value += 24 * 3600 * 1000
   await nextTick()
   expect(page.find('time').text()).toBe('昨天')
+})
+
+it('words cards and finds drafts when a row is drawn, and draws it again only for news', async () => {
+  core.cachesetsync(draftKey('normal', 2), '晚点<br>说')
+  const fetched = () => [{ ...row(1), message: '{"type":"proxy_pay_order"}' }, row(2), { ...row(3), message: '[红包]新年好' }]
+  await open(fetched())
+  const previews = () => page.findAll('.preview').map(preview => preview.text())
+  expect(previews()).toEqual(['[待付款订单]', '[草稿] 晚点说', '【Orvane红包】"新年好"'])
+  expect(page.findAll('.preview')[2]?.classes()).toContain('red')
+
+  const records = () => page.findAllComponents(ConversationRow).map(drawn => drawn.props('row'))
+  const before = records()
+  const [first, second, third] = fetched()
+  list.rows.value = [first!, { ...second!, noread: 1 }, third!]
+  await nextTick()
+  expect(records().map((record, at) => record === before[at])).toEqual([true, false, true])
 })
 
 it('draws only the rows near the screen, and stays in a list that becomes shorter', async () => {

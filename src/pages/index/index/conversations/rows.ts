@@ -16,11 +16,17 @@ export function changedRow(row: DialogRow, changes: Partial<DialogRow>, pending 
 
 /** Where something has just happened: a pinned row goes to the very top, any other right below the pinned ones. */
 export function withRowOnTop(rows: DialogRow[], row: DialogRow): DialogRow[] {
-  const key = conversationKey(row)
-  const others = rows.filter(other => conversationKey(other) !== key)
+  const others = withoutRow(rows, conversationKey(row))
   const firstPlain = others.findIndex(other => !isPinned(other))
   const place = isPinned(row) ? 0 : firstPlain < 0 ? others.length : firstPlain
-  return [...others.slice(0, place), row, ...others.slice(place)]
+  others.splice(place, 0, row)
+  return others
+}
+
+/** A new list in any case. */
+export function withoutRow(rows: DialogRow[], key: string): DialogRow[] {
+  const gone = findRow(rows, key)
+  return rows.filter(row => row !== gone)
 }
 
 /** The row, fresh from the server or merged with what was pending, has counted the message already. */
@@ -29,26 +35,30 @@ export function hasCounted(row: DialogRow | undefined, mark: MessageMark): boole
     && (Boolean(row.__pendingConversation?.mids.includes(mark.mid)) || covers(row, mark))
 }
 
-/** By their fields, of which there may be more on one side. A long list compares thousands, so nothing is copied. */
-function isSame(row: DialogRow, old: DialogRow) {
-  const fields = Object.keys(row) as (keyof DialogRow)[]
-  return row.__pendingConversation === old.__pendingConversation
-    && fields.length === Object.keys(old).length
-    && fields.every(field => old[field] === row[field])
+/**
+ * A fetched row as the list keeps it. Its texts are made when it is drawn: a long list brings thousands of rows that
+ * nobody looks at.
+ */
+export function listedRow(row: DialogRow): DialogRow {
+  // The open chat shows its messages, whether or not the server knows yet.
+  const isOpen = qamsocket.ChatId !== '' && conversationKey(row) === qamsocket.ChatId
+  const isOutdated = row.messagePreviewRed !== undefined || row.isDraft !== undefined
+  return isOpen || isOutdated
+    ? changedRow(row, { messagePreviewRed: undefined, isDraft: undefined, noread: isOpen ? 0 : row.noread })
+    : row
 }
 
-/**
- * A row as the list keeps it. `old` is the same conversation's row until now.
- * A row that says nothing new stays the same record and isn't drawn again.
- */
-export function shownRow(row: DialogRow, old: DialogRow | undefined): DialogRow {
+/** A row with the texts that it shows. */
+export function shownRow(row: DialogRow): DialogRow {
+  const { messagePreviewRed, isDraft = draftText(row) } = row
+  if (messagePreviewRed !== undefined)
+    return row.isDraft === undefined ? changedRow(row, { isDraft }) : row
   const message = formatMessagePreview(row.message, core.userinfo.uid)
-  const next = changedRow(row, {
-    message,
-    messagePreviewRed: resolveMessagePreviewRed(undefined, message),
-    isDraft: draftText(row),
-    // The open chat shows its messages, whether or not the server knows yet.
-    noread: conversationKey(row) === qamsocket.ChatId ? 0 : row.noread,
-  })
-  return old && isSame(next, old) ? old : next
+  return changedRow(row, { message, messagePreviewRed: resolveMessagePreviewRed(undefined, message), isDraft })
+}
+
+/** By their fields, of which there may be more on one side. */
+export function isSameRow(row: DialogRow, old: DialogRow): boolean {
+  const fields = Object.keys(row) as (keyof DialogRow)[]
+  return fields.length === Object.keys(old).length && fields.every(field => old[field] === row[field])
 }

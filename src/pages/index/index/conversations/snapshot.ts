@@ -2,6 +2,7 @@ import { type DialogRow, isNotice } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
 import { homeSnapshotKey } from '@/core/storedKeys'
 import { storage } from '@/platform/storage'
+import { shownRow } from './rows'
 import type { HomeRecord } from './record'
 import type { DialogsSnapshot } from './types'
 
@@ -33,7 +34,7 @@ function compactRow(row: DialogRow): DialogRow {
 }
 
 export function buildSnapshot<T extends HomeRecord>(record: T, rows: DialogRow[]): DialogsSnapshot<T> {
-  const dialogs = rows.slice(0, mostRows).filter(row => row.cid || isNotice(row)).map(compactRow)
+  const dialogs = rows.slice(0, mostRows).filter(row => row.cid || isNotice(row)).map(row => compactRow(shownRow(row)))
   return { ...record, v: 2, savedAt: Date.now(), dialogs }
 }
 

@@ -188,10 +188,11 @@ it('names who wrote the last message of an open group', async () => {
 })
 
 it('shows the last rows of this member at the next start, and nobody else’s', async () => {
-  await openWith([...Array.from({ length: 250 }, (_, n) => row(n + 1, { message: '长'.repeat(100), noread: 1 }))])
+  await openWith([...Array.from({ length: 250 }, (_, n) => row(n + 1, { message: n === 1 ? `{"type":"operator_invite","name":"${'长'.repeat(100)}"}` : '长'.repeat(100), noread: 1 }))])
   expect(kept()).toMatchObject({ v: 2, newfriends: 0 })
   expect(kept()?.dialogs).toHaveLength(200)
   expect(kept()?.dialogs[0]?.message).toHaveLength(80)
+  expect(kept()?.dialogs[1]?.message).toBe('[运营师服务邀请]')
 
   list.refresh()
   await settle()

@@ -9,7 +9,7 @@ import { useDelay } from '@/utils/useDelay'
 import { publishBadges } from './badges'
 import { keepMutedKeys } from './mutedKeys'
 import type { HomeRecord } from './record'
-import { shownRow } from './rows'
+import { listedRow } from './rows'
 import type { ListHome } from './types'
 import { useLiveRows } from './useLiveRows'
 import { useRowMenu } from './useRowMenu'
@@ -47,8 +47,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
 
   function show(next: DialogRow[], authoritative: boolean) {
     const { dialogs } = reconcilePendingConversations(next, pending(), { authoritative, currentDialogs: rows.value })
-    const known = new Map(rows.value.map(row => [conversationKey(row), row]))
-    list.replace(dialogs.map(row => shownRow(row, known.get(conversationKey(row)))))
+    list.replace(dialogs.map(listedRow))
     keepMutedKeys(rows.value.map(row => [conversationKey(row), row.muted]))
   }
 

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
-import { type DialogRow, conversationKey } from '@/core/chat'
+import type { DialogRow } from '@/core/chat'
 import type { MessageMark } from '@/core/pendingConversations'
-import { changedRow, findRow, hasCounted, withRowOnTop } from './rows'
+import { changedRow, findRow, hasCounted, withoutRow, withRowOnTop } from './rows'
 
 interface HeldChange {
   apply: () => void
@@ -19,8 +19,9 @@ export function useRows() {
   const find = (key: string) => findRow(rows.value, key)
 
   function update(key: string, changes: Partial<DialogRow>) {
-    if (find(key))
-      rows.value = rows.value.map(row => conversationKey(row) === key ? changedRow(row, changes) : row)
+    const row = find(key)
+    if (row)
+      rows.value = rows.value.map(other => other === row ? changedRow(row, changes) : other)
   }
 
   function moveUp(row: DialogRow) {
@@ -29,7 +30,7 @@ export function useRows() {
 
   function remove(key: string) {
     if (find(key))
-      rows.value = rows.value.filter(row => conversationKey(row) !== key)
+      rows.value = withoutRow(rows.value, key)
   }
 
   /** Done now, and again after a running fetch, whose rows may be older. */

@@ -45,8 +45,7 @@ export function useMemberHome(launch: Launch) {
 
   watch(inited, () => {
     // Tabs and chats open at once then, and also when the network has gone.
-    prepareParts()
-    void preparePage('page-dialog/index')
+    void preparePage('page-dialog/index').then(prepareParts)
     if (!openPush() && launch.redirect.value)
       core.openPeerLink(launch.redirect.value)
     launch.redirect.value = ''

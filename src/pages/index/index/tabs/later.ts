@@ -18,8 +18,8 @@ export function later(loader: AsyncComponentLoader): Component {
   return onDemand(loader)
 }
 
-/** Brings the code of all parts. What doesn't come is asked for again when it is shown. */
-export function prepareParts(): void {
+/** Brings the code of all parts, one after another, so that a member can use the page meanwhile. What doesn't come is asked for again when it is shown. */
+export async function prepareParts(): Promise<void> {
   for (const load of loaders)
-    load().catch(() => {})
+    await load().catch(() => {})
 }
