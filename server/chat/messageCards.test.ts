@@ -5,7 +5,7 @@ import { createApp } from '../app'
 import { phone } from '../testing'
 
 it.each([
-  ['operator.inviteRespond', { invite_id: 1, action: 'accept' }, 42, { status: 'accepted', binding_id: 1 }],
+  ['operator.inviteRespond', { invite_id: 1, action: 'accept' }, 42, { status: 'accepted', binding_id: expect.any(Number) }],
 ])('%s is for the one who was asked, once, and both phones see it', async (route, answer, highmode, value) => {
   const app = createApp()
   const [lin, outsider, fish] = [phone(app, 1), phone(app, 2), phone(app, 4)]

@@ -55,5 +55,5 @@ it('takes an application, which is decided, corrected and decided again', async 
 it('shows an area only to its agent', async () => {
   const [, chen, agent] = start(2, 5)
   expect(await chen.get('areacommission', { time: 'today', page: 1 })).toMatchObject(REFUSED)
-  expect(await agent.get('areacommission', { time: 'week', page: 1 })).toMatchObject({ usertitle: '杭州市', totalUsers: 18 })
+  expect(await agent.get('areacommission', { time: 'week', page: 1 })).toMatchObject({ usertitle: '绍兴市', totalUsers: 18 })
 })

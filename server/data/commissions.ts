@@ -47,7 +47,7 @@ export const roleApplications = sqliteTable('role_applications', {
 const sampleCommissions = () => sampleSales().map(({ tid, account, earned, addtime }) => (
   { uid: DISTRIBUTOR, tid, role: 'distributor', level: 1, account: account === 'credit1' ? 'credit1' : 'credit3', cents: earned, addtime } as const))
 
-const profile = { realname: '满小满', mobile: '13800000005', province: '浙江省', city: '杭州市', district: '', agent_level: 2 }
+const profile = { realname: '满小满', mobile: '13800000005', province: '浙江省', city: '绍兴市', district: '', agent_level: 2 }
 const sampleApplications = () => roles.map(role => ({ uid: DISTRIBUTOR, role, status: 1, profile, addtime: now() }))
 
 export const tables = [declare(commissions, sampleCommissions), declare(roleApplications, sampleApplications)]

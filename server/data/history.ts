@@ -67,7 +67,7 @@ function recentTalks(now: number): Line[] {
     ...talk(privateKey(1, 4), 60 * 26, now, [
       [4, '[运营师服务邀请]', {
         highmode: kinds.operatorInvite,
-        ...cardMessage('operator_invite', { invite_id: 1, operator_uid: 4, operator_nickname: '北岛的鱼', operator_grade: '银牌', status: 'pending' }, '[运营师服务邀请]'),
+        ...cardMessage('operator_invite', { invite_id: 1, operator_uid: 4, operator_nickname: '北岛的鱼', operator_grade: '中级运营师', status: 'pending' }, '[运营师服务邀请]'),
       }],
       [4, '[人脉智能推荐]', {
         highmode: kinds.taskNotice,

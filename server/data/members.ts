@@ -9,6 +9,7 @@ import { declare, defaultsOf } from '../base/declared'
 import { hashSample } from '../base/passwords'
 import { neighbours } from './neighbours'
 import { DISTRIBUTOR } from './sales'
+import { trainees } from './trainees'
 
 export const members = sqliteTable('members', {
   uid: integer().primaryKey(),
@@ -146,7 +147,23 @@ function sampleMembers() {
     const msn = onWechat[uid]
     const wechat = msn && { msn, wechat_qrcode: codeUrl(uid) }
     return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, crowd: withoutCrowd.includes(uid) ? 0 : uid % 7 + 1, ...wechat }
-  }), ...neighbours.map(({ uid, nickname, gender }, index) => ({ uid, crowd: uid % 7 + 1, regtime: now() - (neighbours.length - index) * 400_000, inviter: index < 12 ? DISTRIBUTOR : neighbours[0]!.uid, resideprovince: '浙江省', residecity: '杭州市', nickname, gender, userid: `orvane${uid}`, avatar: staticUrl(`avatars/${uid + 100}.svg`) })), ...crowded]
+  }), ...neighbours.map(({ uid, nickname, gender }, index) => ({
+    uid,
+    nickname,
+    gender,
+    userid: `orvane${uid}`,
+    avatar: staticUrl(`avatars/${uid + 100}.svg`),
+    crowd: uid % 7 + 1,
+    regtime: now() - (neighbours.length - index) * 400_000,
+    inviter: index < 12 ? DISTRIBUTOR : neighbours[0]!.uid,
+    resideprovince: '浙江省',
+    residecity: '绍兴市',
+  })), ...trainees.map(trainee => ({
+    ...trainee,
+    userid: `orvane${trainee.uid}`,
+    avatar: staticUrl(`avatars/${trainee.uid + 60}.svg`),
+    regtime: now() - trainee.uid * 100_000,
+  })), ...crowded]
 }
 
 const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]

@@ -40,7 +40,7 @@ export function rankingPage(call: Call): RankingReply {
   const { id, type, title } = ranking
   const start = (Math.max(1, whole(params.page)) - 1) * ROWS
   const followers = sql`(SELECT count(*) FROM ${follows} f WHERE f.fuid = ${members.uid})`
-  const found = () => data.db.select().from(members).where(and(takesPart, eq(members.crowd, 0)))
+  const found = () => data.db.select().from(members).where(takesPart)
     .orderBy(...type ? [desc(followers)] : [], desc(members.uid)).limit(ROWS).offset(start).all().map(row)
   return { title, ranking: { id, type }, members: type === BY_DISTANCE ? nearest(call, start) : found() }
 }

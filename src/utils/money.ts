@@ -16,3 +16,13 @@ export function centsText(cents: number): string {
 
 /** What so many percent of an amount cost; less than a cent costs nothing. */
 export const feeOf = (cents: number, percent: number) => Math.floor(cents * percent / 100)
+
+const toCentsUp = (amount: number) => Math.round(amount * 100) / 100
+
+/** What points bring at a ratio, less a fee in percent of it. Phone and server round alike, step by step. */
+export function exchange(points: number, ratio: number, rate: number): { gross: number, fee: number, net: number } {
+  const gross = toCentsUp(points * ratio)
+  const fee = toCentsUp(gross * rate / 100)
+  const net = toCentsUp(gross - fee)
+  return net < 0 ? { gross, fee: gross, net: 0 } : { gross, fee, net }
+}

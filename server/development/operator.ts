@@ -1,0 +1,25 @@
+import type { Server } from '../base/services'
+import { now } from '../base/dates'
+import { applyStates, bindingStates, latestBinding, operatorBindings, operators } from '../data/operators'
+import { decisions } from './decisions'
+
+/** On who wants to look after others, or does: an operator who is refused afterwards has lost the right. */
+const application = decisions((data, { uid, passed, note }) => {
+  const operator = data.find(operators, { uid })
+  if (!operator)
+    return
+  const refused = operator.status === applyStates.waiting ? applyStates.refused : applyStates.revoked
+  data.change(operators, { uid }, { status: passed ? applyStates.certified : refused, reason: passed ? '' : note, audited: now(), cert_no: operator.cert_no || `OV-${new Date().getFullYear()}-${String(uid).padStart(4, '0')}` })
+  return data.find(operators, { uid })
+})
+
+/** Freezes what binds a member to their operator, or lets it go on. */
+const binding = decisions((data, { uid, passed, note }) => {
+  const latest = latestBinding(data, uid)
+  if (!latest)
+    return
+  data.change(operatorBindings, { id: latest.id }, { status: passed ? bindingStates.active : bindingStates.frozen, reason: passed ? '' : note })
+  return latestBinding(data, uid)
+})
+
+export const routes = (server: Server) => application(server).route('/binding', binding(server))

@@ -1,0 +1,63 @@
+import type { BoundOperatorReply, UnbindPolicy } from '../../src/page-operator/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { now } from '../base/dates'
+import { balanceOf, move } from '../data/credit'
+import { activeBinding, bindingStates, latestBinding, operatorBills, operatorBindings } from '../data/operators'
+import { areApart } from '../data/relations'
+import { Refusal } from '../routing'
+import { findOperator, isFull, profileOf } from './profiles'
+
+/** Lucky-bag points, in cents, that who leaves an operator gives them. */
+const LEAVING_FEE = 1000
+const REWARD = 200
+
+/** For life, unless one of them ends it. Gives the number of the binding. */
+export function bind(data: Data, me: Member, operator: number): number {
+  const { uid } = me
+  if (uid === operator)
+    throw new Refusal('不能绑定自己')
+  if (!findOperator(data, operator) || areApart(data, uid, operator))
+    throw new Refusal('该运营师暂不可用')
+  if (activeBinding(data, uid))
+    throw new Refusal('您已有专属运营师')
+  if (isFull(data, operator))
+    throw new Refusal('该运营师已满员')
+  const isFirst = !latestBinding(data, uid)
+  const { id } = data.add(operatorBindings, { uid, operator, addtime: now() })
+  // Two who part and bind again and again earn nothing by it.
+  if (isFirst) {
+    move(data, { account: 'network_points', to: operator, cents: REWARD, remark: `绑定奖励：${me.nickname}` })
+    data.add(operatorBills, { operator, uid, action: 'binding_reward', cents: REWARD, addtime: now() })
+  }
+  return id
+}
+
+function leavingPolicy(data: Data, uid: number): UnbindPolicy {
+  const balance = balanceOf(data, uid, 'network_points')
+  const used_chance = data.count(operatorBindings, { uid, status: bindingStates.left }) > 0
+  const [code, message] = used_chance ? ['used', '您已使用过主动解绑机会'] : balance < LEAVING_FEE ? ['balance', '人气福袋不足，无法解绑'] : ['', '']
+  return { enabled: true, fee: LEAVING_FEE / 100, used_chance, balance: balance / 100, can_unbind: !code, code, message }
+}
+
+export function boundOperator(data: Data, uid: number): BoundOperatorReply {
+  const binding = latestBinding(data, uid)
+  return {
+    has_binding: binding !== undefined,
+    binding: binding ? { id: binding.id, status: binding.status, unbind_reason: binding.reason } : null,
+    operator: binding ? profileOf(data, binding.operator) : null,
+    meta: { service_rules_url: '', user_unbind: leavingPolicy(data, uid) },
+  }
+}
+
+/** Once in a lifetime, and for a fee. */
+export function leave(data: Data, { uid, nickname }: Member, id: number) {
+  const binding = data.find(operatorBindings, { id, uid, status: bindingStates.active })
+  if (!binding)
+    throw new Refusal('当前陪跑关系不可用')
+  const { can_unbind, message } = leavingPolicy(data, uid)
+  if (!can_unbind)
+    throw new Refusal(message)
+  move(data, { account: 'network_points', from: uid, to: binding.operator, cents: LEAVING_FEE, remark: '解除陪跑关系', received: `${nickname}解除陪跑关系` })
+  data.change(operatorBindings, { id }, { status: bindingStates.left })
+}

@@ -1,0 +1,56 @@
+import type { ExchangeInfo } from '../../src/page-operator/record'
+import type { Data } from '../base/database'
+import type { Call } from '../routing'
+import { and, eq, gte, sum } from 'drizzle-orm'
+import { exchange, toCents } from '../../src/utils/money'
+import { now, startOfDay } from '../base/dates'
+import { balanceOf, move } from '../data/credit'
+import { fudaiExchanges } from '../data/operators'
+import { Refusal, text } from '../routing'
+import { certified, findOperator } from './profiles'
+
+const RATIO = 0.8
+/** Percent. */
+const FEE = 5
+const LEAST = 100
+/** A day, in cents like the least amount. */
+const MOST = 50_000
+
+function usedToday({ db }: Data, uid: number): number {
+  const today = and(eq(fudaiExchanges.uid, uid), gte(fudaiExchanges.addtime, startOfDay()))
+  return Number(db.select({ cents: sum(fudaiExchanges.cents) }).from(fudaiExchanges).where(today).get()?.cents ?? 0)
+}
+
+export function exchangeInfo(data: Data, uid: number): ExchangeInfo {
+  return {
+    enabled: true,
+    is_operator: findOperator(data, uid) !== undefined,
+    ratio: RATIO,
+    fee_rate: FEE,
+    daily_remaining: Math.max(0, MOST - usedToday(data, uid)) / 100,
+    unlimited: false,
+    balance: balanceOf(data, uid, 'network_points') / 100,
+    min_fudai: LEAST / 100,
+    asset_name: '人气福袋',
+  }
+}
+
+export function exchangePoints(call: Call) {
+  const { data, params } = call
+  const { me: { uid } } = certified(call)
+  const cents = toCents(text(params.fudai_amount)) ?? 0
+  const request = text(params.request_id)
+  if (!request || request.length > 64)
+    throw new Refusal('请求无效，请重试')
+  // The answer to the first time may have been lost.
+  if (data.find(fudaiExchanges, { uid, request }))
+    return
+  if (cents < LEAST)
+    throw new Refusal(`最少兑换${LEAST / 100}个福袋`)
+  if (usedToday(data, uid) + cents > MOST)
+    throw new Refusal('超过今日可兑换数量')
+  const { net } = exchange(cents / 100, RATIO, FEE)
+  move(data, { account: 'network_points', from: uid, cents, remark: '福袋兑换余额' })
+  move(data, { account: 'credit2', to: uid, cents: Math.round(net * 100), remark: '福袋兑换' })
+  data.add(fudaiExchanges, { uid, request, cents, addtime: now() })
+}

@@ -1,0 +1,93 @@
+import { computed, reactive, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { copyText } from '@/platform/device'
+import { onPullDownRefresh, onShow } from '@/platform/pages'
+import { applyStates, decimals, resumeSections } from '../profile'
+import type { FoundUser, OperatorCentre, OperatorGrade } from '../record'
+import { payloadOf, useOperatorRecord, useOperatorWrite } from '../replies'
+
+const firstGrade: OperatorGrade = { name: '初入江湖', cardpool_reward_yuan: 0, reward_type: 0 }
+
+export const gradeOf = (grade: unknown): OperatorGrade => typeof grade === 'object' && grade ? grade as OperatorGrade : firstGrade
+
+/** The own record, for the pages of certified operators. Older servers leave out what the status says already. */
+export function useOwnRecord(trouble?: string) {
+  const { data, loaded, load: ask } = useOperatorRecord<OperatorCentre>('operator.center', { is_operator: false, apply_status: 0 }, { trouble })
+
+  async function load() {
+    const payload = await ask({ _t: Date.now() })
+    if (!payload)
+      return
+    const apply_status = toInteger(data.value.apply_status)
+    data.value = { ...data.value, apply_status, is_operator: Boolean(data.value.is_operator) || apply_status === applyStates.certified }
+    if (data.value.is_operator || 'apply_status' in payload)
+      return
+    const reply = await core.get<ServerReply | null>('operator.precheck', { _t: Date.now() }, { quiet: true }).catch(() => undefined)
+    if (reply?.type !== 'error' && toInteger(payloadOf(reply)?.current_status) === applyStates.certified)
+      data.value = { ...data.value, is_operator: true, apply_status: applyStates.certified }
+  }
+
+  return { data, loaded, load, isCertified: computed(() => data.value.is_operator && data.value.apply_status === applyStates.certified) }
+}
+
+const tags: Record<number, { text: string, color: string }> = { 1: { text: '审核中', color: 'orange' }, 3: { text: '已驳回', color: 'red' }, 4: { text: '已吊销', color: 'grey' } }
+
+/** Where operators work. */
+export function useCentre() {
+  const { data, loaded, load, isCertified } = useOwnRecord()
+  const saving = useOperatorWrite()
+  const inviting = useOperatorWrite()
+  const opened = ref<'rules' | 'resume' | 'invite'>()
+  const resume = reactive({ resume_basic: '', resume_experience: '', resume_teaching: '', resume_philosophy: '' })
+
+  const grade = computed(() => gradeOf(data.value.grade))
+  const tag = computed(() => tags[data.value.apply_status])
+  const operatorId = computed(() => [data.value.operator_uid, core.userinfo.uid].map(toInteger).find(uid => uid > 0) ?? '--')
+  const reward = computed(() => {
+    const amount = Number(grade.value.cardpool_reward_yuan)
+    const text = !(amount > 0) || !Number.isFinite(amount) ? '0' : Number.isInteger(amount) ? String(amount) : decimals(amount, 2)
+    return Number(grade.value.reward_type) === 1 ? `${text} 福袋 / 人` : `¥${text} / 人`
+  })
+
+  function editResume() {
+    resumeSections.forEach(({ key }) => resume[key] = data.value[key] ?? '')
+    opened.value = 'resume'
+  }
+
+  async function saveResume() {
+    const texts = Object.fromEntries(resumeSections.map(({ key }) => [key, resume[key].trim()]))
+    if (!Object.values(texts).some(Boolean))
+      return core.toast('请至少填写一个简历板块')
+    if (!await saving.send('operator.updateResume', texts, '已更新'))
+      return
+    opened.value = undefined
+    await load()
+  }
+
+  async function invite({ uid }: FoundUser) {
+    const target_uid = toInteger(uid)
+    if (target_uid > 0 && await inviting.send('operator.invite', { target_uid }, '邀请已发送'))
+      opened.value = undefined
+  }
+
+  async function copyOperatorId() {
+    if (operatorId.value === '--')
+      return core.toast('运营师ID 尚未生成')
+    try {
+      await copyText(String(operatorId.value))
+      core.toast(`已复制运营师ID: ${operatorId.value}`)
+    }
+    catch {
+      core.toast('复制失败，请手动记录')
+    }
+  }
+
+  const openCertificate = () => isCertified.value ? core.navito('operator/certificate') : core.toast('您当前不是持证运营师')
+
+  onShow(load)
+  onPullDownRefresh(load)
+
+  return { data, loaded, grade, tag, operatorId, reward, opened, resume, editResume, saveResume, saving: saving.busy, invite, inviting: inviting.busy, copyOperatorId, openCertificate }
+}

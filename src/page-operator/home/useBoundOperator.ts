@@ -1,0 +1,114 @@
+import { computed, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { dial } from '@/platform/device'
+import { emit } from '@/platform/events'
+import { onPullDownRefresh, onShow } from '@/platform/pages'
+import { showModal } from '@/platform/ui'
+import { useBusy } from '@/utils/useBusy'
+import { applyStates, numberText } from '../profile'
+import type { BoundOperatorReply, UnbindPolicy } from '../record'
+import { payloadOf, tr, useOperatorRecord, useOperatorWrite } from '../replies'
+
+const isOn = (value: unknown) => value === true || value === 1 || value === '1'
+
+function policyOf(given: unknown): UnbindPolicy {
+  const policy = (typeof given === 'object' && given ? given : {}) as Record<string, unknown>
+  const text = (value: unknown) => typeof value === 'string' ? value : ''
+  return {
+    enabled: isOn(policy.enabled),
+    used_chance: isOn(policy.used_chance),
+    can_unbind: isOn(policy.can_unbind),
+    fee: Number(policy.fee) || 0,
+    balance: Number(policy.balance) || 0,
+    code: text(policy.code),
+    message: text(policy.message),
+  }
+}
+
+const tags: Record<number, { text: string, color: string }> = { 2: { text: '已解绑', color: 'orange' }, 3: { text: '已冻结', color: 'red' }, 4: { text: '已主动解绑', color: 'grey' } }
+
+function hintOf({ status, unbind_reason: reason }: { status: number, unbind_reason: string }): string {
+  if (status === 2)
+    return `陪跑关系已被管理员解绑${reason && `：${reason}`}`
+  if (status === 3)
+    return tr('lang_operator_binding_frozen', '您的陪跑关系已冻结，请重新匹配') + (reason && `（${reason}）`)
+  return status === 4 ? '您之前主动解除了陪跑关系，可重新匹配新的运营师' : ''
+}
+
+/** The operator who looks after the member, and what the two can do together. */
+export function useBoundOperator() {
+  const { data, loaded, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', { has_binding: false, binding: null, operator: null })
+  const contact = shallowRef<{ phone: string, wechat_qrcode: string }>()
+  const { alone } = useBusy()
+  const { busy: unbinding, send } = useOperatorWrite()
+
+  const operator = computed(() => data.value.operator)
+  const binding = computed(() => data.value.binding)
+  const isUsable = computed(() => data.value.has_binding && binding.value?.status === 1 && operator.value?.apply_status === applyStates.certified)
+  const policy = computed(() => policyOf(data.value.meta?.user_unbind))
+  const tag = computed(() => operator.value?.apply_status === applyStates.revoked ? { text: '运营师已吊销', color: 'black' } : tags[binding.value?.status ?? 0])
+  const hint = computed(() => binding.value ? hintOf(binding.value) : '')
+
+  /** Nothing can be done with an operator who isn't there any more. */
+  function whenUsable(action: () => unknown) {
+    return () => isUsable.value ? action() : core.toast('当前陪跑关系不可用')
+  }
+
+  const write = whenUsable(() => {
+    const uid = operator.value?.operator_uid
+    if (uid)
+      core.navito('dialog/index', { type: 'normal', cid: uid })
+    else
+      core.toast('运营师信息缺失')
+  })
+
+  /** Asked for once, when it is first needed. */
+  async function reach(use: (contact: { phone: string, wechat_qrcode: string }) => unknown) {
+    if (!contact.value) {
+      const reply = await core.get<ServerReply | null>('operator.contact', {}, { mask: true, quiet: true }).catch(() => undefined)
+      if (reply === undefined)
+        return core.toast('网络异常，请重试')
+      if (reply?.type === 'error') {
+        core.report(reply, true)
+        return
+      }
+      const { phone, wechat_qrcode } = payloadOf(reply) ?? {}
+      contact.value = { phone: typeof phone === 'string' ? phone : '', wechat_qrcode: typeof wechat_qrcode === 'string' ? wechat_qrcode : '' }
+    }
+    use(contact.value)
+  }
+
+  const call = whenUsable(() => alone(() => reach(({ phone }) => phone.trim() ? dial(phone.trim()) : core.toast('运营师暂未留电话'))))
+  const addWechat = whenUsable(() => alone(() => reach(({ wechat_qrcode }) => wechat_qrcode.trim()
+    ? core.navito('member/qrcode', { uid: operator.value!.operator_uid, qrcode: encodeURIComponent(wechat_qrcode) })
+    : core.toast('运营师暂未上传微信二维码'))))
+  const review = whenUsable(() => core.navito('operator/review', { operator_uid: operator.value!.operator_uid, binding_id: binding.value?.id ?? 0 }))
+
+  const unbind = whenUsable(async () => {
+    const { enabled, fee, can_unbind, message } = policy.value
+    if (unbinding.value)
+      return
+    if (!enabled)
+      return core.toast('当前未开放自主解绑')
+    if (fee > 0 && !core.guardIosProductPayment())
+      return
+    if (!can_unbind)
+      return core.toast(message || '当前无法解绑')
+    const binding_id = toInteger(binding.value?.id)
+    if (binding_id <= 0)
+      return core.toast('绑定信息缺失，请下拉刷新重试')
+    const content = `解绑将扣除 ${fee > 0 ? numberText(fee) : '0'} 个人气福袋，并全额支付给当前运营师。\n\n每位用户仅有一次主动解绑机会，解绑后可重新匹配运营师，但再次绑定后将无法再次解绑。`
+    const { confirmed } = await showModal({ title: '确认解除陪跑关系', content, confirmText: '确认解绑', cancelText: '再想想' })
+    if (!confirmed || !await send('operator.unbindOperator', { binding_id }, '已解除陪跑关系'))
+      return
+    emit('OperatorBindingChanged', { action: 'unbound', operator_uid: 0 })
+    await load()
+  })
+
+  onShow(() => load())
+  onPullDownRefresh(() => load())
+
+  return { data, loaded, load, operator, isUsable, policy, tag, hint, write, call, addWechat, review, unbind }
+}

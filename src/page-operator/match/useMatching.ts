@@ -1,0 +1,128 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { isRecord, toInteger } from '@/core/values'
+import { emit } from '@/platform/events'
+import { onLoad, onPullDownRefresh } from '@/platform/pages'
+import { useDelay } from '@/utils/useDelay'
+import type { OperatorProfile } from '../record'
+import { payloadOf, tr, trWith, useOperatorWrite } from '../replies'
+
+const listOf = (payload?: Record<string, unknown>) => Array.isArray(payload?.items) ? payload.items as OperatorProfile[] : []
+
+/** Operators to choose from, one after the other or by a search. */
+export function useMatching() {
+  const loaded = ref(false)
+  const candidates = shallowRef<OperatorProfile[]>([])
+  const currentIndex = ref(0)
+  const alreadyBoundUid = ref(0)
+  const paused = ref(false)
+  const hideRecommend = ref(false)
+  const searchKeyword = ref('')
+  const searching = ref(false)
+  const searchResults = shallowRef<OperatorProfile[]>()
+  const { busy: binding, send } = useOperatorWrite()
+  const later = useDelay(() => core.navito('operator/home'), 800)
+  let searchSeq = 0
+
+  const candidate = computed(() => candidates.value[currentIndex.value])
+
+  function show(state: { items?: OperatorProfile[], bound?: number, paused?: boolean, hidden?: boolean }) {
+    candidates.value = state.items ?? []
+    currentIndex.value = 0
+    alreadyBoundUid.value = state.bound ?? 0
+    paused.value = state.paused ?? false
+    hideRecommend.value = state.hidden ?? false
+  }
+
+  function refuse(reply: ServerReply) {
+    const details = [reply.data, payloadOf(reply)].find(isRecord) ?? {}
+    const bound = toInteger(details.current_operator_uid)
+    if (details.code === 'already_bound' && bound > 0)
+      return show({ bound })
+    if (details.code === 'intake_paused')
+      return show({ paused: true })
+    candidates.value = []
+    core.report(reply, true)
+  }
+
+  async function load() {
+    try {
+      const reply = await core.get<ServerReply | null>('operator.match', { count: 5 }, { mask: true, quiet: true })
+      if (reply?.type === 'error')
+        return refuse(reply)
+      const payload = payloadOf(reply)
+      show({ items: listOf(payload), hidden: [true, 1, '1'].includes(payload?.hide_recommend as number) })
+    }
+    catch {
+      core.toast('网络异常，请下拉刷新重试')
+    }
+    finally {
+      loaded.value = true
+    }
+  }
+
+  function next() {
+    if (candidates.value.length < 2)
+      core.toast('已是最后一位候选')
+    else
+      currentIndex.value = (currentIndex.value + 1) % candidates.value.length
+  }
+
+  async function bind({ operator_uid, nickname }: OperatorProfile) {
+    if (binding.value)
+      return
+    const question = trWith('lang_operator_bind_confirm', '您将与 {nickname} 终身绑定，请慎重选择', '{nickname}', nickname || `UID:${operator_uid}`)
+    // A name may say anything, also "先登录".
+    if (!await core.confirm(question, '确认绑定', { ask: true }))
+      return
+    const isBound = await send('operator.bind', { operator_uid }, tr('lang_operator_submit_success', '提交成功'), reply =>
+      core.toast(trWith('lang_operator_match_failed', '匹配失败：{reason}', '{reason}', String(reply?.message || '请稍后重试'))))
+    if (!isBound)
+      return
+    emit('OperatorBindingChanged', { action: 'bound', operator_uid })
+    later.restart()
+  }
+
+  function choose() {
+    if (candidate.value?.operator_uid)
+      return bind(candidate.value)
+    core.toast('未选择运营师')
+  }
+
+  function chooseFound(found: OperatorProfile) {
+    const uid = toInteger(found.operator_uid)
+    if (uid <= 0)
+      return core.toast('运营师信息缺失')
+    if (found.is_full)
+      return core.toast('该运营师已满员')
+    if (uid === core.userinfo.uid)
+      return core.toast('不能绑定自己')
+    return bind(found)
+  }
+
+  async function search() {
+    const keyword = searchKeyword.value.trim()
+    if (binding.value)
+      return
+    if (!keyword)
+      return core.toast('请输入运营师昵称 / OrvaneID / 运营师ID')
+    const mine = ++searchSeq
+    searching.value = true
+    const reply = await core.get<ServerReply | null>('operator.searchOperator', { keyword }, { quiet: true }).catch(() => undefined)
+    if (mine !== searchSeq)
+      return
+    searching.value = false
+    if (reply === undefined)
+      return core.toast('网络异常，请稍后重试')
+    const isRefused = !reply || reply.type === 'error'
+    searchResults.value = isRefused ? [] : listOf(payloadOf(reply))
+    if (isRefused)
+      core.report(reply, true)
+  }
+
+  onLoad(load)
+  onPullDownRefresh(load)
+
+  return { loaded, load, candidates, currentIndex, candidate, alreadyBoundUid, paused, hideRecommend, binding, next, choose, searchKeyword, searching, searchResults, search, chooseFound }
+}

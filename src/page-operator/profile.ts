@@ -1,0 +1,43 @@
+import { core } from '@/core'
+import { openBrowser } from '@/platform/device'
+import type { Resume } from './record'
+
+export const applyStates = { none: 0, waiting: 1, certified: 2, refused: 3, revoked: 4 } as const
+
+export const resumeSections: { key: keyof Resume, title: string, placeholder: string }[] = [
+  { key: 'resume_basic', title: '一、基础个人信息', placeholder: '介绍你的基础个人信息（姓名 / 所在地 / 从业方向等）' },
+  { key: 'resume_experience', title: '二、实战履历', placeholder: '你的实战履历、过往项目与代表成果' },
+  { key: 'resume_teaching', title: '三、带教相关介绍', placeholder: '带教方式、擅长领域与服务范围' },
+  { key: 'resume_philosophy', title: '四、带教理念与服务承诺', placeholder: '你的带教理念与对用户的服务承诺' },
+]
+
+export const filledSections = (resume: Partial<Resume> = {}) => resumeSections
+  .map(({ key, title }) => ({ title, text: (resume[key] ?? '').trim() })).filter(({ text }) => text)
+
+/** Halves go away from zero, by the number's exact value: 4.25 is 4.3, while 1.005 is 1.00. */
+export function decimals(value: number, places: number): string {
+  const scaled = Math.abs(value) * 10 ** places
+  const isHalf = scaled % 1 === 0.5 && scaled / 10 ** places === Math.abs(value)
+  return isHalf ? (Math.sign(value) * Math.ceil(scaled) / 10 ** places).toFixed(places) : value.toFixed(places)
+}
+
+/** With two decimals at most. */
+export const numberText = (value: unknown) => Number.isFinite(Number(value)) ? decimals(Number(value), 2).replace(/\.?0+$/, '') || '0' : '0'
+
+export const ratingText = (rating: unknown) => Number(rating) > 0 ? decimals(Number(rating), 1) : '0.0'
+export const complaintText = (rate: unknown) => Number(rate) > 0 && Number.isFinite(Number(rate)) ? `${decimals(Number(rate), 2)}%` : '0%'
+
+export const gradeColor = (name = '', usual = 'blue') => name.includes('高') ? 'yellow' : name.includes('中') ? 'green' : usual
+
+const isSafeRulesUrl = (address: unknown): address is string => typeof address === 'string' && /^https?:\/\/.{0,1016}$/i.test(address.trim()) && address.trim().length <= 1024
+
+export function openRules(address: unknown) {
+  if (!isSafeRulesUrl(address))
+    return core.toast('陪跑服务规则即将上线')
+  try {
+    openBrowser(address.trim())
+  }
+  catch {
+    core.toast('打开失败，请稍后重试')
+  }
+}

@@ -1,0 +1,76 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
+import { useBusy } from '@/utils/useBusy'
+
+/** What an operator's route has to give: within `message`, or beside it when there is none. */
+export function payloadOf(reply: unknown): Record<string, unknown> | undefined {
+  const source = isRecord(reply) && reply.message ? reply.message : reply
+  return isRecord(source) && isRecord(source.data) ? source.data : undefined
+}
+
+/** The site's own words, where it has any. */
+export function tr(key: string, usual: string): string {
+  const text: unknown = core.langs[key]
+  return typeof text === 'string' && text ? text : usual
+}
+
+/** The same with one name or reason in it, as it stands. */
+export const trWith = (key: string, usual: string, placeholder: string, value: string) => tr(key, usual).replace(placeholder, () => value)
+
+interface LoadOptions {
+  mask?: boolean
+  /** told when nothing answers */
+  trouble?: string
+}
+
+/** A record that each answer adds to. A refused load is told and closes the page. */
+export function useOperatorRecord<Data extends object>(route: string, initial: Data, { mask = true, trouble = '网络异常，请下拉刷新重试' }: LoadOptions = {}) {
+  const data = shallowRef(initial)
+  const loaded = ref(false)
+
+  /** Gives the payload. */
+  async function load(query: Record<string, unknown> = {}): Promise<Partial<Data> | undefined> {
+    try {
+      const reply = await core.get<ServerReply | null>(route, query, { mask, quiet: true })
+      if (reply?.type === 'error') {
+        core.report(reply, true)
+        return
+      }
+      const payload = payloadOf(reply) as Partial<Data> | undefined
+      data.value = { ...data.value, ...payload }
+      return payload ?? {}
+    }
+    catch {
+      core.toast(trouble)
+    }
+    finally {
+      loaded.value = true
+    }
+  }
+
+  return { data, loaded, load }
+}
+
+/** Sends something, one at a time. True once the server has taken it, which the member has been told. */
+export function useOperatorWrite() {
+  const { busy, alone } = useBusy()
+
+  const send = (route: string, data: Record<string, unknown>, done: string, refused?: (reply: ServerReply | null) => void) => alone(async () => {
+    const reply = await core.post<ServerReply | null>(route, data, { mask: true, quiet: true }).catch(() => undefined)
+    if (reply === undefined) {
+      core.toast('网络异常，请稍后重试')
+      return false
+    }
+    if (!reply || reply.type === 'error') {
+      core.report(reply, true)
+      refused?.(reply)
+      return false
+    }
+    core.toast((typeof reply.message === 'string' && reply.message) || done)
+    return true
+  })
+
+  return { busy, send }
+}
