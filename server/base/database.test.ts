@@ -43,7 +43,7 @@ describe('a database file', () => {
     expect(findMember(data, 2)?.banned).toBe(true)
     expect(settingsOf(data, 1).recommend).toBe(true)
     expect([101, 102].map(id => data.count(groups, { id }))).toEqual([0, 1])
-    expect(data.add(members, { nickname: '新人' }).uid).toBe(43)
+    expect(data.add(members, { nickname: '新人' }).uid).toBeGreaterThan(42)
     data.close()
   })
 

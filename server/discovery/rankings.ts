@@ -1,6 +1,6 @@
 import type { RankedMember, RankingReply } from '../../src/page-ranking/index/record'
 import type { Call } from '../routing'
-import { and, desc, eq, sql } from 'drizzle-orm'
+import { desc, sql } from 'drizzle-orm'
 import { distance } from '../base/distance'
 import { members, takesPart } from '../data/members'
 import { positions } from '../data/nearby'
