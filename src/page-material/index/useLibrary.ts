@@ -77,6 +77,7 @@ export function useLibrary() {
   }
 
   watch(cid, search)
+  watch(searchText, text => text || !keyword || search())
   useEvent('CategoryUpdate', async () => {
     await loadCategories()
     if (categories.value.some(({ id }) => id === cid.value))
