@@ -1,3 +1,4 @@
+import '../server/base/timeZone'
 import type { AddressInfo, Socket } from 'node:net'
 import { createServer, type Server } from 'node:http'
 import { getRequestListener } from '@hono/node-server'

@@ -4,10 +4,13 @@ import App from './App.vue'
 import { storageReady } from './beginning'
 import { registerComponents } from './components'
 import { swallowToldFailures } from './core/callFailed'
+import { keepSiteTime } from './core/siteTime'
 import { registerAppPages } from './pages'
 import { restartForNewBuild } from './platform/newBuild'
+import { siteConfig } from './siteConfig'
 import { pinia } from './store'
 
+keepSiteTime(siteConfig.timeZone)
 swallowToldFailures()
 restartForNewBuild()
 registerAppPages()

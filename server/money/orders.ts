@@ -2,7 +2,7 @@ import type { Data } from '../base/database'
 import type { Account, Order } from '../data/credit'
 import type { GoodsOf, KindName } from './orderKinds'
 import { randomInt } from 'node:crypto'
-import { now } from '../base/dates'
+import { dayText, now } from '../base/dates'
 import { codeOf } from '../base/errors'
 import { balanceOf, move, orders, orderStates } from '../data/credit'
 import { Refusal } from '../routing'
@@ -26,7 +26,7 @@ type Given<Name extends KindName> = Pick<Order, 'uid' | 'title' | 'cents'>
   & { kind: Name, goods: GoodsOf<Name> }
 
 /** The day for those who read it, the rest so that nobody guesses it. */
-export const newTid = () => new Date().toISOString().slice(0, 10).replaceAll('-', '') + String(randomInt(1e12)).padStart(12, '0')
+export const newTid = () => dayText(now()).replaceAll('-', '') + String(randomInt(1e12)).padStart(12, '0')
 
 export function createOrder<Name extends KindName>(data: Data, given: Given<Name>): Order {
   if (!Number.isSafeInteger(given.cents) || given.cents <= 0)

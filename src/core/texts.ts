@@ -1,3 +1,5 @@
+import { siteDate } from './siteTime'
+
 export function isJsonString(text: unknown): boolean {
   if (typeof text !== 'string')
     return false
@@ -25,11 +27,11 @@ export const twoDigits = (value: number) => String(value).padStart(2, '0')
 /** The time text of chats; takes Unix seconds. */
 export function gmTime(seconds: number | string, present = Date.now()): string {
   const time = Number(seconds) * 1000
-  const now = new Date(present)
-  if (!time || now.getTime() - time < 10_000)
+  const now = siteDate(present)
+  if (!time || present - time < 10_000)
     return '刚刚'
 
-  const date = new Date(time)
+  const date = siteDate(time)
   const hour = date.getHours()
   const clock = `${hour >= 20 ? '晚上' : ''}${hour}:${twoDigits(date.getMinutes())}`
   const sameYear = date.getFullYear() === now.getFullYear()

@@ -1,6 +1,7 @@
+import { siteDate } from '@/core/siteTime'
 import { twoDigits } from '@/core/texts'
 
-/** YYYY-MM-DD in the phone's time; empty for what is no date. */
+/** YYYY-MM-DD; empty for what is no date. */
 export function formatDate(date: Date | number | string): string {
   // A date without a time would be read as midnight in Greenwich: the day before in the Americas.
   const isDayOnly = typeof date === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(date)
@@ -12,12 +13,12 @@ export function formatDate(date: Date | number | string): string {
 
 /** The same with hours and minutes, of seconds; empty for 0. */
 export function formatDateTime(seconds: number): string {
-  const time = new Date(seconds * 1000)
+  const time = siteDate(seconds * 1000)
   return seconds ? `${formatDate(time)} ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}` : ''
 }
 
 export function getTodayStr(): string {
-  return formatDate(new Date())
+  return formatDate(siteDate())
 }
 
 export function safeValue<T, F>(value: T, fallback: F): NonNullable<T> | F {

@@ -36,7 +36,7 @@ function payLog(order: Order): PayLog {
       type,
       redirect,
       expire: expires,
-      expiredate: expires ? new Date(expires * 1000).toLocaleString('zh-CN', { timeZone: 'Asia/Shanghai', hour12: false }) : '长期',
+      expiredate: expires ? new Date(expires * 1000).toLocaleString('zh-CN', { hour12: false }) : '长期',
     },
   }
 }

@@ -1,6 +1,7 @@
+import { siteDate } from '../siteTime'
 import { twoDigits } from '../texts'
 
-/* The daily hours in which only the founder and the managers of a group may write: minutes after midnight of the phone's clock. */
+/* The daily hours in which only the founder and the managers of a group may write: minutes after midnight of the site's clock. */
 
 export interface MuteSchedule {
   enabled: number
@@ -33,7 +34,7 @@ export const buildMuteText = (start: unknown, end: unknown) => `${formatRange(st
 
 const minuteOf = (moment: Date) => moment.getHours() * 60 + moment.getMinutes()
 
-export function isWithinSchedule(from: unknown, to: unknown, moment = new Date()): boolean {
+export function isWithinSchedule(from: unknown, to: unknown, moment = siteDate()): boolean {
   const [start, end, minute] = [clampMinute(from), clampMinute(to), minuteOf(moment)]
   if (start === end)
     return true
@@ -41,7 +42,7 @@ export function isWithinSchedule(from: unknown, to: unknown, moment = new Date()
 }
 
 /** Whole minutes until the hours next begin or end. */
-export function minutesUntilNextEdge(from: unknown, to: unknown, moment = new Date()): number {
+export function minutesUntilNextEdge(from: unknown, to: unknown, moment = siteDate()): number {
   const [start, end] = [clampMinute(from), clampMinute(to)]
   if (start === end)
     return DAY_MINUTES

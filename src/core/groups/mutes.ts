@@ -1,4 +1,5 @@
 import { positiveInteger } from '../positiveInteger'
+import { siteDate } from '../siteTime'
 import { twoDigits } from '../texts'
 
 /** What a member can be muted for; the server is sent the position. 0 lifts the mute, -1 is for good. */
@@ -52,7 +53,7 @@ export function formatMuteUntilText(notalking: unknown, now = seconds()): string
     return ''
   if (isPermanent)
     return '当前状态：永久禁言中'
-  const end = new Date(positiveInteger(notalking) * 1000)
+  const end = siteDate(positiveInteger(notalking) * 1000)
   const day = [end.getFullYear(), end.getMonth() + 1, end.getDate()].map(twoDigits).join('-')
   return `当前禁言至 ${day} ${twoDigits(end.getHours())}:${twoDigits(end.getMinutes())}（${fullText}）`
 }

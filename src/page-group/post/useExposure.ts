@@ -2,6 +2,7 @@ import { ref, watch } from 'vue'
 import { core } from '@/core'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/record'
 import type { ServerReply } from '@/core/record'
+import { siteDate } from '@/core/siteTime'
 import { toInteger } from '@/core/values'
 import { useBusy } from '@/utils/useBusy'
 
@@ -118,6 +119,6 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
 
 /** As year-month-day hour:minute, without leading zeros. */
 export function formatDate(seconds: unknown): string {
-  const time = new Date(toInteger(seconds) * 1000)
+  const time = siteDate(toInteger(seconds) * 1000)
   return toInteger(seconds) ? `${time.getFullYear()}-${time.getMonth() + 1}-${time.getDate()} ${time.getHours()}:${time.getMinutes()}` : ''
 }

@@ -1,3 +1,4 @@
+import { siteDate } from '@/core/siteTime'
 import { createPoster } from '@/platform/poster'
 import { siteConfig } from '@/siteConfig'
 import { gradeOf } from '../center/useCentre'
@@ -14,7 +15,7 @@ export const siteAddress = () => siteConfig.siteroot.replace(/^\w+:\/\//, '').sp
 
 export function certificateRows({ real_name, cert_no, grade, audit_at }: Partial<OperatorCentre>, nickname?: string) {
   const seconds = Number.parseInt(String(audit_at))
-  const date = seconds > 0 ? new Date(seconds * 1000) : new Date()
+  const date = siteDate(seconds > 0 ? seconds * 1000 : undefined)
   return [
     ['持证人', (typeof real_name === 'string' && real_name.trim()) || nickname || '运营师'],
     ['证书编号', String(cert_no ?? '').trim() || '未生成'],

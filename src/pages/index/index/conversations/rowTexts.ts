@@ -1,5 +1,6 @@
 import type { DialogRow } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
+import { siteDate } from '@/core/siteTime'
 import { twoDigits } from '@/core/texts'
 
 /** One line of the given width; a character of an eastern script counts 1, any other half. */
@@ -32,11 +33,11 @@ const dayLength = 24 * 3600 * 1000
 export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | 'datetime'>, today = Date.now()): string {
   const time = positiveInteger(row.addtime) || positiveInteger(row.dateline)
   // Some servers send milliseconds.
-  const date = new Date(time > 1e11 ? time : time * 1000)
+  const date = siteDate(time > 1e11 ? time : time * 1000)
   if (!time || Number.isNaN(date.getTime()))
     return row.datetime || ''
 
-  const now = new Date(today)
+  const now = siteDate(today)
   const days = Math.round((new Date(now).setHours(0, 0, 0, 0) - new Date(date).setHours(0, 0, 0, 0)) / dayLength)
   if (days <= 0)
     return [date.getHours(), date.getMinutes()].map(twoDigits).join(':')
