@@ -8,6 +8,9 @@ export const now = () => Math.floor(Date.now() / 1000)
 /** Midnight, in seconds. */
 export const startOfDay = () => Math.floor(new Date().setHours(0, 0, 0, 0) / 1000)
 
+/** The day as "2026-03-07". Takes seconds. */
+export const dayText = (seconds = now()) => new Date(seconds * 1000).toLocaleDateString('sv')
+
 /** When something was, as lists and comments say it; empty for 0. Takes seconds. */
 export function timeText(seconds: number): string {
   if (!seconds)

@@ -14,6 +14,10 @@ export const site = sqliteTable('site', {
   tabs: text().notNull().default('dialogs,contacts,more,moment,mine'),
   /** the friends come page by page */
   contactsVirtualList: integer({ mode: 'boolean' }).notNull().default(false),
+  /** adverts of every kind, and the videos that members are paid for */
+  adverts: integer({ mode: 'boolean' }).notNull().default(true),
+  /** Only who has proved their name is paid for videos. */
+  videosNeedRealname: integer({ mode: 'boolean' }).notNull().default(false),
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
 

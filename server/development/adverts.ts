@@ -1,19 +1,18 @@
 import type { Server } from '../base/services'
-import type { WatchedAdvert } from '../site/adverts'
+import type { VideoReport } from '../rewards/videos'
 import { Hono } from 'hono'
+import { reportVideo } from '../rewards/videos'
 import { text } from '../routing'
-import { Adverts } from '../site/adverts'
 
-/** The phone's end: what the advert player would do. */
-export function routes({ use }: Server) {
-  const adverts = use(Adverts)
+/** Stands in for the advert service, which tells the server about every video that was watched to the end. */
+export function routes({ data }: Server) {
   const app = new Hono()
 
   app.get('/', c => c.json({ available: true }))
 
   app.post('/', async (c) => {
-    const { adpid, userId, extra } = await c.req.json<WatchedAdvert>()
-    adverts.watch({ adpid: text(adpid), userId: text(userId), extra: text(extra) })
+    const { adpid, userId, extra } = await c.req.json<VideoReport>()
+    await data.whenFree(() => reportVideo(data, { adpid: text(adpid), userId: text(userId), extra: text(extra) }))
     return c.json({ watched: true })
   })
 

@@ -1,6 +1,7 @@
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { sql } from 'drizzle-orm'
+import { dayText } from '../base/dates'
 import { groupAllowances, massSendings } from '../data/allowances'
 import { Refusal } from '../routing'
 import { rightsOf } from './memberGroups'
@@ -13,12 +14,10 @@ const allowances = {
 
 type Allowance = keyof typeof allowances
 
-const today = () => new Date().toLocaleDateString('sv')
-
 export function allowanceOf(data: Data, me: Member, name: Allowance) {
   const { table, right } = allowances[name]
   const max = rightsOf(me)[right]
-  const used = Math.min(max, data.find(table, { uid: me.uid, day: today() })?.used ?? 0)
+  const used = Math.min(max, data.find(table, { uid: me.uid, day: dayText() })?.used ?? 0)
   return { max, used, remaining: max - used }
 }
 
@@ -26,6 +25,6 @@ export function spendAllowance(data: Data, me: Member, name: Allowance) {
   if (!allowanceOf(data, me, name).remaining)
     throw new Refusal('今日次数已用尽，请明天再试')
   const { table } = allowances[name]
-  data.db.insert(table).values({ uid: me.uid, day: today(), used: 1 })
+  data.db.insert(table).values({ uid: me.uid, day: dayText(), used: 1 })
     .onConflictDoUpdate({ target: [table.uid, table.day], set: { used: sql`${table.used} + 1` } }).run()
 }

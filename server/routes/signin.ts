@@ -1,12 +1,15 @@
 import type { Routes } from '../routing'
 import { sql } from 'drizzle-orm'
 import { activities } from '../data/members'
+import { settleVideo } from '../rewards/videos'
 import { Refusal, signedIn, text, whole } from '../routing'
 
 const kinds = ['online', 'album']
 const LONGEST_REPORT = 7200
 
 export const routes: Routes = {
+  'signin/watchAdComplete': call => settleVideo(call, signedIn(call).uid),
+
   'signin/reportActivity'(call) {
     const { uid } = signedIn(call)
     const type = text(call.params.type)

@@ -5,6 +5,7 @@ import { openSurface } from './ui'
 
 /** The advert service of the phone, which a native shell brings along. Failures are `AdvertFailed`. */
 export interface AdvertService {
+  /** gets a video ready */
   load: (unit: string) => Promise<void>
   /** True when the member watched to the end; `callback` is what the service then tells the server. */
   show: (unit: string, callback: AdvertCallback) => Promise<boolean>
@@ -53,13 +54,31 @@ const simulated: AdvertService = {
 
 const service = () => shell().adverts ?? simulated
 
-export const loadAdvert: AdvertService['load'] = unit => service().load(unit)
-export const showAdvert: AdvertService['show'] = (unit, callback) => service().show(unit, callback)
+/** by advert unit: videos that are ready, or on their way */
+const ready = new Map<string, Promise<void>>()
+
+/** Loads the unit's next rewarded video, so that it begins at once. */
+export function prepareVideo(unit: string): Promise<void> {
+  const known = ready.get(unit)
+  if (known)
+    return known
+  const loading = (async () => service().load(unit))()
+  ready.set(unit, loading)
+  loading.catch(() => ready.delete(unit))
+  return loading
+}
+
+/** Plays a rewarded video over everything; true when the member watched to the end. `callback` is what the service then tells the server. */
+export async function playVideo(unit: string, callback: AdvertCallback): Promise<boolean> {
+  await prepareVideo(unit)
+  ready.delete(unit)
+  return service().show(unit, callback)
+}
 
 /** Adverts between other contents are only simulated. */
 export const loadFeedAdvert = loadSimulated
 
-/** As the elements report it. */
+/** What to tell about it. */
 export function advertFailure(error: unknown): { errCode: number, errMsg: string } {
-  return error instanceof AdvertFailed ? { errCode: error.code, errMsg: error.message } : { errCode: -1, errMsg: String(error) }
+  return error instanceof AdvertFailed ? { errCode: error.code, errMsg: error.message } : { errCode: -1, errMsg: '未知错误' }
 }

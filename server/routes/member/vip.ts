@@ -2,12 +2,11 @@ import type { VipPageData } from '../../../src/page-member/vip/record'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
+import { dayText } from '../../base/dates'
 import { balanceOf, orders, orderStates } from '../../data/credit'
 import { checkUpgrade, groupOf, hasLapsed, memberGroups } from '../../members/memberGroups'
 import { createOrder } from '../../money/orders'
 import { Refusal, signedIn, success, whole } from '../../routing'
-
-const dayOf = (seconds: number) => new Date(seconds * 1000).toLocaleDateString('sv')
 
 function page({ data }: Call, member: Member): VipPageData {
   const mygroup = groupOf(member)
@@ -19,7 +18,7 @@ function page({ data }: Call, member: Member): VipPageData {
     groups: memberGroups,
     mygroup,
     mycredit: balanceOf(data, member.uid, 'credit1') / 100,
-    expiredate: !mygroup.price ? '开通会员，享更多权益' : isexpired ? '已到期' : member.vipexpire ? `${dayOf(member.vipexpire)} 到期` : '长期有效',
+    expiredate: !mygroup.price ? '开通会员，享更多权益' : isexpired ? '已到期' : member.vipexpire ? `${dayText(member.vipexpire)} 到期` : '长期有效',
     upgradetext: '您已经是最高等级会员',
     vipexpire: member.vipexpire,
     isexpired,

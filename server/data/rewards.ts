@@ -1,0 +1,43 @@
+import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import { declare } from '../base/declared'
+
+/** Videos that members have watched to the end, as the advert service reports them. */
+export const watchedVideos = sqliteTable('watched_videos', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  /** the advert unit */
+  adpid: text().notNull(),
+  /** what the phone gave the service for this one video */
+  extra: text().notNull(),
+  /** seconds */
+  addtime: integer().notNull(),
+  /** It has brought its reward, and brings no other one. */
+  rewarded: integer({ mode: 'boolean' }).notNull().default(false),
+}, table => [uniqueIndex('watched_videos_uid_extra').on(table.uid, table.extra)])
+
+/** What members have been paid for videos. */
+export const videoRewards = sqliteTable('video_rewards', {
+  uid: integer().notNull(),
+  /** names the attempt */
+  nonce: text().notNull(),
+  /** the page that showed it: "signin" or "provider" */
+  source: text().notNull(),
+  cents: integer().notNull(),
+  /** as "2030-01-31" */
+  day: text().notNull(),
+  device: text().notNull(),
+  address: text().notNull(),
+  /** seconds */
+  addtime: integer().notNull(),
+}, table => [primaryKey({ columns: [table.uid, table.nonce] }), index('video_rewards_day').on(table.day)])
+
+/** One row for each day on which a member has looked in. */
+export const signIns = sqliteTable('sign_ins', {
+  uid: integer().notNull(),
+  day: text().notNull(),
+  /** days in a row, with this one */
+  run: integer().notNull(),
+  cents: integer().notNull(),
+}, table => [primaryKey({ columns: [table.uid, table.day] })])
+
+export const tables = [declare(watchedVideos), declare(videoRewards), declare(signIns)]

@@ -1,0 +1,141 @@
+import type { RewardAdSettings } from '../../src/page-member/signin/record'
+import type { RewardAdPayload } from '../../src/utils/rewardAd/record'
+import type { Data } from '../base/database'
+import type { Call } from '../routing'
+import { and, count, desc, eq, gt, or } from 'drizzle-orm'
+import { dayText, now } from '../base/dates'
+import { balanceOf, move } from '../data/credit'
+import { videoRewards, watchedVideos } from '../data/rewards'
+import { siteOf } from '../data/site'
+import { hasProvedName } from '../members/identities'
+import { Refusal, success, text } from '../routing'
+
+const DAILY = 10
+/** Videos at the fixed rate, and what one brings then and later; in cents like all credit. */
+const FULL_RATE = { videos: 100, cents: 2500 }
+const LATER_CENTS = 500
+const REST = { after: 5, seconds: 300 }
+/** For all members together: a family shares a phone, an office an address. */
+const DAILY_OF_DEVICE = 20
+const DAILY_OF_ADDRESS = 200
+/** seconds in which a report can still be redeemed */
+const PATIENCE = 600
+
+/** By who shows the video: what the phone has the advert service report. */
+const scenes: Record<string, string> = { signin: 'signin_ad', provider: 'provider_ad' }
+
+export interface VideoReport {
+  adpid: string
+  userId: string
+  extra: string
+}
+
+/** The advert service tells of a video that was watched to the end, perhaps more than once. */
+export function reportVideo({ db }: Data, { adpid, userId, extra }: VideoReport) {
+  db.insert(watchedVideos).values({ uid: Number(userId) || 0, adpid, extra, addtime: now() }).onConflictDoNothing().run()
+}
+
+/** Takes the reward of one reported video, so that nobody else can; false when there is none. */
+export function redeemVideo(data: Data, uid: number, isMeant: (extra: string) => boolean): boolean {
+  const reported = data.db.select().from(watchedVideos)
+    .where(and(eq(watchedVideos.uid, uid), eq(watchedVideos.rewarded, false), gt(watchedVideos.addtime, now() - PATIENCE))).all()
+  const video = reported.find(({ extra }) => isMeant(extra))
+  return video !== undefined && data.change(watchedVideos, { id: video.id }, { rewarded: true }) > 0
+}
+
+function sceneOf(extra: string): unknown {
+  try {
+    return (JSON.parse(extra) as { scene?: unknown } | null)?.scene
+  }
+  catch {
+    return undefined
+  }
+}
+
+interface Watcher {
+  uid: number
+  source: string
+  device: string
+  address: string
+}
+
+/** The phone's own name; one that it leaves out or makes up counts by its address alone. */
+const deviceOf = (value: unknown) => /^[\w-]{8,64}$/.exec(text(value))?.[0] ?? ''
+
+function videosToday(data: Data, { uid, source }: Pick<Watcher, 'uid' | 'source'>) {
+  return data.db.select().from(videoRewards)
+    .where(and(eq(videoRewards.uid, uid), eq(videoRewards.source, source), eq(videoRewards.day, dayText())))
+    .orderBy(desc(videoRewards.addtime)).all()
+}
+
+function restOf(videos: { addtime: number }[]): number {
+  const isRest = videos.length > 0 && videos.length < DAILY && videos.length % REST.after === 0
+  return isRest ? Math.max(0, videos[0]!.addtime + REST.seconds - now()) : 0
+}
+
+function isShareTaken({ db }: Data, { device, address }: Watcher): boolean {
+  const paid = (where: ReturnType<typeof or>) => db.select({ count: count() }).from(videoRewards).where(and(eq(videoRewards.day, dayText()), where)).get()!.count
+  return (device !== '' && paid(eq(videoRewards.device, device)) >= DAILY_OF_DEVICE) || paid(eq(videoRewards.address, address)) >= DAILY_OF_ADDRESS
+}
+
+/** What a member may still watch today. */
+export function videoSettings({ data, params, address }: Call, uid: number): RewardAdSettings {
+  const { adverts, videosNeedRealname } = siteOf(data)
+  const watcher = { uid, source: 'signin', device: deviceOf(params.device_id), address }
+  const videos = videosToday(data, watcher)
+  return {
+    daily_count: adverts ? DAILY : 0,
+    tier_total: FULL_RATE.videos,
+    reward_per: FULL_RATE.cents / 100,
+    today_watched: videos.length,
+    reward_adpids: adverts ? ['1001', '1002'] : [],
+    multi_blocked: Number(isShareTaken(data, watcher)),
+    require_realname: Number(videosNeedRealname),
+    realname_verified: Number(hasProvedName(data, uid)),
+    rest_remaining_seconds: restOf(videos),
+  }
+}
+
+function refusalFor(data: Data, watcher: Watcher): Refusal | undefined {
+  const { adverts, videosNeedRealname } = siteOf(data)
+  const videos = videosToday(data, watcher)
+  const rest = restOf(videos)
+  if (!adverts)
+    return new Refusal('当前暂未开放观看广告')
+  if (videosNeedRealname && !hasProvedName(data, watcher.uid))
+    return new Refusal('请先完成实名认证后再观看广告领取奖励', { data: { need_realname: 1 } })
+  if (videos.length >= DAILY)
+    return new Refusal('今日观看次数已用完，请明天再来')
+  if (isShareTaken(data, watcher))
+    return new Refusal('当前设备/网络今日奖励名额已用完', { data: { multi_blocked: 1 } })
+  if (rest)
+    return new Refusal('休息一下，稍后再继续观看', { data: { rest_remaining_seconds: rest } })
+}
+
+/** Pays a member for a video that the advert service has reported; asked again for the same attempt, it says the same. */
+export function settleVideo({ data, params, address }: Call, uid: number) {
+  const source = params.source === 'provider' ? 'provider' : 'signin'
+  const nonce = text(params.nonce)
+  const watcher = { uid, source, device: deviceOf(params.device_id), address }
+  if (!/^[\w-]{1,64}$/.test(nonce))
+    throw new Refusal('参数错误')
+
+  let paid = data.find(videoRewards, { uid, nonce })
+  if (!paid) {
+    const refusal = refusalFor(data, watcher)
+    if (refusal)
+      throw refusal
+    if (!redeemVideo(data, uid, extra => sceneOf(extra) === scenes[source]))
+      throw new Refusal('广告平台未确认本次观看，暂无法发放奖励')
+    const cents = data.count(videoRewards, { uid, source }) < FULL_RATE.videos ? FULL_RATE.cents : LATER_CENTS
+    paid = data.add(videoRewards, { ...watcher, nonce, cents, day: dayText(), addtime: now() })
+    move(data, { account: 'credit1', to: uid, cents, remark: '观看广告奖励' })
+  }
+  const videos = videosToday(data, watcher)
+  return success('', { data: {
+    reward: paid.cents / 100,
+    balance: balanceOf(data, uid, 'credit1') / 100,
+    today_watched: videos.length,
+    rest_remaining_seconds: restOf(videos),
+  } satisfies RewardAdPayload })
+}

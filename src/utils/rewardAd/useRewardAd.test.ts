@@ -1,0 +1,74 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { AdvertFailed } from '@/platform/adverts'
+import { shell } from '@/platform/shell'
+import { storage } from '@/platform/storage'
+import { useRewardAd } from './useRewardAd'
+
+vi.mock('@/platform/shell', () => {
+  const adverts = { load: vi.fn(), show: vi.fn() }
+  return { shell: () => ({ adverts }) }
+})
+
+const adverts = vi.mocked(shell().adverts!)
+const post = vi.fn()
+const toast = vi.fn()
+
+beforeEach(() => {
+  vi.spyOn(core, 'post').mockImplementation(post)
+  vi.spyOn(core, 'toast').mockImplementation(toast)
+  adverts.load.mockReset().mockResolvedValue(undefined)
+  adverts.show.mockReset().mockResolvedValue(true)
+  post.mockReset().mockResolvedValue({ data: { reward: 25 } })
+  toast.mockReset()
+})
+afterEach(() => storage.remove('signin_device_id'))
+
+it('lets the units take turns, loads the next one ahead and names each attempt', async () => {
+  const { playRewardAd, prepare } = useRewardAd('signin')
+  await prepare(['a', 'b'])
+  for (let play = 0; play < 3; play++)
+    expect(await playRewardAd(['a', 'b'])).toEqual({ granted: true, message: '', payload: { reward: 25 } })
+  expect(adverts.show.mock.calls.map(([unit]) => unit)).toEqual(['a', 'b', 'a'])
+  expect(adverts.load.mock.calls.map(([unit]) => unit)).toEqual(['a', 'b', 'a', 'b'])
+  const sent = post.mock.calls.map(([, data]) => data as { nonce: string, device_id: string })
+  expect(new Set(sent.map(({ nonce }) => nonce)).size).toBe(3)
+  expect(new Set(sent.map(({ device_id }) => device_id)).size).toBe(1)
+})
+
+it('says why there is no reward, and asks the server for none', async () => {
+  const { playRewardAd, playing } = useRewardAd('signin')
+  adverts.show.mockResolvedValueOnce(false)
+  expect(await playRewardAd(['c'])).toBeUndefined()
+  adverts.show.mockRejectedValueOnce(new AdvertFailed(-5005, '暂无广告'))
+  await playRewardAd(['c'])
+  await playRewardAd([])
+  await playRewardAd([' '])
+  expect(toast.mock.calls.flat()).toEqual(['请完整观看广告才能获得奖励', '激励视频加载失败（-5005）：暂无广告', '后台未配置激励视频广告位', '激励视频广告位无效'])
+  expect(post).not.toHaveBeenCalled()
+  expect(playing.value).toBe(false)
+})
+
+it('lets the next video begin before a slow verdict, which is told all the same and ends no attempt but its own', async () => {
+  const { playRewardAd, playing } = useRewardAd('provider')
+  let answer!: (reply: unknown) => void
+  post.mockReturnValueOnce(new Promise(resolve => answer = resolve))
+  const first = playRewardAd(['d'])
+  await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(1))
+  await vi.waitFor(() => expect(playing.value).toBe(false))
+
+  let close!: (watched: boolean) => void
+  adverts.show.mockReturnValueOnce(new Promise(resolve => close = resolve))
+  const second = playRewardAd(['d'])
+  expect(await playRewardAd(['d'])).toBeUndefined()
+  answer({ type: 'error', message: '休息一下', data: { rest_remaining_seconds: 9 } })
+  expect(await first).toEqual({ granted: false, message: '休息一下', payload: { rest_remaining_seconds: 9 } })
+  expect(playing.value).toBe(true)
+
+  post.mockRejectedValueOnce(new CallFailed('network'))
+  close(true)
+  expect(await second).toBeUndefined()
+  expect(toast).toHaveBeenCalledExactlyOnceWith('结算请求失败，请稍后重试')
+  expect(adverts.show).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,107 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
+import { advertFailure, playVideo, prepareVideo } from '@/platform/adverts'
+import { rewardAdDeviceId } from './deviceId'
+import type { RewardAdPayload } from './record'
+
+/** Which page shows the videos. */
+export type RewardAdSource = 'signin' | 'provider'
+
+export interface RewardAdVerdict {
+  granted: boolean
+  /** why not, if the server gave a reason */
+  message: string
+  payload: RewardAdPayload
+}
+
+/** The record that a reply of these routes brings. */
+export function payloadOf<T extends object>(reply: unknown): Partial<T> {
+  const { redirect, data, result } = isRecord(reply) ? reply : {}
+  const payload = redirect || data || result
+  return isRecord(payload) ? payload as Partial<T> : {}
+}
+
+export const isRefusal = (reply: unknown): reply is ServerReply => isRecord(reply) && 'type' in reply && reply.type !== 'success'
+
+const ownUid = () => core.userinfo.uid || 0
+
+/** Rewarded videos of a page: one at a time, its advert units taking turns. */
+export function useRewardAd(source: RewardAdSource) {
+  /** the one that plays, or waits for the server's verdict */
+  const attempt = ref('')
+  let rotateIndex = 0
+
+  const nextUnit = (units: string[]) => units[rotateIndex % units.length]!.trim()
+
+  /** Loads the next video before anybody asks for it. */
+  async function prepare(units: string[]) {
+    if (units.length && nextUnit(units))
+      await prepareVideo(nextUnit(units))
+  }
+
+  function pickUnit(units: string[]): string | undefined {
+    if (!units.length)
+      return void core.toast('后台未配置激励视频广告位')
+    const unit = nextUnit(units)
+    rotateIndex++
+    if (!unit)
+      return void core.toast('激励视频广告位无效')
+    return unit
+  }
+
+  async function isWatched(adpid: string): Promise<boolean> {
+    const extra = JSON.stringify({ scene: `${source}_ad`, adpid, ts: Date.now() })
+    try {
+      const isEnded = await playVideo(adpid, { userId: String(ownUid() || ''), extra })
+      if (!isEnded)
+        core.toast('请完整观看广告才能获得奖励')
+      return isEnded
+    }
+    catch (error) {
+      const { errCode, errMsg } = advertFailure(error)
+      core.toast(`激励视频加载失败（${errCode}）：${errMsg}`)
+      return false
+    }
+  }
+
+  async function rewardAdSettle(nonce: string): Promise<RewardAdVerdict | undefined> {
+    try {
+      const reply = await core.post('signin/watchAdComplete', { nonce, device_id: rewardAdDeviceId(), source }, { quiet: true })
+      const message = isRecord(reply) && typeof reply.message === 'string' ? reply.message : ''
+      return { granted: !isRefusal(reply), message, payload: payloadOf<RewardAdPayload>(reply) }
+    }
+    catch (error) {
+      if (!(error instanceof CallFailed) || error.reason === 'session')
+        throw error
+      core.toast('结算请求失败，请稍后重试')
+    }
+  }
+
+  /** Plays a video and has the server pay for it. Gives nothing when there was no verdict; the member knows why. */
+  async function playRewardAd(units: string[]): Promise<RewardAdVerdict | undefined> {
+    const adpid = attempt.value ? undefined : pickUnit(units)
+    if (!adpid)
+      return
+    const nonce = `sa${ownUid()}${Date.now()}${Math.floor(Math.random() * 1_000_000)}`
+    const end = () => {
+      if (attempt.value === nonce)
+        attempt.value = ''
+    }
+    attempt.value = nonce
+    try {
+      if (!await isWatched(adpid))
+        return
+      // A slow verdict keeps nobody from the next video, once that is ready.
+      prepare(units).then(end, () => {})
+      return await rewardAdSettle(nonce)
+    }
+    finally {
+      end()
+    }
+  }
+
+  return { playing: computed(() => attempt.value !== ''), playRewardAd, prepare }
+}
