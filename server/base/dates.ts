@@ -8,9 +8,6 @@ export const now = () => Math.floor(Date.now() / 1000)
 /** Midnight, in seconds. */
 export const startOfDay = () => Math.floor(new Date().setHours(0, 0, 0, 0) / 1000)
 
-/** The day as "2026-03-07". Takes seconds. */
-export const dayText = (seconds = now()) => new Date(seconds * 1000).toLocaleDateString('sv')
-
 /** When something was, as lists and comments say it; empty for 0. Takes seconds. */
 export function timeText(seconds: number): string {
   if (!seconds)
@@ -44,8 +41,8 @@ export function spanOfDay(day: string): [from: number, until: number] | undefine
   return [start.getTime() / 1000, end.getTime() / 1000]
 }
 
-/** The day alone, in digits; empty for 0. Takes seconds. */
-export const dayText = (seconds: number) => minuteText(seconds).slice(0, 10)
+/** The day alone, in digits; empty for 0. Takes seconds; without any it is today. */
+export const dayText = (seconds = now()) => minuteText(seconds).slice(0, 10)
 
 /** Short enough for a column. */
 export function momentText(seconds: number): string {
