@@ -3,6 +3,7 @@ import type { Group, GroupMember } from '../data/groups'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { buildMemberActions } from '../../src/core/groups/memberRules'
+import { now } from '../base/dates'
 import { findGroup, findGroupMember, isManager } from '../data/groups'
 import { Refusal, signedIn, whole } from '../routing'
 
@@ -31,6 +32,20 @@ export function managedGroup(call: Call): { me: Member, group: Group } {
     throw new Refusal('您无权进行该操作')
   return { me, group }
 }
+
+const about = (call: Call, gid: unknown): Call => ({ ...call, params: { ...call.params, gid } })
+
+function whileOpen<Place extends { group: Group }>(place: Place): Place {
+  if (place.group.tools_until <= now())
+    throw new Refusal('群素材库/群积分/群课程未开通或已到期', { redirect: 'back' })
+  return place
+}
+
+/** A group whose material library, points and courses are paid for, for its members. */
+export const toolGroup = (call: Call, gid: unknown) => whileOpen(ownGroup(about(call, gid)))
+
+/** The same for what only the group's managers may do. */
+export const managedToolGroup = (call: Call, gid: unknown) => whileOpen(managedGroup(about(call, gid)))
 
 /** The member whom somebody wants to do something to, if the rules allow it. */
 export function target(call: Call, action: MemberAction): { group: Group, member: GroupMember } {

@@ -11,6 +11,7 @@ import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclus
 import { findMember, letsFriendsBringIn } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
 import { Refusal } from '../routing'
+import { rewardInvitation } from './points'
 
 const MOST_MEMBERS = 2000
 
@@ -49,6 +50,8 @@ function admit(data: Data, gid: number, uid: number, invitation: Pick<GroupMembe
   data.add(groupMembers, { gid, uid, notalking, ...invitation })
   data.remove(groupMutes, { gid, uid })
   data.change(groupApplications, { gid, uid }, { status: 1 })
+  if (invitation.inviter)
+    rewardInvitation(data, gid, invitation.inviter, uid)
 }
 
 export function joinGroup(data: Data, group: Group, member: Member, invitation: Invitation) {

@@ -1,11 +1,9 @@
 import type { LoadedMaterial, MaterialCategory, MaterialItem, MaterialKind, MaterialMedia } from '../../src/utils/materialForward/record'
 import type { Data } from '../base/database'
-import type { Group } from '../data/groups'
 import type { MaterialRow, StoredMedia } from '../data/materials'
 import type { Call } from '../routing'
 import { and, asc, desc, eq } from 'drizzle-orm'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { now } from '../base/dates'
 import { holds } from '../base/matching'
 import { isManager } from '../data/groups'
 import { materialCategories, materials } from '../data/materials'
@@ -14,7 +12,7 @@ import { uploads } from '../data/uploads'
 import { paged } from '../paging'
 import { isFields, Refusal, text, whole } from '../routing'
 import { mediaType } from '../site/uploads'
-import { managedGroup, ownGroup } from './access'
+import { managedToolGroup, toolGroup } from './access'
 
 const MOST_MATERIALS = 2000
 const MOST_MEDIA = 9
@@ -23,26 +21,12 @@ const LONGEST_NAME = 20
 const LONGEST_FILE_NAME = 200
 const ROWS = 10
 
-const about = (call: Call, gid: unknown): Call => ({ ...call, params: { ...call.params, gid } })
-
-function whileOpen<Place extends { group: Group }>(place: Place): Place {
-  if (place.group.tools_until <= now())
-    throw new Refusal('群素材库未开通或已到期', { redirect: 'back' })
-  return place
-}
-
-/** The library that a call is about, whose id is the group's: for the group's members, as long as it is paid for. */
-export const openLibrary = (call: Call, gid: unknown) => whileOpen(ownGroup(about(call, gid)))
-
-/** The same for what only the group's managers may do. */
-export const managedLibrary = (call: Call, gid: unknown) => whileOpen(managedGroup(about(call, gid)))
-
 /** The material that a manager names. */
 export function managedMaterial(call: Call): MaterialRow {
   const material = call.data.find(materials, { id: whole(call.params.id) })
   if (!material)
     throw new Refusal('素材不存在或已删除')
-  managedLibrary(call, material.gid)
+  managedToolGroup(call, material.gid)
   return material
 }
 
@@ -67,7 +51,7 @@ function materialRecord(data: Data, { id, uid, status, top, content, media, addt
 /** Members see what has been approved, managers also the rest. */
 export function materialPage(call: Call): MaterialItem[] {
   const { data, params } = call
-  const { me, group } = openLibrary(call, params.gid)
+  const { me, group } = toolGroup(call, params.gid)
   const cid = whole(params.cid)
   const query = data.db.select().from(materials)
     .where(and(
@@ -120,7 +104,7 @@ function readMedia({ data, params }: Call, uid: number, known: StoredMedia[]): S
 export function saveMaterial(call: Call) {
   const { data, params } = call
   const known = whole(params.id) ? managedMaterial(call) : undefined
-  const { me, group } = managedLibrary(call, known?.gid ?? params.mid)
+  const { me, group } = managedToolGroup(call, known?.gid ?? params.mid)
   const content = text(params.content)
   const media = readMedia(call, me.uid, known?.media ?? [])
   if (!content && !media.length)
@@ -141,7 +125,7 @@ export function saveMaterial(call: Call) {
  */
 export function saveCategories(call: Call) {
   const { data, params } = call
-  const gid = managedLibrary(call, params.mid).group.id
+  const gid = managedToolGroup(call, params.mid).group.id
   const given = (Array.isArray(params.categories) ? params.categories.filter(isFields) : [])
     .map(({ id, name }) => ({ id: whole(id), name: text(name) }))
     .filter(({ id }) => id >= 0)

@@ -8,6 +8,7 @@ import { messages, sides } from '../data/conversations'
 import { findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder } from '../data/groups'
 import { groupKey } from '../data/keys'
 import { materialCategories, materials } from '../data/materials'
+import { endPoints } from './points'
 
 /** The member's open chat closes or opens its input at once. */
 export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
@@ -55,6 +56,7 @@ export function leaveGroup(data: Data, group: Group, uid: number) {
   if (!isFounder(group, uid))
     return endMembership(data, group.id, uid)
   const gid = group.id
+  endPoints(data, group)
   data.rows(groupMembers, { gid }).forEach(member => endMembership(data, gid, member.uid))
   data.remove(groupApplications, { gid })
   data.remove(groupExclusions, { gid })

@@ -14,6 +14,7 @@ import { groups, isManager } from '../data/groups'
 import { isProvider } from '../data/providers'
 import { findFriendship } from '../data/relations'
 import { readMenu, usualMenu } from '../groups/menus'
+import { rewardSpeech } from '../groups/points'
 import { hasProvedName } from '../members/identities'
 import { shopMenu } from '../members/links'
 import { isMomentCard, momentCard } from '../moments/card'
@@ -121,6 +122,8 @@ export const routes: Routes = {
     const place = placeOf(call)
     checkWriting(call.data, place)
     const message = say(call.data, place, readMessage(call, place))
+    if (place.group)
+      rewardSpeech(call.data, place.group, place.me.uid)
     const written = { ...chatMessages(call.data, place, [message])[0], dialogname: titleOf(call.data, place), dialogcover: place.group?.pic ?? place.peer?.avatar }
     return { status: 1, message: written, touid: place.cid }
   },

@@ -3,7 +3,8 @@ import type { Routes } from '../routing'
 import { now } from '../base/dates'
 import { findGroup, findGroupMember } from '../data/groups'
 import { materials } from '../data/materials'
-import { checkRoom, libraryCategories, loadedMaterial, managedLibrary, managedMaterial, materialPage, openLibrary, saveCategories, saveMaterial } from '../groups/materials'
+import { managedToolGroup, toolGroup } from '../groups/access'
+import { checkRoom, libraryCategories, loadedMaterial, managedMaterial, materialPage, saveCategories, saveMaterial } from '../groups/materials'
 import { createOrder } from '../money/orders'
 import { Refusal, signedIn, success, whole } from '../routing'
 
@@ -15,12 +16,12 @@ const plans = [
 const done = (message: string): LibraryReply => ({ status: true, message })
 
 export const routes: Routes = {
-  groupmaterial: (call): LibraryReply<{ id: number }> => ({ status: true, data: { id: openLibrary(call, call.params.gid).group.id } }),
+  groupmaterial: (call): LibraryReply<{ id: number }> => ({ status: true, data: { id: toolGroup(call, call.params.gid).group.id } }),
 
   'groupmaterial/attachmentlist': (call): LibraryReply<MaterialItem[]> => ({ status: true, data: materialPage(call) }),
 
   'groupmaterial/categorieslist': (call): LibraryReply<MaterialCategory[]> =>
-    ({ status: true, data: libraryCategories(call.data, openLibrary(call, call.params.mid).group.id) }),
+    ({ status: true, data: libraryCategories(call.data, toolGroup(call, call.params.mid).group.id) }),
 
   'groupmaterial/savecategories'(call) {
     saveCategories(call)
@@ -29,7 +30,7 @@ export const routes: Routes = {
 
   /** Whether another one may be written. */
   'groupmaterial/checkattachmentcount'(call) {
-    checkRoom(call.data, managedLibrary(call, call.params.mid).group.id)
+    checkRoom(call.data, managedToolGroup(call, call.params.mid).group.id)
     return done('')
   },
 

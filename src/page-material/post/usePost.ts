@@ -3,12 +3,12 @@ import { type MediaRow, useMediaRows } from '@/components/MediaRows/useMediaRows
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import { toInteger } from '@/core/values'
-import { newId } from '@/platform/newId'
 import { onLoad } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
 import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialDraft } from '@/utils/materialForward/record'
 import { normalizeMaterialMediaList } from '@/utils/materialMediaRules'
 import { useBusy } from '@/utils/useBusy'
+import { unansweredRequest } from '@/utils/unansweredRequest'
 import { usePageData } from '@/utils/usePageData'
 import { askLibrary, dataOr, fetchCategories } from '../library'
 
@@ -28,8 +28,7 @@ export function usePost() {
   const list = useMediaRows({ resfrom: 'group-material', most: MOST_MEDIA })
   const { busy, alone } = useBusy()
   const isSaved = ref(false)
-  /** What nobody has answered yet. The server may have kept it: sent again, it is the same request. */
-  let unanswered = { asked: '', requestid: '' }
+  const request = unansweredRequest()
 
   const { loaded, failed, load } = usePageData(async () =>
     dataOr(await core.get<LibraryReply<LoadedMaterial>>('groupmaterial/getattachment', { id: id.value }), '素材不存在或已删除'))
@@ -89,12 +88,9 @@ export function usePost() {
       return
     }
     const material = draft()
-    const asked = JSON.stringify(material)
-    if (unanswered.asked !== asked)
-      unanswered = { asked, requestid: newId() }
     const release = holdMask('提交中...')
-    isSaved.value = await askLibrary('saveattachment', material, '发布失败，请重试', unanswered).finally(release)
-    unanswered.asked = ''
+    isSaved.value = await askLibrary('saveattachment', material, '发布失败，请重试', { requestid: request.idFor(material) }).finally(release)
+    request.answered()
     if (isSaved.value)
       core.toast('发布成功,等待审核', 'back')
   })

@@ -1,14 +1,13 @@
 import { core } from '@/core'
 import { clearMemberQrcodeUidForRedirect } from '@/core/memberCard'
 import type { ServerReply, SessionUser } from '@/core/record'
-import { newId } from '@/platform/newId'
+import { unansweredRequest } from '@/utils/unansweredRequest'
 import type { SignInReply } from './record'
 import type { SignInState } from './signInState'
 
 /** `signal` aborts with the page: whoever has gone elsewhere is not signed in behind the own back. */
 export function useSubmit(state: SignInState, signal: AbortSignal) {
-  /** What nobody has answered yet. The server may have done it: sent again, it is the same request. */
-  let unanswered = { asked: '', requestid: '' }
+  const request = unansweredRequest()
 
   /**
    * Sends what a panel has collected; nothing comes back while another submit runs, and what is no success goes
@@ -23,14 +22,11 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     if (state.dosubmiting || core.userinfo.uid)
       return undefined
     state.dosubmiting = true
-    const asked = JSON.stringify([route, fields])
-    if (unanswered.asked !== asked)
-      unanswered = { asked, requestid: newId() }
     try {
       const data = { ...fields, authkey: state.data.authkey, regcode: state.region.code }
-      const reply = await core.post<SignInReply>(route, data, { signal, requestid: unanswered.requestid })
+      const reply = await core.post<SignInReply>(route, data, { signal, requestid: request.idFor([route, fields]) })
       if (reply)
-        unanswered.asked = ''
+        request.answered()
       if (core.isSuccess(reply))
         return reply
       refused(reply)

@@ -1,0 +1,21 @@
+import type { Server } from '../base/services'
+import { Hono } from 'hono'
+import { findGroup } from '../data/groups'
+import { putUp } from '../groups/points'
+import { whole } from '../routing'
+
+interface Stock {
+  gid: number
+  type: 'credit1' | 'credit2'
+  num: number
+}
+
+/** A founder puts up flow tickets or yuan for which the group's members exchange their points. */
+export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
+  const { gid, type, num } = await c.req.json<Stock>()
+  const group = findGroup(data, whole(gid))
+  if (!group || (type !== 'credit1' && type !== 'credit2') || whole(num) < 1)
+    return c.notFound()
+  data.transaction(() => putUp(data, group, type, whole(num) * 100))
+  return c.json({ gid, type, num })
+})

@@ -1,0 +1,215 @@
+import type { PointsLogReply, PointsMembersReply, PointsRules, SignReply } from '../../src/page-group/points/record'
+import type { Data } from '../base/database'
+import type { Group } from '../data/groups'
+import type { Call } from '../routing'
+import { and, desc, eq } from 'drizzle-orm'
+import { dayText, now, startOfDay } from '../base/dates'
+import { move } from '../data/credit'
+import { findGroup, findGroupMember, isManager } from '../data/groups'
+import { pointRules, pointRulesOf, points, pointsOf, signIns } from '../data/groupPoints'
+import { findMember } from '../data/members'
+import { paged, pagesOf } from '../paging'
+import { isFields, Refusal, text, whole } from '../routing'
+import { managedToolGroup, toolGroup } from './access'
+import { membersFor } from './records'
+
+const MOST_POINTS = 1_000_000
+const LONGEST_REMARK = 100
+
+/** The pages about points read why something was refused from a field of its own. */
+class PointsRefusal extends Refusal {
+  override toReply() {
+    return { ...super.toReply(), msg: this.message }
+  }
+}
+
+const placeOf = (call: Call) => toolGroup(call, call.params.gid ?? call.params.cid)
+
+/** As the pages write it, with what is left to exchange for in tickets and yuan. */
+export function shownRules(data: Data, gid: number): PointsRules {
+  const rules = pointRulesOf(data, gid)
+  return { ...rules, credit1: rules.credit1 / 100, credit2: rules.credit2 / 100 }
+}
+
+const amounts = [
+  'daily_basic_points',
+  'daily_check_in_points',
+  'highest_day_points',
+  'speech_reward_points',
+  'speech_limit_points',
+  'invite_friends_points',
+  'exchange_rate_limit',
+  'exchange_rate_credit1',
+  'exchange_rate_credit2',
+] as const
+
+/** Takes what was typed. What is left to exchange for isn't the page's to say. */
+export function saveRules(call: Call) {
+  const { data, params } = call
+  const { id: gid } = managedToolGroup(call, params.gid).group
+  const given = isFields(params.rules) ? params.rules : {}
+  const fields = Object.fromEntries(amounts.filter(name => name in given).map(name => [name, whole(given[name])]))
+  if (Object.values(fields).some(amount => amount < 0 || amount > MOST_POINTS))
+    throw new Refusal('请输入有效分值')
+  const status = 'status' in given ? { status: given.status === true || whole(given.status) === 1 } : {}
+  data.db.insert(pointRules).values({ gid, ...status, ...fields })
+    .onConflictDoUpdate({ target: pointRules.gid, set: { gid, ...status, ...fields } }).run()
+}
+
+function activeRules(call: Call) {
+  const place = placeOf(call)
+  const rules = pointRulesOf(call.data, place.group.id)
+  if (!rules.status)
+    throw new PointsRefusal('群积分功能未开启')
+  return { ...place, rules }
+}
+
+const today = () => dayText(now())
+const yesterday = () => dayText(startOfDay() - 1)
+
+/** The run goes on as long as no day was missed. */
+export function signState(call: Call): SignReply {
+  const last = call.data.find(signIns, { gid: placeOf(call).group.id, uid: call.member!.uid })
+  const signedToday = last?.day === today()
+  return { type: 'success', signedToday, signDays: last && (signedToday || last.day === yesterday()) ? last.days : 0 }
+}
+
+export function signIn(call: Call): SignReply {
+  const { data } = call
+  const { me: { uid }, group: { id: gid }, rules } = activeRules(call)
+  const { signedToday, signDays } = signState(call)
+  if (signedToday)
+    throw new PointsRefusal('今日已签到')
+  const days = signDays + 1
+  const run = { day: today(), days }
+  data.db.insert(signIns).values({ gid, uid, ...run }).onConflictDoUpdate({ target: [signIns.gid, signIns.uid], set: run }).run()
+  const earned = Math.min(rules.highest_day_points, rules.daily_basic_points + rules.daily_check_in_points * signDays)
+  if (earned)
+    data.add(points, { gid, uid, kind: 'sign', points: earned, remark: '群签到奖励' })
+  return { type: 'success', signedToday: true, signDays: days, points: earned }
+}
+
+const goods = { credit1: '流量券', credit2: '余额' }
+
+/** Pays out of what the founder has put up. */
+export function exchange(call: Call, account: keyof typeof goods | undefined) {
+  const { data } = call
+  const { me: { uid }, group, rules } = activeRules(call)
+  const gid = group.id
+  const num = whole(call.params.num)
+  const rate = account ? rules[`exchange_rate_${account}`] : 0
+  if (!account || !rate)
+    throw new PointsRefusal('该项兑换未开启')
+  if (num < 1 || num > MOST_POINTS)
+    throw new PointsRefusal('请输入有效数量')
+  const cost = num * rate
+  const cents = num * 100
+  if (pointsOf(data, gid, uid) < cost)
+    throw new PointsRefusal('积分不足')
+  if (cost - pointsOf(data, gid, uid, 'exchange', startOfDay()) > rules.exchange_rate_limit)
+    throw new PointsRefusal(`每日最多兑换${rules.exchange_rate_limit}积分`)
+  if (rules[account] < cents)
+    throw new PointsRefusal(`群主的${goods[account]}库存不足`)
+  data.change(pointRules, { gid }, { [account]: rules[account] - cents })
+  data.add(points, { gid, uid, kind: 'exchange', points: -cost, remark: `兑换${num}${account === 'credit1' ? '张流量券' : '元余额'}` })
+  move(data, { account, to: uid, cents, remark: `群积分兑换：${group.name}` })
+}
+
+/** What the founder adds to the stock, in hundredths; it is the founder's no longer. */
+export function putUp(data: Data, group: Group, account: keyof typeof goods, cents: number) {
+  move(data, { account, from: group.uid, cents, remark: `群积分兑换库存：${group.name}` })
+  const rules = { ...pointRulesOf(data, group.id) }
+  const stock = { [account]: rules[account] + cents }
+  data.db.insert(pointRules).values({ gid: group.id, ...stock }).onConflictDoUpdate({ target: pointRules.gid, set: stock }).run()
+}
+
+/** With the group go its members' points; the founder gets back what nobody has exchanged for. */
+export function endPoints(data: Data, group: Group) {
+  const rules = pointRulesOf(data, group.id)
+  for (const account of ['credit1', 'credit2'] as const) {
+    if (rules[account])
+      move(data, { account, to: group.uid, cents: rules[account], remark: `退还群积分兑换库存：${group.name}` })
+  }
+  for (const table of [pointRules, points, signIns])
+    data.remove(table, { gid: group.id })
+}
+
+/** Members read their own log, managers everybody's. */
+export function pointsLog(call: Call): PointsLogReply {
+  const { data, params } = call
+  const { me, group } = placeOf(call)
+  const uid = whole(params.uid) || me.uid
+  if (uid !== me.uid && !isManager(data, group, me.uid))
+    throw new Refusal('您无权进行该操作')
+  const of = { gid: group.id, uid }
+  const query = data.db.select({ id: points.id, points: points.points, remark: points.remark, addtime: points.addtime }).from(points)
+    .where(and(eq(points.gid, of.gid), eq(points.uid, uid)))
+    .orderBy(desc(points.addtime), desc(points.id))
+  const { list } = paged({ params: { page: params.page, pagesize: params.pageSize } }, query)
+  return { type: 'success', list, total: data.count(points, of), userInfo: { avatar: findMember(data, uid)?.avatar ?? '', points: pointsOf(data, of.gid, uid) } }
+}
+
+export function pointsMembers(call: Call): PointsMembersReply {
+  const { data, params } = call
+  const { me, group } = managedToolGroup(call, params.gid)
+  const keyword = text(params.keyword).toLowerCase()
+  const found = membersFor(data, group, me.uid).all().filter(({ uid, name }) => name.toLowerCase().includes(keyword) || String(uid) === keyword)
+  const { list, page, pagesize } = paged({ params: { page: params.page, pagesize: params.pageSize } }, pagesOf(found), 15)
+  return {
+    type: 'success',
+    list: list.map(({ uid, name, avatar }) => ({ uid, nickname: name, avatar, points: pointsOf(data, group.id, uid) })),
+    page,
+    pageSize: pagesize,
+    total: found.length,
+  }
+}
+
+/** A manager rewards or punishes. */
+export function adjust(call: Call) {
+  const { data, params } = call
+  const { me, group: { id: gid } } = managedToolGroup(call, params.cid)
+  const uid = whole(params.uid)
+  const amount = whole(params.amount)
+  const isAward = params.type === 'add'
+  if (!findGroupMember(data, gid, uid))
+    throw new PointsRefusal('该成员已不在群内')
+  if (amount < 1 || amount > MOST_POINTS || !(isAward || params.type === 'sub'))
+    throw new PointsRefusal('请输入有效分值')
+  if (!isAward && pointsOf(data, gid, uid) < amount)
+    throw new PointsRefusal('积分不足')
+  const remark = text(params.remark).slice(0, LONGEST_REMARK) || (isAward ? '群主奖励' : '群主扣除')
+  data.add(points, { gid, uid, kind: 'manager', points: isAward ? amount : -amount, remark, peer: me.uid })
+}
+
+/** The rules by which something is earned right now, if any. */
+function earningRules(data: Data, group: Group | undefined) {
+  const rules = group && group.tools_until > now() ? pointRulesOf(data, group.id) : undefined
+  return rules?.status ? rules : undefined
+}
+
+/** For a message in the group's chat; those of one day are one line of the log. */
+export function rewardSpeech(data: Data, group: Group, uid: number) {
+  const rules = earningRules(data, group)
+  if (!rules)
+    return
+  const since = startOfDay()
+  const earned = pointsOf(data, group.id, uid, 'speech', since)
+  const total = Math.max(earned, Math.min(rules.speech_limit_points, earned + rules.speech_reward_points))
+  if (total === earned)
+    return
+  const line = { gid: group.id, uid, kind: 'speech' } as const
+  const [last] = data.rows(points, line).filter(({ addtime }) => addtime >= since)
+  if (last)
+    data.change(points, { id: last.id }, { points: total, addtime: now() })
+  else
+    data.add(points, { ...line, points: total, remark: '群聊发言奖励' })
+}
+
+/** Once for each friend, who may leave and come back. */
+export function rewardInvitation(data: Data, gid: number, inviter: number, invited: number) {
+  const rules = earningRules(data, findGroup(data, gid))
+  const line = { gid, uid: inviter, kind: 'invite', peer: invited } as const
+  if (!rules?.invite_friends_points || !findGroupMember(data, gid, inviter) || data.count(points, line))
+    return
+  data.add(points, { ...line, points: rules.invite_friends_points, remark: `邀请${findMember(data, invited)?.nickname ?? '好友'}进群` })
+}

@@ -1,0 +1,37 @@
+import type { PointsRulesReply } from '../../../src/page-group/points/record'
+import type { Call, Routes } from '../../routing'
+import { isManager } from '../../data/groups'
+import { toolGroup } from '../../groups/access'
+import { adjust, exchange, pointsLog, pointsMembers, saveRules, shownRules, signIn, signState } from '../../groups/points'
+import { success } from '../../routing'
+
+const accounts: Record<string, 'credit1' | 'credit2'> = { credit1: 'credit1', credit2: 'credit2', traffic: 'credit1', money: 'credit2' }
+
+function exchangePoints(call: Call) {
+  exchange(call, accounts[String(call.params.type)])
+  return success('兑换成功')
+}
+
+export const routes: Routes = {
+  'group/pointsrules'(call): PointsRulesReply {
+    if (call.params.save)
+      saveRules(call)
+    const { me, group } = toolGroup(call, call.params.gid)
+    return { type: 'success', rules: shownRules(call.data, group.id), isAdmin: isManager(call.data, group, me.uid) }
+  },
+
+  /** How far the member's run is, or the next day of it. */
+  'group/sign': call => call.params.sign ? signIn(call) : signState(call),
+  'group/points/sign': signIn,
+
+  'group/pointsexchange': exchangePoints,
+  'group/points/exchange': exchangePoints,
+
+  'group/memberpointslog': pointsLog,
+  'group/memberpoints': pointsMembers,
+
+  'group/updatepoints'(call) {
+    adjust(call)
+    return success('操作成功')
+  },
+}

@@ -1,0 +1,24 @@
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+
+/** A reply about points: a success without a `message`, or why not. */
+export type PointsAnswer<Reply> = Reply | (ServerReply & { msg?: string })
+
+/** Tells why something was refused, in either field that servers use. */
+export function tellRefusal(reply: PointsAnswer<object>) {
+  if (core.isServerReply(reply))
+    core.report(reply)
+  else if ('msg' in reply && reply.msg)
+    core.toast(String(reply.msg))
+}
+
+/** The reply, unless it is a refusal, which has been told then. */
+export function granted<Reply extends object>(reply: PointsAnswer<Reply>): Reply | undefined {
+  if (core.isSuccess(reply))
+    return reply as Reply
+  tellRefusal(reply)
+}
+
+/** Whether a list whose replies may say how many rows it has goes on. */
+export const hasMore = (page: number, pageSize: number, total: unknown, shown: number) =>
+  Number(total) > 0 ? page * pageSize < Number(total) : shown >= pageSize

@@ -1,0 +1,60 @@
+import { computed, reactive, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { unansweredRequest } from '@/utils/unansweredRequest'
+import { useBusy } from '@/utils/useBusy'
+import { granted } from './points'
+import type { PointsRules } from './record'
+
+export const goods = {
+  credit1: { name: '流量券', unit: '张', icon: 'i-ri-coupon-3-line' },
+  credit2: { name: '余额', unit: '元', icon: 'i-ri-wallet-3-line' },
+} as const
+
+export type Goods = keyof typeof goods
+
+interface ExchangeOptions {
+  gid: () => number
+  rules: () => PointsRules | undefined
+  /** what the member has */
+  points: () => number
+  done: () => unknown
+}
+
+/** Points for flow tickets or money, out of what the founder has put up. */
+export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
+  const isOpen = ref(false)
+  const form = reactive<{ type: Goods, num: number }>({ type: 'credit1', num: 1 })
+  const rate = computed(() => Number(rules()?.[`exchange_rate_${form.type}`]) || 0)
+  const cost = computed(() => form.num * rate.value)
+  const { busy, alone } = useBusy()
+  const request = unansweredRequest()
+
+  function open(type: Goods) {
+    Object.assign(form, { type, num: 1 })
+    if (rate.value)
+      isOpen.value = true
+    else
+      core.toast('该项兑换未开启')
+  }
+
+  const submit = () => alone(async () => {
+    const { type, num } = form
+    if (points() < cost.value) {
+      core.toast('积分不足')
+      return
+    }
+    if (!await core.confirm(`确定消耗 ${cost.value} 积分兑换 ${num} ${goods[type].name}吗？`, '确认兑换'))
+      return
+    const exchange = { cid: gid(), type, num }
+    const reply = await core.post<ServerReply>('group/pointsexchange', exchange, { requestid: request.idFor(exchange) })
+    request.answered()
+    if (!granted(reply))
+      return
+    core.toast('兑换成功')
+    isOpen.value = false
+    await done()
+  })
+
+  return { isOpen, form, rate, cost, busy, open, submit }
+}

@@ -1,0 +1,100 @@
+import { reactive, shallowRef, toRaw } from 'vue'
+import { core } from '@/core'
+import { toInteger } from '@/core/values'
+import { onLoad, onPullDownRefresh } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import { granted, type PointsAnswer } from './points'
+import type { PointsLogEntry, PointsRules, PointsRulesReply, SignReply } from './record'
+import { usePointsLog } from './usePointsLog'
+
+interface Shown {
+  user: { avatar: string, points: number, signDays: number, signedToday: boolean }
+  logs: PointsLogEntry[]
+  rules: PointsRules
+}
+
+/** A member's points in a group, and the daily sign-in. */
+export function usePoints() {
+  const gid = shallowRef(0)
+  const uid = shallowRef(0)
+  const user = reactive<Shown['user']>({ avatar: '', points: 0, signDays: 0, signedToday: false })
+  const rules = shallowRef<PointsRules>()
+  const { busy: signing, alone } = useBusy()
+
+  const { failed, load: loadRules } = usePageData(async () => {
+    const reply = await core.post<PointsRulesReply>('group/pointsrules', { gid: gid.value })
+    if (!core.isServerReply(reply) && reply.rules) {
+      rules.value = reply.rules
+      keep()
+    }
+    return reply
+  })
+
+  const list = usePointsLog(20, () => ({ uid: uid.value, cid: gid.value }), ({ userInfo }) => {
+    if (userInfo)
+      Object.assign(user, { avatar: userInfo.avatar, points: Number(userInfo.points) || 0 })
+  })
+
+  const cacheKey = () => `group_points_cache_${gid.value}_${uid.value}`
+
+  /** What the page shows at once when it opens next time. */
+  function keep() {
+    if (rules.value && uid.value === core.userinfo.uid)
+      core.cachesetsync(cacheKey(), { user: { ...toRaw(user) }, logs: list.rows.value.slice(0, 20), rules: rules.value } satisfies Shown)
+  }
+
+  function showKept() {
+    const kept = core.cachereadsync<Partial<Shown>>(cacheKey())
+    Object.assign(user, kept?.user)
+    rules.value = kept?.rules
+    if (kept?.logs?.length)
+      list.start({ rows: kept.logs.map(line => ({ ...line, key: line.id })), more: true })
+  }
+
+  async function loadLog() {
+    await list.refresh()
+    keep()
+  }
+
+  async function loadSignState() {
+    const reply = await core.post<PointsAnswer<SignReply>>('group/sign', { cid: gid.value }, { quiet: true })
+    if (!signing.value && core.isSuccess(reply))
+      showRun(reply as unknown as SignReply)
+  }
+
+  function showRun({ signedToday, signDays }: SignReply) {
+    Object.assign(user, { signedToday: Boolean(signedToday), signDays: Number(signDays) || 0 })
+  }
+
+  const sign = () => alone(async () => {
+    if (user.signedToday) {
+      core.toast('今日已签到')
+      return
+    }
+    const reply = granted(await core.post<PointsAnswer<SignReply>>('group/sign', { cid: gid.value, sign: true }))
+    if (!reply) {
+      // It may have been done on another phone.
+      void loadSignState()
+      return
+    }
+    const earned = reply.points ?? rules.value?.daily_basic_points ?? 0
+    showRun(reply)
+    user.points += earned
+    keep()
+    core.toast(`签到成功 +${earned}`)
+    void loadLog()
+  })
+
+  const load = () => Promise.allSettled([loadRules(), loadLog(), loadSignState()])
+
+  onLoad((query) => {
+    gid.value = toInteger(query.gid)
+    uid.value = toInteger(query.uid) || core.userinfo.uid
+    showKept()
+    return load()
+  })
+  onPullDownRefresh(() => Promise.allSettled([loadRules(), loadSignState()]))
+
+  return { gid, user, rules, failed, list, signing, sign, load, loadLog }
+}

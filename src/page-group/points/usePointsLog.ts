@@ -1,0 +1,20 @@
+import { core } from '@/core'
+import { usePagedList } from '@/utils/usePagedList'
+import { granted, hasMore, type PointsAnswer } from './points'
+import type { PointsLogEntry, PointsLogReply } from './record'
+
+/** What a member has earned and lost in a group, the newest first. */
+export function usePointsLog(pageSize: number, whose: () => { uid: number, cid: number }, told?: (reply: PointsLogReply) => void) {
+  return usePagedList<PointsLogEntry & { key: string | number }>({
+    async fetch(page) {
+      const reply = granted(await core.post<PointsAnswer<PointsLogReply>>('group/memberpointslog', { ...whose(), page, pageSize }))
+      if (!reply)
+        return
+      told?.(reply)
+      const list = Array.isArray(reply.list) ? reply.list : []
+      // Not every server gives its lines an id; then they are known by their place.
+      return { rows: list.map((line, index) => ({ ...line, key: line.id ?? `${page}.${index}` })), more: hasMore(page, pageSize, reply.total, list.length) }
+    },
+    key: ({ key }) => key,
+  })
+}

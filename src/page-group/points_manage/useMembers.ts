@@ -1,0 +1,66 @@
+import { reactive, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { unansweredRequest } from '@/utils/unansweredRequest'
+import { useBusy } from '@/utils/useBusy'
+import { usePagedList } from '@/utils/usePagedList'
+import { granted, hasMore, type PointsAnswer } from '../points/points'
+import type { PointsMember, PointsMembersReply } from '../points/record'
+
+const PAGE = 15
+
+/** A group's members with their points, to reward and to punish. */
+export function useMembers(gid: () => number) {
+  const searchText = ref('')
+  let keyword = ''
+
+  const list = usePagedList<PointsMember>({
+    async fetch(page) {
+      const reply = granted(await core.post<PointsAnswer<PointsMembersReply>>('group/memberpoints', { gid: gid(), page, pageSize: PAGE, keyword }))
+      const rows = Array.isArray(reply?.list) ? reply.list : []
+      return reply && { rows, more: hasMore(page, toInteger(reply.pageSize) || PAGE, reply.total, rows.length) }
+    },
+    key: ({ uid }) => uid,
+  })
+
+  function search() {
+    keyword = searchText.value.trim()
+    return list.reset()
+  }
+
+  const isAdjusting = ref(false)
+  const adjustForm = reactive({ uid: 0, nickname: '', type: 'add' as 'add' | 'sub', amount: '', remark: '', currentPoints: 0 })
+  const { busy, alone } = useBusy()
+  const request = unansweredRequest()
+
+  function adjust({ uid, nickname, points }: PointsMember, type: 'add' | 'sub') {
+    Object.assign(adjustForm, { uid, nickname, type, amount: '', remark: '', currentPoints: points })
+    isAdjusting.value = true
+  }
+
+  const submitAdjust = () => alone(async () => {
+    const amount = toInteger(adjustForm.amount)
+    if (amount <= 0) {
+      core.toast('请输入有效分值')
+      return
+    }
+    if (adjustForm.type === 'sub' && amount > adjustForm.currentPoints) {
+      core.toast('积分不足')
+      return
+    }
+    const change = { cid: gid(), ...adjustForm, amount }
+    const reply = await core.post<ServerReply>('group/updatepoints', change, { requestid: request.idFor(change) })
+    request.answered()
+    if (!granted(reply))
+      return
+    core.toast('操作成功')
+    isAdjusting.value = false
+    await list.refresh()
+  })
+
+  const openLog = ({ uid, nickname, points, avatar }: PointsMember) =>
+    core.navito('group/points_detail', { uid, nickname, points, avatar: encodeURIComponent(avatar), gid: gid() })
+
+  return { searchText, list, search, isAdjusting, adjustForm, busy, adjust, submitAdjust, openLog }
+}

@@ -1,0 +1,48 @@
+import { reactive, ref } from 'vue'
+import { core } from '@/core'
+import { inPlace } from '@/core/openModes'
+import type { ServerReply } from '@/core/record'
+import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import { granted } from '../points/points'
+import type { PointsRules, PointsRulesReply } from '../points/record'
+
+/** As they are being edited: numbers are what was typed. */
+type Draft = { [Field in keyof PointsRules]: PointsRules[Field] extends number ? string : PointsRules[Field] }
+
+export function useRules(gid: () => number) {
+  const rules = reactive({}) as Draft
+  /** whether points are on, whatever is being edited */
+  const isOn = ref(false)
+  const { busy, alone } = useBusy()
+
+  const { loaded, failed, load: fetch } = usePageData(() => core.post<PointsRulesReply | ServerReply>('group/pointsrules', { gid: gid() }))
+
+  /** Members who don't manage the group have a page of their own. */
+  async function load(): Promise<boolean> {
+    const reply = await fetch() as PointsRulesReply | undefined
+    if (!reply)
+      return false
+    if (!reply.isAdmin) {
+      core.navito('group/points', { gid: gid(), uid: core.userinfo.uid }, inPlace)
+      return false
+    }
+    for (const [name, value] of Object.entries(reply.rules))
+      Object.assign(rules, { [name]: typeof value === 'number' ? String(value) : value })
+    isOn.value = Boolean(rules.status)
+    return true
+  }
+
+  const save = () => alone(async () => {
+    if (Object.values(rules).some(value => typeof value === 'string' && !/^\s*(?:\d+(?:\.\d+)?)?\s*$/.test(value))) {
+      core.toast('请输入有效分值')
+      return
+    }
+    if (!granted(await core.post<ServerReply>('group/pointsrules', { gid: gid(), rules, save: true })))
+      return
+    isOn.value = rules.status
+    core.toast('规则已更新')
+  })
+
+  return { rules, isOn, loaded, failed, load, busy, save }
+}
