@@ -54,6 +54,8 @@ export function useMemberHome(launch: Launch) {
     if (inited.value)
       openPush()
   })
+  // It may have bought a member group, a number or a place at the top: the pages below show it when the member returns.
+  useEvent('ProxyPayPaid', () => void load())
   useEvent('dialogsTabDoubleTap', () => conversations.jumpToUnread())
 
   return proxyRefs({ ...tabs, ...connection, data, inited, failed, load, loaded, title, conversations, virtualContactsEnabled, contactsInSight })
