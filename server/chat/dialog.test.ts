@@ -180,6 +180,8 @@ describe('taking back', () => {
     expect(await lin.get('dialog.cancelchat', { mid: id, recall: 1 })).toMatchObject({ type: 'success' })
     expect(chen.events).toEqual([{ type: 'canclechat', dialogtype: 'normal', dialogid: 1, mid: id, spct: '林晓雨 撤回了一条消息' }])
     expect((await texts(chen, toLin)).at(-1)).toBe('林晓雨 撤回了一条消息')
+    expect((await texts(lin, toChen)).at(-1)).toBe('你撤回了一条消息')
+    expect([(await row(lin, 2))?.message, (await row(chen, 1))?.message]).toEqual(['你撤回了一条消息', '林晓雨 撤回了一条消息'])
     expect(JSON.stringify(app.data.rows(messages, { id: Number(id) }))).not.toContain('说错了')
   })
 

@@ -9,7 +9,7 @@ import { groups } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { providers } from '../data/providers'
 import { friendships } from '../data/relations'
-import { nameFor, noticeTitles, previewFor } from './messages'
+import { nameFor, noticeTitles, ownRecall, previewFor, recalledByWriter } from './messages'
 
 /** A member may have thousands of conversations. */
 const PIECE = 300
@@ -48,6 +48,8 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       sender: messages.uid,
       highmode: messages.highmode,
       preview: messages.preview,
+      /** Most rows needn't read what a card holds. */
+      isRecalled: sql<number>`${messages.highmode} = ${kinds.system} AND ${messages.special} ->> '$.type' = ${recalledByWriter}`,
       at: messages.at,
       read: sides.read,
       addtime: messages.addtime,
@@ -76,7 +78,7 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       muted: Number(row.muted),
       istop: Number(row.pinned),
       nicknametext: row.type === 'group' && row.highmode !== kinds.system ? groupSender(data, me, row.sender, row.cid) : '',
-      message: row.sender !== me.uid && row.last > row.read ? previewFor(row, me.uid) : row.preview,
+      message: lineOf(row, me.uid),
       addtime: row.addtime,
       is_s: row.isProvider,
       is_operator: 0,
@@ -85,6 +87,12 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       url: `dialog/index?cid=${row.cid}&type=${row.type}`,
       last_message_id: row.last,
     }))
+}
+
+function lineOf(row: { sender: number, isRecalled: number, last: number, read: number, preview: string, at: string }, reader: number): string {
+  if (row.sender === reader)
+    return row.isRecalled ? ownRecall : row.preview
+  return row.last > row.read ? previewFor(row, reader) : row.preview
 }
 
 function groupSender(data: Data, me: Member, uid: number, gid: number): string {

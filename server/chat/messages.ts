@@ -43,7 +43,15 @@ export function previewFor({ preview, at }: Pick<Message, 'preview' | 'at'>, rea
   return at === 'all' || at.split(',').includes(String(reader)) ? `[有人@我] ${preview}` : preview
 }
 
+/** How the line of a message that its own writer took back is marked; others get it as any line of this sort. */
+export const recalledByWriter = 'revoked'
+
+/** What its writer reads in the place of a message taken back; the others read a name. */
+export const ownRecall = '你撤回了一条消息'
+
 function specialOf({ special, highmode, message, preview, uid }: Message, viewer: number): MessageSpecial {
+  if (special?.type === recalledByWriter)
+    return { type: 'revoked_by_admin', value: '', simpleContent: uid === viewer ? ownRecall : preview }
   if (special)
     return { simpleContent: preview, ...special }
   if (highmode === kinds.voice)
@@ -79,6 +87,12 @@ const nobody: Sender = { nickname: '', avatar: staticUrl('avatars/default.svg') 
 /** who sends notices */
 const site: Sender = { nickname: '', avatar: staticUrl('logo.svg') }
 
+function textFor({ uid, special, highmode, message }: Message, viewer: number): string {
+  if (uid === viewer && special?.type === recalledByWriter)
+    return ownRecall
+  return highmode in media ? attachmentUrl(message) : message
+}
+
 /** A message as the member gets it whose side of the conversation this is. */
 export function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'type' | 'cid' | 'uid'>, sender: Sender, readers: number): ChatMessage {
   return {
@@ -90,7 +104,7 @@ export function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'ty
     addtime: message.addtime,
     datetime: '',
     highmode: message.highmode,
-    message: message.highmode in media ? attachmentUrl(message.message) : message.message,
+    message: textFor(message, uid),
     vid: message.vid,
     poster: message.poster && attachmentUrl(message.poster),
     yuyintime: message.yuyintime,

@@ -1,20 +1,21 @@
 import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
 import type { Place } from './conversations'
-import { canRecall, kinds } from '../../src/core/chat'
+import { type RecallMode, canRecall, kinds } from '../../src/core/chat'
 import { deletions, messages, sides } from '../data/conversations'
 import { isManager } from '../data/groups'
-import { nameFor } from './messages'
+import { nameFor, recalledByWriter } from './messages'
 
-export const mayRecall = (data: Data, { me, group }: Place, message: Message) =>
-  Boolean(canRecall(message, { userId: me.uid, isManager: group && isManager(data, group, me.uid) }))
+/** As what the member may take a message back, if at all. */
+export const recallModeOf = (data: Data, { me, group }: Place, message: Message) =>
+  canRecall(message, { userId: me.uid, isManager: group && isManager(data, group, me.uid) })
 
 /** What is left of a message that was taken back: a line that says so, and nothing that it carried. */
-export const withdrawn = (line: string): Partial<Message> => ({
+export const withdrawn = (line: string, by: RecallMode = 'admin'): Partial<Message> => ({
   highmode: kinds.system,
   message: line,
   preview: line,
-  special: { type: 'revoked_by_admin', value: '' },
+  special: { type: by === 'self' ? recalledByWriter : 'revoked_by_admin', value: '' },
   at: '',
   quote: '',
   quotemid: 0,
@@ -24,9 +25,9 @@ export const withdrawn = (line: string): Partial<Message> => ({
 })
 
 /** Takes a message back: a line that says so stands in its place, for everybody. */
-export function recall(data: Data, { me, key, type, group }: Place, { id }: Message) {
+export function recall(data: Data, { me, key, type, group }: Place, { id }: Message, mode: RecallMode) {
   const line = `${nameFor(data, me, me, group?.id)} 撤回了一条消息`
-  data.change(messages, { id }, withdrawn(line))
+  data.change(messages, { id }, withdrawn(line, mode))
   for (const side of data.rows(sides, { key }).filter(({ uid }) => uid !== me.uid))
     data.push(side.uid, { type: 'canclechat', dialogtype: type, dialogid: side.cid, mid: id, spct: line })
 }

@@ -1,7 +1,7 @@
 import type { Call, Routes } from '../../routing'
 import { checkWriting, enter, placeOf } from '../../chat/conversations'
 import { chatMessages, say } from '../../chat/messages'
-import { hide, mayRecall, recall } from '../../chat/recalls'
+import { hide, recall, recallModeOf } from '../../chat/recalls'
 import { readPlace } from '../../chat/writing'
 import { collect } from '../../data/collections'
 import { messages, sides } from '../../data/conversations'
@@ -27,8 +27,9 @@ export const routes: Routes = {
   /** For everybody while the member may take it back, else for the member alone; `recall` asks for nothing less. */
   'dialog/cancelchat'(call) {
     const { message, place } = messageOf(call)
-    if (mayRecall(call.data, place, message))
-      recall(call.data, place, message)
+    const mode = recallModeOf(call.data, place, message)
+    if (mode)
+      recall(call.data, place, message, mode)
     else if (text(call.params.recall))
       throw new Refusal('消息已超过可撤回的时间')
     else
