@@ -10,6 +10,7 @@ import { kinds, voiceStates } from '../../src/core/chat'
 import { media, previewText, superfaceOf } from '../../src/utils/chat/previewText'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
+import { Happening } from '../base/happening'
 import { messages, sides } from '../data/conversations'
 import { findGroupMember } from '../data/groups'
 import { groupKey, noticeKey } from '../data/keys'
@@ -156,6 +157,9 @@ export function note(data: Data, place: Speech, given: NewMessage) {
   })
 }
 
+/** What somebody has written, for assistants that answer. */
+export const said = new Happening<{ place: Speech, message: Message }>({ byPeople: true })
+
 /** Keeps a message, counts it for everybody else in the conversation and brings it to them, with what `event` adds. */
 export function say(data: Data, place: Speech, given: NewMessage, event: Partial<DialogEvent> = {}): Message {
   return data.transaction(() => {
@@ -164,6 +168,8 @@ export function say(data: Data, place: Speech, given: NewMessage, event: Partial
     const concerned = and(eq(sides.key, key), listeners && inArray(sides.uid, [me.uid, ...listeners]))
     data.db.update(sides).set({ last: message.id, unread: sql`${sides.unread} + (${sides.uid} <> ${me.uid})` }).where(concerned).run()
     announce(data, place, message, event)
+    if (me.uid && message.highmode !== kinds.system)
+      said.tell(data, { place, message })
     return message
   })
 }

@@ -2,6 +2,7 @@ import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { conversationKey, kinds } from '../../src/core/chat'
 import { now } from '../base/dates'
+import { Happening } from '../base/happening'
 import { changeSide, enter } from '../chat/conversations'
 import { say } from '../chat/messages'
 import { contactPermissions } from '../data/contacts'
@@ -18,6 +19,10 @@ function friendsChanged(data: Data, uid: number, peer: number, reason: FriendCha
   data.push(uid, { type: 'friend.contacts.changed', reason, revision: noteContactChange(data, uid, peer), peer })
 }
 
+/** For assistants that welcome new friends, and let them in. */
+export const befriended = new Happening<{ one: Member, other: Member }>()
+export const askedForFriendship = new Happening<{ from: Member, to: Member }>()
+
 /** Makes two members friends; their conversation begins with a greeting. */
 function befriend(data: Data, me: Member, peer: Member, reason: FriendChange) {
   const sides = [[me.uid, peer.uid], [peer.uid, me.uid]] as const
@@ -28,6 +33,7 @@ function befriend(data: Data, me: Member, peer: Member, reason: FriendChange) {
   }
   const greeting = { highmode: kinds.system, message: '你们已经是好友了，开始聊天吧！' }
   say(data, enter(data, me, 'normal', peer.uid), greeting, { fromPage: 'makeFriend', fromUid: me.uid })
+  befriended.tell(data, { one: me, other: peer })
 }
 
 /** Asks for a friendship. True when the two are friends now, since the other wanted it too or lets everybody in. */
@@ -55,6 +61,7 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     befriend(data, me, peer, 'friend-add')
     return true
   }
+  askedForFriendship.tell(data, { from: me, to: peer })
   // Who changes a request that waits rings nobody's bell again.
   if (before?.state !== 'waiting') {
     data.change(friendRequests, pair, { seen: false })

@@ -4,6 +4,7 @@ import type { Invitation } from '../groups/invitations'
 import type { PacketGoods } from './redpackets'
 import type { Gift } from './transfers'
 import { now } from '../base/dates'
+import { assistants } from '../data/assistant'
 import { move } from '../data/credit'
 import { cuteNumbers } from '../data/cuteNumbers'
 import { findGroup, findGroupMember, groups } from '../data/groups'
@@ -109,6 +110,18 @@ export const orderKinds = {
 
   /** money or lucky-bag points for whoever opens it */
   redpacket: kind<PacketGoods>({ deliver: deliverPacket }),
+
+  /** an assistant for some more days; a better one isn't made worse by the next payment */
+  assistant: kind<{ plan: 'monthly' | 'yearly', level: 'basic' | 'pro', days: number }>({
+    shared: true,
+    deliver(data, { uid }, { plan, level, days }) {
+      const known = data.find(assistants, { uid })
+      const isRunning = (known?.expires ?? 0) > now()
+      const expires = (isRunning ? known!.expires : now()) + days * 86_400
+      data.remove(assistants, { uid })
+      data.add(assistants, { uid, plan, level: isRunning && known!.level === 'pro' ? 'pro' : level, expires })
+    },
+  }),
 
   /** a higher group of members */
   upgradevip: kind<{ groupid: number }>({

@@ -26,7 +26,7 @@ export const routes: Routes = {
       newfriends: countNewFriends(data, uid),
       groupapplys: countWaitingApplications(data, uid),
       navkey: 'dialogs',
-      switchs: { search: 1, scan: 1, albumpost: 1, group: true, mergeContact: false, contactsVirtualList, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1 },
+      switchs: { search: 1, scan: 1, albumpost: 1, group: true, mergeContact: false, contactsVirtualList, credit: 1, signin: 1, advert: 1, wechatQrUpload: 1, botSub: 1 },
       userid: 'Orvane号',
       upgradevip: isVip(member) ? 2 : 1,
       userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: groupOf(member).title, wechat_qrcode, is_s: Number(isProvider(data, uid)) },

@@ -92,7 +92,7 @@ export function useBoundOperator() {
       return
     if (!enabled)
       return core.toast('当前未开放自主解绑')
-    if (fee > 0 && !core.guardIosProductPayment())
+    if (fee > 0 && core.guardIosProductPayment())
       return
     if (!can_unbind)
       return core.toast(message || '当前无法解绑')

@@ -1,0 +1,69 @@
+import type { ChatMessage } from '../../src/core/chat'
+import type { BotInfo } from '../../src/page-member/bot/record'
+import { beforeEach, expect, it } from 'vitest'
+import { assistants, keywordRules } from '../data/assistant'
+import { findFriendship } from '../data/relations'
+import { findGroupMember } from '../data/groups'
+import { findOrder, payFromAccount } from '../money/orders'
+import { start, type Phone } from '../testing'
+
+const REFUSED = { type: 'error' }
+let [app, lin, chen, man] = [] as unknown as ReturnType<typeof start<[1, 2, 5]>>
+
+beforeEach(() => {
+  [app, lin, chen, man] = start(1, 2, 5)
+})
+
+const subscribe = (uid: number, days = 1) => {
+  app.data.remove(assistants, { uid })
+  app.data.add(assistants, { uid, plan: 'monthly', expires: Math.floor(Date.now() / 1000) + days * 86_400 })
+}
+const turnOn = (phone: Phone, ...features: string[]) => Promise.all(features.map(feature => phone.post('member.bot.toggle', { feature, enabled: 1 })))
+const rule = (phone: Phone, given: object) => phone.post('member.bot.keywords', { id: 0, scope: 'private', priority: 0, enabled: 1, ...given })
+const newest = async (phone: Phone, cid: number, count: number) => (await phone.get<{ messages: ChatMessage[] }>('dialog', { dialogtype: 'normal', cid })).messages.slice(-count).map(({ message }) => message)
+const write = (phone: Phone, cid: number, message: string) => phone.post('dialog/postchat', { cid, dialogtype: 'normal', highmode: 0, message })
+
+it('answers a word with the first rule that fits, once, and never another assistant', async () => {
+  subscribe(1)
+  await turnOn(lin, 'p_keyword')
+  await rule(lin, { keyword: '价', reply: '在忙，报价晚点给您' })
+  await rule(chen, { keyword: '报价', reply: '<b>{{nickname}}</b>\n稍等', priority: 5 })
+  await write(lin, 2, '<p>请发报价</p>')
+  expect(await newest(chen, 1, 2)).toEqual(['<p>请发报价</p>', '&lt;b&gt;林晓雨&lt;/b&gt;<br>稍等'])
+
+  subscribe(2, -1)
+  await write(lin, 2, '报价呢')
+  expect(await newest(chen, 1, 1)).toEqual(['报价呢'])
+  expect((await chen.get<BotInfo>('member.bot')).subscription.status).toBe(2)
+  expect(await turnOn(chen, 'p_hello')).toMatchObject([REFUSED])
+})
+
+it('lets a new friend in, greets, names and brings them along, as its settings say', async () => {
+  subscribe(1)
+  await turnOn(lin, 'p_auto_accept', 'p_hello', 'p_friend_remark', 'p_pullgroup')
+  expect(await lin.post('member.bot.pullgroup', { target_gid: 105 })).toMatchObject(REFUSED)
+  await lin.post('member.bot.config', { feature: 'p_pullgroup', config: { force_join_gid: 101 } })
+  await lin.post('member.bot.config', { feature: 'p_friend_remark', config: { remark_word: '客户' } })
+  await man.post('member/makefriend', { uid: 1, applyfriend: 'true', note: '你好' })
+  expect(findFriendship(app.data, 1, 5)?.remark).toMatch(/^小满\d{4}客户$/)
+  expect(await newest(man, 1, 1)).toEqual(['你好，欢迎认识我！'])
+  expect(findGroupMember(app.data, 101, 5)).toBeTruthy()
+})
+
+it('holds 50 rules and no link', async () => {
+  app.data.remove(keywordRules, { uid: 2 })
+  for (let count = 0; count < 50; count++)
+    await rule(chen, { keyword: `词${count}`, reply: '好' })
+  expect(await rule(chen, { keyword: '多', reply: '好' })).toMatchObject({ message: '已达 50 条上限' })
+  expect(await rule(chen, { keyword: '多', reply: 'HTTPS://x.test', enabled: 0 })).toMatchObject(REFUSED)
+  expect(await rule(lin, { keyword: '多', reply: '好' })).toMatchObject(REFUSED)
+})
+
+it('goes on for as long as was paid, whatever comes twice', async () => {
+  const { tid } = await lin.post<{ tid: string }>('member.bot.purchase', { plan: 'monthly', plan_level: 'pro' })
+  const order = findOrder(app.data, tid)!
+  payFromAccount(app.data, order, 1, 'credit2')
+  payFromAccount(app.data, order, 1, 'credit2')
+  const { status, expires_at } = (await lin.get<BotInfo>('member.bot')).subscription
+  expect([status, Math.round((expires_at - Date.now() / 1000) / 86_400)]).toEqual([1, 31])
+})

@@ -1,0 +1,95 @@
+import type { BotInfo } from '../../src/page-member/bot/record'
+import type { Data } from '../base/database'
+import { now } from '../base/dates'
+import { assistantFeatures, assistantOf } from '../data/assistant'
+import { findGroup, isManager } from '../data/groups'
+import { TICKETS } from '../groups/invitations'
+import { Refusal, text, whole } from '../routing'
+
+export const limits = { max_order_amount: 1000, friend_remark_word_max: 6, auto_force_join_cost: TICKETS, keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 }
+
+const LONGEST_HELLO = 200
+
+/** By plan and level, in cents, and for how many days. */
+export const plans = {
+  monthly: { basic: 1990, days: 31 },
+  yearly: { basic: 9900, pro: 19_900, days: 365 },
+}
+
+/** What holds until a member has said otherwise. */
+export const usualConfig: Record<string, Record<string, string | number>> = {
+  p_hello: { hello_text: '你好，欢迎认识我！' },
+  p_friend_remark: { remark_word: 'Orvane' },
+  p_order: { max_order_amount: 100 },
+}
+
+export const features = ['p_redpacket', 'p_order', 'p_keyword', 'p_auto_accept', 'p_hello', 'p_pullgroup', 'p_friend_remark', 'g_redpacket', 'g_keyword', 'auto_course']
+
+/** Only groups that the member founded or manages. */
+export function ownGroupId(data: Data, uid: number, value: unknown): number {
+  const gid = whole(value)
+  const group = gid ? findGroup(data, gid) : undefined
+  if (gid && (!group || !isManager(data, group, uid)))
+    throw new Refusal('只能选择您创建或管理的群')
+  return gid
+}
+
+type Reader = (value: unknown, data: Data, uid: number) => string | number
+
+function limitedText(most: number, name: string): Reader {
+  return (value) => {
+    if (!text(value) || text(value).length > most)
+      throw new Refusal(`${name}长度需 1-${most}`)
+    return String(value)
+  }
+}
+
+/** What may be set, by feature and name. */
+export const settings: Record<string, Record<string, Reader>> = {
+  p_order: {
+    max_order_amount(value) {
+      const amount = Number(value)
+      if (!(amount > 0) || amount > limits.max_order_amount)
+        throw new Refusal(`金额不能超过 ${limits.max_order_amount} 元`)
+      return amount
+    },
+  },
+  p_hello: { hello_text: limitedText(LONGEST_HELLO, '文案') },
+  p_friend_remark: { remark_word: limitedText(limits.friend_remark_word_max, '指定词') },
+  p_pullgroup: { target_gid: (value, data, uid) => ownGroupId(data, uid, value), force_join_gid: (value, data, uid) => ownGroupId(data, uid, value) },
+}
+
+/** Keeps these settings and leaves the others of the feature alone. */
+export function configure(data: Data, uid: number, feature: string, given: Record<string, unknown>) {
+  const readers = Object.hasOwn(settings, feature) ? settings[feature]! : undefined
+  if (!readers)
+    throw new Refusal('该功能没有设置项')
+  const changes = Object.entries(readers).flatMap(([name, read]) => name in given ? [[name, read(given[name], data, uid)]] : [])
+  const before = data.find(assistantFeatures, { uid, feature })
+  setFeature(data, uid, feature, { config: { ...before?.config, ...Object.fromEntries(changes) } })
+}
+
+export function setFeature(data: Data, uid: number, feature: string, changes: Partial<typeof assistantFeatures.$inferSelect>) {
+  data.db.insert(assistantFeatures).values({ uid, feature, ...changes }).onConflictDoUpdate({ target: [assistantFeatures.uid, assistantFeatures.feature], set: changes }).run()
+}
+
+export function botInfo(data: Data, uid: number): BotInfo {
+  const subscription = assistantOf(data, uid)
+  const left = (subscription?.expires ?? 0) - now()
+  const rows = new Map(data.rows(assistantFeatures, { uid }).map(row => [row.feature, row]))
+  return {
+    enabled: 1,
+    subscription: {
+      status: subscription ? left > 0 ? 1 : 2 : 0,
+      plan: subscription?.plan ?? '',
+      expires_at: subscription?.expires ?? 0,
+      expires_in_days: Math.max(0, Math.floor(left / 86_400)),
+      auto_renew: 0,
+    },
+    features: Object.fromEntries(features.map(code => [code, { enabled: Number(rows.get(code)?.enabled ?? false), config: { ...usualConfig[code], ...rows.get(code)?.config } }])),
+    feature_switches: Object.fromEntries(features.map(code => [code, 1])),
+    pricing: { monthly: plans.monthly.basic / 100, yearly: plans.yearly.basic / 100, yearly_pro: plans.yearly.pro / 100 },
+    ios_purchase_disabled: 0,
+    limits,
+  }
+}

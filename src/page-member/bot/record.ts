@@ -1,0 +1,56 @@
+export interface BotFeatureState {
+  enabled: number
+  config: Record<string, string | number>
+}
+
+/** What the server lets an assistant do, at most. */
+export interface BotLimits {
+  max_order_amount?: number
+  friend_remark_word_max?: number
+  /** flow tickets for each friend */
+  auto_force_join_cost?: number
+  keyword_per_scope?: number
+  keyword_max_len?: number
+  reply_max_len?: number
+}
+
+/** Reply of "member.bot", the one source of the assistant's state. */
+export interface BotInfo {
+  /** 0: the site has no assistants */
+  enabled: number
+  subscription: {
+    /** 0 none, 1 active, 2 expired, 3 cancelled */
+    status: number
+    plan: string
+    /** seconds */
+    expires_at: number
+    expires_in_days: number
+    auto_renew: number
+  }
+  features: Record<string, BotFeatureState>
+  /** 0 hides a feature */
+  feature_switches: Record<string, unknown>
+  /** yuan */
+  pricing: { monthly: number, yearly: number, yearly_pro: number }
+  ios_purchase_disabled: number
+  limits: BotLimits
+}
+
+export interface KeywordRule {
+  id: number
+  scope: 'private' | 'group'
+  keyword: string
+  reply: string
+  priority: number
+  enabled: number
+  /** where it works; everywhere without any */
+  group_ids: number[]
+}
+
+export interface BotGroup {
+  id: number
+  name: string
+  thumb: string
+  is_founder?: number
+  is_manager?: number
+}

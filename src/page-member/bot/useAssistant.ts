@@ -1,0 +1,99 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { isRecord, toInteger } from '@/core/values'
+import { onPullDownRefresh, onShow } from '@/platform/pages'
+import { useRootStore } from '@/store/root'
+import { BOT_CONCEPT_FEATURES, BOT_FEATURES, findBotFeature, type BotConceptFeature, type BotFeature } from './catalogue'
+import { isRefused, payloadOf } from './payload'
+import type { BotFeatureState, BotInfo } from './record'
+import { useSubscribing } from './useSubscribing'
+
+export const ACTIVE = 1
+
+const unknown: BotInfo = {
+  enabled: 1,
+  subscription: { status: 0, plan: '', expires_at: 0, expires_in_days: 0, auto_renew: 0 },
+  features: {},
+  feature_switches: {},
+  pricing: { monthly: 19.9, yearly: 99, yearly_pro: 199 },
+  ios_purchase_disabled: 0,
+  limits: {},
+}
+
+const states = ['未开通', '生效中', '已过期', '已取消']
+const isHidden = (value: unknown) => value === 0 || value === false || value === '0'
+const stateOf = (state: unknown): BotFeatureState => isRecord(state) ? state as unknown as BotFeatureState : { enabled: 0, config: {} }
+
+/** A switch as the server has kept it; nothing when its answer is about something else. */
+export function readToggle(reply: unknown, code: string): number | undefined {
+  const { feature, enabled } = payloadOf<{ feature: string, enabled: unknown }>(reply)
+  return !isRefused(reply) && String(feature) === code && enabled !== undefined ? Number(toInteger(enabled) === 1) : undefined
+}
+
+/** The member's assistant: what it does, and until when. */
+export function useAssistant() {
+  const store = useRootStore()
+  const data = shallowRef(unknown)
+  const loaded = ref(false)
+  const savingFeatures = ref<Record<string, boolean>>({})
+
+  const isActive = computed(() => data.value.subscription.status === ACTIVE)
+  const isBlocked = computed(() => core.isIosAppProductPaymentDisabled() || Number(data.value.ios_purchase_disabled) === 1)
+  const subscribing = useSubscribing(() => isBlocked.value)
+  const { promptSubscribe } = subscribing
+
+  const statusTitle = computed(() => states[data.value.subscription.status] ?? states[0])
+  const gridTiles = computed<(BotFeature | BotConceptFeature)[]>(() => [
+    ...BOT_FEATURES.filter(({ code }) => !isHidden(data.value.feature_switches[code])),
+    ...BOT_CONCEPT_FEATURES,
+  ].sort((one, other) => one.order - other.order))
+
+  async function load() {
+    const reply = await core.get<Record<string, unknown> | null>('member.bot')
+    if (reply?.type === 'error') {
+      core.report(reply as unknown as ServerReply, true)
+      return
+    }
+    const record = payloadOf<BotInfo>(reply)
+    const merged = { ...data.value, ...record }
+    data.value = { ...merged, features: Object.fromEntries(BOT_FEATURES.map(({ code }) => [code, stateOf(merged.features[code])])) }
+    loaded.value = true
+    store.setBotSubInfo(record)
+  }
+
+  function setFeatureEnabled(code: string, enabled: number) {
+    const { features } = data.value
+    data.value = { ...data.value, features: { ...features, [code]: { ...stateOf(features[code]), enabled } } }
+  }
+
+  const isOn = (code: string) => isActive.value && data.value.features[code]?.enabled === 1
+
+  /** The switch moves at once, and to where the server says in the end. */
+  async function onToggle(code: string, on: boolean) {
+    const feature = findBotFeature(code)
+    if (!feature || savingFeatures.value[code])
+      return
+    if (!isActive.value)
+      return promptSubscribe(`解锁「${feature.name}」`)
+    const previous = data.value.features[code]?.enabled ?? 0
+    savingFeatures.value = { ...savingFeatures.value, [code]: true }
+    setFeatureEnabled(code, Number(on))
+    const reply = await core.post<ServerReply | null>('member.bot.toggle', { feature: code, enabled: Number(on) }, { quiet: true }).catch(() => undefined)
+    savingFeatures.value = { ...savingFeatures.value, [code]: false }
+    const kept = readToggle(reply, code)
+    if (kept !== undefined)
+      return setFeatureEnabled(code, kept)
+    setFeatureEnabled(code, previous)
+    await load().catch(() => {})
+    if (reply?.type === 'error')
+      core.report(reply)
+    else
+      core.toast('开关保存失败，请稍后重试')
+  }
+
+  onShow(load)
+  onPullDownRefresh(load)
+
+  return { data, loaded, isActive, isBlocked, statusTitle, gridTiles, savingFeatures, isOn, onToggle, ...subscribing }
+}

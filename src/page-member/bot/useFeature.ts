@@ -1,0 +1,135 @@
+import { computed, reactive, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
+import { findBotFeature, type BotFeature } from './catalogue'
+import { isRefused, payloadOf } from './payload'
+import type { BotInfo, KeywordRule } from './record'
+import { ACTIVE, readToggle } from './useAssistant'
+import { useSubscribing } from './useSubscribing'
+
+const LONGEST_HELLO = 200
+const MOST_RULES = 50
+
+/** One of the things that the assistant does: whether, and how. */
+export function useFeature() {
+  const page = usePage()
+  const code = page.page.query.code ?? ''
+  const feature = findBotFeature(code)
+  const loaded = ref(!feature)
+  const isActive = ref(false)
+  const mainEnabled = ref(0)
+  const form = reactive({ orderAmount: '100', helloText: '', remarkWord: 'Orvane' })
+  const most = reactive({ orderAmount: 1000, remarkWord: 6 })
+  const groups = reactive({ invite: 0, force: 0, cost: 0 })
+  const ruleCount = ref(0)
+  const switching = useBusy()
+  const configuring = useBusy()
+
+  const { promptSubscribe } = useSubscribing(core.isIosAppProductPaymentDisabled)
+  const mainOn = computed(() => isActive.value && mainEnabled.value === 1)
+
+  async function load() {
+    if (!feature)
+      return
+    const reply = await core.get<ServerReply | null>('member.bot')
+    if (reply?.type === 'error') {
+      core.report(reply, true)
+      return
+    }
+    const { subscription, features, limits } = payloadOf<BotInfo>(reply)
+    const state = features?.[code]
+    const config = state?.config ?? {}
+    isActive.value = toInteger(subscription?.status) === ACTIVE
+    mainEnabled.value = Number(toInteger(state?.enabled) === 1)
+    Object.assign(form, {
+      orderAmount: Number(config.max_order_amount) > 0 ? String(config.max_order_amount) : '100',
+      helloText: typeof config.hello_text === 'string' ? config.hello_text : '',
+      remarkWord: config.remark_word ? String(config.remark_word) : 'Orvane',
+    })
+    most.orderAmount = Number(limits?.max_order_amount) > 0 ? Number(limits?.max_order_amount) : most.orderAmount
+    most.remarkWord = toInteger(limits?.friend_remark_word_max) || most.remarkWord
+    Object.assign(groups, { invite: toInteger(config.target_gid), force: toInteger(config.force_join_gid), cost: toInteger(limits?.auto_force_join_cost) })
+    loaded.value = true
+    if (feature.relatedScope)
+      await countRules(feature.relatedScope)
+  }
+
+  async function countRules(scope: string) {
+    const { items } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
+    ruleCount.value = Array.isArray(items) ? items.filter(({ enabled }) => toInteger(enabled) === 1).length : 0
+  }
+
+  const subscribe = () => promptSubscribe(`解锁「${feature?.name}」`)
+
+  function onMainToggle(on: boolean) {
+    if (on && code === 'p_pullgroup' && groups.force > 0 && groups.cost > 0 && core.guardIosProductPayment())
+      return
+    if (!isActive.value)
+      return subscribe()
+    return switching.alone(async () => {
+      const previous = mainEnabled.value
+      mainEnabled.value = Number(on)
+      const reply = await core.post<ServerReply | null>('member.bot.toggle', { feature: code, enabled: Number(on) }, { quiet: true }).catch(() => undefined)
+      const kept = readToggle(reply, code)
+      mainEnabled.value = kept ?? previous
+      if (kept !== undefined)
+        return
+      if (reply !== undefined && isRefused(reply))
+        core.report(reply, true)
+      else
+        core.toast('开关保存失败，请稍后重试')
+    })
+  }
+
+  /** What is wrong with the settings, or what is to be kept. */
+  function read({ configType }: BotFeature): string | Record<string, string | number> {
+    if (configType === 'order') {
+      const amount = Number(form.orderAmount.trim() || Number.NaN)
+      if (!(amount > 0))
+        return '请输入正确的金额'
+      return amount > most.orderAmount ? `金额不能超过 ${most.orderAmount} 元` : { max_order_amount: amount }
+    }
+    if (configType === 'hello') {
+      const { length } = form.helloText.trim()
+      if (!length)
+        return '文案不能为空'
+      return length > LONGEST_HELLO ? '文案不能超过 200 字' : { hello_text: form.helloText }
+    }
+    const word = form.remarkWord.trim()
+    if (!word)
+      return '请输入指定词'
+    return word.length > most.remarkWord ? `指定词不能超过 ${most.remarkWord} 字` : { remark_word: word }
+  }
+
+  function save() {
+    if (!isActive.value)
+      return subscribe()
+    const config = read(feature!)
+    if (typeof config === 'string')
+      return core.toast(config)
+    return configuring.alone(async () => {
+      const reply = await core.post<ServerReply | null>('member.bot.config', { feature: code, config })
+      if (isRefused(reply)) {
+        core.report(reply, true)
+        return
+      }
+      core.toast('已保存', undefined, 'success')
+      await load()
+    })
+  }
+
+  const open = (route: string) => isActive.value ? core.navito(route) : subscribe()
+  const hints: Record<string, () => number> = { invite: () => groups.invite, force: () => groups.force }
+  const links = computed(() => feature?.relatedEntries?.map(({ key, label, route }) => ({ label, route, hint: hints[key] ? hints[key]() > 0 ? '已设置' : '未设置' : '' }))
+    ?? (feature?.relatedRoute ? [{ label: feature.relatedLabel!, route: feature.relatedRoute, hint: feature.relatedScope ? `已启用 ${ruleCount.value}/${MOST_RULES}` : '前往管理' }] : []))
+
+  if (feature)
+    page.setTitle(feature.name)
+  onShow(load)
+  onPullDownRefresh(load)
+
+  return { feature, loaded, isActive, mainOn, switching: switching.busy, configuring: configuring.busy, form, most, links, subscribe, onMainToggle, save, open }
+}

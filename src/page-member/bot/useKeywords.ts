@@ -1,0 +1,131 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
+import { isRefused, payloadOf } from './payload'
+import type { BotGroup, BotInfo, KeywordRule } from './record'
+
+type EditedRule = Pick<KeywordRule, 'id' | 'keyword' | 'reply' | 'group_ids'> & { priority: string }
+
+const emptyRule = (): EditedRule => ({ id: 0, keyword: '', reply: '', priority: '', group_ids: [] })
+
+/** What the assistant answers to which word. */
+export function useKeywords() {
+  const scope = usePage().page.query.scope === 'group' ? 'group' : 'private'
+  const loaded = ref(false)
+  const items = shallowRef<KeywordRule[]>([])
+  const limits = reactive({ keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 })
+  const editor = ref<EditedRule>()
+  const memberGroups = shallowRef<BotGroup[]>()
+  /** The groups that are being chosen, for a rule of the list or for the one in the editor. */
+  const picker = ref<{ rule?: KeywordRule, selected: number[] }>()
+  const { busy: saving, alone } = useBusy()
+
+  const enabledCount = computed(() => items.value.filter(({ enabled }) => enabled === 1).length)
+
+  async function fetchList() {
+    const { items: rules } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
+    items.value = Array.isArray(rules) ? rules : []
+    loaded.value = true
+  }
+
+  async function fetchLimits() {
+    const { limits: given } = payloadOf<BotInfo>(await core.get('member.bot'))
+    for (const name of ['keyword_per_scope', 'keyword_max_len', 'reply_max_len'] as const)
+      limits[name] = toInteger(given?.[name]) || limits[name]
+  }
+
+  function openEditor(rule?: KeywordRule) {
+    if (!rule && enabledCount.value >= limits.keyword_per_scope)
+      return core.toast(`已达 ${limits.keyword_per_scope} 条上限`)
+    editor.value = rule ? { ...rule, priority: String(rule.priority || ''), group_ids: [...rule.group_ids ?? []] } : emptyRule()
+  }
+
+  /** True when the server has taken it. */
+  async function send(rule: Record<string, unknown>): Promise<boolean> {
+    const reply = await core.post<ServerReply | null>('member.bot.keywords', rule)
+    if (!isRefused(reply))
+      return true
+    core.report(reply, true)
+    return false
+  }
+
+  function save() {
+    const { id, priority, group_ids, ...texts } = editor.value!
+    const [keyword, reply] = [texts.keyword.trim(), texts.reply.trim()]
+    if (!keyword || keyword.length > limits.keyword_max_len)
+      return core.toast(`关键字长度需 1-${limits.keyword_max_len}`)
+    if (!reply || reply.length > limits.reply_max_len)
+      return core.toast(`回复长度需 1-${limits.reply_max_len}`)
+    if (/https?:\/\//i.test(reply))
+      return core.toast('回复中不允许包含 URL')
+    return alone(async () => {
+      const rule = { id, scope, keyword, reply, priority: toInteger(priority), enabled: 1, ...scope === 'group' && { group_ids: JSON.stringify(group_ids) } }
+      if (!await send(rule))
+        return
+      editor.value = undefined
+      core.toast('已保存', undefined, 'success')
+      await fetchList()
+    })
+  }
+
+  async function stop() {
+    const { id } = editor.value!
+    if (!await core.confirm('停用该关键字规则？保留历史可日后启用', '提示'))
+      return
+    await alone(async () => {
+      if (!await send({ op: 'delete', id }))
+        return
+      editor.value = undefined
+      await fetchList()
+    })
+  }
+
+  const show = (id: number, enabled: number) => items.value = items.value.map(rule => rule.id === id ? { ...rule, enabled } : rule)
+
+  async function onToggle({ id, keyword, reply, priority, enabled }: KeywordRule, on: boolean) {
+    show(id, Number(on))
+    const isKept = await send({ id, scope, keyword, reply, priority, enabled: Number(on) }).catch(() => false)
+    if (!isKept)
+      show(id, enabled)
+  }
+
+  async function openGroupPicker(rule?: KeywordRule) {
+    picker.value = { rule, selected: [...(rule ?? editor.value)?.group_ids ?? []] }
+    if (memberGroups.value)
+      return
+    const { items: groups } = payloadOf<{ items: BotGroup[] }>(await core.get('member.bot.membergroups'))
+    memberGroups.value = Array.isArray(groups) ? groups : []
+  }
+
+  function toggleGroup(id: number) {
+    const { selected } = picker.value!
+    picker.value = { ...picker.value!, selected: selected.includes(id) ? selected.filter(one => one !== id) : [...selected, id] }
+  }
+
+  const selectAllGroups = () => picker.value = { ...picker.value!, selected: [] }
+
+  function confirmGroups() {
+    const { rule, selected } = picker.value!
+    if (!rule) {
+      editor.value = { ...editor.value!, group_ids: [...selected] }
+      picker.value = undefined
+      return
+    }
+    return alone(async () => {
+      const { id, keyword, reply, priority, enabled } = rule
+      if (!await send({ id, scope, keyword, reply, priority, enabled, group_ids: JSON.stringify(selected) }))
+        return
+      picker.value = undefined
+      core.toast('已保存生效群', undefined, 'success')
+      await fetchList()
+    })
+  }
+
+  onLoad(() => Promise.all([fetchLimits(), fetchList()]))
+  onPullDownRefresh(fetchList)
+
+  return { scope, loaded, items, limits, enabledCount, editor, openEditor, saving, save, stop, onToggle, memberGroups, picker, openGroupPicker, toggleGroup, selectAllGroups, confirmGroups }
+}
