@@ -59,8 +59,8 @@ it('looks for what was written, not for its markup', async () => {
 })
 
 it('gives members page by page, narrowed by the form', async () => {
-  app.data.db.insert(members).values(Array.from({ length: 30 }, (_, index) => ({ uid: 100 + index, nickname: '山里人', residecity: index % 2 ? '杭州市' : '宁波市' }))).run()
-  const screens = { gender: '0', online: '0', residecity: '杭州市' }
+  app.data.db.insert(members).values(Array.from({ length: 30 }, (_, index) => ({ uid: 100 + index, nickname: '山里人', residecity: index % 2 ? '温州市' : '宁波市' }))).run()
+  const screens = { gender: '0', online: '0', residecity: '温州市' }
   const pages = [await search(LIN, '', 'member', { screens, page: 1 }), await search(LIN, '山里', 'member', { page: 1 }), await search(LIN, '山里', 'member', { page: 2 })]
   expect(pages.map(({ result, totals }) => [result.member!.length, totals!.member])).toEqual([[15, 15], [20, 30], [10, 30]])
   expect(await search(LIN, '', 'chatlog', { screens })).toMatchObject({ message: '请输入关键字进行搜索', type: 'error' })

@@ -11,7 +11,7 @@ interface Options {
 
 /**
  * For a button that lies over its page: it stays where the member has put it, also the next time, and within the page
- * when that gets smaller. Its style sets `--size`.
+ * when that gets smaller. Its style sets `--size`, and `--top` where something at the page's top would hide it.
  */
 export function useParked(button: Readonly<Ref<HTMLElement | null>>, { key, names = ['left', 'top'] }: Options) {
   const { offset, start, move, end, wasDragged } = useDragged()
@@ -36,7 +36,7 @@ export function useParked(button: Readonly<Ref<HTMLElement | null>>, { key, name
 
   const style = computed(() => ({
     transform: `translate(${offset.x}px, ${offset.y}px)`,
-    ...place.value && { left: `min(${place.value[0]}px, 100% - var(--size))`, top: `min(${place.value[1]}px, 100% - var(--size))` },
+    ...place.value && { left: `min(${place.value[0]}px, 100% - var(--size))`, top: `clamp(var(--top, 0px), ${place.value[1]}px, 100% - var(--size))` },
   }))
 
   return { style, touches: { pointerdown: start, pointermove: move, pointerup: drop, pointercancel: drop }, wasDragged }
