@@ -1,5 +1,6 @@
 import { takeAskedAhead } from './askedAhead'
-import { HttpFailure, parseBody, readReply, rest, withQuery, type HttpReply } from './httpReply'
+import { HttpFailure, parseBody, pieceLength, readReply, withQuery, type HttpReply } from './httpReply'
+import { parseLongJson } from './longJson'
 
 export { uploadFile } from './upload'
 
@@ -17,6 +18,11 @@ export interface RequestOptions {
 }
 
 const TIMEOUT = 60000
+
+function parse(text: string, dataType?: 'json' | 'text') {
+  const isLong = dataType !== 'text' && text.length > pieceLength
+  return isLong ? parseLongJson(text).catch(() => text) : parseBody(text, dataType)
+}
 
 export async function request(options: RequestOptions): Promise<HttpReply> {
   const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, keepalive, signal } = options
@@ -40,9 +46,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
       keepalive,
       signal: controller.signal,
     }).then(readReply))
-    const body = parseBody(reply.text, dataType)
-    await rest(reply.text)
-    return { status: reply.status, data: body, headers: reply.headers }
+    return { status: reply.status, data: await parse(reply.text, dataType), headers: reply.headers }
   }
   catch (error) {
     throw new HttpFailure(late ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)

@@ -12,21 +12,21 @@ export interface RawReply {
   headers: Headers
 }
 
-const longReply = 500_000
+/** As much of a reply as is dealt with at once: between two pieces of a long list the screen follows the finger. */
+export const pieceLength = 400_000
 
-/** What a long list needs is done in steps, between which the screen follows the finger. */
-export async function rest({ length }: { length: number }): Promise<void> {
-  if (length > longReply)
-    await new Promise(resolve => setTimeout(resolve))
-}
+export const pause = () => new Promise(resolve => setTimeout(resolve))
 
 export async function readReply(response: Response): Promise<RawReply> {
-  // Browsers decode `text()` piece by piece, which takes far longer.
   const bytes = new Uint8Array(await response.arrayBuffer())
-  await rest(bytes)
-  const text = new TextDecoder().decode(bytes)
-  await rest(text)
-  return { status: response.status, text, headers: response.headers }
+  const decoder = new TextDecoder()
+  let text = ''
+  for (let at = 0; at < bytes.length; at += pieceLength) {
+    if (at)
+      await pause()
+    text += decoder.decode(bytes.subarray(at, at + pieceLength), { stream: true })
+  }
+  return { status: response.status, text: text + decoder.decode(), headers: response.headers }
 }
 
 /** No reply arrived. Any HTTP status is a reply. */

@@ -81,7 +81,7 @@ it('calls today’s messages yesterday’s once the day is over', async () => {
 })
 
 it('words cards and finds drafts when a row is drawn, and draws it again only for news', async () => {
-  core.cachesetsync(draftKey('normal', 2), '晚点<br>说')
+  core.cachesetsync(draftKey('normal', 2), '晚点说')
   const fetched = () => [{ ...row(1), message: '{"type":"proxy_pay_order"}' }, row(2), { ...row(3), message: '[红包]新年好' }]
   await open(fetched())
   const previews = () => page.findAll('.preview').map(preview => preview.text())

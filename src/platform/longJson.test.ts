@@ -1,0 +1,24 @@
+import { expect, it, vi } from 'vitest'
+import { pieceLength } from './httpReply'
+import { parseLongJson } from './longJson'
+
+const row = { id: 1, text: '长'.repeat(100), tags: ['a'], more: { b: null } }
+const rows = (other: object = row) => Array.from({ length: 4 * pieceLength / 100 }, (_, id) => id % 7 ? { ...row, id } : { ...other, id })
+
+it.each([
+  ['with more beside it', { rows: rows(), total: 5, others: [{ a: 1 }, { a: 2 }] }],
+  ['with texts that look like the end of a row', { rows: rows({ text: 'x"},{' }) }],
+  ['with lists in its rows', { rows: rows({ parts: [{ a: 1 }, { a: 2 }] }) }],
+  ['after something else', { total: 5, rows: rows() }],
+  ['followed by a longer one', { rows: [row, row], others: rows() }],
+])('parses a long list %s', async (_, reply) =>
+  expect(await parseLongJson(JSON.stringify(reply))).toEqual(reply))
+
+it('lets the screen be drawn between its pieces', async () => {
+  const wait = vi.spyOn(globalThis, 'setTimeout')
+  await parseLongJson(JSON.stringify({ rows: rows() }))
+  expect(wait.mock.calls.length).toBeGreaterThan(5)
+})
+
+it('refuses what is no JSON', () =>
+  expect(parseLongJson(`${JSON.stringify({ rows: rows() })}}`)).rejects.toThrow(SyntaxError))
