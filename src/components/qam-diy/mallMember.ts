@@ -20,7 +20,30 @@ export function useCounters(known: DiyCounters | undefined, isAsked = !known) {
 }
 
 async function ask(take: (reply: DiyUserReply) => void) {
-  const reply = await core.get<DiyUserReply | ServerReply>('mall/diy.user')
+  const reply = await shared()
   if (!core.isServerReply(reply) && Number((reply as DiyUserReply).pagediy?.id) > 0)
     take(reply as DiyUserReply)
+}
+
+interface Question {
+  uid: number
+  answer: Promise<DiyUserReply | ServerReply>
+}
+
+let running: Question | undefined
+
+/** A page draws its blocks together: one answer serves all of them. */
+function shared() {
+  const { uid } = core.userinfo
+  if (running?.uid !== uid) {
+    const question: Question = {
+      uid,
+      answer: core.get<DiyUserReply | ServerReply>('mall/diy.user').finally(() => {
+        if (running === question)
+          running = undefined
+      }),
+    }
+    running = question
+  }
+  return running.answer
 }

@@ -1,0 +1,22 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { useCounters, useMallMember } from './mallMember'
+
+const reply = (order: number) => ({ pagediy: { id: 1 }, member: { nickname: 'Mei' }, total: { order } })
+
+it('asks once for all blocks of a page, and anew for the next page and the next member', async () => {
+  const get = vi.spyOn(core, 'get').mockResolvedValue(reply(1))
+  const blocks = [useCounters(undefined), useCounters(undefined)]
+  const member = useMallMember()
+  await flushPromises()
+  expect(get).toHaveBeenCalledOnce()
+  expect(blocks.map(total => total.value.order)).toEqual([1, 1])
+  expect(member.value).toEqual({ nickname: 'Mei' })
+
+  useCounters(undefined)
+  core.userinfo = { ...core.userinfo, uid: 2 }
+  const next = useCounters(undefined)
+  await flushPromises()
+  expect([get.mock.calls.length, next.value.order]).toEqual([3, 1])
+})
