@@ -41,7 +41,7 @@ const sharedRules = [
   'core/(?:chat|contactsCompact|forwardRules|texts)',
   'core/groups/(?:floatIcon|memberRules|mutes|muteSchedule)',
   'page-commission/crowd/order',
-  'utils/(?:chat/previewText|money|payPassword)',
+  'utils/(?:chat/(?:chatText|previewText)|money|payPassword)',
 ]
 
 export default ts.config(

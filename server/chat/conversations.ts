@@ -3,7 +3,7 @@ import type { Message, Side } from '../data/conversations'
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
-import { and, count, desc, eq, gt, gte, lt, lte, ne, sql } from 'drizzle-orm'
+import { and, count, desc, eq, gt, gte, inArray, lt, lte, ne, sql } from 'drizzle-orm'
 import { formatMuteUntilText } from '../../src/core/groups/mutes'
 import { buildMuteText, isWithinSchedule } from '../../src/core/groups/muteSchedule'
 import { startOfDay } from '../base/dates'
@@ -78,9 +78,9 @@ export function messagesAfter(data: Data, place: Place, id: number): Message[] {
   return data.db.select().from(messages).where(after(place, id)).orderBy(messages.id).all()
 }
 
-/** The last ones before a message, or of all, oldest first. */
-export function messagesBefore(data: Data, place: Place, id: number, limit: number): Message[] {
-  const where = and(after(place, 0), id ? lt(messages.id, id) : undefined)
+/** The last ones before a message, or of all, oldest first; of some kinds only if they are named. */
+export function messagesBefore(data: Data, place: Place, id: number, limit: number, kinds?: number[]): Message[] {
+  const where = and(after(place, 0), id ? lt(messages.id, id) : undefined, kinds && inArray(messages.highmode, kinds))
   return data.db.select().from(messages).where(where).orderBy(desc(messages.id)).limit(limit).all().reverse()
 }
 

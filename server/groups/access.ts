@@ -35,7 +35,8 @@ export function managedGroup(call: Call): { me: Member, group: Group } {
 
 const about = (call: Call, gid: unknown): Call => ({ ...call, params: { ...call.params, gid } })
 
-function whileOpen<Place extends { group: Group }>(place: Place): Place {
+/** Refuses what belongs to tools that nobody pays for any longer. */
+export function whileOpen<Place extends { group: Group }>(place: Place): Place {
   if (place.group.tools_until <= now())
     throw new Refusal('群素材库/群积分/群课程未开通或已到期', { redirect: 'back' })
   return place

@@ -5,6 +5,7 @@ import { kinds } from '../../src/core/chat'
 import { mutedUntil } from '../../src/core/groups/mutes'
 import { withdrawn } from '../chat/recalls'
 import { messages, sides } from '../data/conversations'
+import { courses } from '../data/courses'
 import { findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder } from '../data/groups'
 import { groupKey } from '../data/keys'
 import { materialCategories, materials } from '../data/materials'
@@ -65,5 +66,6 @@ export function leaveGroup(data: Data, group: Group, uid: number) {
   data.remove(messages, { key: groupKey(gid) })
   data.remove(materials, { gid })
   data.remove(materialCategories, { gid })
+  data.remove(courses, { gid })
   data.remove(groups, { id: gid })
 }

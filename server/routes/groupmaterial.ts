@@ -1,7 +1,7 @@
 import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialItem } from '../../src/utils/materialForward/record'
 import type { Routes } from '../routing'
 import { now } from '../base/dates'
-import { findGroup, findGroupMember } from '../data/groups'
+import { findGroup } from '../data/groups'
 import { materials } from '../data/materials'
 import { managedToolGroup, toolGroup } from '../groups/access'
 import { checkRoom, libraryCategories, loadedMaterial, managedMaterial, materialPage, saveCategories, saveMaterial } from '../groups/materials'
@@ -56,13 +56,11 @@ export const routes: Routes = {
     return done('删除成功')
   },
 
-  /** Whether a group has material library, points and courses. */
+  /** Whether a group has material library, points and courses; somebody may ask who has got a link to a course. */
   'groupmaterial/isOpen'(call) {
-    const { uid } = signedIn(call)
-    const group = findGroup(call.data, whole(call.params.gid))
-    if (!group || !findGroupMember(call.data, group.id, uid))
-      return { status: 0 }
-    return { status: group.tools_until > Date.now() / 1000 ? 1 : group.tools_until ? 2 : 0 }
+    signedIn(call)
+    const until = findGroup(call.data, whole(call.params.gid))?.tools_until ?? 0
+    return { status: until > now() ? 1 : until ? 2 : 0 }
   },
 
   'groupmaterial/paylist': () => ({ status: true, data: plans.map(({ desc, cents }) => ({ desc, price: cents / 100 })) }),

@@ -31,6 +31,8 @@ export interface MsglistProps {
   msgindex?: number | string
   /** in an open conversation: with menus, and names only in groups */
   chatevel?: boolean
+  /** The host plays the voices, one after the other, as an open conversation does. */
+  playsVoices?: boolean
   showRead?: boolean
   /** the conversation */
   chatid?: number | string

@@ -1,0 +1,216 @@
+import type { ChatEntry, ChatPreviewReply, CourseBody, CourseItem, CourseKind, CourseListReply, CourseRefusal, CourseReply } from '../../src/page-group/courses/record'
+import type { Data } from '../base/database'
+import type { Message } from '../data/conversations'
+import type { Course, CourseEntry } from '../data/courses'
+import type { Call } from '../routing'
+import { desc, eq } from 'drizzle-orm'
+import { kinds } from '../../src/core/chat'
+import { htmlToPlainText } from '../../src/utils/chat/chatText'
+import { attachmentPath, attachmentUrl } from '../base/addresses'
+import { enter, messagesBefore } from '../chat/conversations'
+import { messages } from '../data/conversations'
+import { courses } from '../data/courses'
+import { findGroupMember, isManager } from '../data/groups'
+import { groupKey } from '../data/keys'
+import { findMember } from '../data/members'
+import { uploads } from '../data/uploads'
+import { fieldsIn, idsIn, isFields, Refusal, signedIn, text, whole } from '../routing'
+import { mediaType } from '../site/uploads'
+import { managedToolGroup, namedGroup, toolGroup, whileOpen } from './access'
+
+const LONGEST_TITLE = 80
+const LONGEST_TEXT = 10_000
+const MOST_ENTRIES = 1000
+const LONGEST_VOICE = 180
+const PREVIEWED = 50
+
+/** `course_share_access` of a group whose courses are for its members only. */
+const MEMBERS_ONLY = 1
+
+/** The messages that can become entries. */
+const entryKinds: Record<number, CourseKind> = {
+  [kinds.plain]: 'text',
+  [kinds.text]: 'text',
+  [kinds.linkCard]: 'text',
+  [kinds.image]: 'image',
+  [kinds.video]: 'video',
+  [kinds.voice]: 'voice',
+}
+
+const families = { image: 'image/', video: 'video/', voice: 'audio/' }
+
+export function courseList(call: Call): CourseListReply {
+  const { data } = call
+  const { me, group } = toolGroup(call, call.params.gid)
+  const manages = isManager(data, group, me.uid)
+  const rows = data.db.select({ id: courses.id, uid: courses.uid, title: courses.title, cover: courses.cover, dateline: courses.addtime }).from(courses)
+    .where(eq(courses.gid, group.id)).orderBy(desc(courses.id)).all()
+  return {
+    type: 'success',
+    courses: rows.map(({ uid, ...course }) => ({ ...course, creator_name: findMember(data, uid)?.nickname ?? '', can_edit: manages })),
+    isManager: manages,
+  }
+}
+
+function namedCourse({ data }: Call, id: unknown): Course {
+  const course = data.find(courses, { id: whole(id) })
+  if (!course)
+    throw new Refusal('课程不存在或已删除', { redirect: 'back' })
+  return course
+}
+
+export function managedCourse(call: Call, id: unknown): Course {
+  const course = namedCourse(call, id)
+  managedToolGroup(call, course.gid)
+  return course
+}
+
+/** A link to it may have gone far; the group says whether it opens for others than its members. */
+export function openCourse(call: Call): CourseReply | CourseRefusal {
+  const { uid } = signedIn(call)
+  const { gid, uid: teacher, title, cover, entries } = namedCourse(call, call.params.id)
+  const { group } = whileOpen({ group: namedGroup({ data: call.data, params: { gid } }) })
+  if (group.course_share_access === MEMBERS_ONLY && !findGroupMember(call.data, gid, uid))
+    return { type: 'error', errcode: 'course_share_member_only', lecturer_uid: teacher }
+  return { type: 'success', course: { title, cover, cover_path: attachmentPath(cover) }, items: entries, canEdit: isManager(call.data, group, uid) }
+}
+
+/** Addresses that the course may name: what it has already, and what this member has sent. */
+function fileReader({ data }: Call, uid: number, known: CourseEntry[]) {
+  const own = new Set(known.flatMap(({ body }) => [body.url, body.poster]))
+  return (address: string, kind: keyof typeof families) => {
+    if (!address || own.has(address))
+      return undefined
+    const path = attachmentPath(address)
+    const upload = data.find(uploads, { path, uid })
+    if (!upload || !mediaType(path).startsWith(families[kind]))
+      throw new Refusal('文件无效，请重新上传')
+    return upload
+  }
+}
+
+function readEntries(call: Call, uid: number, given: unknown, { entries: known, lastEntry }: Pick<Course, 'entries' | 'lastEntry'>) {
+  const items = Array.isArray(given) ? given.filter(isFields) : []
+  if (items.length > MOST_ENTRIES)
+    throw new Refusal(`最多${MOST_ENTRIES}条正文`)
+  const fileOf = fileReader(call, uid, known)
+  const { nickname = '', avatar = '' } = findMember(call.data, uid) ?? {}
+  const authors = new Map([...known, { snapshot_uid: uid, snapshot_nickname: nickname, snapshot_avatar: avatar }]
+    .map(({ snapshot_uid, snapshot_nickname, snapshot_avatar }) => [snapshot_uid, { snapshot_uid, snapshot_nickname, snapshot_avatar }]))
+
+  function readBody(type: CourseKind, body: Record<string, unknown>): CourseBody {
+    if (type === 'text') {
+      const written = typeof body.text === 'string' ? body.text : ''
+      if (written.length > LONGEST_TEXT)
+        throw new Refusal('文字内容过长')
+      return { text: written }
+    }
+    const url = text(body.url)
+    const upload = fileOf(url, type)
+    if (type === 'image')
+      return { url }
+    if (type === 'voice')
+      return { url, duration: Math.min(LONGEST_VOICE, Math.max(0, whole(body.duration))) }
+    const poster = text(body.poster)
+    if (poster !== (upload?.poster && attachmentUrl(upload.poster)))
+      fileOf(poster, 'image')
+    return { url, poster, vid: upload?.id ?? known.find(entry => entry.body.url === url)?.body.vid ?? 0 }
+  }
+
+  const left = [...known]
+  const entries = items.map((item): CourseEntry => {
+    const type = (['image', 'video', 'voice'] as const).find(kind => kind === item.type) ?? 'text'
+    const body = readBody(type, isFields(item.body) ? item.body : {})
+    const before = left.findIndex(entry => entry.type === type && (type === 'text' ? entry.body.text === body.text : entry.body.url === body.url))
+    const [same] = before < 0 ? [] : left.splice(before, 1)
+    const author = authors.get(whole(item.snapshot_uid)) ?? authors.get(uid)!
+    return { id: same?.id ?? ++lastEntry, type, body, ...author, msg_dateline: same?.msg_dateline ?? Math.max(0, whole(item.msg_dateline)) }
+  })
+  return { entries, lastEntry }
+}
+
+/** Gives the id that a new course has got. */
+export function saveCourse(call: Call): number {
+  const { data, params } = call
+  const known = whole(params.id) ? managedCourse(call, params.id) : undefined
+  const { me, group } = managedToolGroup(call, known?.gid ?? params.gid)
+  const given = fieldsIn(params.data)
+  const title = text(given.title)
+  if (!title || title.length > LONGEST_TITLE)
+    throw new Refusal(title ? `标题最多${LONGEST_TITLE}个字` : '请填写标题')
+  const path = text(given.cover)
+  const cover = path && attachmentUrl(attachmentPath(path))
+  if (cover && cover !== known?.cover)
+    fileReader(call, me.uid, [])(cover, 'image')
+  const fields = { title, cover, ...readEntries(call, me.uid, given.items, known ?? { entries: [], lastEntry: 0 }) }
+  if (known)
+    data.change(courses, { id: known.id }, fields)
+  return known?.id ?? data.add(courses, { ...fields, gid: group.id, uid: me.uid }).id
+}
+
+/** Where a card leads and how it looks, in the form in which the texts of a course carry it. */
+function cardText(value: unknown): string {
+  const card = isFields(value) ? value : {}
+  const quoted = (word: string) => `s:${Buffer.byteLength(word)}:"${word}";`
+  const fields = ['page', 'title', 'desc', 'cover', 'type', 'style', 'extra', 'fromUser']
+    // The end of a value can't stand within it.
+    .map(name => quoted(name) + quoted(text(card[name]).replace(/\s+/g, ' ').replaceAll('";', '" ')))
+  return `a:${fields.length}:{${fields.join('')}}`
+}
+
+/** As it is shown, where a text is words alone; faces stay. */
+function wordsOf(html: string): string {
+  const words = htmlToPlainText(html)
+  return html.includes('<img') || words.includes('<') ? html : words
+}
+
+function bodyOf({ highmode, message, special, poster, vid, yuyintime }: Message): CourseBody {
+  const url = attachmentUrl(message)
+  switch (entryKinds[highmode]) {
+    case 'image': return { url }
+    case 'video': return { url, poster: poster && attachmentUrl(poster), vid }
+    case 'voice': return { url, duration: yuyintime }
+    default: return { text: highmode === kinds.linkCard ? cardText(special?.value) : wordsOf(message) }
+  }
+}
+
+/** By the name that everybody in the group knows. */
+function entryOf(data: Data, gid: number, message: Message): CourseItem & { type: CourseKind, body: CourseBody } {
+  const { uid, addtime } = message
+  const member = findMember(data, uid)
+  return {
+    type: entryKinds[message.highmode]!,
+    body: bodyOf(message),
+    snapshot_uid: uid,
+    snapshot_nickname: findGroupMember(data, gid, uid)?.nickname || member?.nickname || '',
+    snapshot_avatar: member?.avatar ?? '',
+    msg_dateline: addtime,
+  }
+}
+
+/** What has been said in the group, the newest first. */
+export function previewChat(call: Call): ChatPreviewReply {
+  const { data, params } = call
+  const { me, group } = managedToolGroup(call, params.gid)
+  const place = enter(data, me, 'group', group.id)
+  const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
+  const found = messagesBefore(data, place, whole(params.before_id), rows + 1, Object.keys(entryKinds).map(Number)).reverse()
+  return {
+    type: 'success',
+    messages: found.slice(0, rows).map((message): ChatEntry => ({ ...entryOf(data, group.id, message), id: message.id, dateline: message.addtime })),
+    has_more: found.length > rows,
+  }
+}
+
+/** Gives the number of messages that have become entries, in the order of the chat. */
+export function importChat(call: Call): number {
+  const { data, params } = call
+  const { id, gid, entries, lastEntry } = managedCourse(call, params.course_id)
+  const mids = [...new Set(idsIn(params.mids))].sort((one, other) => one - other)
+  if (entries.length + mids.length > MOST_ENTRIES)
+    throw new Refusal(`最多${MOST_ENTRIES}条正文`)
+  const said = mids.flatMap(mid => data.find(messages, { id: mid, key: groupKey(gid) }) ?? []).filter(({ highmode }) => highmode in entryKinds)
+  const added = said.map((message, index): CourseEntry => ({ ...entryOf(data, gid, message), id: lastEntry + index + 1 }))
+  data.change(courses, { id }, { entries: [...entries, ...added], lastEntry: lastEntry + added.length })
+  return added.length
+}

@@ -1,0 +1,83 @@
+import { onScopeDispose, reactive, ref } from 'vue'
+import { core } from '@/core'
+import { voiceStates } from '@/core/chat'
+import { onHide, usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { playVoice, type Voice } from '@/platform/voicePlayer'
+import { useDelay } from '@/utils/useDelay'
+import type { ReadItem } from '../courses/items'
+
+/** ms between two voices */
+const PAUSE = 200
+
+/** Plays the voices of a course one after the other, those that this phone hasn't heard. */
+export function useVoiceQueue(course: () => number, items: () => ReadItem[]) {
+  const { isOnTop } = usePage()
+  const playing = ref<ReadItem['id']>()
+  /** The browser wants a tap before anything sounds. */
+  const isBlocked = ref(false)
+  /** the marks that have changed since the page opened, so that they show at once */
+  const heard = reactive(new Set<ReadItem['id']>())
+  let voice: Voice | undefined
+  let next: ReadItem | undefined
+  const gap = useDelay(() => next && play(next), PAUSE)
+
+  const markOf = (id: ReadItem['id']) => `gc_v_${course()}_${id}`
+  const isHeard = ({ id }: ReadItem) => heard.has(id) || Boolean(storage.get(markOf(id)))
+  const queue = () => items().filter(({ type, body }) => type === 'voice' && body.url)
+
+  function play(item: ReadItem) {
+    const { id, body } = item
+    if (!body.url)
+      return
+    gap.cancel()
+    isBlocked.value = false
+    voice = playVoice(body.url, {
+      onEnd() {
+        playing.value = undefined
+        heard.add(id)
+        storage.set(markOf(id), 1)
+        goOnAfter(id)
+      },
+      onStop: () => { playing.value = playing.value === id ? undefined : playing.value },
+      onFail(reason) {
+        playing.value = undefined
+        isBlocked.value = reason === 'blocked'
+        if (reason !== 'blocked')
+          core.toast('无法播放语音')
+      },
+    })
+    playing.value = id
+  }
+
+  /** The course may have been loaded anew meanwhile. */
+  function goOnAfter(id: ReadItem['id']) {
+    const voices = queue()
+    const place = voices.findIndex(item => item.id === id)
+    next = place < 0 ? undefined : voices.slice(place + 1).find(item => !isHeard(item))
+    if (next)
+      gap.restart()
+  }
+
+  /** From the first that hasn't been heard, unless one is playing. */
+  function start() {
+    const first = queue().find(item => !isHeard(item))
+    if (first && playing.value === undefined && isOnTop())
+      play(first)
+  }
+
+  function stop() {
+    gap.cancel()
+    voice?.stop()
+    voice = undefined
+    playing.value = undefined
+  }
+
+  const stateOf = (item: ReadItem) => item.id === playing.value ? voiceStates.playing : isHeard(item) ? voiceStates.played : voiceStates.unread
+
+  // A course can be listened to with the phone in the pocket, but not below another page.
+  onHide(() => isOnTop() || stop())
+  onScopeDispose(stop)
+
+  return { isBlocked, play, start, stateOf }
+}

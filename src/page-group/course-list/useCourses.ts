@@ -1,0 +1,45 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { twoDigits } from '@/core/texts'
+import { toInteger } from '@/core/values'
+import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
+import { usePageData } from '@/utils/usePageData'
+import { closedTools } from '../courses/access'
+import type { CourseListReply } from '../courses/record'
+
+/** Empty for 0. Takes seconds. */
+export function dayOf(seconds: number): string {
+  const day = new Date(seconds * 1000)
+  return seconds ? `${day.getFullYear()}-${twoDigits(day.getMonth() + 1)}-${twoDigits(day.getDate())}` : ''
+}
+
+export function useCourses() {
+  const gid = ref(0)
+
+  const { data: reply, loaded, failed, load } = usePageData(async (): Promise<CourseListReply | ServerReply> => {
+    const closed = loaded.value ? undefined : await closedTools(gid.value)
+    return closed ?? await core.get<CourseListReply | ServerReply>('group/course_list', { gid: gid.value })
+  })
+
+  function open(id: number) {
+    if (toInteger(id))
+      core.navito('group/course-detail', { gid: gid.value, id })
+    else
+      core.toast('课程参数异常')
+  }
+
+  const edit = (id: number) => core.navito('group/course-edit', { gid: gid.value, id })
+
+  onLoad((query) => {
+    gid.value = toInteger(query.gid)
+    if (gid.value)
+      void load()
+    else
+      core.toast('参数错误', 'back')
+  })
+  onShow(() => loaded.value && void load())
+  onPullDownRefresh(load)
+
+  return { reply, failed, load, open, edit, create: () => edit(0) }
+}

@@ -1,0 +1,124 @@
+import { type ChatMessage, kinds } from '@/core/chat'
+import { isRecord } from '@/core/values'
+import type { CourseBody, CourseItem, CourseKind } from './record'
+
+/** A link that stands as a text of its own among the entries. */
+export interface SerializedShareText {
+  page: string
+  title: string
+  desc: string
+  cover: string
+  type: string
+  style: string
+  extra: string
+  fromUser: string
+}
+
+/** An entry that has been read. */
+export interface ReadItem extends CourseItem {
+  id: number | string
+  type: CourseKind
+  body: CourseBody
+}
+
+const mediaKinds = ['image', 'video', 'voice'] as const
+
+export const kindOf = (type: unknown): CourseKind => mediaKinds.find(kind => kind === String(type).toLowerCase()) ?? 'text'
+
+/** A body comes as a record, as its JSON text, or as the bare text or address. */
+export function readBody(type: CourseKind, body: unknown): CourseBody {
+  if (typeof body !== 'string')
+    return isRecord(body) ? body : {}
+  const text = body.trim()
+  if (!/^[{[]/.test(text))
+    return type === 'text' ? { text } : { url: text }
+  try {
+    const parsed: unknown = JSON.parse(text)
+    return isRecord(parsed) ? parsed : {}
+  }
+  catch {
+    return { text }
+  }
+}
+
+/** The entries of a reply, which may be a list or a record of them. */
+export function normalizeItems(items: unknown): ReadItem[] {
+  const list: unknown[] = Array.isArray(items) ? items : isRecord(items) ? Object.values(items) : []
+  return list.filter(isRecord).map((item, index) => {
+    const type = kindOf(item.type)
+    return { ...item as unknown as CourseItem, id: item.id as number || `tmp_${index}`, type, body: readBody(type, item.body) }
+  })
+}
+
+const shareFields = ['page', 'title', 'desc', 'cover', 'type', 'style', 'extra', 'fromUser'] as const
+
+const shareValue = (text: string, name: string) => new RegExp(`s:\\d+:"${name}";s:\\d+:"(.*?)";`).exec(text)?.[1] ?? ''
+
+export function parseSerializedShare(text: string): SerializedShareText | undefined {
+  if (!text.startsWith('a:') || !text.includes('"page"'))
+    return undefined
+  const share = Object.fromEntries(shareFields.map(name => [name, shareValue(text, name)])) as unknown as SerializedShareText
+  return share.page || share.title || share.desc ? share : undefined
+}
+
+interface Surroundings {
+  gid: number
+  index: number
+  /** stands in for a missing portrait or picture of a card */
+  cover: string
+  /** how far a voice has been heard, one of `voiceStates` */
+  heard?: number
+}
+
+function shareCard({ page, title, desc, cover, type, style, extra, fromUser }: SerializedShareText, nickname: string, fallback: string) {
+  return {
+    style: style || 'large',
+    type,
+    title: title || '分享内容',
+    desc: desc || '点击查看',
+    cover: cover || fallback,
+    page,
+    url: page,
+    extra: extra || (type === 'group' ? '' : 'share-study-article-card'),
+    fromUser: fromUser || nickname,
+  }
+}
+
+/** An entry as the chat's bubble draws it. */
+export function toDialogMessage(item: Omit<CourseItem, 'body'> & { body: CourseBody }, { gid, index, cover, heard = 0 }: Surroundings): ChatMessage {
+  const { id, type, body, snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline } = item
+  const nickname = snapshot_nickname || '成员'
+  const base: ChatMessage = {
+    id: id || `tmp_${index}`,
+    // Nobody's page opens for an entry without an author.
+    uid: Number(snapshot_uid) || 0,
+    touid: 0,
+    gid,
+    nickname,
+    avatar: snapshot_avatar || cover,
+    addtime: Number(msg_dateline) || 0,
+    datetime: '',
+    highmode: kinds.text,
+    message: '',
+    poster: body.poster ?? '',
+    vid: Number(body.vid) || 0,
+    yuyintime: Number(body.duration) || 0,
+    at: 0,
+    status: 1,
+    isread: 0,
+    url: '',
+    special: { type: 'normal', value: 0 },
+  }
+  const url = body.url ?? ''
+  if (type === 'image')
+    return { ...base, highmode: kinds.image, message: url }
+  if (type === 'video')
+    return { ...base, highmode: kinds.video, message: url }
+  if (type === 'voice')
+    return { ...base, highmode: kinds.voice, message: url, special: { type: 'normal', value: heard } }
+  const text = String(body.text ?? '')
+  const share = parseSerializedShare(text)
+  return share
+    ? { ...base, message: share.title, special: { type: 'shareinfo', value: shareCard(share, nickname, cover) } }
+    : { ...base, message: text }
+}
