@@ -40,4 +40,24 @@ export const signIns = sqliteTable('sign_ins', {
   cents: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.day] })])
 
-export const tables = [declare(watchedVideos), declare(videoRewards), declare(signIns)]
+/** Members who have agreed that their card is advertised whenever so much credit has come in. */
+export const placements = sqliteTable('placements', {
+  uid: integer().primaryKey(),
+  /** credit since the last time */
+  earned: integer().notNull().default(0),
+  /** how often that has happened */
+  times: integer().notNull().default(0),
+  /** until when the card shows, in seconds */
+  until: integer().notNull().default(0),
+})
+
+/** What waits until its member collects it. */
+export const earnings = sqliteTable('earnings', {
+  uid: integer().notNull(),
+  kind: text({ enum: ['commission', 'allowance', 'dividend'] }).notNull(),
+  cents: integer().notNull(),
+  /** why it can't be collected: a better member group or a larger advertiser's package is due first */
+  limit: text({ enum: ['', 'group', 'package'] }).notNull().default(''),
+}, table => [primaryKey({ columns: [table.uid, table.kind] })])
+
+export const tables = [declare(watchedVideos), declare(videoRewards), declare(signIns), declare(placements), declare(earnings)]

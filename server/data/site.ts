@@ -16,6 +16,8 @@ export const site = sqliteTable('site', {
   contactsVirtualList: integer({ mode: 'boolean' }).notNull().default(false),
   /** adverts of every kind, and the videos that members are paid for */
   adverts: integer({ mode: 'boolean' }).notNull().default(true),
+  /** also those that pop up over the home page and in chats, and the banner above the conversations */
+  loudAdverts: integer({ mode: 'boolean' }).notNull().default(false),
   /** Only who has proved their name is paid for videos. */
   videosNeedRealname: integer({ mode: 'boolean' }).notNull().default(false),
   closetext: text().notNull().default('系统正在维护，请稍后再来'),

@@ -1,5 +1,6 @@
 // @vitest-environment node
-import type { AdvertiserCard, CrowdPage } from '../../src/page-commission/crowd/record'
+import type { AdvertiserCard } from '../../src/components/AdvertiserRow/record'
+import type { CrowdPage } from '../../src/page-commission/crowd/record'
 import { expect, it } from 'vitest'
 import { changeSettings } from '../data/members'
 import { balanceOf } from '../data/credit'

@@ -1,15 +1,27 @@
-import type { AdvertiserCard } from '../../src/page-commission/crowd/record'
+import type { AdvertiserCard, AdvertiserSlot } from '../../src/components/AdvertiserRow/record'
 import type { Member } from '../data/members'
-import type { Routes } from '../routing'
+import type { Call, Routes } from '../routing'
 import { findMember } from '../data/members'
 import { areApart, follows } from '../data/relations'
+import { siteOf } from '../data/site'
 import { follow } from '../members/relations'
-import { idsIn, signedIn, success, text, whole } from '../routing'
+import { claimEarnings, waitingEarnings } from '../rewards/earnings'
+import { placedMembers } from '../rewards/placements'
+import { idsIn, signedIn, success, whole } from '../routing'
 
 /** Sample members who make themselves known. */
 const ADVERTISERS = [5, 6, 7]
 
 const cardOf = ({ uid, avatar, nickname, bio }: Member): AdvertiserCard => ({ uid, avatar, nickname, introduction: bio })
+
+/** The next card that the viewer may see, none of those that were shown. */
+function adSlot({ data, member, params }: Call, hidden = 0): AdvertiserSlot {
+  const { uid } = signedIn({ member })
+  const seen = new Set([uid, hidden, ...idsIn(params.exclude)])
+  const next = [...ADVERTISERS, ...placedMembers(data)].find(advertiser => !seen.has(advertiser) && !areApart(data, uid, advertiser))
+  const found = next && findMember(data, next)
+  return { visible: siteOf(data).adverts, card: found ? cardOf(found) : null }
+}
 
 export const routes: Routes = {
   /** Those whom the visitor of the premium network could follow next. */
@@ -32,12 +44,11 @@ export const routes: Routes = {
     return success('关注成功', { followed: results.filter(({ ok }) => ok).length, results })
   },
 
-  /** The next card below a moment, none of those that were shown. */
-  'advertiser/momentAdSlot'(call) {
-    const { uid } = signedIn(call)
-    const seen = [uid, whole(call.params.moment_uid), ...text(call.params.exclude).split(',').map(whole)]
-    const next = ADVERTISERS.find(advertiser => !seen.includes(advertiser))
-    const member = next && findMember(call.data, next)
-    return { visible: true, card: member ? cardOf(member) : null }
-  },
+  'advertiser/momentAdSlot': call => adSlot(call, whole(call.params.moment_uid)),
+  'advertiser/signinAdSlot': call => adSlot(call),
+
+  'advertiser/checkCommissionDaily': call => waitingEarnings(call, 'commission'),
+  'advertiser/claimCommissionDaily': call => claimEarnings(call, 'commission'),
+  'advertiser/checkDividend': call => waitingEarnings(call, 'dividend'),
+  'advertiser/claimDividend': call => claimEarnings(call, 'dividend'),
 }

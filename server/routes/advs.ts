@@ -9,13 +9,24 @@ const line = (content: string) => ({ type: 'text', content: `<p style="text-alig
 const createGroup = line('没有合适的群？<a href="group/create">自己建一个</a>')
 const cuteNumber = line('再挑一个好记的号码？<a href="member/cutenumber">看看靓号</a>')
 
+const support = line('付款遇到问题？<a href="robot/index">联系客服</a>')
+
+const picture = (name: string, url: string) => ({ type: 'pic', content: '', pic: staticUrl(name), url })
+const plan = picture('recommend/banner.svg', 'recommend/plan')
+const feedAdvert = { type: 'adview', content: '2001', pic: '', url: '' }
+
+const none = { group: [], vips: [], payment: [], moment: [], pengyouquan: [], discovery: [], maintop: [], splash: [], dialog: [] }
+const quiet = { group: [createGroup], vips: [cuteNumber], payment: [support], moment: [plan], pengyouquan: [feedAdvert] }
+const loud = { maintop: [plan, picture('recommend/banner.svg', 'member/signin')], splash: [plan], dialog: [plan] }
+
 /** Adverts of single pages, by the numbers that these know. */
-const sets: Record<number, AdSlotItem[]> = {
-  8: [{ type: 'pic', content: '', pic: staticUrl('recommend/banner.svg'), url: 'recommend/plan' }],
-}
+const sets: Record<number, AdSlotItem[]> = { 8: [plan] }
 
 export const routes: Routes = {
-  advs: ({ data }): AdSlotConfig => ({ maintop: [], splash: [], discovery: [], dialog: [], group: [createGroup], vips: [cuteNumber], releasedate: siteOf(data).releasedate }),
+  advs({ data }): AdSlotConfig {
+    const { adverts, loudAdverts, releasedate } = siteOf(data)
+    return { ...none, ...adverts && quiet, ...adverts && loudAdverts && loud, releasedate }
+  },
 
-  'advs/getById': ({ params }) => success('', { data: sets[whole(params.id)] ?? [] }),
+  'advs/getById': ({ params, data }) => success('', { data: siteOf(data).adverts ? sets[whole(params.id)] ?? [] : [] }),
 }

@@ -48,7 +48,7 @@ function feed(call: Call, title: string, owner: Member | undefined, rows: Moment
     allowpost: member !== undefined,
     location: true,
     tags: topics,
-    advsindex: 0,
+    advsindex: 2,
   }
 }
 

@@ -18,6 +18,7 @@ import { rightsOf } from '../members/memberGroups'
 import { bind, boundOperator, leave } from '../operators/bindings'
 import { exchangeInfo, exchangePoints } from '../operators/exchange'
 import { centreOf, certified, findOperator, grades, isFull, profileOf, ratingOf, servedBy } from '../operators/profiles'
+import { claimEarnings, waitingEarnings } from '../rewards/earnings'
 import { Refusal, signedIn, success, text, whole, type Call } from '../routing'
 
 const LONGEST_NOTE = 500
@@ -57,6 +58,9 @@ function ownBinding({ data, params }: Call, uid: number) {
 }
 
 export const routes: Routes = {
+  'operator/checkAdAllowance': call => payload(waitingEarnings(call, 'allowance')),
+  'operator/claimAdAllowance': call => claimEarnings(call, 'allowance'),
+
   /** The member answers an operator's offer. */
   'operator/inviteRespond'(call) {
     const { data, params } = call

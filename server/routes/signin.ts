@@ -1,13 +1,41 @@
+import type { SigninPageData } from '../../src/page-member/signin/record'
 import type { Routes } from '../routing'
 import { sql } from 'drizzle-orm'
+import { accountNames, balanceOf } from '../data/credit'
 import { activities } from '../data/members'
-import { settleVideo } from '../rewards/videos'
-import { Refusal, signedIn, text, whole } from '../routing'
+import { maskedMobile } from '../signIn/numbers'
+import { placementOffer, signPlacement } from '../rewards/placements'
+import { benefits, signIn } from '../rewards/signIns'
+import { settleVideo, videoSettings } from '../rewards/videos'
+import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const kinds = ['online', 'album']
 const LONGEST_REPORT = 7200
 
+const rules = '每天首次打开本页即完成签到，连续签到奖励递增，中断后重新计算。\n观看广告的奖励在完整观看并经广告平台确认后发放。'
+
 export const routes: Routes = {
+  'signin/getPageData'(call) {
+    const { data } = call
+    const { uid, nickname, avatar, mobile } = signedIn(call)
+    const sign = signIn(data, uid)
+    return success('', { data: {
+      user: { nickname, avatar, mobile: maskedMobile(mobile) },
+      sign,
+      credit_name: accountNames.credit1,
+      balance: balanceOf(data, uid, 'credit1') / 100,
+      ad: videoSettings(call, uid),
+      benefits,
+      rules_text: rules,
+      auto_place_sign: placementOffer(data, uid),
+    } satisfies SigninPageData })
+  },
+
+  'signin/signAutoPlace'(call) {
+    signPlacement(call.data, signedIn(call).uid)
+    return success('', { data: { signed: true } })
+  },
+
   'signin/watchAdComplete': call => settleVideo(call, signedIn(call).uid),
 
   'signin/reportActivity'(call) {

@@ -4,14 +4,14 @@ import { sessionStamp } from './credentials'
 import { isRecord } from './values'
 
 /** A route's reply, asked for once and then kept; nothing when the server refuses. */
-export async function cachecloud<T>(route: string, force = false): Promise<T | undefined> {
+export async function cachecloud<T>(route: string, force = false, quiet = false): Promise<T | undefined> {
   const key = `zud_velmora_${route}`
   const cached = force ? undefined : await cacheread<T>(key)
   if (cached !== undefined)
     return cached
 
   const askedBy = sessionStamp()
-  const reply = await get<T>(route)
+  const reply = await get<T>(route, {}, { quiet })
   if (isRecord(reply) && 'type' in reply) {
     console.error(`更新缓存失败(${route})：`, reply.message)
     return undefined

@@ -1,6 +1,6 @@
 const open: (() => void)[] = []
 /** what waits until there is none */
-let waiting: (() => void)[] = []
+const waiting: (() => void)[] = []
 
 /** Something lies over the page that "back" should close first. Returns what to call when it is gone. */
 export function openOverlay(dismiss: () => void): () => void {
@@ -9,12 +9,16 @@ export function openOverlay(dismiss: () => void): () => void {
     const index = open.indexOf(dismiss)
     if (index >= 0)
       open.splice(index, 1)
-    if (open.length)
-      return
-    const next = waiting
-    waiting = []
-    next.forEach(go => go())
+    letNext()
   }
+}
+
+/** One at a time: each may open something that the others have to wait for. */
+function letNext() {
+  if (open.length || !waiting.length)
+    return
+  waiting.shift()!()
+  setTimeout(letNext)
 }
 
 /** Closes the uppermost one as its cancel would; false when there is none. */

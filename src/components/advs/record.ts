@@ -18,4 +18,8 @@ export interface AdSlotConfig {
   dialog: AdSlotItem[]
   group: AdSlotItem[]
   vips: AdSlotItem[]
+  payment: AdSlotItem[]
+  moment: AdSlotItem[]
+  /** within the feeds */
+  pengyouquan: AdSlotItem[]
 }

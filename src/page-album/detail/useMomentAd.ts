@@ -1,18 +1,8 @@
 import { onScopeDispose, shallowRef } from 'vue'
+import type { AdvertiserCard } from '@/components/AdvertiserRow/record'
 import { core } from '@/core'
 import { isRecord, toInteger } from '@/core/values'
 import { onHide, onShow } from '@/platform/pages'
-
-/** The card of a member who advertises. */
-export interface AdvertiserCard {
-  uid: number | string
-  avatar: string
-  nickname: string
-  introduction?: string
-  /** Adding this member as a friend is rewarded. */
-  add_reward?: number
-  wechat_qrcode?: string
-}
 
 const mostCards = 20
 const interval = 5000
@@ -73,14 +63,6 @@ export function useMomentAd() {
       timer = setTimeout(next, interval)
   }
 
-  function open() {
-    const { uid, wechat_qrcode } = card.value ?? {}
-    if (wechat_qrcode)
-      core.navito('member/qrcode', { uid, qrcode: encodeURIComponent(wechat_qrcode) })
-    else if (uid)
-      core.navito('member/index', { fp: 'moment', uid })
-  }
-
   onShow(() => {
     paused = false
     void next()
@@ -94,5 +76,5 @@ export function useMomentAd() {
     clearTimeout(timer)
   })
 
-  return { card, start, open }
+  return { card, start }
 }

@@ -124,3 +124,7 @@ export function useFeed() {
 }
 
 export type MomentFeed = ReturnType<typeof useFeed>
+
+/** The site's advert stands once in each feed, behind the moment at the place that the server names. */
+export const isBeforeAdvert = ({ data, list }: MomentFeed, moment: FeedMoment) =>
+  data.advsindex > 0 && list.rows.value[data.advsindex]?.id === moment.id

@@ -46,13 +46,3 @@ export interface CrowdCategoryData {
   groupCategory: GroupCategory[]
   occupationTags: Category[]
 }
-
-/** Somebody who pays to be met. */
-export interface AdvertiserCard {
-  uid: number
-  avatar?: string
-  nickname?: string
-  introduction?: string
-  /** set when becoming friends is rewarded */
-  add_reward?: Flag
-}

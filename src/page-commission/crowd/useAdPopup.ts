@@ -7,7 +7,7 @@ import { emit } from '@/platform/events'
 import { uncovered } from '@/platform/overlays'
 import { onLoad, onShow } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
-import type { AdvertiserCard } from './record'
+import type { AdvertiserCard } from '@/components/AdvertiserRow/record'
 
 interface Offer { visible?: boolean | number, title?: string, cards?: AdvertiserCard[] }
 

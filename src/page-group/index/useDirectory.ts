@@ -1,5 +1,4 @@
 import { computed, ref, shallowRef } from 'vue'
-import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
 import { type CategoryTab, categoryTabs } from '@/components/CategoryPanel/categories'
 import { useRegionFilter } from '@/components/RegionColumns/useRegionFilter'
 import { core } from '@/core'
@@ -20,7 +19,6 @@ export function useDirectory() {
   const page = usePage()
   const title = ref('公域群组')
   const showBar = ref(false)
-  const advs = shallowRef<AdSlotItem[]>([])
   const categoryList = shallowRef([everything])
   const categoryCur = ref(0)
   const sort = ref(sorts[0]!)
@@ -53,7 +51,6 @@ export function useDirectory() {
     showBar.value = Boolean(bar)
     void locate()
     void loadCategories()
-    void loadAdverts()
   })
 
   async function locate() {
@@ -67,10 +64,6 @@ export function useDirectory() {
 
   async function loadCategories() {
     categoryList.value = categoryTabs(await core.get('group/categorydata', { category_type: 'group' }), [everything])
-  }
-
-  async function loadAdverts() {
-    advs.value = (await core.cachecloud<AdSlotConfig>('advs'))?.group ?? []
   }
 
   /** From the first page, with what has been chosen. */
@@ -90,5 +83,5 @@ export function useDirectory() {
     { key: 'region', name: region.regionName.value },
   ] as const)
 
-  return { title, showBar, advs, list, categoryList, categoryCur, sort, people, opened, filters, columns: region.columns, apply, chooseCategory }
+  return { title, showBar, list, categoryList, categoryCur, sort, people, opened, filters, columns: region.columns, apply, chooseCategory }
 }

@@ -1,5 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
-import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
+import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { useEvent } from '@/platform/events'
@@ -13,9 +12,6 @@ export function useMemberGroups() {
   const { data, failed, load } = usePageData(() => core.get<VipPageData>('member/vip'))
   const frompage = ref('')
   onLoad(query => frompage.value = query.fp ?? '')
-
-  const advs = shallowRef<AdSlotItem[]>([])
-  onLoad(async () => advs.value = (await core.cachecloud<AdSlotConfig>('advs'))?.vips ?? [])
 
   const groupid = ref(0)
   const agreeProtocol = ref(false)
@@ -97,5 +93,5 @@ export function useMemberGroups() {
     }
   }
 
-  return { data, failed, initData, advs, groups, groupid, group, creditname, upgradecredit, isOwn, canBuy, squareLimit, agreeProtocol, ordering, doUpgrade }
+  return { data, failed, initData, groups, groupid, group, creditname, upgradecredit, isOwn, canBuy, squareLimit, agreeProtocol, ordering, doUpgrade }
 }

@@ -1,4 +1,5 @@
 import { type Component, h } from 'vue'
+import AdSlot from '@/components/AdSlot.vue'
 import Offline from '@/components/offline.vue'
 import { isCutOff } from '@/utils/connection'
 import FloatIcon from '../group/FloatIcon.vue'
@@ -27,5 +28,5 @@ export const places: Record<'head' | 'strips' | 'foot' | 'overlays', Component[]
   strips: [ShortcutStrip, QuoteBar, CustomMenus],
   /** below the messages, where the composer may be hidden */
   foot: [NoticeFoot, SelectionBar],
-  overlays: [FloatIcon, GroupNotice, MemberActions, MentionPicker, MessageMenu, RedpacketCover],
+  overlays: [FloatIcon, GroupNotice, MemberActions, MentionPicker, MessageMenu, RedpacketCover, () => h(AdSlot, { place: 'dialog', isPopup: true })],
 }

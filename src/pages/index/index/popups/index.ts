@@ -8,10 +8,17 @@ export interface HomePopup {
    * the conversations are the current tab.
    */
   component: Component
+  /** what else it is told */
+  props?: object
 }
+
+const EarningsPopup = defineAsyncComponent(() => import('./earnings/EarningsPopup.vue'))
 
 /** What may come up over the conversations, each with its code loaded when it is due. */
 export const homePopups: HomePopup[] = [
   { delay: 400, component: defineAsyncComponent(() => import('./redpackets/RedpacketPendingPopup.vue')) },
   { delay: 1400, component: defineAsyncComponent(() => import('./luckyBag/LuckyBag.vue')) },
+  { delay: 2400, component: EarningsPopup, props: { kind: 'commission' } },
+  { delay: 3200, component: EarningsPopup, props: { kind: 'allowance' } },
+  { delay: 4200, component: EarningsPopup, props: { kind: 'dividend' } },
 ]

@@ -1,0 +1,18 @@
+import type { Server } from '../base/services'
+import { Hono } from 'hono'
+import { earnings } from '../data/rewards'
+import { text, whole } from '../routing'
+
+const kinds = ['commission', 'allowance', 'dividend'] as const
+
+/** All that a member can earn waits to be collected; a `limit` keeps the commission back. */
+export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
+  const asked = await c.req.json<{ uid: number, limit?: string }>()
+  const uid = whole(asked.uid)
+  const limit = (['group', 'package'] as const).find(limit => limit === text(asked.limit)) ?? ''
+  data.transaction(() => kinds.forEach((kind, place) => {
+    data.remove(earnings, { uid, kind })
+    data.add(earnings, { uid, kind, cents: 1250 * (place + 1), limit: kind === 'commission' ? limit : '' })
+  }))
+  return c.json(data.rows(earnings, { uid }))
+})

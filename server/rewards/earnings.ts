@@ -1,0 +1,37 @@
+import type { IncentiveCheckResult } from '../../src/pages/index/index/popups/earnings/record'
+import type { Account } from '../data/credit'
+import type { Call } from '../routing'
+import { centsText } from '../../src/utils/money'
+import { move } from '../data/credit'
+import { earnings } from '../data/rewards'
+import { Refusal, signedIn, success } from '../routing'
+
+type Kind = typeof earnings.$inferSelect['kind']
+
+const paidTo: Record<Kind, { account: Account, remark: string }> = {
+  commission: { account: 'credit3', remark: '流量主广告激励' },
+  allowance: { account: 'network_points', remark: '运营师服务津贴' },
+  dividend: { account: 'network_points', remark: '平台广告主流量津贴' },
+}
+
+export function waitingEarnings(call: Call, kind: Kind): IncentiveCheckResult {
+  const waiting = call.data.find(earnings, { uid: signedIn(call).uid, kind })
+  return {
+    has_pending: waiting !== undefined,
+    total_amount: centsText(waiting?.cents ?? 0),
+    limit_reached: waiting?.limit === 'group',
+    package_limit_reached: waiting?.limit === 'package',
+  }
+}
+
+export function claimEarnings(call: Call, kind: Kind) {
+  const { uid } = signedIn(call)
+  const waiting = call.data.find(earnings, { uid, kind })
+  if (!waiting)
+    throw new Refusal('没有可领取的奖励')
+  if (waiting.limit)
+    throw new Refusal(waiting.limit === 'group' ? '当前会员收益已上限，请升级' : '请升级广告主')
+  call.data.remove(earnings, { uid, kind })
+  move(call.data, { ...paidTo[kind], to: uid, cents: waiting.cents })
+  return success('领取成功')
+}

@@ -1,0 +1,42 @@
+import type { AutoPlaceOffer } from '../../src/page-member/signin/record'
+import type { Data } from '../base/database'
+import { gt } from 'drizzle-orm'
+import { now } from '../base/dates'
+import { balanceOf, move } from '../data/credit'
+import { placements } from '../data/rewards'
+import { siteOf } from '../data/site'
+
+const THRESHOLD = 10_000
+const MOST_TIMES = 3
+const DAY = 86_400
+const EXPECTED_CONTACTS = 30
+
+export function placementOffer(data: Data, uid: number): AutoPlaceOffer {
+  return {
+    available: siteOf(data).adverts,
+    signed: data.count(placements, { uid }) > 0,
+    threshold: THRESHOLD / 100,
+    max_times: MOST_TIMES,
+    expected_contacts: EXPECTED_CONTACTS,
+  }
+}
+
+/** Agreeing twice is agreeing once. */
+export const signPlacement = ({ db }: Data, uid: number) => db.insert(placements).values({ uid }).onConflictDoNothing().run()
+
+/** Credit has come in, and may pay for another day on which the member's card shows. */
+export function placeFrom(data: Data, uid: number, cents: number) {
+  const contract = data.find(placements, { uid })
+  if (!contract || contract.times >= MOST_TIMES)
+    return
+  const earned = contract.earned + cents
+  if (earned < THRESHOLD || balanceOf(data, uid, 'credit1') < THRESHOLD) {
+    data.change(placements, { uid }, { earned })
+    return
+  }
+  move(data, { account: 'credit1', from: uid, cents: THRESHOLD, remark: '自动投放广告' })
+  data.change(placements, { uid }, { earned: earned - THRESHOLD, times: contract.times + 1, until: Math.max(now(), contract.until) + DAY })
+}
+
+/** Uids of those whose card shows now. */
+export const placedMembers = ({ db }: Data) => db.select({ uid: placements.uid }).from(placements).where(gt(placements.until, now())).all().map(({ uid }) => uid)

@@ -1,0 +1,40 @@
+import type { SigninPageData } from '../../src/page-member/signin/record'
+import type { Data } from '../base/database'
+import { dayText, now } from '../base/dates'
+import { accountNames, move } from '../data/credit'
+import { signIns } from '../data/rewards'
+
+/** What the first day brings, how much more each further one does, and the most. */
+const FIRST_CENTS = 1000
+const MORE_CENTS = 200
+const MOST_CENTS = 2000
+
+/** extra for so many days in a row */
+const extras = new Map([[7, 5000], [30, 20_000]])
+
+const centsFor = (run: number) => Math.min(MOST_CENTS, FIRST_CENTS + (run - 1) * MORE_CENTS) + (extras.get(run) ?? 0)
+
+function yesterday() {
+  const day = new Date()
+  day.setDate(day.getDate() - 1)
+  return dayText(Math.floor(day.getTime() / 1000))
+}
+
+/** Whoever looks in for the first time on a day is paid for it. */
+export function signIn(data: Data, uid: number): SigninPageData['sign'] {
+  const day = dayText(now())
+  let today = data.find(signIns, { uid, day })
+  if (!today) {
+    const run = (data.find(signIns, { uid, day: yesterday() })?.run ?? 0) + 1
+    today = data.add(signIns, { uid, day, run, cents: centsFor(run) })
+    move(data, { account: 'credit1', to: uid, cents: today.cents, remark: '每日签到奖励' })
+  }
+  return {
+    today_credit: today.cents / 100,
+    tomorrow_credit: centsFor(today.run + 1) / 100,
+    continuous_days: today.run,
+    unit: accountNames.credit1,
+  }
+}
+
+export const benefits = [...extras].map(([day, cents]) => ({ day, text: `${cents / 100} ${accountNames.credit1}` }))

@@ -1,0 +1,18 @@
+/** Somebody who pays to be met. */
+export interface AdvertiserCard {
+  uid: number | string
+  avatar?: string
+  nickname?: string
+  introduction?: string
+  /** set when becoming friends is rewarded */
+  add_reward?: number | string | boolean | null
+  /** address of a picture */
+  wechat_qrcode?: string
+}
+
+/** What an advert slot for such cards answers. */
+export interface AdvertiserSlot {
+  /** the slot serves this viewer */
+  visible: boolean
+  card?: AdvertiserCard | null
+}

@@ -1,0 +1,156 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/record'
+import { onShow, usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { rewardAdDeviceId } from '@/utils/rewardAd/deviceId'
+import type { RewardAdPayload } from '@/utils/rewardAd/record'
+import { isRefusal, payloadOf, useRewardAd } from '@/utils/rewardAd/useRewardAd'
+import { useBusy } from '@/utils/useBusy'
+import { useDelay } from '@/utils/useDelay'
+import type { SigninPageData } from './record'
+import { useRest } from './useRest'
+
+const NEED_REALNAME = '请先完成实名认证后再观看广告领取奖励'
+
+/** Two decimals, none for a whole number. */
+export const creditText = (amount: unknown) => Number.isInteger(Number(amount ?? 0)) ? String(Number(amount ?? 0)) : (Number(amount) || 0).toFixed(2)
+
+export function useSignin() {
+  const { isOnTop } = usePage()
+  const data = shallowRef<SigninPageData>()
+  const failed = ref(false)
+  const { playing, playRewardAd, prepare } = useRewardAd('signin')
+  const { busy: asking, alone } = useBusy()
+  const { restRemaining, restText, startRestCountdown } = useRest()
+  const signedKey = `velmora_auto_place_signed_v1_${core.userinfo.uid}`
+
+  const creditName = computed(() => data.value?.credit_name || data.value?.sign.unit || '流量券')
+  const needRealname = computed(() => data.value !== undefined && data.value.ad.require_realname === 1 && data.value.ad.realname_verified !== 1)
+
+  /** Why there is nothing to watch now; empty when there is. */
+  const obstacle = computed(() => {
+    const ad = data.value?.ad
+    if (!ad)
+      return '加载中...'
+    if (ad.daily_count <= 0)
+      return '暂未开放观看广告'
+    if (needRealname.value)
+      return '请先完成实名认证'
+    if (ad.multi_blocked === 1)
+      return '本设备/网络今日奖励名额已用完'
+    return restRemaining.value > 0 ? `休息中 ${restText.value} 后可继续` : ''
+  })
+
+  async function loadPageData() {
+    failed.value = false
+    try {
+      const reply = await core.get('signin/getPageData', { device_id: rewardAdDeviceId() })
+      if (isRefusal(reply)) {
+        failed.value = !data.value
+        return core.toast(String(reply.message || '加载失败'))
+      }
+      const page = payloadOf<SigninPageData>(reply) as SigninPageData
+      data.value = page
+      startRestCountdown(page.ad.rest_remaining_seconds)
+      prepare(page.ad.reward_adpids).catch(() => {})
+    }
+    catch (error) {
+      failed.value = !data.value
+      throw error
+    }
+  }
+
+  function changeAd(changes: Partial<SigninPageData['ad']>) {
+    if (data.value)
+      data.value = { ...data.value, ad: { ...data.value.ad, ...changes } }
+  }
+
+  const verification = useDelay(() => isOnTop() && core.navito('authente/index'), 800)
+
+  function askForRealname(text = NEED_REALNAME) {
+    core.toast(text)
+    verification.restart()
+  }
+
+  const isSigned = () => [true, 1, '1'].includes(storage.get<boolean | number | string>(signedKey) ?? false) || Boolean(data.value?.auto_place_sign.signed)
+
+  /** The member may have the own card advertised from what the videos bring. */
+  async function promptAutoPlaceSign({ auto_place_sign: { threshold, max_times, expected_contacts } }: SigninPageData) {
+    const times = max_times > 0 ? `，连续 ${max_times} 次` : ''
+    const contacts = expected_contacts > 0 ? `，预计获得 ${expected_contacts} 个优质人脉资源` : ''
+    const content = `${creditName.value}换人脉资源\n自签约之日起，每新增 ${threshold} ${creditName.value}自动投放${times}${contacts}；`
+    if (!await core.confirm(content, '自动签约广告主投放', { confirmText: '是', cancelText: '否', ask: true }))
+      return
+    core.toast(await signAutoPlace())
+    await new Promise(resolve => setTimeout(resolve, 600))
+  }
+
+  async function signAutoPlace(): Promise<string> {
+    try {
+      const reply = await core.post<ServerReply>('signin/signAutoPlace', {}, { quiet: true })
+      if (!core.isSuccess(reply) || !payloadOf<{ signed: boolean }>(reply).signed)
+        return String((reply as ServerReply | null)?.message || '签约失败，请稍后重试')
+      storage.set(signedKey, 1)
+      return '自动签约成功'
+    }
+    catch (error) {
+      if (!(error instanceof CallFailed) || error.reason === 'session')
+        throw error
+      return '网络异常，请稍后重试'
+    }
+  }
+
+  async function watchAd() {
+    const page = data.value
+    if (!page || playing.value || asking.value)
+      return
+    if (needRealname.value)
+      return askForRealname()
+    if (page.ad.daily_count <= 0)
+      return core.toast('当前暂未开放观看广告')
+    if (page.ad.multi_blocked === 1)
+      return core.toast('当前设备/网络今日奖励名额已用完')
+    if (restRemaining.value > 0)
+      return core.toast(`休息中，${restText.value} 后可继续观看`)
+    if (page.auto_place_sign.available && !isSigned())
+      await alone(() => promptAutoPlaceSign(page))
+    if (isOnTop())
+      await doWatchAd(page.ad.reward_adpids)
+  }
+
+  async function doWatchAd(units: string[]) {
+    const verdict = await playRewardAd(units)
+    if (!verdict)
+      return
+    const { granted, message, payload } = verdict
+    if (Number(payload.rest_remaining_seconds) > 0)
+      startRestCountdown(payload.rest_remaining_seconds)
+    if (granted) {
+      applyWatchResult(payload)
+      core.toast(`观看完成 +${creditText(payload.reward)}${creditName.value}`)
+    }
+    else if (payload.need_realname === 1) {
+      changeAd({ require_realname: 1, realname_verified: 0 })
+      askForRealname(message || undefined)
+    }
+    else {
+      if (payload.multi_blocked === 1)
+        changeAd({ multi_blocked: 1 })
+      core.toast(message || '结算失败，请稍后重试')
+    }
+  }
+
+  /** A late verdict doesn't bring back the figures before the next video. */
+  function applyWatchResult({ balance, today_watched = 0 }: RewardAdPayload) {
+    if (!data.value || today_watched < data.value.ad.today_watched)
+      return
+    changeAd({ today_watched })
+    data.value = { ...data.value, balance: balance ?? data.value.balance }
+  }
+
+  onShow(loadPageData)
+
+  return { data, failed, creditName, obstacle, busy: computed(() => playing.value || asking.value), loadPageData, watchAd }
+}

@@ -1,0 +1,86 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
+import { newId } from '@/platform/newId'
+import { uncovered } from '@/platform/overlays'
+import { usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
+import type { IncentiveCheckResult } from './record'
+
+const kinds = {
+  commission: { title: '流量主广告激励', unit: '元', mode: 'commission', check: 'advertiser.checkCommissionDaily', claim: 'advertiser.claimCommissionDaily' },
+  allowance: { title: '运营师服务津贴到账', unit: '福袋', mode: 'fudai', check: 'operator.checkAdAllowance', claim: 'operator.claimAdAllowance' },
+  dividend: { title: '平台广告主流量津贴到账', unit: '福袋', mode: 'fudai', check: 'advertiser.checkDividend', claim: 'advertiser.claimDividend' },
+} as const
+
+export type EarningsKind = keyof typeof kinds
+
+interface Offer {
+  amount: string
+  limitReached: boolean
+  packageLimitReached: boolean
+}
+
+/** Each family of routes has another place for it. */
+function readCheck(reply: unknown): Partial<IncentiveCheckResult> {
+  if (!isRecord(reply) || reply.type === 'error')
+    return {}
+  const payload = [reply.redirect, reply.message].find(isRecord) ?? reply
+  return isRecord(payload.data) ? payload.data : payload
+}
+
+/** Earnings of one kind, told when nothing else lies over the conversations. */
+export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
+  const { title, unit, mode, check, claim } = kinds[kind]
+  const { isOnTop } = usePage()
+  const visible = ref(false)
+  const offer = shallowRef<Offer>({ amount: '0.00', limitReached: false, packageLimitReached: false })
+  const { busy: claiming, alone } = useBusy()
+  let question = 0
+  /** Claiming again after a lost answer is the same claim. */
+  let requestid = ''
+  onScopeDispose(() => question++)
+
+  async function look() {
+    if (visible.value)
+      return
+    const mine = ++question
+    const waiting = readCheck(await core.get(check, {}, { quiet: true }))
+    const amount = Number.parseFloat(String(waiting.total_amount)) || 0
+    const limitReached = kind === 'commission' && Boolean(waiting.limit_reached)
+    const packageLimitReached = kind === 'commission' && Boolean(waiting.package_limit_reached)
+    if (!waiting.has_pending || (amount <= 0 && !limitReached && !packageLimitReached))
+      return
+    await uncovered()
+    // Whoever has gone on to something else is told at the next look at the conversations.
+    if (mine !== question || !isOnTop() || !isShown())
+      return
+    offer.value = { amount: amount.toFixed(2), limitReached, packageLimitReached }
+    requestid = newId()
+    visible.value = true
+  }
+
+  const collect = () => alone(async () => {
+    try {
+      const reply = await core.post<ServerReply | null>(claim, {}, { quiet: true, requestid })
+      if (!reply || reply.type === 'error')
+        return core.toast(String(reply?.message || '领取失败，请重试'))
+      visible.value = false
+      core.toast('领取成功', undefined, 'success')
+    }
+    catch (error) {
+      if (!(error instanceof CallFailed) || error.reason === 'session')
+        throw error
+      core.toast('网络异常，请重试')
+    }
+  })
+
+  function upgrade(page: string) {
+    visible.value = false
+    core.navito(page)
+  }
+
+  return { title, unit, mode, visible, offer, claiming, look, collect, upgrade }
+}
