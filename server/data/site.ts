@@ -20,6 +20,8 @@ export const site = sqliteTable('site', {
   loudAdverts: integer({ mode: 'boolean' }).notNull().default(false),
   /** Only who has proved their name is paid for videos. */
   videosNeedRealname: integer({ mode: 'boolean' }).notNull().default(false),
+  /** how many pictures prove that somebody was added in WeChat: 1 or 2 */
+  addScreenshots: integer().notNull().default(1),
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
 

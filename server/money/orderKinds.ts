@@ -1,8 +1,10 @@
+import type { AdvertGoods } from '../advertising/placements'
 import type { Data } from '../base/database'
 import type { Order } from '../data/credit'
 import type { Invitation } from '../groups/invitations'
 import type { PacketGoods } from './redpackets'
 import type { Gift } from './transfers'
+import { placeAdvert } from '../advertising/placements'
 import { now } from '../base/dates'
 import { assistants } from '../data/assistant'
 import { move } from '../data/credit'
@@ -122,6 +124,9 @@ export const orderKinds = {
       data.add(assistants, { uid, plan, level: isRunning && known!.level === 'pro' ? 'pro' : level, expires })
     },
   }),
+
+  /** the buyer's card in the advert slots, and new contacts */
+  advert: kind<AdvertGoods>({ shared: true, deliver: (data, { uid, cents }, goods) => placeAdvert(data, uid, cents, goods) }),
 
   /** a higher group of members */
   upgradevip: kind<{ groupid: number }>({

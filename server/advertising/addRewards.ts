@@ -1,0 +1,147 @@
+import type { AddRewardOrder } from '../../src/page-advertiser/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { and, eq, gt, gte, lt, sql, sum } from 'drizzle-orm'
+import { kinds } from '../../src/core/chat'
+import { attachmentUrl } from '../base/addresses'
+import { minuteText, now, startOfDay } from '../base/dates'
+import { notify } from '../chat/messages'
+import { addRewards, adverts, rewardStates } from '../data/advertising'
+import { cardMessage } from '../data/cardMessage'
+import { contactPermissions } from '../data/contacts'
+import { move } from '../data/credit'
+import { findMember } from '../data/members'
+import { siteOf } from '../data/site'
+import { isVip } from '../members/memberGroups'
+import { Refusal } from '../routing'
+
+/*
+ * Members who add an advertiser in WeChat get flow tickets for it. The adverts have paid for them: each brings so many
+ * new contacts, and whom the server didn't find itself can be earned here.
+ */
+
+type Task = typeof addRewards.$inferSelect
+
+/** Flow tickets for one new contact. */
+export const REWARD = 20
+export const DAILY = 5
+/** seconds that an advertiser has for looking at a proof */
+const REVIEW = 48 * 3600
+const LONGEST_REASON = 200
+
+const labels: Record<number, string> = { [rewardStates.claimed]: '待上传', [rewardStates.submitted]: '待审核', [rewardStates.rewarded]: '已发放', [rewardStates.rejected]: '已驳回' }
+
+const countOf = (data: Data, advertiser: number, status: number) => data.count(addRewards, { advertiser, status })
+
+export function leadsOf(data: Data, uid: number) {
+  const bought = data.db.select({ leads: sum(adverts.leads).mapWith(Number), found: sum(adverts.found).mapWith(Number) }).from(adverts).where(eq(adverts.uid, uid)).get()
+  const total_leads = bought?.leads ?? 0
+  const used_leads = bought?.found ?? 0
+  return { total_leads, used_leads, remaining: total_leads - used_leads, pending: countOf(data, uid, rewardStates.submitted) }
+}
+
+/** Whether one more member may begin: those who have begun keep their place. */
+function hasPlace(data: Data, uid: number): boolean {
+  const { claimed, submitted, rejected } = rewardStates
+  const begun = countOf(data, uid, claimed) + countOf(data, uid, submitted) + countOf(data, uid, rejected)
+  return leadsOf(data, uid).remaining > begun
+}
+
+export const taskWith = (data: Data, uid: number, advertiser: number) => data.find(addRewards, { uid, advertiser })
+
+export const offersReward = (data: Data, viewer: number, { uid, wechat_qrcode }: Member) =>
+  uid !== viewer && wechat_qrcode !== '' && !taskWith(data, viewer, uid) && hasPlace(data, uid)
+
+export const claimedToday = ({ db }: Data, uid: number) =>
+  db.select({ count: sql<number>`count(*)` }).from(addRewards).where(and(eq(addRewards.uid, uid), gte(addRewards.addtime, startOfDay()))).get()!.count
+
+export function claim(data: Data, me: Member, advertiser: Member) {
+  // The answer to the first time may have been lost.
+  if (taskWith(data, me.uid, advertiser.uid))
+    return
+  if (!offersReward(data, me.uid, advertiser))
+    throw new Refusal('该广告主暂无添加任务')
+  if (claimedToday(data, me.uid) >= DAILY)
+    throw new Refusal('今日添加次数已用完，明天再来')
+  data.add(addRewards, { advertiser: advertiser.uid, uid: me.uid, tickets: REWARD, addtime: now() })
+  data.db.insert(contactPermissions).values({ uid: advertiser.uid, fuid: me.uid, kind: 'wechat' }).onConflictDoNothing().run()
+}
+
+/** Takes paths of the member's own pictures. */
+export function prove(data: Data, me: Member, advertiser: number, [screenshot = '', screenshot2 = '']: string[]) {
+  const task = taskWith(data, me.uid, advertiser)
+  if (!task)
+    throw new Refusal('请先领取添加任务')
+  if (task.status !== rewardStates.claimed && task.status !== rewardStates.rejected)
+    throw new Refusal('截图已提交，无需重复上传')
+  if (!screenshot || (siteOf(data).addScreenshots > 1 && !screenshot2))
+    throw new Refusal(`请上传 ${siteOf(data).addScreenshots} 张截图`)
+  const submitted = now()
+  data.change(addRewards, { id: task.id }, { status: rewardStates.submitted, screenshot, screenshot2, submitted, reason: '' })
+  notify(data, advertiser, 'task_notice', {
+    highmode: kinds.taskNotice,
+    ...cardMessage('advertiser_audit_notice', {
+      order_id: task.id,
+      user_nickname: me.nickname,
+      has_shot: 1,
+      time_assign_text: minuteText(task.addtime),
+      time_submit_text: minuteText(submitted),
+    }, '[任务通知]'),
+  })
+}
+
+function reward(data: Data, { id, uid, advertiser, tickets }: Task, automatic: boolean) {
+  if (!data.change(addRewards, { id, status: rewardStates.submitted }, { status: rewardStates.rewarded, automatic, audited: now() }))
+    throw new Refusal('该截图已审核')
+  const open = data.db.select().from(adverts).where(and(eq(adverts.uid, advertiser), gt(adverts.leads, adverts.found))).orderBy(adverts.id).get()
+  if (open)
+    data.change(adverts, { id: open.id }, { found: open.found + 1 })
+  move(data, { account: 'credit1', to: uid, cents: tickets * 100, remark: '添加广告主奖励' })
+}
+
+export function audit(data: Data, { uid }: Member, id: number, isRight: boolean, reason: string) {
+  const task = data.find(addRewards, { id, advertiser: uid })
+  if (!task)
+    throw new Refusal('任务不存在')
+  if (task.status !== rewardStates.submitted)
+    throw new Refusal('该截图已审核')
+  if (reason.length > LONGEST_REASON)
+    throw new Refusal(`驳回原因最多${LONGEST_REASON}个字`)
+  if (isRight)
+    reward(data, task, false)
+  else
+    data.change(addRewards, { id }, { status: rewardStates.rejected, reason, audited: now() })
+}
+
+/** What no advertiser has looked at in time is right. */
+export function rewardForgotten(data: Data) {
+  const forgotten = data.db.select().from(addRewards).where(and(eq(addRewards.status, rewardStates.submitted), lt(addRewards.submitted, now() - REVIEW))).all()
+  forgotten.forEach(task => reward(data, task, true))
+}
+
+export function taskRow(data: Data, task: Task): AddRewardOrder {
+  const { id, uid, advertiser, status, tickets, screenshot, screenshot2, reason, automatic, addtime, submitted, audited } = task
+  const member = findMember(data, uid)
+  const owner = findMember(data, advertiser)
+  return {
+    id,
+    advertiser_uid: advertiser,
+    advertiser_name: owner?.nickname ?? '',
+    advertiser_avatar: owner?.avatar ?? '',
+    user_uid: uid,
+    nickname: member?.nickname ?? '',
+    avatar: member?.avatar ?? '',
+    tier: member && isVip(member) ? 'vip' : '',
+    status,
+    status_label: labels[status] ?? '',
+    screenshot: screenshot && attachmentUrl(screenshot),
+    screenshot2: screenshot2 && attachmentUrl(screenshot2),
+    reward: tickets,
+    reward_text: String(tickets),
+    reject_reason: reason,
+    audit_type: automatic ? 'auto' : '',
+    created_at: minuteText(addtime),
+    submitted_at: minuteText(submitted),
+    audited_at: minuteText(audited),
+  }
+}

@@ -1,0 +1,102 @@
+// @vitest-environment node
+import type { AddRewardOrder, PackageList, PurchasedPage } from '../../src/page-advertiser/record'
+import { expect, it } from 'vitest'
+import { addRewards, adverts } from '../data/advertising'
+import { balanceOf, move } from '../data/credit'
+import { changeSettings } from '../data/members'
+import { friendships } from '../data/relations'
+import { changeSite } from '../data/site'
+import { payFromAccount, findOrder } from '../money/orders'
+import { ledgerFaults, type Phone, start } from '../testing'
+import { rewardForgotten } from './addRewards'
+import { placeAutomatically, signAutoPlacement } from './placements'
+
+const picture = Uint8Array.from([0xFF, 0xD8, 0xFF, 0xE0])
+
+async function order(phone: Phone, fields: object) {
+  const { message } = await phone.post<{ message: { tid: string } }>('advertiser.createOrder', { repurchase: 0, ...fields })
+  return message
+}
+
+it('takes its own price for a package, and brings exposure and friends once', async () => {
+  const [app, lin] = start(1)
+  const { data } = app
+  changeSettings(data, 21, { validation_apply: 0 })
+  changeSettings(data, 22, { validation_apply: 0 })
+  const { tid } = await order(lin, { package_id: 2, price: 1, cents: 1, gender: 2, friend_label_id: 1 })
+  expect(findOrder(data, tid)).toMatchObject({ cents: 19_800, uid: 1 })
+  payFromAccount(data, findOrder(data, tid)!, 1, 'credit2')
+  payFromAccount(data, findOrder(data, tid)!, 1, 'credit2')
+
+  const bought = await lin.get<PackageList>('advertiser.packageList')
+  expect(bought).toMatchObject({ purchased_package_count: 1, cumulative_exposure: 3000 })
+  const friends = data.count(friendships, { uid: 1 })
+  for (let time = 0; time < 2; time++)
+    await lin.post('advertiser.allocateFriends', { order_id: bought.pending_friend_order_id })
+  expect(data.count(friendships, { uid: 1 })).toBe(friends + 2)
+  expect((await lin.get<PackageList>('advertiser.packageList')).pending_friend_order_id).toBe(0)
+  expect((await lin.get<PurchasedPage>('advertiser.logs')).logs).toMatchObject([{ summary: '基础投放', amount: '198.00', actual_fans_num: 2, fans_num: 5 }])
+  expect(ledgerFaults(app)).toEqual([])
+})
+
+it.each([
+  ['a package for a higher group', { package_id: 3 }, '当前会员等级不足，暂时不能选择该套餐'],
+  ['an unknown package', { package_id: 9 }, '套餐不存在'],
+  ['somebody else\'s node', { package_id: 1, advertiser_id: 1 }, '节点不存在'],
+  ['somebody else\'s label', { package_id: 2, friend_label_id: 99 }, '标签不存在'],
+])('refuses %s', async (_, fields, message) => {
+  const [, lin] = start(1)
+  expect(await lin.post('advertiser.createOrder', fields)).toMatchObject({ type: 'error', message })
+})
+
+it('pays a proved contact once, when its advertiser says so', async () => {
+  // Member 1 has claimed a task with member 6.
+  const [app, lin, hu, chen] = start(1, 6, 2)
+  const { data } = app
+  const before = balanceOf(data, 1, 'credit1')
+  const { message } = await lin.upload<{ message: { path: string } }>('attach.upload', picture, { type: 'image' })
+  const prove = (phone: Phone) => phone.post('advertiser.addRewardUpload', { target_uid: 6, screenshot: message.path })
+  expect(await prove(chen)).toMatchObject({ type: 'error', message: '图片无效，请重新上传' })
+  expect(await prove(lin)).toMatchObject({ type: 'success' })
+  expect(await prove(lin)).toMatchObject({ type: 'error' })
+
+  const { redirect } = await hu.get<{ redirect: { list: AddRewardOrder[] } }>('advertiser.addRewardReviewList', { status: 1 })
+  const order_id = redirect.list[0]!.id
+  const approve = (phone: Phone) => phone.post('advertiser.addRewardAudit', { order_id, audit_action: 'approve' })
+  expect(await approve(chen)).toMatchObject({ type: 'error', message: '任务不存在' })
+  expect((await Promise.all([approve(hu), approve(hu)])).map(({ type }) => type).sort()).toEqual(['error', 'success'])
+  expect(balanceOf(data, 1, 'credit1') - before).toBe(2000)
+  expect(ledgerFaults(app)).toEqual([])
+})
+
+it('asks for two pictures where the site does, and lets a rejected task be proved again', async () => {
+  const [app, chen] = start(2)
+  changeSite(app.data, { addScreenshots: 2 })
+  const upload = async () => (await chen.upload<{ message: { path: string } }>('attach.upload', picture, { type: 'image' })).message.path
+  const [screenshot, screenshot2] = [await upload(), await upload()]
+  const prove = (pictures: object) => chen.post('advertiser.addRewardUpload', { target_uid: 5, ...pictures })
+  expect(await prove({ screenshot })).toMatchObject({ type: 'error', message: '请上传 2 张截图' })
+  expect(await prove({ screenshot, screenshot2 })).toMatchObject({ type: 'success' })
+})
+
+it('pays what nobody has looked at in time', () => {
+  const [app] = start(5)
+  const { data } = app
+  data.change(addRewards, { id: 3 }, { submitted: 1 })
+  rewardForgotten(data)
+  rewardForgotten(data)
+  expect(data.find(addRewards, { id: 3 })).toMatchObject({ status: 2, automatic: true })
+  expect([balanceOf(data, 5, 'credit1') % 100, ledgerFaults(app)]).toEqual([0, []])
+})
+
+it('places adverts for the tickets that are earned after the member agreed, and are still there', () => {
+  const [app] = start(3)
+  const { data } = app
+  signAutoPlacement(data, 3)
+  placeAutomatically(data)
+  expect(data.count(adverts, { uid: 3 })).toBe(0)
+  move(data, { account: 'credit1', to: 3, cents: 45_000, remark: '签到奖励' })
+  for (let time = 0; time < 4; time++)
+    placeAutomatically(data)
+  expect([data.count(adverts, { uid: 3, automatic: true }), balanceOf(data, 3, 'credit1'), ledgerFaults(app)]).toEqual([2, 8000, []])
+})

@@ -1,0 +1,40 @@
+import type { AdvertiserCard, AdvertiserSlot } from '../../src/components/AdvertiserRow/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { and, eq, gt, inArray, ne, notInArray, or, sql } from 'drizzle-orm'
+import { adverts } from '../data/advertising'
+import { members, takesPart } from '../data/members'
+import { apartFrom } from '../data/relations'
+import { siteOf } from '../data/site'
+import { placedMembers } from '../rewards/placements'
+import { offersReward } from './addRewards'
+
+/** An advert that hasn't been shown as often as was paid for. */
+const isOpen = gt(adverts.exposure, adverts.shown)
+
+/** Members whose card is to be shown, but for those who are apart from the viewer. */
+export function advertisersFor(data: Data, viewer: number): Member[] {
+  const open = data.db.select({ uid: adverts.uid }).from(adverts).where(isOpen)
+  return data.db.select().from(members)
+    .where(and(or(inArray(members.uid, open), inArray(members.uid, placedMembers(data))), ne(members.uid, viewer), takesPart, notInArray(members.uid, apartFrom(data, viewer))))
+    .orderBy(members.uid).all()
+}
+
+/** Whoever pays for being added gives the code along. */
+export function cardOf(data: Data, viewer: number, member: Member): AdvertiserCard {
+  const { uid, avatar, nickname, bio, wechat_qrcode } = member
+  const isRewarded = offersReward(data, viewer, member)
+  return { uid, avatar, nickname, introduction: bio, add_reward: Number(isRewarded), wechat_qrcode: isRewarded ? wechat_qrcode : '' }
+}
+
+/** The next card of an advert slot, none of those that were shown. It counts as one of those that were paid for. */
+export function nextCard(data: Data, viewer: number, seen: number[]): AdvertiserSlot {
+  const visible = siteOf(data).adverts
+  const member = visible ? advertisersFor(data, viewer).find(({ uid }) => !seen.includes(uid)) : undefined
+  if (!member)
+    return { visible, card: null }
+  const oldest = data.db.select({ id: adverts.id }).from(adverts).where(and(eq(adverts.uid, member.uid), isOpen)).orderBy(adverts.id).get()
+  if (oldest)
+    data.db.update(adverts).set({ shown: sql`${adverts.shown} + 1` }).where(eq(adverts.id, oldest.id)).run()
+  return { visible, card: cardOf(data, viewer, member) }
+}

@@ -1,0 +1,157 @@
+import type { AutoPlaceStatus, PackageEntry } from '../../src/page-advertiser/record'
+import type { Data } from '../base/database'
+import type { FriendFilters } from '../data/advertising'
+import type { Member } from '../data/members'
+import { and, desc, eq, gt, gte, isNotNull, ne, notInArray, sql, sum } from 'drizzle-orm'
+import { minuteText, now } from '../base/dates'
+import { adverts, autoPlacements } from '../data/advertising'
+import { balanceOf, move, movements } from '../data/credit'
+import { labelledFriends } from '../data/labels'
+import { findMember, members, settingsOf, takesPart } from '../data/members'
+import { cardPool } from '../data/recommendations'
+import { apartFrom, friendships } from '../data/relations'
+import { memberGroups, rightsOf } from '../members/memberGroups'
+import { applyToFriend } from '../members/relations'
+import { Refusal } from '../routing'
+
+interface Package {
+  id: number
+  name: string
+  cents: number
+  exposure: number
+  /** new contacts */
+  leads: number
+  /** the lowest group of members that may buy it */
+  least: number
+}
+
+/** What there is to buy; only the server says what it costs. */
+const packages: Package[] = [
+  { id: 1, name: '体验投放', cents: 9900, exposure: 1000, leads: 0, least: 0 },
+  { id: 2, name: '基础投放', cents: 19_800, exposure: 3000, leads: 5, least: 0 },
+  { id: 3, name: '进阶投放', cents: 59_800, exposure: 12_000, leads: 20, least: 2 },
+  { id: 4, name: '旗舰投放', cents: 199_800, exposure: 50_000, leads: 60, least: 3 },
+]
+
+export const offered = (): PackageEntry[] => packages.map(({ id, name, cents, exposure, leads, least }) => ({
+  id,
+  name,
+  exposure,
+  fans_num: leads,
+  price: cents / 100,
+  minimum_purchase_level: least,
+  minimum_purchase_level_text: memberGroups[least]?.title ?? '',
+}))
+
+export function packageFor(member: Member, id: number): Package {
+  const found = packages.find(one => one.id === id)
+  if (!found)
+    throw new Refusal('套餐不存在')
+  if (rightsOf(member).groupid < found.least)
+    throw new Refusal('当前会员等级不足，暂时不能选择该套餐')
+  return found
+}
+
+export interface AdvertGoods {
+  package: number
+  node: number
+  filters: FriendFilters | null
+}
+
+/** The payment of a package. */
+export function placeAdvert(data: Data, uid: number, cents: number, { package: id, node, filters }: AdvertGoods) {
+  const bought = packages.find(one => one.id === id)
+  if (!bought)
+    throw new Refusal('该套餐已下架')
+  const { name, exposure, leads } = bought
+  data.add(adverts, { uid, name, node, cents, exposure, leads, filters: leads ? filters : null, addtime: now() })
+}
+
+/** The oldest advert for which the server has yet to look for friends. */
+export const pendingAdvert = (data: Data, uid: number) =>
+  data.db.select().from(adverts).where(and(eq(adverts.uid, uid), isNotNull(adverts.filters))).orderBy(adverts.id).get()
+
+function fits(member: Member, { crowd, ages, gender, province, city, dist }: FriendFilters): boolean {
+  const age = new Date().getFullYear() - member.birthyear
+  return (!crowd || member.crowd === crowd)
+    && (!gender || member.gender === gender)
+    && (!ages || (member.birthyear > 0 && age >= ages[0] && age <= ages[1]))
+    && (!province || member.resideprovince === province)
+    && (!city || member.residecity === city)
+    && (!dist || member.residedist === dist)
+}
+
+/**
+ * Finds the friends that an advert brings, once: first those who fit, then anybody. They come from the card pool, and
+ * only from those who let everybody be their friend. What is left over can be earned by whoever adds the advertiser.
+ */
+export function findFriends(data: Data, me: Member, id: number) {
+  const advert = data.find(adverts, { id, uid: me.uid })
+  if (!advert?.filters)
+    return
+  const { filters, leads, found } = advert
+  const known = data.db.select({ uid: friendships.fuid }).from(friendships).where(eq(friendships.uid, me.uid))
+  const strangers = data.db.select({ member: members }).from(cardPool).innerJoin(members, eq(members.uid, cardPool.uid))
+    .where(and(ne(members.uid, me.uid), takesPart, notInArray(members.uid, known), notInArray(members.uid, apartFrom(data, me.uid))))
+    .orderBy(sql`random()`).all().map(({ member }) => member)
+    .filter(({ uid }) => !settingsOf(data, uid).validation_apply)
+  const chosen = [...strangers.filter(one => fits(one, filters)), ...strangers.filter(one => !fits(one, filters))].slice(0, leads - found)
+  const added = chosen.filter(peer => isAdded(data, me, peer))
+  if (filters.label && added.length)
+    data.db.insert(labelledFriends).values(added.map(({ uid }) => ({ label: filters.label, fuid: uid }))).onConflictDoNothing().run()
+  data.change(adverts, { id }, { filters: null, found: found + added.length })
+}
+
+/** A group may keep the two apart, which doesn't end the search. */
+function isAdded(data: Data, me: Member, peer: Member): boolean {
+  try {
+    return applyToFriend(data, me, peer, { note: '', remark: '' })
+  }
+  catch (error) {
+    if (error instanceof Refusal)
+      return false
+    throw error
+  }
+}
+
+const AUTOMATIC = { name: '自动投放', exposure: 2000, tickets: 200, most: 10 }
+
+/** From now on, the tickets that the member earns buy adverts. */
+export const signAutoPlacement = ({ db }: Data, uid: number) => db.insert(autoPlacements).values({ uid, signed: now() }).onConflictDoNothing().run()
+
+/** What has been earned since the member agreed, and isn't spent on adverts yet. */
+function collected({ db }: Data, { uid, signed, used }: typeof autoPlacements.$inferSelect): number {
+  const earned = db.select({ cents: sum(movements.cents).mapWith(Number) }).from(movements)
+    .where(and(eq(movements.uid, uid), eq(movements.account, 'credit1'), gt(movements.cents, 0), gte(movements.addtime, signed))).get()
+  return Math.max(0, (earned?.cents ?? 0) / 100 - used * AUTOMATIC.tickets)
+}
+
+export function autoPlacement(data: Data, uid: number): AutoPlaceStatus {
+  const agreed = data.find(autoPlacements, { uid })
+  const logs = data.db.select().from(adverts).where(and(eq(adverts.uid, uid), eq(adverts.automatic, true))).orderBy(desc(adverts.id)).limit(3).all()
+  return {
+    enabled: agreed !== undefined,
+    threshold: AUTOMATIC.tickets,
+    max_times: AUTOMATIC.most,
+    used_times: agreed?.used ?? 0,
+    balance: balanceOf(data, uid, 'credit1') / 100,
+    progress_current: agreed ? collected(data, agreed) : 0,
+    progress_target: AUTOMATIC.tickets,
+    package_name: AUTOMATIC.name,
+    recent_logs: logs.map(({ cents, addtime }) => ({ cost: cents / 100, created_at_text: minuteText(addtime) })),
+  }
+}
+
+/** Places what members have earned enough tickets for, and still hold. */
+export function placeAutomatically(data: Data) {
+  const { name, exposure, tickets, most } = AUTOMATIC
+  for (const agreed of data.rows(autoPlacements)) {
+    const { uid, used } = agreed
+    const cents = tickets * 100
+    if (used >= most || collected(data, agreed) < tickets || balanceOf(data, uid, 'credit1') < cents || findMember(data, uid)?.banned)
+      continue
+    move(data, { account: 'credit1', from: uid, cents, remark: '广告自动投放' })
+    data.add(adverts, { uid, name, cents, exposure, automatic: true, addtime: now() })
+    data.change(autoPlacements, { uid }, { used: used + 1 })
+  }
+}

@@ -1,0 +1,51 @@
+import type { ExposureOrder } from '../../src/page-advertiser/record'
+import type { Data } from '../base/database'
+import type { Role } from '../data/commissions'
+import { and, desc, eq, gte, sql } from 'drizzle-orm'
+import { minuteText, startOfDay } from '../base/dates'
+import { commissions } from '../data/commissions'
+import { accountNames, amountText, orders } from '../data/credit'
+import { members } from '../data/members'
+
+/** How whoever earns stands to the buyer. */
+const chains: Record<Role, string> = { distributor: '渠道端', team: '团队', area: '区域' }
+
+const isFor = (uid: number) => and(eq(commissions.uid, uid), eq(orders.kind, 'advert'))
+
+/** Adverts of others that have earned the member something, the newest first. */
+export const exposureOrders = ({ db }: Data, uid: number) => db
+  .select({
+    log: commissions,
+    order: orders,
+    buyer: members.nickname,
+    place: sql<number>`(SELECT count(*) FROM orders AS earlier WHERE earlier.uid = ${orders.uid} AND earlier.kind = 'advert' AND earlier.status = 1 AND earlier.addtime <= ${orders.addtime})`,
+  })
+  .from(commissions)
+  .innerJoin(orders, eq(orders.tid, commissions.tid))
+  .innerJoin(members, eq(members.uid, orders.uid))
+  .where(isFor(uid))
+  .orderBy(desc(commissions.id))
+
+export function exposureRow({ log, order, buyer, place }: ReturnType<ReturnType<typeof exposureOrders>['all']>[number]): ExposureOrder {
+  return {
+    id: log.id,
+    buyer_nickname: buyer,
+    package_name: order.title,
+    chain_type: log.role,
+    chain_type_text: chains[log.role],
+    level: place,
+    base_amount: amountText('credit2', order.cents),
+    settle: log.account,
+    settle_text: accountNames[log.account],
+    datetime: minuteText(log.addtime),
+    commission_amount: amountText(log.account, log.cents),
+  }
+}
+
+/** In yuan. */
+export function incomeOf({ db }: Data, uid: number) {
+  const earned = (from: number) => db.select({ count: sql<number>`count(*)`, cents: sql<number>`coalesce(sum(${commissions.cents}), 0)` })
+    .from(commissions).innerJoin(orders, eq(orders.tid, commissions.tid)).where(and(isFor(uid), gte(commissions.addtime, from))).get()!
+  const today = earned(startOfDay())
+  return { today_team_count: today.count, today_team_commission: today.cents / 100, total_team_commission: earned(0).cents / 100 }
+}

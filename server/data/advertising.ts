@@ -1,0 +1,128 @@
+import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import { staticUrl } from '../base/addresses'
+import { dayText, now } from '../base/dates'
+import { declare } from '../base/declared'
+import { sampleSales } from './sales'
+
+/** Whom an advertiser would like to meet; 0 and empty texts for anybody. */
+export interface FriendFilters {
+  crowd: number
+  /** the youngest and the oldest, in years */
+  ages: [number, number] | null
+  gender: number
+  province: string
+  city: string
+  dist: string
+  /** the advertiser's own label that the new friends get */
+  label: number
+}
+
+/** What members have bought to have their card shown in the advert slots. */
+export const adverts = sqliteTable('adverts', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  /** the package, as it was called then */
+  name: text().notNull(),
+  /** the node of the card pool that it was bought for, 0 for none */
+  node: integer().notNull().default(0),
+  /** in hundredths, of yuan or of flow tickets */
+  cents: integer().notNull(),
+  /** placed by itself for flow tickets */
+  automatic: integer({ mode: 'boolean' }).notNull().default(false),
+  exposure: integer().notNull(),
+  /** how often the card has been shown for it */
+  shown: integer().notNull().default(0),
+  /** new contacts that it brings, and how many it has brought */
+  leads: integer().notNull().default(0),
+  found: integer().notNull().default(0),
+  /** there until the server has looked for friends */
+  filters: text({ mode: 'json' }).$type<FriendFilters>(),
+  /** seconds */
+  addtime: integer().notNull(),
+}, table => [index('adverts_uid').on(table.uid)])
+
+export const rewardStates = { claimed: 0, submitted: 1, rewarded: 2, rejected: 3 } as const
+
+/** Members who add an advertiser in WeChat, and are paid for it once that is proved. */
+export const addRewards = sqliteTable('add_rewards', {
+  id: integer().primaryKey(),
+  advertiser: integer().notNull(),
+  uid: integer().notNull(),
+  /** one of `rewardStates` */
+  status: integer().notNull().default(rewardStates.claimed),
+  /** paths of pictures */
+  screenshot: text().notNull().default(''),
+  screenshot2: text().notNull().default(''),
+  /** flow tickets */
+  tickets: integer().notNull(),
+  reason: text().notNull().default(''),
+  /** Nobody looked at it in time. */
+  automatic: integer({ mode: 'boolean' }).notNull().default(false),
+  /** seconds, like all below; 0 for not yet */
+  addtime: integer().notNull(),
+  submitted: integer().notNull().default(0),
+  audited: integer().notNull().default(0),
+}, table => [uniqueIndex('add_rewards_advertiser_uid').on(table.advertiser, table.uid), index('add_rewards_uid').on(table.uid)])
+
+/** What the site shares with its advertisers day by day, in lucky-bag points. */
+export const dividends = sqliteTable('dividends', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  /** as "2030-01-31" */
+  day: text().notNull(),
+  /** "A" for who advertises most */
+  group_key: text().notNull(),
+  cents: integer().notNull(),
+  /** seconds; 0 while it waits for the member */
+  claimed: integer().notNull().default(0),
+}, table => [uniqueIndex('dividends_uid_day').on(table.uid, table.day)])
+
+/** Members who let their flow tickets buy adverts by themselves. */
+export const autoPlacements = sqliteTable('auto_placements', {
+  uid: integer().primaryKey(),
+  /** seconds; tickets earned from then on count */
+  signed: integer().notNull(),
+  used: integer().notNull().default(0),
+})
+
+const DAY = 86_400
+
+function sampleAdverts() {
+  const advert = (uid: number, name: string, cents: number, exposure: number, leads: number, days: number) => (
+    { uid, name, cents, exposure, shown: Math.floor(exposure / 5), leads, found: Math.floor(leads / 4), addtime: now() - days * DAY })
+  return [
+    ...sampleSales().filter(({ kind }) => kind === 'advert').map(({ uid, title, cents, addtime }) => (
+      { uid, name: title, cents, exposure: 3000, shown: 3000, leads: 5, found: 5, addtime })),
+    advert(5, '进阶投放', 59_800, 12_000, 20, 20),
+    advert(6, '进阶投放', 59_800, 12_000, 20, 12),
+    advert(7, '体验投放', 9900, 1000, 0, 4),
+    ...Array.from({ length: 17 }, (_, index) => ({ ...advert(2, '基础投放', 19_800, 3000, 5, 60 - index * 3), shown: 3000, found: index < 15 ? 5 : 1 })),
+  ]
+}
+
+function sampleRewards() {
+  const hoursAgo = (hours: number) => now() - hours * 3600
+  const task = (id: number, advertiser: number, uid: number, hours: number, done: object = {}) => ({ id, advertiser, uid, tickets: 20, addtime: hoursAgo(hours), ...done })
+  const { submitted, rewarded, rejected } = rewardStates
+  const screenshot = staticUrl('recommend/plan1.svg')
+  return [
+    task(1, 6, 1, 3),
+    task(2, 5, 2, 30, { status: rejected, screenshot, submitted: hoursAgo(28), audited: hoursAgo(20), reason: '截图里看不到好友关系' }),
+    task(3, 2, 5, 9, { status: submitted, screenshot, submitted: hoursAgo(8) }),
+    task(4, 2, 21, 6, { status: submitted, screenshot, submitted: hoursAgo(5) }),
+    task(5, 2, 22, 90, { status: rewarded, screenshot, submitted: hoursAgo(88), audited: hoursAgo(80) }),
+    task(6, 2, 23, 200, { status: rewarded, screenshot, submitted: hoursAgo(190), audited: hoursAgo(142), automatic: true }),
+  ]
+}
+
+const sampleDividends = () => Array.from({ length: 32 }, (_, index) => {
+  const end = now() - (32 - index) * DAY
+  return { uid: 2, day: dayText(end), group_key: 'ABC'[index % 3]!, cents: 120 + index * 37 % 500, claimed: index < 31 ? end + DAY / 2 : 0 }
+})
+
+export const tables = [
+  declare(adverts, sampleAdverts),
+  declare(addRewards, sampleRewards),
+  declare(dividends, sampleDividends),
+  declare(autoPlacements),
+]

@@ -1,0 +1,164 @@
+/** A package as "advertiser/packageList" sends it. */
+export interface PackageEntry {
+  id?: number | string
+  name?: string
+  /** new contacts that it brings */
+  fans_num?: number
+  exposure?: number
+  /** yuan */
+  price?: number
+  /** the lowest group of members that may buy it, 0 for any */
+  minimum_purchase_level?: number
+  minimum_purchase_level_text?: string
+}
+
+/** A place that the member can advertise for. */
+export interface PoolNode {
+  id: number
+  label: string
+  /** open there now */
+  package_name: string
+  /** 1 for the one to begin with */
+  second: number
+}
+
+/** Adverts that are placed by themselves, once enough flow tickets have come together. */
+export interface AutoPlaceStatus {
+  enabled: boolean | number | string
+  /** flow tickets for one placement */
+  threshold: number
+  /** 0 for no limit */
+  max_times: number
+  used_times: number
+  balance: number
+  progress_current: number
+  progress_target: number
+  package_name: string
+  recent_logs: { cost: number, created_at_text: string }[]
+}
+
+export interface PackageList {
+  user: { nickname: string, avatar: string, groupid: number, groupname: string }
+  pool_nodes: PoolNode[]
+  packages: PackageEntry[]
+  purchased_package_count: number
+  today_team_count: number
+  today_team_commission: number
+  total_team_commission: number
+  cumulative_exposure: number
+  total_dividend_claimed: number
+  /** an order whose new contacts are still to be found, 0 for none */
+  pending_friend_order_id: number
+  advertiser_agreement_title: string
+  advertiser_agreement_url: string
+  auto_place: AutoPlaceStatus
+  auto_place_signed: boolean | number | string
+}
+
+/** What "advertiser/createOrder" takes beside the package. */
+export interface OrderFilters {
+  crowd_category_id: number
+  /** "20-40" */
+  birthyear: string
+  /** 0 any, 1 male, 2 female */
+  gender: number
+  resideprovince: string
+  residecity: string
+  residedist: string
+  friend_label_id: number
+}
+
+export interface PurchasedPackage {
+  id: number
+  summary: string
+  datetime: string
+  status_text: string
+  actual_fans_num: number
+  fans_num: number
+  amount: string
+}
+
+export interface PurchasedPage {
+  title: string
+  logs: PurchasedPackage[]
+}
+
+export interface DividendRecord {
+  id: number
+  settle_date: string
+  group_key: string
+  /** 1 claimed, 2 lapsed, else it waits */
+  status: number
+  status_text: string
+  claimed_at_text: string
+  amount: string
+}
+
+export interface DividendPage {
+  list: DividendRecord[]
+  pagesize: number
+  total_claimed: string
+  total_pending: string
+}
+
+export interface ExposureOrder {
+  id: number
+  buyer_nickname: string
+  package_name: string
+  chain_type: string
+  chain_type_text: string
+  /** the buyer's how-manyth placement */
+  level: number
+  base_amount: string
+  /** the account that it is paid into */
+  settle: string
+  settle_text: string
+  datetime: string
+  commission_amount: string
+}
+
+export interface ExposureOrderPage {
+  list: ExposureOrder[]
+  pagesize: number
+  today_commission: string
+  total_commission: string
+}
+
+/** A member's task to add an advertiser in WeChat. */
+export interface AddRewardOrder {
+  id: number
+  advertiser_uid: number
+  advertiser_name: string
+  advertiser_avatar: string
+  user_uid: number
+  nickname: string
+  avatar: string
+  /** "vip" for members of a paid group */
+  tier: string
+  /** 0 claimed, 1 waits for the review, 2 rewarded, 3 to be uploaded again */
+  status: number
+  status_label: string
+  screenshot: string
+  screenshot2: string
+  reward: number
+  reward_text: string
+  reject_reason: string
+  /** "auto" when nobody looked at it in time */
+  audit_type: string
+  created_at: string
+  submitted_at: string
+  audited_at: string
+}
+
+export interface TaskPage {
+  list: AddRewardOrder[]
+  pagesize: number
+  screenshot_required: number
+  stats: { claimed: number, uploaded: number, completed: number, reward_total_text: string }
+}
+
+export interface ReviewPage {
+  list: AddRewardOrder[]
+  pagesize: number
+  summary: { total_leads: number, used_leads: number, remaining: number, pending: number }
+}
