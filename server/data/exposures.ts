@@ -10,6 +10,8 @@ export const exposures = sqliteTable('exposures', {
   stars: integer().notNull().default(0),
   /** seconds */
   until: integer().notNull().default(0),
+  /** how often the card is still shown before others, whatever the time */
+  showings: integer().notNull().default(0),
 })
 
 const MONTH = 30 * 86_400

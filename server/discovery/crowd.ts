@@ -6,6 +6,7 @@ import { and, eq, gt, isNull, ne, notInArray, or } from 'drizzle-orm'
 import { finalizeRankUserOrder } from '../../src/page-commission/crowd/order'
 import { now } from '../base/dates'
 import { holds } from '../base/matching'
+import { countShowings } from '../advertising/exposure'
 import { businessCards } from '../data/businessCards'
 import { cooperationWays, resources } from '../data/cardChoices'
 import { exposures } from '../data/exposures'
@@ -33,6 +34,7 @@ function candidates({ data, member, params }: Call) {
       dists: businessCards.residedists,
       stars: exposures.stars,
       until: exposures.until,
+      showings: exposures.showings,
     })
     .from(members)
     .leftJoin(memberSettings, eq(memberSettings.uid, members.uid))
@@ -95,7 +97,8 @@ export function crowdPage(call: Call): CrowdPage {
   const time = now()
   const found = candidates(call)
     .filter(candidate => isFrom(call, candidate))
-    .map(({ uid, stars, until }) => ({ uid, stars: stars ?? 0, isExposed: (until ?? 0) > time }))
+    .map(({ uid, stars, until, showings }) => ({ uid, stars: stars ?? 0, isExposed: (until ?? 0) > time || (showings ?? 0) > 0 }))
   const { list, has_more } = paged(call, pagesOf(finalizeRankUserOrder(found, text(call.params.random_seed))), FULL_PAGE)
+  countShowings(call.data, list.map(({ uid }) => uid).filter(uid => uid !== call.member?.uid))
   return { title: '优质人脉', list: list.map(one => record(call.data, call.member, one)), has_more }
 }

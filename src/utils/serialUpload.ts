@@ -2,10 +2,20 @@ import { CallFailed } from '@/core/callFailed'
 import type { UploadResult } from '@/core/record'
 import { toast } from '@/core/replies'
 import { upload } from '@/core/uploads'
+import { chooseImages } from '@/platform/media'
 
 export function pickUploadedPath(result: Partial<UploadResult> | null | undefined): string {
   const path: unknown = result?.path || result?.url
   return typeof path === 'string' ? path : ''
+}
+
+/** So many pictures from the phone, all at once; nothing when the member cancels or chooses fewer. */
+export async function chooseScreenshots(count: number): Promise<string[] | undefined> {
+  const chosen = await chooseImages({ count })
+  if (chosen && chosen.length < count)
+    toast(`请一次选择 ${count} 张截图`)
+  else
+    return chosen?.slice(0, count).map(({ path }) => path)
 }
 
 /** Uploads pictures one after another; the stored paths in their order, or null once one fails. The member has then been told. */

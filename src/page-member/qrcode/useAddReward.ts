@@ -3,9 +3,8 @@ import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
-import { chooseImages } from '@/platform/media'
 import { onLoad } from '@/platform/pages'
-import { uploadScreenshotsSerially } from '@/utils/serialUpload'
+import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/serialUpload'
 import { useBusy } from '@/utils/useBusy'
 import { type AddRewardState, readReward } from './reward'
 
@@ -33,16 +32,11 @@ export function useAddReward() {
   async function uploadProof() {
     if (uploading.busy.value || !state.value)
       return
-    const { proofs } = state.value
-    const chosen = await chooseImages({ count: proofs })
+    const chosen = await chooseScreenshots(state.value.proofs)
     if (!chosen)
       return
-    if (chosen.length < proofs) {
-      core.toast(`请一次选择 ${proofs} 张截图`)
-      return
-    }
     await uploading.alone(async () => {
-      const [screenshot, screenshot2 = ''] = await uploadScreenshotsSerially(chosen.map(({ path }) => path)) ?? []
+      const [screenshot, screenshot2 = ''] = await uploadScreenshotsSerially(chosen) ?? []
       if (screenshot)
         await submit('addRewardUpload', { screenshot, screenshot2 }, '提交失败，请重试')
     })

@@ -1,0 +1,36 @@
+// @vitest-environment node
+import type { ExposurePageData } from '../../src/page-member/exposure/record'
+import { expect, it } from 'vitest'
+import { balanceOf, move } from '../data/credit'
+import { exposures } from '../data/exposures'
+import { follows } from '../data/relations'
+import { ledgerFaults, phone, start } from '../testing'
+
+it('sells exposure in two windows at once only as far as the tickets last', async () => {
+  // Member 2 holds 120 tickets.
+  const [app, chen] = start(2)
+  const { data } = app
+  const followed = data.count(follows, { uid: 2 })
+  const buy = () => chen.post('rewardad.exposurePay', { package_id: 1, pool_member_id: 0, follow_label_id: 0 })
+  expect((await Promise.all([buy(), buy()])).map(({ message }) => message).sort()).toEqual(['您的流量券不足', '支付成功'])
+  expect([balanceOf(data, 2, 'credit1'), data.count(follows, { uid: 2 }) - followed, ledgerFaults(app)]).toEqual([2000, 5, []])
+  expect(data.find(exposures, { uid: 2 })).toMatchObject({ stars: 1, showings: 1500 })
+
+  // Only others who see the card use the showings up.
+  await chen.get('group.crowdusers', { keyword: '陈默' })
+  await phone(app, 1).get('group.crowdusers', { keyword: '陈默' })
+  expect(data.find(exposures, { uid: 2 })?.showings).toBe(1499)
+})
+
+it('sells a node of one\'s own nothing below its stars, and takes a frozen one into use again', async () => {
+  const [app, chen, hu] = start(2, 6)
+  const { redirect } = await chen.get<{ redirect: ExposurePageData }>('rewardad.exposurePage')
+  const [studio, weekend] = redirect.subNodes
+  expect([studio, weekend]).toMatchObject([{ star_level: 3, frozen: false }, { star_level: 1, frozen: true }])
+  const buy = (phone: typeof chen, package_id: number, node = weekend!.nodeId) => phone.post('rewardad.exposurePay', { package_id, pool_member_id: node })
+  expect(await buy(hu, 2)).toMatchObject({ type: 'error', message: '节点不存在' })
+  expect(await buy(chen, 2, studio!.nodeId)).toMatchObject({ type: 'error', message: '不可购买低于当前星级的套餐' })
+  expect(await buy(chen, 1)).toMatchObject({ type: 'error', message: '节点已冻结，请购买更高星级的套餐' })
+  move(app.data, { account: 'credit1', to: 2, cents: 10_000, remark: '签到奖励' })
+  expect(await buy(chen, 2)).toMatchObject({ type: 'success', redirect: { upgrade_thaw_hint: '节点已升级并解冻，可以继续使用' } })
+})

@@ -1,0 +1,85 @@
+import type { ExposurePageData } from '../../src/page-member/exposure/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { and, eq, gt, inArray, ne, notInArray, sql } from 'drizzle-orm'
+import { cardNodes } from '../data/cardNodes'
+import { balanceOf, move } from '../data/credit'
+import { exposures } from '../data/exposures'
+import { members, takesPart } from '../data/members'
+import { apartFrom, follows } from '../data/relations'
+import { follow } from '../members/relations'
+import { Refusal } from '../routing'
+import { nodeName, nodesOf, ownNode } from './nodes'
+
+/** Prices are flow tickets. The buyer also follows so many members, who hear of it. */
+const packages = [
+  { id: 1, name: '一星曝光', starLevel: 1, trafficCoupon: 100, exposureCount: 1500, uvFans: 5 },
+  { id: 2, name: '二星曝光', starLevel: 2, trafficCoupon: 200, exposureCount: 4000, uvFans: 10 },
+  { id: 3, name: '三星曝光', starLevel: 3, trafficCoupon: 500, exposureCount: 12_000, uvFans: 20 },
+  { id: 4, name: '四星曝光', starLevel: 4, trafficCoupon: 1200, exposureCount: 35_000, uvFans: 40 },
+  { id: 5, name: '五星曝光', starLevel: 5, trafficCoupon: 3000, exposureCount: 100_000, uvFans: 80 },
+]
+
+const pending = (hint: string) => hint ? { hint } : null
+
+export function exposurePage(data: Data, { uid, nickname, avatar }: Member): ExposurePageData {
+  const nodes = nodesOf(data, uid)
+  const main = nodes.find(node => node.main)
+  return {
+    user: { nickname, avatar, trafficTotal: balanceOf(data, uid, 'credit1') / 100 },
+    main_purchase_star_level: data.find(exposures, { uid })?.stars ?? 0,
+    main_pool_member_id: main?.id ?? 0,
+    main_pool_frozen: Boolean(main?.frozen),
+    main_pool_freeze_reason: main?.frozen ?? '',
+    main_pending_upgrade: pending(main?.upgrade ?? ''),
+    subNodes: nodes.filter(node => !node.main).map(node => ({
+      nodeId: String(node.id),
+      name: nodeName(node),
+      star_level: node.stars,
+      frozen: node.frozen !== '',
+      freeze_reason: node.frozen,
+      pending_upgrade: pending(node.upgrade),
+    })),
+    dividendBaseNodeIds: [],
+    packages,
+  }
+}
+
+/** Pays with the member's flow tickets. Gives the uids whom the member follows now, and whether a frozen node is in use again. */
+export function buyExposure(data: Data, me: Member, id: number, nodeId: number) {
+  const { uid } = me
+  const bought = packages.find(one => one.id === id)
+  if (!bought)
+    throw new Refusal('未找到所选套餐')
+  const { name, starLevel: stars, trafficCoupon, exposureCount, uvFans } = bought
+  const node = ownNode(data, uid, nodeId)
+  const present = node && !node.main ? node.stars : data.find(exposures, { uid })?.stars ?? 0
+  if (stars < present)
+    throw new Refusal('不可购买低于当前星级的套餐')
+  if (node?.frozen && stars === present)
+    throw new Refusal('节点已冻结，请购买更高星级的套餐')
+  move(data, { account: 'credit1', from: uid, cents: trafficCoupon * 100, remark: `名片曝光：${name}` })
+
+  const own = !node || node.main ? { stars } : {}
+  data.db.insert(exposures).values({ uid, ...own, showings: exposureCount })
+    .onConflictDoUpdate({ target: exposures.uid, set: { ...own, showings: sql`${exposures.showings} + ${exposureCount}` } }).run()
+  if (node)
+    data.change(cardNodes, { id: node.id }, { stars, frozen: '', ...stars > present && { upgrade: '' } })
+  return { followed: followSome(data, me, uvFans), isThawed: Boolean(node?.frozen) }
+}
+
+/** Members of the premium network, by chance. */
+function followSome(data: Data, me: Member, most: number): number[] {
+  const followed = data.db.select({ uid: follows.fuid }).from(follows).where(eq(follows.uid, me.uid))
+  const strangers = data.db.select().from(members)
+    .where(and(gt(members.crowd, 0), ne(members.uid, me.uid), takesPart, notInArray(members.uid, followed), notInArray(members.uid, apartFrom(data, me.uid))))
+    .orderBy(sql`random()`).limit(most).all()
+  strangers.forEach(stranger => follow(data, me, stranger, true))
+  return strangers.map(({ uid }) => uid)
+}
+
+/** Showings of cards that somebody else has just seen. */
+export function countShowings({ db }: Data, uids: number[]) {
+  if (uids.length)
+    db.update(exposures).set({ showings: sql`${exposures.showings} - 1` }).where(and(inArray(exposures.uid, uids), gt(exposures.showings, 0))).run()
+}

@@ -1,0 +1,82 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/record'
+import { onLoad, onShow } from '@/platform/pages'
+import { isRefused, payloadOf } from '@/utils/replyPayload'
+import { useBusy } from '@/utils/useBusy'
+import type { PackageList } from '../record'
+import { numberOf, packageDisableHint, pickFirstSelectablePackage, readPackages } from './packages'
+
+/** What there is to buy, and what the member's adverts have brought. It is asked for again whenever the page shows. */
+export function usePackages() {
+  const data = shallowRef<Partial<PackageList>>()
+  const failed = ref(false)
+  const highestPackageName = ref('')
+  const selectedPackageId = ref('')
+  const currentAdSlotIndex = ref(0)
+  const agreementChecked = ref(false)
+  const { alone } = useBusy()
+  let hasAllocatedFriends = false
+
+  const packages = computed(() => readPackages(data.value?.packages))
+  const groupid = computed(() => numberOf(data.value?.user?.groupid))
+  const selectedPackage = computed(() => packages.value.find(({ id }) => id === selectedPackageId.value))
+  const poolNodes = computed(() => Array.isArray(data.value?.pool_nodes) ? data.value.pool_nodes : [])
+  const currentAdSlot = computed(() => poolNodes.value[currentAdSlotIndex.value] ?? poolNodes.value[0])
+  const agreement = computed(() => ({ title: data.value?.advertiser_agreement_title ?? '', url: data.value?.advertiser_agreement_url ?? '' }))
+
+  const disableHint = (chosen = selectedPackage.value) => packageDisableHint(chosen, groupid.value)
+
+  function applyPayload(payload: Partial<PackageList>) {
+    data.value = payload
+    currentAdSlotIndex.value = Math.max(0, poolNodes.value.findIndex(({ second }) => Number(second) === 1))
+    agreementChecked.value = !agreement.value.title || !agreement.value.url
+    selectedPackageId.value = pickFirstSelectablePackage(packages.value, groupid.value)
+  }
+
+  /** The server looks for them when it is asked to. */
+  function allocateFriends() {
+    const order_id = numberOf(data.value?.pending_friend_order_id)
+    if (order_id <= 0 || hasAllocatedFriends)
+      return
+    hasAllocatedFriends = true
+    core.post('advertiser/allocateFriends', { order_id }, { quiet: true }).catch(ignoreFailedCall)
+  }
+
+  const loadPackageList = () => alone(async () => {
+    failed.value = false
+    try {
+      const reply = await core.get<ServerReply>('advertiser/packageList')
+      if (isRefused(reply)) {
+        core.toast(String(reply.message || '加载失败'))
+        failed.value = !data.value
+        return
+      }
+      applyPayload(payloadOf(reply))
+      allocateFriends()
+    }
+    catch (error) {
+      failed.value = !data.value
+      ignoreFailedCall(error)
+    }
+  })
+
+  async function loadHighestPackage() {
+    const reply = await core.get('advertiser/highestPackage', {}, { quiet: true }).catch(ignoreFailedCall)
+    highestPackageName.value = payloadOf<{ highest_package: { name?: string } | null }>(reply).highest_package?.name ?? ''
+  }
+
+  onLoad(loadHighestPackage)
+  onShow(loadPackageList)
+
+  return { data, failed, loadPackageList, highestPackageName, packages, selectedPackageId, selectedPackage, disableHint, poolNodes, currentAdSlotIndex, currentAdSlot, agreement, agreementChecked }
+}
+
+export type Packages = ReturnType<typeof usePackages>
+
+/** The member has been told, or needn't know. */
+function ignoreFailedCall(error: unknown) {
+  if (!(error instanceof CallFailed))
+    throw error
+}

@@ -1,0 +1,93 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
+import { moveToCashier } from '@/utils/cashier'
+import { isRefused } from '@/utils/replyPayload'
+import { useBusy } from '@/utils/useBusy'
+import { useDelay } from '@/utils/useDelay'
+import type { OrderFilters } from '../record'
+import { type AdvertiserPackage, buildPayConfirmContent, noFilters } from './packages'
+import type { Packages } from './usePackages'
+import type { Targeting } from './useTargeting'
+
+/** Until the success has been read. */
+const PAUSE = 600
+
+function tidIn({ message, redirect, data, result }: ServerReply & Record<string, unknown>): string {
+  const order = isRecord(message) && message.tid ? message : [redirect, data, result].find(Boolean)
+  return isRecord(order) && order.tid ? String(order.tid) : ''
+}
+
+/** From the pay button to the cashier. Packages that bring new contacts ask in between whom they should be like. */
+export function usePurchase({ packages, selectedPackage, disableHint, currentAdSlot, agreement, agreementChecked, loadPackageList }: Packages, { filters }: Targeting) {
+  const { busy: paySubmitting, alone } = useBusy()
+  /** The open dialog keeps its package, whatever is selected meanwhile. */
+  const pendingPurchasePackageId = ref('')
+  const friendFilterPopupVisible = computed(() => pendingPurchasePackageId.value !== '')
+  const reopen = useDelay(() => core.navito('advertiser/index'), PAUSE)
+
+  const isBlocked = (chosen = selectedPackage.value) => Boolean(chosen && chosen.price > 0 && core.isIosAppProductPaymentDisabled())
+  const closeFriendFilterPopup = () => pendingPurchasePackageId.value = ''
+
+  const createOrder = (chosen: AdvertiserPackage, wanted = noFilters()) => alone(async () => {
+    const { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id } = wanted
+    const targeting: OrderFilters = { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id }
+    const reply = await core.post<ServerReply & Record<string, unknown>>('advertiser/createOrder', {
+      package_id: chosen.id,
+      repurchase: 0,
+      advertiser_id: currentAdSlot.value?.id ?? '',
+      ...targeting,
+    })
+    if (isRefused(reply)) {
+      core.report({ ...reply, message: reply.message || '支付失败' })
+      return
+    }
+    const tid = tidIn(reply)
+    if (tid) {
+      moveToCashier({ tid, success_to: 'advertiser/index' })
+      return
+    }
+    core.toast('购买成功', undefined, 'success')
+    void loadPackageList()
+    reopen.restart()
+  })
+
+  async function onConfirmPay() {
+    const chosen = selectedPackage.value
+    if (isBlocked(chosen))
+      core.guardIosProductPayment()
+    else if (!chosen)
+      core.toast('请选择套餐')
+    else if (agreement.value.title && agreement.value.url && !agreementChecked.value)
+      core.toast('请先阅读并勾选服务协议')
+    else if (disableHint(chosen))
+      core.toast(disableHint(chosen))
+    else if (paySubmitting.value)
+      return
+    else if (chosen.fansNum > 0)
+      pendingPurchasePackageId.value = chosen.id
+    else if (await core.confirm(buildPayConfirmContent(chosen), '确认购买', { confirmText: '确认支付', cancelText: '取消', ask: true }))
+      await createOrder(chosen)
+  }
+
+  async function confirmFriendFilters() {
+    const chosen = packages.value.find(({ id }) => id === pendingPurchasePackageId.value)
+    if (!chosen) {
+      core.toast('套餐数据异常')
+      closeFriendFilterPopup()
+      return
+    }
+    if (isBlocked(chosen)) {
+      core.guardIosProductPayment()
+      return
+    }
+    const wanted = { ...filters.value }
+    if (!await core.confirm(buildPayConfirmContent(chosen, wanted), '确认购买', { confirmText: '确认支付', cancelText: '返回修改', ask: true }))
+      return
+    closeFriendFilterPopup()
+    await createOrder(chosen, wanted)
+  }
+
+  return { paySubmitting, isBlocked, friendFilterPopupVisible, closeFriendFilterPopup, onConfirmPay, confirmFriendFilters }
+}

@@ -1,0 +1,71 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { isRecord } from '@/core/values'
+import { onLoad, onShow } from '@/platform/pages'
+import { noFilters } from './packages'
+
+interface Choice {
+  id: number
+  name: string
+}
+
+const ANY: Choice = { id: 0, name: '不限' }
+const genders = ['不限', '男', '女']
+const ages = ['不限', '0-20', '20-40', '40-60', '60-99']
+
+const choicesIn = (value: unknown): Choice[] => (Array.isArray(value) ? value : [])
+  .filter(isRecord).map(({ id, name }) => ({ id: Number(id) || 0, name: String(name ?? '') })).filter(({ id, name }) => id > 0 && name)
+
+const placeOf = (choices: Choice[], wanted: number) => Math.max(0, choices.findIndex(({ id }) => id === wanted))
+
+/** Whom the new contacts of a package should be like. What is chosen stays for the next purchase. */
+export function useTargeting() {
+  const filters = ref(noFilters())
+  const crowdCategories = shallowRef([ANY])
+  const friendLabels = shallowRef<Choice[]>([])
+
+  const rows = computed(() => {
+    const { crowd_category_id, crowd_category_name, gender, birthyear, friend_label_id, friend_label_name } = filters.value
+    return {
+      crowd: { title: '归属人群', text: crowd_category_name || '请选择', isSet: crowd_category_id > 0, items: crowdCategories.value.map(({ name }) => name), index: placeOf(crowdCategories.value, crowd_category_id) },
+      gender: { title: '性别', text: genders[gender]!, isSet: gender > 0, items: genders, index: gender },
+      age: { title: '年龄段', text: birthyear || '请选择年龄段', isSet: birthyear !== '', items: ages, index: Math.max(0, ages.indexOf(birthyear)) },
+      label: { title: '好友标签', text: friend_label_name || '请选择', isSet: friend_label_id > 0, items: friendLabels.value.map(({ name }) => name), index: placeOf(friendLabels.value, friend_label_id) },
+    }
+  })
+
+  const change = (changes: Partial<ReturnType<typeof noFilters>>) => filters.value = { ...filters.value, ...changes }
+
+  const chosen = {
+    crowd: (index: number) => ({ crowd_category_id: crowdCategories.value[index]?.id ?? 0, crowd_category_name: crowdCategories.value[index]?.name ?? '' }),
+    gender: (index: number) => ({ gender: index }),
+    age: (index: number) => ({ birthyear: index ? ages[index] ?? '' : '' }),
+    label: (index: number) => ({ friend_label_id: friendLabels.value[index]?.id ?? 0, friend_label_name: friendLabels.value[index]?.name ?? '' }),
+  }
+  const choose = (row: keyof typeof chosen, index: number) => change(chosen[row](index))
+
+  async function loadCrowdCategories() {
+    const account = await core.get<Record<string, unknown> | null>('member/account')
+    crowdCategories.value = [ANY, ...choicesIn(account?.crowd_categories)]
+    if (Number(account?.crowd_category_id) > 0)
+      change({ crowd_category_id: Number(account?.crowd_category_id), crowd_category_name: String(account?.crowd_category_name ?? '') })
+  }
+
+  /** Labels are made and deleted on other pages. */
+  async function loadFriendLabels() {
+    const reply = await core.get<Record<string, unknown> | null>('friendlabel/main')
+    if (core.isServerReply(reply))
+      return
+    friendLabels.value = choicesIn(reply?.labels)
+    if (!friendLabels.value.some(({ id }) => id === filters.value.friend_label_id))
+      change({ friend_label_id: 0, friend_label_name: '' })
+  }
+
+  onLoad(loadCrowdCategories)
+  onShow(loadFriendLabels)
+
+  return { filters, rows, change, choose, reset: () => filters.value = noFilters() }
+}
+
+export type Targeting = ReturnType<typeof useTargeting>
+export type TargetingRow = keyof Targeting['rows']['value']

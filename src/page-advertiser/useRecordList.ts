@@ -1,0 +1,38 @@
+import { shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { isRefused, payloadOf } from '@/utils/replyPayload'
+import { usePagedList } from '@/utils/usePagedList'
+
+interface RecordPage<Row> {
+  list: Row[]
+  pagesize: number
+}
+
+const FULL_PAGE = 15
+
+/** A list whose replies also bring totals; `page` is the last of them. The filter is read for each page. */
+export function useRecordList<Row extends { id: number }, Page extends RecordPage<Row>>(route: string, filter: () => Record<string, unknown> = () => ({})) {
+  const page = shallowRef<Partial<Page>>({})
+
+  const list = usePagedList<Row>({
+    async fetch(number) {
+      const reply = await core.get<ServerReply | null>(route, { ...filter(), page: number }, { quiet: true }).catch((error: unknown) => {
+        core.toast('网络异常，请下拉重试')
+        throw error
+      })
+      if (!reply || isRefused(reply)) {
+        core.report(reply, number === 1)
+        return
+      }
+      const payload = payloadOf<Page>(reply)
+      page.value = payload
+      const rows = Array.isArray(payload.list) ? payload.list : []
+      return { rows, more: rows.length >= (toInteger(payload.pagesize) || FULL_PAGE) }
+    },
+    key: ({ id }) => id,
+  })
+
+  return { page, list }
+}

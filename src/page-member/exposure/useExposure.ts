@@ -1,0 +1,110 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { isRecord, toInteger } from '@/core/values'
+import { onLoad } from '@/platform/pages'
+import { showModal } from '@/platform/ui'
+import { formatLocaleInt } from '@/utils/numberText'
+import { isRefused, payloadOf } from '@/utils/replyPayload'
+import { useBusy } from '@/utils/useBusy'
+import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
+
+/** Exposure of the member's card in the premium network, bought with flow tickets. */
+export function useExposure() {
+  const data = shallowRef<Record<string, unknown>>()
+  const failed = ref(false)
+  const selectedNodeKey = ref(MAIN_KEY)
+  const selectedPackageId = ref('')
+  const followLabels = shallowRef<{ id: number, name: string }[]>([])
+  const selectedFollowLabelId = ref(0)
+  const loading = useBusy()
+  const paying = useBusy()
+
+  const subNodes = computed(() => readSubNodes(data.value?.subNodes))
+  const mainNode = computed(() => readMainNode(data.value ?? {}))
+  const node = computed(() => findNode([mainNode.value, ...subNodes.value], selectedNodeKey.value))
+  const packages = computed(() => readPackages(data.value?.packages))
+  const selectedPackage = computed(() => packages.value.find(({ id }) => id === selectedPackageId.value))
+  const labelOptions = computed(() => [{ id: 0, name: '不分组' }, ...followLabels.value])
+  const labelIndex = computed(() => Math.max(0, labelOptions.value.findIndex(({ id }) => id === selectedFollowLabelId.value)))
+  const isBlocked = computed(() => (selectedPackage.value?.trafficCoupon ?? 0) > 0 && core.isIosAppProductPaymentDisabled())
+
+  const disableHint = (chosen = selectedPackage.value) => packageDisableHint(chosen, node.value.stars)
+
+  // Every reply and every change of the node begins anew: what was chosen may not be for sale there.
+  watch([packages, node], () => selectedPackageId.value = firstSelectable(packages.value, node.value.stars))
+
+  const load = () => loading.alone(async () => {
+    failed.value = false
+    try {
+      const reply = await core.get<ServerReply>('rewardad/exposurePage')
+      if (isRefused(reply)) {
+        core.toast(String(reply.message || '加载失败'))
+        return
+      }
+      data.value = payloadOf(reply)
+      selectedNodeKey.value = baseNodeKey(data.value.dividendBaseNodeIds, subNodes.value)
+    }
+    finally {
+      failed.value = !data.value
+    }
+  })
+
+  async function loadFollowLabels() {
+    const reply = await core.get<{ labels?: unknown } | null>('followlabel/labels', {}, { quiet: true })
+    followLabels.value = (Array.isArray(reply?.labels) ? reply.labels : []).filter(isRecord)
+      .map(({ id, name }) => ({ id: toInteger(id), name: String(name || `标签${toInteger(id)}`) })).filter(({ id }) => id > 0)
+  }
+
+  function selectPackage(id: string) {
+    const hint = disableHint(packages.value.find(one => one.id === id))
+    if (hint)
+      core.toast(hint)
+    else
+      selectedPackageId.value = id
+  }
+
+  async function onConfirmPay() {
+    const chosen = selectedPackage.value
+    if (isBlocked.value) {
+      core.guardIosProductPayment()
+      return
+    }
+    if (!chosen) {
+      core.toast('请选择套餐')
+      return
+    }
+    if (paying.busy.value)
+      return
+    const order = { package_id: chosen.id, pool_member_id: node.value.poolKey || 0, follow_label_id: selectedFollowLabelId.value }
+    const lines = [
+      `曝光节点：${labelOf(node.value)}`,
+      `套餐：${chosen.name}`,
+      `消耗流量券：${formatLocaleInt(chosen.trafficCoupon)}`,
+      `曝光次数：${formatLocaleInt(chosen.exposureCount)}`,
+      ...chosen.uvFans > 0 ? [`自动关注：${formatLocaleInt(chosen.uvFans)} 人（标签：${labelOptions.value[labelIndex.value]!.name}）`] : [],
+    ]
+    if (await core.confirm(lines.join('\n'), '确认购买', { confirmText: '确认支付', cancelText: '取消', ask: true }))
+      await runExposurePay(order)
+  }
+
+  const runExposurePay = (order: Record<string, unknown>) => paying.alone(async () => {
+    const reply = await core.post<ServerReply>('rewardad/exposurePay', order)
+    if (isRefused(reply)) {
+      core.report({ ...reply, message: reply.message || '支付失败' })
+      return
+    }
+    core.toast('支付成功', undefined, 'success')
+    void load()
+    const hint = String(payloadOf<{ upgrade_thaw_hint: string }>(reply).upgrade_thaw_hint ?? '').trim()
+    if (hint)
+      void showModal({ title: '解冻提示', content: hint, showCancel: false, confirmText: '知道了' })
+  })
+
+  onLoad(() => {
+    void load()
+    void loadFollowLabels()
+  })
+
+  return { data, failed, load, subNodes, mainNode, node, selectedNodeKey, packages, selectedPackageId, selectedPackage, disableHint, selectPackage, labelOptions, labelIndex, selectedFollowLabelId, isBlocked, paying: paying.busy, onConfirmPay }
+}

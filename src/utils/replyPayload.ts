@@ -1,0 +1,11 @@
+import { isRecord } from '@/core/values'
+
+/** What a reply has to give: the first record among `redirect`, `data` and `result`, else the reply itself. */
+export function payloadOf<Payload extends object>(reply: unknown): Partial<Payload> {
+  if (!isRecord(reply))
+    return {}
+  return ([reply.redirect, reply.data, reply.result].find(isRecord) ?? reply) as Partial<Payload>
+}
+
+/** Whether a reply says that something went wrong; data that say nothing of the kind are fine. */
+export const isRefused = (reply: unknown) => isRecord(reply) && reply.type !== undefined && reply.type !== 'success'
