@@ -1,15 +1,14 @@
 // @vitest-environment node
 import type { AddRewardOrder, PackageList, PurchasedPage } from '../../src/page-advertiser/record'
 import { expect, it } from 'vitest'
-import { addRewards, adverts } from '../data/advertising'
-import { balanceOf, move } from '../data/credit'
+import { addRewards } from '../data/advertising'
+import { balanceOf } from '../data/credit'
 import { changeSettings } from '../data/members'
 import { friendships } from '../data/relations'
 import { changeSite } from '../data/site'
 import { payFromAccount, findOrder } from '../money/orders'
 import { ledgerFaults, type Phone, start } from '../testing'
 import { rewardForgotten } from './addRewards'
-import { placeAutomatically, signAutoPlacement } from './placements'
 
 const picture = Uint8Array.from([0xFF, 0xD8, 0xFF, 0xE0])
 
@@ -87,16 +86,4 @@ it('pays what nobody has looked at in time', () => {
   rewardForgotten(data)
   expect(data.find(addRewards, { id: 3 })).toMatchObject({ status: 2, automatic: true })
   expect([balanceOf(data, 5, 'credit1') % 100, ledgerFaults(app)]).toEqual([0, []])
-})
-
-it('places adverts for the tickets that are earned after the member agreed, and are still there', () => {
-  const [app] = start(3)
-  const { data } = app
-  signAutoPlacement(data, 3)
-  placeAutomatically(data)
-  expect(data.count(adverts, { uid: 3 })).toBe(0)
-  move(data, { account: 'credit1', to: 3, cents: 45_000, remark: '签到奖励' })
-  for (let time = 0; time < 4; time++)
-    placeAutomatically(data)
-  expect([data.count(adverts, { uid: 3, automatic: true }), balanceOf(data, 3, 'credit1'), ledgerFaults(app)]).toEqual([2, 8000, []])
 })

@@ -1,13 +1,12 @@
-import type { AutoPlaceStatus, PackageEntry } from '../../src/page-advertiser/record'
+import type { PackageEntry } from '../../src/page-advertiser/record'
 import type { Data } from '../base/database'
 import type { FriendFilters } from '../data/advertising'
 import type { Member } from '../data/members'
-import { and, desc, eq, gt, gte, isNotNull, ne, notInArray, sql, sum } from 'drizzle-orm'
-import { minuteText, now } from '../base/dates'
-import { adverts, autoPlacements } from '../data/advertising'
-import { balanceOf, move, movements } from '../data/credit'
+import { and, eq, isNotNull, ne, notInArray, sql } from 'drizzle-orm'
+import { now } from '../base/dates'
+import { adverts } from '../data/advertising'
 import { labelledFriends } from '../data/labels'
-import { findMember, members, settingsOf, takesPart } from '../data/members'
+import { members, settingsOf, takesPart } from '../data/members'
 import { cardPool } from '../data/recommendations'
 import { apartFrom, friendships } from '../data/relations'
 import { memberGroups, rightsOf } from '../members/memberGroups'
@@ -111,47 +110,5 @@ function isAdded(data: Data, me: Member, peer: Member): boolean {
     if (error instanceof Refusal)
       return false
     throw error
-  }
-}
-
-const AUTOMATIC = { name: '自动投放', exposure: 2000, tickets: 200, most: 10 }
-
-/** From now on, the tickets that the member earns buy adverts. */
-export const signAutoPlacement = ({ db }: Data, uid: number) => db.insert(autoPlacements).values({ uid, signed: now() }).onConflictDoNothing().run()
-
-/** What has been earned since the member agreed, and isn't spent on adverts yet. */
-function collected({ db }: Data, { uid, signed, used }: typeof autoPlacements.$inferSelect): number {
-  const earned = db.select({ cents: sum(movements.cents).mapWith(Number) }).from(movements)
-    .where(and(eq(movements.uid, uid), eq(movements.account, 'credit1'), gt(movements.cents, 0), gte(movements.addtime, signed))).get()
-  return Math.max(0, (earned?.cents ?? 0) / 100 - used * AUTOMATIC.tickets)
-}
-
-export function autoPlacement(data: Data, uid: number): AutoPlaceStatus {
-  const agreed = data.find(autoPlacements, { uid })
-  const logs = data.db.select().from(adverts).where(and(eq(adverts.uid, uid), eq(adverts.automatic, true))).orderBy(desc(adverts.id)).limit(3).all()
-  return {
-    enabled: agreed !== undefined,
-    threshold: AUTOMATIC.tickets,
-    max_times: AUTOMATIC.most,
-    used_times: agreed?.used ?? 0,
-    balance: balanceOf(data, uid, 'credit1') / 100,
-    progress_current: agreed ? collected(data, agreed) : 0,
-    progress_target: AUTOMATIC.tickets,
-    package_name: AUTOMATIC.name,
-    recent_logs: logs.map(({ cents, addtime }) => ({ cost: cents / 100, created_at_text: minuteText(addtime) })),
-  }
-}
-
-/** Places what members have earned enough tickets for, and still hold. */
-export function placeAutomatically(data: Data) {
-  const { name, exposure, tickets, most } = AUTOMATIC
-  for (const agreed of data.rows(autoPlacements)) {
-    const { uid, used } = agreed
-    const cents = tickets * 100
-    if (used >= most || collected(data, agreed) < tickets || balanceOf(data, uid, 'credit1') < cents || findMember(data, uid)?.banned)
-      continue
-    move(data, { account: 'credit1', from: uid, cents, remark: '广告自动投放' })
-    data.add(adverts, { uid, name, cents, exposure, automatic: true, addtime: now() })
-    data.change(autoPlacements, { uid }, { used: used + 1 })
   }
 }

@@ -25,10 +25,7 @@ export const adverts = sqliteTable('adverts', {
   name: text().notNull(),
   /** the node of the card pool that it was bought for, 0 for none */
   node: integer().notNull().default(0),
-  /** in hundredths, of yuan or of flow tickets */
   cents: integer().notNull(),
-  /** placed by itself for flow tickets */
-  automatic: integer({ mode: 'boolean' }).notNull().default(false),
   exposure: integer().notNull(),
   /** how often the card has been shown for it */
   shown: integer().notNull().default(0),
@@ -77,14 +74,6 @@ export const dividends = sqliteTable('dividends', {
   claimed: integer().notNull().default(0),
 }, table => [uniqueIndex('dividends_uid_day').on(table.uid, table.day)])
 
-/** Members who let their flow tickets buy adverts by themselves. */
-export const autoPlacements = sqliteTable('auto_placements', {
-  uid: integer().primaryKey(),
-  /** seconds; tickets earned from then on count */
-  signed: integer().notNull(),
-  used: integer().notNull().default(0),
-})
-
 const DAY = 86_400
 
 function sampleAdverts() {
@@ -104,7 +93,7 @@ function sampleRewards() {
   const hoursAgo = (hours: number) => now() - hours * 3600
   const task = (id: number, advertiser: number, uid: number, hours: number, done: object = {}) => ({ id, advertiser, uid, tickets: 20, addtime: hoursAgo(hours), ...done })
   const { submitted, rewarded, rejected } = rewardStates
-  const screenshot = staticUrl('recommend/plan1.svg')
+  const screenshot = staticUrl('samples/pictures/balconies.webp')
   return [
     task(1, 6, 1, 3),
     task(2, 5, 2, 30, { status: rejected, screenshot, submitted: hoursAgo(28), audited: hoursAgo(20), reason: '截图里看不到好友关系' }),
@@ -115,14 +104,13 @@ function sampleRewards() {
   ]
 }
 
-const sampleDividends = () => Array.from({ length: 32 }, (_, index) => {
+const sampleDividends = () => Array.from({ length: 31 }, (_, index) => {
   const end = now() - (32 - index) * DAY
-  return { uid: 2, day: dayText(end), group_key: 'ABC'[index % 3]!, cents: 120 + index * 37 % 500, claimed: index < 31 ? end + DAY / 2 : 0 }
+  return { uid: 2, day: dayText(end), group_key: 'ABC'[index % 3]!, cents: 120 + index * 37 % 500, claimed: end + DAY / 2 }
 })
 
 export const tables = [
   declare(adverts, sampleAdverts),
   declare(addRewards, sampleRewards),
   declare(dividends, sampleDividends),
-  declare(autoPlacements),
 ]

@@ -1,5 +1,7 @@
 import type { Server } from '../base/services'
 import { Hono } from 'hono'
+import { dayText, now } from '../base/dates'
+import { dividends } from '../data/advertising'
 import { earnings } from '../data/rewards'
 import { text, whole } from '../routing'
 
@@ -14,5 +16,8 @@ export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
     data.remove(earnings, { uid, kind })
     data.add(earnings, { uid, kind, cents: 1250 * (place + 1), limit: kind === 'commission' ? limit : '' })
   }))
+  const day = dayText(now())
+  data.remove(dividends, { uid, day })
+  data.add(dividends, { uid, day, group_key: 'A', cents: 3750 })
   return c.json(data.rows(earnings, { uid }))
 })

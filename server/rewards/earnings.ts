@@ -2,6 +2,8 @@ import type { IncentiveCheckResult } from '../../src/pages/index/index/popups/ea
 import type { Account } from '../data/credit'
 import type { Call } from '../routing'
 import { centsText } from '../../src/utils/money'
+import { now } from '../base/dates'
+import { dividends } from '../data/advertising'
 import { move } from '../data/credit'
 import { earnings } from '../data/rewards'
 import { Refusal, signedIn, success } from '../routing'
@@ -32,6 +34,8 @@ export function claimEarnings(call: Call, kind: Kind) {
   if (waiting.limit)
     throw new Refusal(waiting.limit === 'group' ? '当前会员收益已上限，请升级' : '请升级广告主')
   call.data.remove(earnings, { uid, kind })
+  if (kind === 'dividend')
+    call.data.change(dividends, { uid, claimed: 0 }, { claimed: now() })
   move(call.data, { ...paidTo[kind], to: uid, cents: waiting.cents })
   return success('领取成功')
 }

@@ -1,14 +1,16 @@
+import type { AutoPlaceStatus } from '../../src/page-advertiser/record'
 import type { AutoPlaceOffer } from '../../src/page-member/signin/record'
 import type { Data } from '../base/database'
-import { gt } from 'drizzle-orm'
-import { now } from '../base/dates'
-import { balanceOf, move } from '../data/credit'
+import { and, desc, eq, gt } from 'drizzle-orm'
+import { minuteText, now } from '../base/dates'
+import { balanceOf, move, movements } from '../data/credit'
 import { placements } from '../data/rewards'
 import { siteOf } from '../data/site'
 
 const THRESHOLD = 10_000
 const MOST_TIMES = 3
 const DAY = 86_400
+const REMARK = '自动投放广告'
 const EXPECTED_CONTACTS = 30
 
 export function placementOffer(data: Data, uid: number): AutoPlaceOffer {
@@ -34,8 +36,26 @@ export function placeFrom(data: Data, uid: number, cents: number) {
     data.change(placements, { uid }, { earned })
     return
   }
-  move(data, { account: 'credit1', from: uid, cents: THRESHOLD, remark: '自动投放广告' })
+  move(data, { account: 'credit1', from: uid, cents: THRESHOLD, remark: REMARK })
   data.change(placements, { uid }, { earned: earned - THRESHOLD, times: contract.times + 1, until: Math.max(now(), contract.until) + DAY })
+}
+
+/** How far the next one is, and what the latest ones have cost. */
+export function placementStatus(data: Data, uid: number): AutoPlaceStatus {
+  const contract = data.find(placements, { uid })
+  const paid = data.db.select().from(movements).where(and(eq(movements.uid, uid), eq(movements.account, 'credit1'), eq(movements.remark, REMARK)))
+    .orderBy(desc(movements.id)).limit(3).all()
+  return {
+    enabled: contract !== undefined,
+    threshold: THRESHOLD / 100,
+    max_times: MOST_TIMES,
+    used_times: contract?.times ?? 0,
+    balance: balanceOf(data, uid, 'credit1') / 100,
+    progress_current: (contract?.earned ?? 0) / 100,
+    progress_target: THRESHOLD / 100,
+    package_name: '自动投放',
+    recent_logs: paid.map(({ cents, addtime }) => ({ cost: -cents / 100, created_at_text: minuteText(addtime) })),
+  }
 }
 
 /** Uids of those whose card shows now. */

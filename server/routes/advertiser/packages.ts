@@ -4,7 +4,7 @@ import type { FriendFilters } from '../../data/advertising'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, gt } from 'drizzle-orm'
 import { nodeName, nodesOf, ownNode } from '../../advertising/nodes'
-import { autoPlacement, findFriends, offered, packageFor, pendingAdvert } from '../../advertising/placements'
+import { findFriends, offered, packageFor, pendingAdvert } from '../../advertising/placements'
 import { incomeOf } from '../../advertising/records'
 import { staticUrl } from '../../base/addresses'
 import { adverts, dividends } from '../../data/advertising'
@@ -12,6 +12,7 @@ import { crowds } from '../../data/crowds'
 import { rightsOf } from '../../members/memberGroups'
 import { findLabel } from '../../members/labels'
 import { createOrder } from '../../money/orders'
+import { placementStatus } from '../../rewards/placements'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 function slots(data: Data, uid: number): PoolNode[] {
@@ -47,7 +48,7 @@ export const routes: Routes = {
     const { data } = call
     const bought = data.rows(adverts, { uid: me.uid })
     const claimed = data.rows(dividends, { uid: me.uid }).filter(({ claimed }) => claimed)
-    const placement = autoPlacement(data, me.uid)
+    const placement = placementStatus(data, me.uid)
     const { groupid, title } = rightsOf(me)
     return {
       user: { nickname: me.nickname, avatar: me.avatar, groupid, groupname: title },
@@ -67,7 +68,7 @@ export const routes: Routes = {
 
   'advertiser/highestPackage'(call) {
     const highest = call.data.db.select({ name: adverts.name }).from(adverts)
-      .where(and(eq(adverts.uid, signedIn(call).uid), eq(adverts.automatic, false))).orderBy(desc(adverts.cents)).get()
+      .where(eq(adverts.uid, signedIn(call).uid)).orderBy(desc(adverts.cents)).get()
     return success('', { redirect: { highest_package: highest ?? null } })
   },
 

@@ -16,14 +16,14 @@ export const routes: Routes = {
     const { list } = paged(call, call.data.db.select().from(adverts).where(eq(adverts.uid, uid)).orderBy(desc(adverts.addtime), desc(adverts.id)), ROWS)
     return {
       title: '已购套餐',
-      logs: list.map(({ id, name, automatic, cents, exposure, shown, leads, found, addtime }) => ({
+      logs: list.map(({ id, name, cents, exposure, shown, leads, found, addtime }) => ({
         id,
         summary: name,
         datetime: minuteText(addtime),
         status_text: shown < exposure ? '投放中' : '已完成',
         actual_fans_num: found,
         fans_num: leads,
-        amount: automatic ? '0.00' : centsText(cents),
+        amount: centsText(cents),
       })),
     }
   },
