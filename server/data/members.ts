@@ -166,11 +166,14 @@ function sampleMembers() {
   })), ...crowded]
 }
 
+/** They are friends with whoever wants it. */
+const openNeighbours = neighbours.slice(-6).map(({ uid }) => uid)
+
 const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]
 
 export const tables = [
   declare(members, sampleMembers),
-  declare(memberSettings),
+  declare(memberSettings, () => openNeighbours.map(uid => ({ uid, validation_apply: 0 }))),
   declare(teenagerPasswords),
   declare(providerAccounts, sampleAccounts),
   declare(activities),
