@@ -17,6 +17,7 @@ import { Services } from './base/services'
 import { attachSocket } from './chat/socket'
 import { openData } from './data'
 import { developmentRoutes } from './development'
+import { mapService } from './map/service'
 import { checkTeenager } from './members/teenagers'
 import { Payments } from './money/payments'
 import { ticketGrantRoutes } from './money/ticketGrants'
@@ -190,6 +191,7 @@ export function createApp(options: Options = {}): OrvaneServer {
   if (options.development) {
     use(Payments).channels = ['wxpay', 'alipay', 'bankcard']
     app.route('/development', developmentRoutes(server))
+    app.route('/ws', mapService())
     app.route('/app/m/velmora/unipay', webPayments(server))
   }
   app.route('/api/velmora-ext/redpacket-grant', ticketGrantRoutes(data))

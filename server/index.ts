@@ -23,7 +23,7 @@ async function withHotReload() {
   const { createServer } = await import('vite')
   const vite = await createServer({ server: { middlewareMode: true, hmr: { server: http } }, appType: 'spa' })
   return (request: IncomingMessage, response: ServerResponse) => {
-    if (/^\/(?:api|app|addons|attachment|development)\//.test(request.url ?? ''))
+    if (/^\/(?:api|app|addons|attachment|development|ws)\//.test(request.url ?? ''))
       answer(request, response)
     else
       vite.middlewares(request, response)

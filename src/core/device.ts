@@ -1,7 +1,7 @@
 import { copyText, openBrowser } from '@/platform/device'
 import { emit } from '@/platform/events'
-import { request } from '@/platform/http'
 import { currentPosition, openLocation } from '@/platform/location'
+import { geocode, setMapService } from '@/platform/mapService'
 import { openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { hideMask, showModal } from '@/platform/ui'
@@ -78,22 +78,14 @@ async function freshFix() {
   }
 }
 
-interface GeocoderReply {
-  status: number
-  message?: string
-  result?: { ad_info?: { province?: string, city?: string, district?: string } }
-}
+setMapService({ host: siteConfig.mapHost, key: siteConfig.qqMapKey })
 
 /** Province, city and district of a position. */
 export async function reverseGeocode(lng: number, lat: number): Promise<[string, string, string]> {
-  const { data } = await request({
-    url: `${siteConfig.mapHost}/ws/geocoder/v1/`,
-    data: { location: `${lat},${lng}`, key: siteConfig.qqMapKey, get_poi: 0 },
+  const { ad_info = {} } = await geocode({ lat, lng }).catch((error: unknown) => {
+    throw new Error(`逆地理编码失败: ${error instanceof Error ? error.message : ''}`, { cause: error })
   })
-  const reply = data as GeocoderReply | null
-  if (reply?.status !== 0)
-    throw new Error(`逆地理编码失败: ${reply?.message ?? ''}`)
-  const { province = '', city = '', district = '' } = reply.result?.ad_info ?? {}
+  const { province = '', city = '', district = '' } = ad_info
   return [province, city || province, district]
 }
 

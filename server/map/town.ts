@@ -1,0 +1,55 @@
+import type { Place } from '../base/distance'
+import { distance } from '../base/distance'
+import { landmarks } from './landmarks'
+
+/* A made-up town that lies wherever a phone is: its streets cross in squares, and each block has a place. */
+
+/** degrees between two streets */
+export const BLOCK = 0.004
+/** blocks to each side in which places are looked for */
+const NEAR = 4
+
+const avenues = ['梧桐', '桂花', '海棠', '银杏', '玉兰', '香樟', '紫藤', '枫林', '青松', '杨柳', '石榴']
+const lanes = ['文昌', '和平', '长乐', '新华', '永安', '朝阳', '延龄']
+const kinds = ['地铁站', '咖啡馆', '公园', '菜市场', '书店', '小学', '面馆', '图书馆', '体育馆', '花店', '影院', '医院', '广场']
+
+export interface TownPlace extends Place {
+  title: string
+  address: string
+}
+
+const pick = (names: string[], at: number) => names[((at % names.length) + names.length) % names.length]!
+
+/** from west to east */
+export const avenue = (row: number) => `${pick(avenues, row)}路`
+/** from south to north */
+export const lane = (column: number) => `${pick(lanes, column)}街`
+
+export const nearestLandmark = (point: Place) => landmarks.reduce((best, other) => distance(point, other) < distance(point, best) ? other : best)
+
+function placeAt(row: number, column: number): TownPlace {
+  const number = 8 + Math.abs(row * 37 + column * 11) % 180
+  const point = { lat: (row + 0.3) * BLOCK, lng: (column + 0.55) * BLOCK }
+  const { province, city, district } = nearestLandmark(point)
+  const street = avenue(row)
+  return {
+    ...point,
+    title: `${street}${pick(kinds, row * 5 + column * 3)}`,
+    address: `${province === city ? '' : province}${city}${district}${street}${number}号，近${lane(column)}`,
+  }
+}
+
+/** The nearest ones first. */
+export function placesNear(point: Place, blocks = NEAR): TownPlace[] {
+  const [row, column] = [point.lat, point.lng].map(degrees => Math.floor(degrees / BLOCK)) as [number, number]
+  const steps = Array.from({ length: 2 * blocks + 1 }, (_, at) => at - blocks)
+  return steps.flatMap(down => steps.map(across => placeAt(row + down, column + across)))
+    .sort((one, other) => distance(point, one) - distance(point, other))
+}
+
+/** Places of the neighbourhood, and sights wherever they are. */
+export function search(keyword: string, point: Place): TownPlace[] {
+  const sights = landmarks.map(({ title, province, city, district, lat, lng }) => ({ title, lat, lng, address: `${province === city ? '' : province}${city}${district}` }))
+  const isMeant = ({ title, address }: TownPlace) => `${address}${title}`.includes(keyword)
+  return [...sights.filter(isMeant), ...placesNear(point, 2 * NEAR).filter(isMeant)]
+}
