@@ -3,7 +3,7 @@ import type { Member } from './members'
 import { staticUrl } from '../base/addresses'
 import { gatherCrowd } from './groups/crowded'
 import { members } from './members'
-import { friendships } from './relations'
+import { follows, friendships } from './relations'
 
 /** Sample members who know many people, and how many. They only come into being when they are needed. */
 const sociable: Record<number, number> = { 40: 40, 41: 1200, 42: 12_000 }
@@ -12,6 +12,9 @@ const firstUid = 1001
 const portraits = 60
 /** Those of them who belong to the premium network. */
 const networked = 500
+/** Most of them are followers too, and these are followed back. */
+const fans = 5000
+const followed = 600
 /** Beyond these only some have a picture. */
 const pictured = 400
 const batch = 500
@@ -45,6 +48,12 @@ export function befriendCrowd(data: Data, { uid }: Member) {
       const fuid = firstUid + index
       return [{ uid, fuid }, { uid: fuid, fuid: uid }]
     })).run()
+    const following = indexes.filter(index => index < fans).flatMap((index) => {
+      const fuid = firstUid + index
+      return [{ uid: fuid, fuid: uid, seen: true }, ...index < followed ? [{ uid, fuid, seen: true }] : []]
+    })
+    if (following.length)
+      data.db.insert(follows).values(following).run()
   }
   gatherCrowd(data, uid, firstUid)
 }

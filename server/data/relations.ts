@@ -52,6 +52,10 @@ export const follows = sqliteTable('follows', {
   fuid: integer().notNull(),
   /** by who is followed */
   seen: integer({ mode: 'boolean' }).notNull().default(false),
+  /** the follower's own name for them; friends have theirs with the friendship */
+  remark: text().notNull().default(''),
+  /** the one label that the follower has put on them, 0 for none */
+  label: integer().notNull().default(0),
 }, table => [
   uniqueIndex('follows_uid_fuid').on(table.uid, table.fuid),
   index('follows_fuid').on(table.fuid),

@@ -1,3 +1,4 @@
+import type { FollowPage } from '../../src/page-member/follow/record'
 import type { AutoFollowPreview } from '../../src/utils/autoFollow/record'
 import type { Call, Routes } from '../routing'
 import { balanceOf } from '../data/credit'
@@ -5,28 +6,54 @@ import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 import { follows } from '../data/relations'
 import { FOLLOW_COST, followMany } from '../members/autoFollow'
+import { findFollowLabel, labelFollowees } from '../members/followLabels'
+import { fansOf, followeesOf, followRows, renameFollowee } from '../members/follows'
+import { globalFans } from '../members/globalFans'
 import { follow } from '../members/relations'
-import { idsIn, Refusal, signedIn, success, whole } from '../routing'
+import { paged } from '../paging'
+import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 
-function turn(call: Call, on: boolean) {
-  const peer = findMember(call.data, whole(call.params.fuid))
+function namedPeer({ data, params }: Call) {
+  const peer = findMember(data, whole(params.fuid))
   if (!peer)
     throw new Refusal('用户不存在')
-  return success(on ? '关注成功' : '已取消关注', { follow_status: follow(call.data, signedIn(call), peer, on) })
+  return peer
+}
+
+const turn = (call: Call, on: boolean) =>
+  success(on ? '关注成功' : '已取消关注', { follow_status: follow(call.data, signedIn(call), namedPeer(call), on) })
+
+function listed(call: Call, query: typeof fansOf | typeof followeesOf): FollowPage {
+  const me = signedIn(call)
+  const { list, page, pagesize } = paged(call, query(call.data, me, text(call.params.keyword)))
+  return { list: followRows(call.data, me, list.map(({ uid }) => uid)), page, pagesize }
 }
 
 export const routes: Routes = {
   'follow/follow': call => turn(call, true),
   'follow/unfollow': call => turn(call, false),
 
+  'follow/following': call => listed(call, followeesOf),
+  'follow/fans': call => listed(call, fansOf),
+  'follow/globalFans': call => globalFans(call.data, signedIn(call), text(call.params.sync_mode) === 'delta' ? 'delta' : 'snapshot', text(call.params.sync_token)),
+
+  'follow/setRemark'(call) {
+    const remark = text(call.params.remark)
+    renameFollowee(call.data, signedIn(call), namedPeer(call), remark)
+    return success('已保存', { remark })
+  },
+
   'follow/autoFollowPreview': (call): AutoFollowPreview => success('', { cost_per_user: FOLLOW_COST, balance: Math.floor(balanceOf(call.data, signedIn(call).uid, 'credit1') / 100) }),
 
   'follow/autoFollow'(call) {
     const member = signedIn(call)
-    // Labels for those whom one follows are yet to come.
-    if (whole(call.params.label_id))
-      throw new Refusal('标签不存在')
-    return success('关注成功', { meta: followMany(call.data, member, idsIn(call.params.uids)) })
+    const label = whole(call.params.label_id)
+    if (label)
+      findFollowLabel(call.data, member, label)
+    const meta = followMany(call.data, member, idsIn(call.params.uids))
+    if (label)
+      labelFollowees(call.data, member, label, meta.followed?.map(({ uid }) => whole(uid)) ?? [])
+    return success('关注成功', { meta })
   },
 
   'follow/counts'(call) {

@@ -1,13 +1,12 @@
-import { computed, ref, shallowRef } from 'vue'
-import { usePictures } from '@/components/PictureGrid/usePictures'
+import { ref, shallowRef } from 'vue'
+import { useBroadcastMessage } from '@/components/BroadcastSheet/useBroadcastMessage'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import { onShow } from '@/platform/pages'
+import { type Broadcast, sendToAll } from '@/utils/sendToAll'
+import { useMassSendings } from '@/utils/useMassSendings'
 import { useProgressMask } from '@/utils/useProgressMask'
 import type { FriendLabel } from './record'
-import { type Broadcast, sendToAll } from './sendToAll'
-
-export const longestText = 1000
 
 /** The reply of "friendlabel/detail". */
 interface LabelMembers {
@@ -16,19 +15,11 @@ interface LabelMembers {
 
 /** One message to every friend in a label. A run that has begun goes on, also when the page is left. */
 export function useBroadcast() {
-  const massRemain = ref(0)
+  const { massRemain, checkMassLimit, useMassLimit } = useMassSendings()
   const label = shallowRef<FriendLabel>()
-  const text = ref('')
-  const pictures = usePictures({ most: 1 })
+  const message = useBroadcastMessage()
   const broadcasting = ref(false)
   const masked = useProgressMask()
-
-  const message = computed((): Broadcast => ({ text: text.value.trim(), picture: pictures.stored.value?.[0]?.path }))
-  const canSend = computed(() => !broadcasting.value && pictures.stored.value !== undefined && Boolean(message.value.text || message.value.picture))
-
-  async function checkMassLimit() {
-    massRemain.value = positiveInteger(await core.get('dialog/checkDailyMassSendingLimit'))
-  }
   onShow(checkMassLimit)
 
   function isUsedUp() {
@@ -40,8 +31,7 @@ export function useBroadcast() {
   function open(chosen: FriendLabel) {
     if (isUsedUp())
       return
-    text.value = ''
-    pictures.pictures.value.forEach(({ id }) => pictures.remove(id))
+    message.empty()
     label.value = chosen
   }
 
@@ -54,12 +44,13 @@ export function useBroadcast() {
   }
 
   async function send() {
-    if (!label.value || !canSend.value || isUsedUp())
+    const content = message.content.value
+    if (!label.value || !content || broadcasting.value || isUsedUp())
       return
     broadcasting.value = true
     const { id } = label.value
     try {
-      await masked('准备发送...', tell => run(id, message.value, tell))
+      await masked('准备发送...', tell => run(id, content, tell))
     }
     finally {
       broadcasting.value = false
@@ -76,12 +67,10 @@ export function useBroadcast() {
       return
     }
     const { reached, missed } = await sendToAll(fuids, broadcast, nth => tell(`发送中 ${nth}/${fuids.length}`))
-    await core.get('dialog/useDailyMassSendingLimit', { type: 'normal' }).then(checkMassLimit).catch(() => {})
+    await useMassLimit()
     label.value = undefined
     core.toast(`群发完成：成功${reached}，失败${missed}`, undefined, missed ? 'warning' : 'success')
   }
 
-  return { massRemain, label, text, pictures, broadcasting, canSend, open, close, send }
+  return { massRemain, label, message, broadcasting, open, close, send }
 }
-
-export type BroadcastDialog = ReturnType<typeof useBroadcast>

@@ -1,0 +1,51 @@
+import type { CountedLabel } from '../../src/page-member/follow-labels/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { and, count, eq, inArray } from 'drizzle-orm'
+import { followLabels } from '../data/followLabels'
+import { follows } from '../data/relations'
+import { Refusal } from '../routing'
+
+const LONGEST_NAME = 32
+
+export function findFollowLabel(data: Data, { uid }: Member, id: number) {
+  const label = data.find(followLabels, { id, uid })
+  if (!label)
+    throw new Refusal('标签不存在')
+  return label
+}
+
+export function countedLabels({ db }: Data, { uid }: Member): CountedLabel[] {
+  return db.select({ id: followLabels.id, name: followLabels.name, member_count: count(follows.id) }).from(followLabels)
+    .leftJoin(follows, and(eq(follows.uid, uid), eq(follows.label, followLabels.id)))
+    .where(eq(followLabels.uid, uid)).groupBy(followLabels.id).orderBy(followLabels.id).all()
+}
+
+/** Puts a label on those of them whom the member follows, in place of the one they had; 0 takes it away. Gives how many. */
+export function labelFollowees(data: Data, me: Member, label: number, uids: number[]): number {
+  if (label)
+    findFollowLabel(data, me, label)
+  return data.db.update(follows).set({ label }).where(and(eq(follows.uid, me.uid), inArray(follows.fuid, uids))).run().changes
+}
+
+/** Makes a label, or gives the one with this id another name. */
+export function nameLabel(data: Data, me: Member, name: string, id?: number) {
+  const { uid } = me
+  if (!name || name.length > LONGEST_NAME)
+    throw new Refusal(name ? `分组名称最多${LONGEST_NAME}字` : '请输入分组名称')
+  const namesake = data.find(followLabels, { uid, name })
+  if (namesake && namesake.id !== id)
+    throw new Refusal('已有同名的分组')
+  if (!id)
+    return data.add(followLabels, { uid, name })
+  const label = findFollowLabel(data, me, id)
+  data.change(followLabels, { id }, { name })
+  return label
+}
+
+/** Whoever carried it is still followed. */
+export function removeLabel(data: Data, me: Member, id: number) {
+  findFollowLabel(data, me, id)
+  data.change(follows, { uid: me.uid, label: id }, { label: 0 })
+  data.remove(followLabels, { id })
+}

@@ -1,0 +1,60 @@
+import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from '../../src/utils/globalFans/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { createHash } from 'node:crypto'
+import { desc, eq, sql } from 'drizzle-orm'
+import { follows } from '../data/relations'
+import { whole } from '../routing'
+import { followRows } from './follows'
+
+const MOST_ROWS = 50
+
+const tagOf = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('base64url').slice(0, 12)
+
+/** Those with the most followers of their own come first. */
+function rankedFans(data: Data, me: Member): GlobalFansRow[] {
+  const reach = sql`(SELECT count(*) FROM follows others WHERE others.fuid = ${follows.uid})`
+  const ranked = data.db.select({ uid: follows.uid }).from(follows).where(eq(follows.fuid, me.uid))
+    .orderBy(desc(reach), desc(follows.id)).limit(MOST_ROWS).all()
+  return followRows(data, me, ranked.map(({ uid }) => uid)).map((row) => {
+    const shown = { ...row, regtime: '' }
+    return { ...shown, row_etag: tagOf(shown) }
+  })
+}
+
+/** The token says what the phone holds, so nothing about it has to be remembered here. */
+const tokenOf = (rows: GlobalFansRow[]) => rows.map(({ uid, row_etag }) => `${uid}.${row_etag}`).join()
+
+function heldBy(token: string): Map<number, string> | undefined {
+  const rows = token.split(',').map(row => row.split('.'))
+  const held = new Map(rows.map(([uid, tag = '']) => [whole(uid), tag]))
+  return held.size === rows.length && held.size <= MOST_ROWS && [...held.keys()].every(uid => uid > 0) ? held : undefined
+}
+
+/** The whole list, or only what has changed since the phone got the token. */
+export function globalFans(data: Data, me: Member, mode: GlobalFansMode, token: string): GlobalFansSnapshot | GlobalFansDelta {
+  const list = rankedFans(data, me)
+  const held = mode === 'delta' ? heldBy(token) : undefined
+  const count = data.count(follows, { fuid: me.uid })
+  const marks = tokenOf(list)
+  const sync = {
+    mode,
+    protocol_version: 1,
+    reset_required: mode === 'delta' && !held,
+    token: marks,
+    revision: tagOf(marks),
+    rank_uids: list.map(({ uid }) => uid),
+    row_etags: Object.fromEntries(list.map(({ uid, row_etag }) => [uid, row_etag])),
+    member_cursor: { createtime: 0, uid: 0 },
+    login_cursor_id: 0,
+  } as const
+  if (mode === 'snapshot')
+    return { list, count, sync }
+  const listed = new Set(sync.rank_uids)
+  return {
+    upserts: list.filter(({ uid, row_etag }) => held?.get(uid) !== row_etag),
+    removed_uids: [...held?.keys() ?? []].filter(uid => !listed.has(uid)),
+    count,
+    sync,
+  }
+}

@@ -1,0 +1,142 @@
+import { computed, ref, shallowRef } from 'vue'
+import { useBroadcastMessage } from '@/components/BroadcastSheet/useBroadcastMessage'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { onLoad, onPullDownRefresh } from '@/platform/pages'
+import { showActionSheet, showModal } from '@/platform/ui'
+import { formatFailReasons } from '@/utils/failReason'
+import { sendToAll } from '@/utils/sendToAll'
+import { useBusy } from '@/utils/useBusy'
+import { useMassSendings } from '@/utils/useMassSendings'
+import { useProgressMask } from '@/utils/useProgressMask'
+import type { CountedLabel, FollowLabelsReply } from '../follow-labels/record'
+import { useFollowees } from '../follow-labels/useFollowees'
+import type { FollowRow } from '../follow/record'
+
+/** One message to many of those whom the member follows, who are sorted into labels on the way. */
+export function useFanBroadcast() {
+  const labels = shallowRef<CountedLabel[]>([])
+  const activeLabelId = ref(0)
+  const followees = useFollowees({ route: 'followlabel/following', labelId: () => activeLabelId.value, nobody: '暂无关注用户', keepsSelection: true })
+  const { selected, uids, list } = followees
+
+  const { massRemain, checkMassLimit, useMassLimit } = useMassSendings()
+  const message = useBroadcastMessage()
+  const composeModal = ref(false)
+  const upgradeModal = ref(false)
+  const { busy: sending, alone: sendAlone } = useBusy()
+  const masked = useProgressMask()
+
+  const createModal = ref(false)
+  const createName = ref('')
+  const { busy: creating, alone: createAlone } = useBusy()
+
+  const tabs = computed(() => [{ key: 0, name: '全部用户' }, ...labels.value.map(({ id, name, member_count }) => ({ key: id, name: `${name || '未命名'}(${member_count})` }))])
+
+  async function loadLabels() {
+    const reply = await core.ask<FollowLabelsReply>('followlabel/main', {}, { stay: true })
+    if (reply)
+      labels.value = reply.labels ?? []
+  }
+
+  const loadAround = () => Promise.all([loadLabels(), checkMassLimit()])
+  onLoad(() => void loadAround())
+  // The list loads anew by itself.
+  onPullDownRefresh(loadAround)
+
+  function switchLabel(id: number) {
+    if (id === activeLabelId.value)
+      return
+    activeLabelId.value = id
+    selected.value = new Set()
+    void list.reset()
+  }
+
+  function openCreate() {
+    createName.value = ''
+    createModal.value = true
+  }
+
+  function closeCreate() {
+    if (!creating.value)
+      createModal.value = false
+  }
+
+  const refused = (reply: ServerReply | null, text: string) => core.toast(String(reply?.message || text), reply?.redirect, reply?.type || 'error')
+
+  const confirmCreate = () => createAlone(async () => {
+    const name = createName.value.trim()
+    if (!name) {
+      core.toast('请输入分组名称')
+      return
+    }
+    const reply = await core.post<ServerReply & { data?: { id?: unknown } } | null>('followlabel/save', { action: 'create', name, target_uids: uids.value.join() })
+    if (reply?.type !== 'success') {
+      refused(reply, '创建失败')
+      return
+    }
+    createModal.value = false
+    core.toast('分组已创建', undefined, 'success')
+    await loadLabels()
+    // Who was chosen is in it now, and stays chosen.
+    activeLabelId.value = toInteger(reply.data?.id) || activeLabelId.value
+    await list.reset()
+  })
+
+  async function onLongPress({ uid }: FollowRow) {
+    const offered = labels.value
+    const choice = await showActionSheet([...offered.map(({ name }) => `移入：${name || '未命名'}`), '移出分组'])
+    if (choice === undefined)
+      return
+    const reply = await core.post<ServerReply | null>('followlabel/assign', { label_id: offered[choice]?.id ?? 0, target_uid: uid })
+    if (reply?.type !== 'success') {
+      refused(reply, '操作失败')
+      return
+    }
+    core.toast('已设置分组', undefined, 'success')
+    await Promise.all([loadLabels(), list.refresh()])
+  }
+
+  function isUsedUp() {
+    if (massRemain.value > 0)
+      return false
+    if (core.system.auditmode?.status)
+      core.toast('今日群发次数已用完')
+    else
+      upgradeModal.value = true
+    return true
+  }
+
+  function openCompose() {
+    if (isUsedUp())
+      return
+    message.empty()
+    composeModal.value = true
+  }
+
+  /** During a run the mask lies over everything, so only the phone's back key gets here. */
+  function closeCompose() {
+    if (sending.value)
+      core.back()
+    else
+      composeModal.value = false
+  }
+
+  const doSend = () => sendAlone(async () => {
+    const content = message.content.value
+    const chosen = uids.value
+    if (!content || !chosen.length || isUsedUp())
+      return
+    const { reached, missed, reasons } = await masked('准备发送...', tell => sendToAll(chosen, content, nth => tell(`发送中 ${nth}/${chosen.length}`)))
+    void useMassLimit()
+    composeModal.value = false
+    const summary = `成功 ${reached}，失败 ${missed}`
+    if (missed)
+      void showModal({ title: '群发完成', content: `${summary}\n失败原因：${formatFailReasons(reasons)}`, showCancel: false })
+    else
+      core.toast(`群发完成：${summary}`, undefined, 'success')
+  })
+
+  return { tabs, activeLabelId, followees, selected, massRemain, switchLabel, onLongPress, createModal, createName, creating, openCreate, closeCreate, confirmCreate, message, composeModal, upgradeModal, sending, openCompose, closeCompose, doSend }
+}

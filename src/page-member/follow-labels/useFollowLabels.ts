@@ -1,0 +1,57 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
+import type { CountedLabel, FollowLabelsReply } from './record'
+
+export function useFollowLabels() {
+  const { setTitle } = usePage()
+  const title = ref('关注标签')
+  const labels = shallowRef<CountedLabel[]>([])
+  const loaded = ref(false)
+  const failed = ref(false)
+  const manageMode = ref(false)
+  const { alone } = useBusy()
+
+  async function loadList() {
+    failed.value = false
+    try {
+      const reply = await core.ask<FollowLabelsReply>('followlabel/main')
+      failed.value = !reply
+      if (!reply)
+        return
+      labels.value = reply.labels ?? []
+      loaded.value = true
+      title.value = reply.title || title.value
+      setTitle(title.value)
+    }
+    catch {
+      failed.value = true
+    }
+  }
+  onShow(loadList)
+  onPullDownRefresh(loadList)
+
+  function goNew() {
+    manageMode.value = false
+    core.navito('member/follow-label-add')
+  }
+
+  async function onDelete({ id, name }: CountedLabel) {
+    // A name may speak of signing in, and is still only a name.
+    if (!await core.confirm(`确定删除「${name}」？关注关系不受影响，仅清除该标签。`, '删除标签', { ask: true }))
+      return
+    await alone(async () => {
+      const reply = await core.post<ServerReply | null>('followlabel/save', { action: 'delete', label_id: id })
+      if (reply?.type !== 'success') {
+        core.toast(String(reply?.message || '操作失败'))
+        return
+      }
+      core.toast('已删除', undefined, 'success')
+      await loadList()
+    })
+  }
+
+  return { title, labels, loaded, failed, manageMode, loadList, goNew, onDelete }
+}

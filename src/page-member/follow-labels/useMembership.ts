@@ -1,0 +1,43 @@
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { onLoad } from '@/platform/pages'
+import { useBusy } from '@/utils/useBusy'
+import { useFollowees } from './useFollowees'
+import { useHandedOver } from './useHandedOver'
+
+const INVALID = '标签无效，请返回重试'
+
+const kinds = {
+  'follow-label-mark': { route: 'followlabel/unmarked', action: 'followlabel/assign', nobody: '暂无未标记的关注用户', chooseFirst: '请先勾选关注用户', failed: '标记失败' },
+  'follow-label-members': { route: 'followlabel/following', action: 'followlabel/unassign', nobody: '该标签下暂无成员', chooseFirst: '请先勾选要移除的关注用户', failed: '移除失败' },
+} as const
+
+/** Moves those whom the member follows into a label, or out of it. */
+export function useMembership(page: keyof typeof kinds) {
+  const { route, action, nobody, chooseFirst, failed } = kinds[page]
+  const { labelId, labelName } = useHandedOver(page)
+  const followees = useFollowees({ route, labelId: () => labelId.value, nobody })
+  const { busy, alone } = useBusy()
+
+  onLoad(() => {
+    if (!labelId.value)
+      core.toast(INVALID, 'back', 'error')
+  })
+
+  /** Gives the reply once they have been moved; `agree` may still ask the member. */
+  const change = (agree: (count: number) => Promise<boolean>) => alone(async () => {
+    const uids = followees.uids.value
+    if (!uids.length) {
+      core.toast(chooseFirst)
+      return
+    }
+    if (!await agree(uids.length))
+      return
+    const reply = await core.post<ServerReply | null>(action, { label_id: labelId.value, target_uids: uids.join() })
+    if (reply?.type === 'success')
+      return { count: uids.length, message: String(reply.message || '') }
+    core.toast(String(reply?.message || failed), reply?.redirect, reply?.type || 'error')
+  })
+
+  return { labelId, labelName, followees, busy, change }
+}

@@ -1,0 +1,72 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { type ListPage, usePagedList } from '@/utils/usePagedList'
+import type { FollowPage, FollowRow } from './record'
+
+const PAGE = 20
+/** rows that the server gives at once */
+const MOST = 200
+
+/** Installations send numbers as texts too, and rows of members who are gone. */
+export const formatRows = (rows: Partial<Record<keyof FollowRow, unknown>>[]): FollowRow[] => rows.map(row => ({
+  uid: toInteger(row.uid),
+  userid: String(row.userid ?? ''),
+  nickname: String(row.nickname ?? ''),
+  avatar: String(row.avatar ?? ''),
+  is_mutual: Boolean(row.is_mutual),
+  fans_count: toInteger(row.fans_count),
+  is_friend: Boolean(row.is_friend),
+  is_following: Boolean(row.is_following),
+  remark: String(row.remark ?? ''),
+  label_id: toInteger(row.label_id),
+  label_name: String(row.label_name ?? ''),
+  last_online_at: toInteger(row.last_online_at),
+})).filter(({ uid }) => uid > 0)
+
+/** Members from the server, page by page; `query` says which when it is called. */
+export function useFollowList(query: () => { route: 'follow/following' | 'follow/fans', keyword: string }) {
+  const trouble = ref('')
+  /** pages that the first one stood for besides itself */
+  let ahead = 0
+
+  async function ask(page: number, pagesize: number): Promise<FollowPage | string> {
+    const { route, keyword } = query()
+    try {
+      const reply = await core.get<FollowPage | ServerReply>(route, { page, pagesize, keyword }, { quiet: true })
+      if (core.isServerReply(reply))
+        return String(reply.message || '列表加载失败，请稍后重试')
+      return Array.isArray((reply as FollowPage | null)?.list) ? reply as FollowPage : '列表数据异常，请重新加载'
+    }
+    catch (error) {
+      if (error instanceof CallFailed)
+        return '网络异常，请重新加载'
+      throw error
+    }
+  }
+
+  const list = usePagedList<FollowRow>({
+    async fetch(page): Promise<ListPage<FollowRow> | undefined> {
+      // Who comes back from a card finds the place in the list again.
+      const pages = page === 1 ? Math.min(MOST / PAGE, Math.max(1, Math.ceil(list.rows.value.length / PAGE))) : 1
+      if (page === 1)
+        ahead = pages - 1
+      const reply = await ask(page === 1 ? 1 : page + ahead, pages * PAGE)
+      if (typeof reply !== 'string')
+        return { rows: formatRows(reply.list), more: reply.list.length >= pages * PAGE }
+      trouble.value = reply
+    },
+    key: row => row.uid,
+  })
+
+  /** Changes what shows of somebody, who may be gone from the list by now. */
+  function patch(uid: number, changes: Partial<FollowRow>) {
+    const row = list.rows.value.find(row => row.uid === uid)
+    if (row)
+      list.update({ ...row, ...changes })
+  }
+
+  return { list, trouble, patch }
+}

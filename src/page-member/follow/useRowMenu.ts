@@ -1,0 +1,111 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { showActionSheet, showModal } from '@/platform/ui'
+import { useBusy } from '@/utils/useBusy'
+import type { FollowLabel } from '../follow-labels/record'
+import { LONGEST_LABEL } from '../follow-labels/record'
+import type { FollowRow } from './record'
+import type { ShownRow } from './useFollows'
+
+type Patch = (uid: number, changes: Partial<FollowRow>) => void
+
+/** Gives the reply once it is a success; anything else has been told. */
+async function change<Reply extends ServerReply>(route: string, data: Record<string, unknown>): Promise<Reply | undefined> {
+  try {
+    const reply = await core.post<Reply | null>(route, data, { quiet: true })
+    if (reply?.type === 'success')
+      return reply
+    core.toast(String(reply?.message || '操作失败'), reply?.redirect, reply?.type || 'error')
+  }
+  catch (error) {
+    if (!(error instanceof CallFailed))
+      throw error
+    if (error.reason !== 'session')
+      core.toast('网络异常，请重试')
+  }
+}
+
+/** What the member calls those whom they follow, and the label they have put on them. */
+export function useRowMenu(patch: Patch) {
+  /** whose label is being chosen */
+  const labelled = shallowRef<ShownRow>()
+  const labels = shallowRef<FollowLabel[]>()
+  const labelsFailed = ref(false)
+  const { busy: labelBusy, alone } = useBusy()
+
+  async function openMenu(row: ShownRow) {
+    if (!row.is_following) {
+      core.toast('关注后才能修改备注和标签')
+      return
+    }
+    const choice = await showActionSheet(['修改备注昵称', '设置关注标签'])
+    if (choice === 0)
+      await editRemark(row)
+    else if (choice === 1)
+      await openLabels(row)
+  }
+
+  async function editRemark({ uid, remark: before }: ShownRow) {
+    const { confirmed, text } = await showModal({ title: '修改备注昵称', editable: true, content: before, placeholder: '请输入备注名（留空清除）', maxlength: 30 })
+    if (!confirmed)
+      return
+    const reply = await change<ServerReply & { remark?: unknown }>('follow/setRemark', { fuid: uid, remark: text.trim() })
+    if (!reply)
+      return
+    patch(uid, { remark: typeof reply.remark === 'string' ? reply.remark : text.trim() })
+    core.toast(String(reply.message || '已保存'), undefined, 'success')
+  }
+
+  async function openLabels(row: ShownRow) {
+    labelled.value = row
+    labels.value = undefined
+    await loadLabels()
+  }
+
+  async function loadLabels() {
+    labelsFailed.value = false
+    const reply = await core.ask<{ labels?: FollowLabel[] }>('followlabel/labels', {}, { stay: true }).catch(() => undefined)
+    labelsFailed.value = !reply
+    labels.value = reply && (reply.labels ?? []).map(({ id, name }) => ({ id: toInteger(id), name }))
+  }
+
+  function closeLabels() {
+    if (!labelBusy.value)
+      labelled.value = undefined
+  }
+
+  function labelChosen(uid: number, { id, name }: FollowLabel) {
+    patch(uid, { label_id: id, label_name: name })
+    labelled.value = undefined
+    core.toast(id ? '已设置标签' : '已移除标签', undefined, 'success')
+  }
+
+  /** An id of 0 takes the label away. */
+  const assignLabel = (label: FollowLabel) => alone(async () => {
+    const uid = labelled.value?.uid
+    if (uid && await change('followlabel/assign', { label_id: label.id, target_uid: uid }))
+      labelChosen(uid, label)
+  })
+
+  const createLabel = () => alone(async () => {
+    const uid = labelled.value?.uid
+    const { confirmed, text } = await showModal({ title: '新建关注标签', editable: true, placeholder: '请输入标签名称', maxlength: LONGEST_LABEL })
+    const name = text.trim()
+    if (!uid || !confirmed)
+      return
+    if (!name) {
+      core.toast('请输入标签名称')
+      return
+    }
+    const reply = await change<ServerReply & { data?: { id?: unknown } }>('followlabel/save', { action: 'create', name, target_uids: String(uid) })
+    if (reply)
+      labelChosen(uid, { id: toInteger(reply.data?.id), name })
+  })
+
+  return { labelled, labels, labelsFailed, labelBusy, openMenu, loadLabels, closeLabels, assignLabel, createLabel }
+}
+
+export type RowMenu = ReturnType<typeof useRowMenu>
