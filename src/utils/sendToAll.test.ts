@@ -16,11 +16,27 @@ it('sends everything to one friend after the other, and counts who got all of it
   const stop = on('DialogPost', ({ cid, spct, title }) => previews.push(`${cid} ${spct} ${title}`))
   const progress = vi.fn()
 
-  expect(await sendToAll([1, 2, 3], { text: 'a  <b>\nc', picture: 'p.png' }, progress)).toEqual({ reached: 1, missed: 2 })
+  expect(await sendToAll([1, 2, 3], { text: 'a  <b>\nc', picture: 'p.png' }, progress)).toEqual({ reached: 1, missed: 2, reasons: ['不行', '网络或接口无响应'] })
   stop()
   expect(post.mock.calls.map(([, data]) => [data?.cid, data?.message])).toEqual([1, 2, 3].flatMap(cid => [[cid, 'a &nbsp;&lt;b&gt;<br>c'], [cid, 'p.png']]))
   expect(previews).toEqual(['1 a  <b>\nc friend 1', '1 [图片] friend 1', '2 a  <b>\nc friend 2', '3 [图片] friend 3'])
   expect(progress.mock.calls.flat()).toEqual([1, 2, 3])
+})
+
+it('sends again what got no answer, as the same request, and gives a dead line up', async () => {
+  vi.useFakeTimers()
+  let lost = 2
+  const post = vi.spyOn(core, 'post').mockReset().mockImplementation(async (_, { cid } = {}) => {
+    if (cid === 1 ? lost-- > 0 : cid !== 4)
+      throw new CallFailed('network')
+    return { status: 1 }
+  })
+  const sending = sendToAll([1, 2, 3, 4], { text: 'a' }, () => {})
+  await vi.runAllTimersAsync()
+  vi.useRealTimers()
+  expect(await sending).toMatchObject({ reached: 2, missed: 2 })
+  const asked = [1, 2, 3, 4].map(cid => post.mock.calls.filter(([, data]) => data?.cid === cid).map(([,, options]) => options?.requestid))
+  expect(asked.map(ids => [ids.length, new Set(ids).size])).toEqual([[3, 1], [5, 1], [1, 1], [1, 1]])
 })
 
 it('writes to nobody in the name of who signed in meanwhile', async () => {

@@ -1,7 +1,6 @@
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
 import { isRecord, toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
 import { newId } from '@/platform/newId'
@@ -28,7 +27,7 @@ const MANY = 250
 /** ms between the attempts while the line is cut */
 const PAUSES = [1000, 2000, 4000, 8000]
 
-const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+const wait = async (ms: number) => ms && new Promise(resolve => setTimeout(resolve, ms))
 
 /** One after the other, since the server sees a person writing. Somebody counts as reached when everything arrived; why others didn't stands in `reasons`. */
 export async function sendToAll(uids: number[], { text, picture }: Broadcast, onProgress: (nth: number) => void) {
@@ -50,33 +49,31 @@ export async function sendToAll(uids: number[], { text, picture }: Broadcast, on
   return { reached: uids.length - reasons.length, missed: reasons.length, reasons }
 }
 
-type Post = (data: Record<string, unknown>) => Promise<ServerReply>
+type Post = (data: Record<string, unknown>) => Promise<unknown>
 
 /**
- * Sends again what got no answer, as the same request: the server may have it already, and nobody gets it twice. When
- * the line stays cut, the next ones aren't waited for as long.
+ * Sends again what got no answer, or none that the server has written, as the same request: it may have arrived, and
+ * nobody gets it twice. While the line stays cut, the next ones aren't waited for as long.
  */
 function insistent(sender: number): Post {
   let isPatient = true
   return async (data) => {
     const requestid = newId()
-    for (const pause of [...isPatient ? PAUSES : [], 0]) {
+    let reply: unknown
+    for (const pause of [0, ...isPatient ? PAUSES : []]) {
+      await wait(pause)
       // Somebody else may have signed in while the network was away.
       if (core.userinfo.uid !== sender)
         throw new CallFailed('session')
-      try {
-        const reply = await core.post<ServerReply>('dialog/postchat', data, { quiet: true, requestid })
-        isPatient = true
-        return reply
-      }
-      catch (error) {
-        isPatient &&= Boolean(pause)
-        if (!pause || !(error instanceof CallFailed) || error.reason !== 'network')
+      reply = await core.post('dialog/postchat', data, { quiet: true, requestid }).catch((error: unknown) => {
+        if (!(error instanceof CallFailed) || error.reason !== 'network')
           throw error
-        await wait(pause)
-      }
+      })
+      isPatient = isRecord(reply)
+      if (isPatient)
+        break
     }
-    throw new CallFailed('network')
+    return reply
   }
 }
 
@@ -84,7 +81,7 @@ function insistent(sender: number): Post {
 async function postOne(cid: number, { highmode, message, spct }: Part, post: Post): Promise<string> {
   try {
     const reply = await post({ dialogtype: 'normal', vid: 0, yuyintime: 0, at: '', exkey: '', quote: '', nospeak: 1, cid, highmode, message })
-    if (toInteger(reply?.status) !== 1)
+    if (!isRecord(reply) || toInteger(reply.status) !== 1)
       return failReasonOf(reply)
     const sent = isRecord(reply.message) ? reply.message : {}
     emit('DialogPost', { cid, type: 'normal', spct, avatar: String(sent.dialogcover ?? ''), title: String(sent.dialogname ?? '') })
