@@ -1,21 +1,8 @@
+import type { GlobalFansRow } from '@/utils/globalFans/record'
+
 /** Somebody whom the member follows, or who follows them. */
-export interface FollowRow {
-  uid: number
-  /** the number that members show each other */
-  userid: string
-  nickname: string
-  avatar: string
+export interface FollowRow extends Omit<GlobalFansRow, 'regtime' | 'row_etag'> {
   is_mutual: boolean
-  fans_count: number
-  is_friend: boolean
-  /** by the member */
-  is_following: boolean
-  /** the member's own name for them */
-  remark: string
-  /** 0 and an empty name for none */
-  label_id: number
-  label_name: string
-  last_online_at: number
 }
 
 /** A page of "follow/following" and "follow/fans", and of the lists in which labels are given. */

@@ -77,17 +77,17 @@ export function useRowMenu(patch: Patch) {
       labelled.value = undefined
   }
 
-  function labelChosen(uid: number, { id, name }: FollowLabel) {
-    patch(uid, { label_id: id, label_name: name })
+  function labelChosen(uid: number, { id, name }: FollowLabel, text = '已设置标签') {
+    patch(uid, { label_id: id, label_name: id ? name : '' })
     labelled.value = undefined
-    core.toast(id ? '已设置标签' : '已移除标签', undefined, 'success')
+    core.toast(text, undefined, 'success')
   }
 
   /** An id of 0 takes the label away. */
   const assignLabel = (label: FollowLabel) => alone(async () => {
     const uid = labelled.value?.uid
     if (uid && await change('followlabel/assign', { label_id: label.id, target_uid: uid }))
-      labelChosen(uid, label)
+      labelChosen(uid, label, label.id ? undefined : '已移除标签')
   })
 
   const createLabel = () => alone(async () => {

@@ -1,13 +1,17 @@
 /** One of the fans with the widest reach, as the server sends them and the phone keeps them. */
 export interface GlobalFansRow {
   uid: number
+  /** the number that members show each other */
   userid: string
   nickname: string
   avatar: string
   fans_count: number
   is_friend: boolean
+  /** by the member */
   is_following: boolean
+  /** the member's own name for them */
   remark: string
+  /** 0 and an empty name for none */
   label_id: number
   label_name: string
   regtime: string
