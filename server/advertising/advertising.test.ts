@@ -3,7 +3,6 @@ import type { AddRewardOrder, PackageList, PurchasedPage } from '../../src/page-
 import { expect, it } from 'vitest'
 import { addRewards } from '../data/advertising'
 import { balanceOf } from '../data/credit'
-import { changeSettings } from '../data/members'
 import { friendships } from '../data/relations'
 import { changeSite } from '../data/site'
 import { payFromAccount, findOrder } from '../money/orders'
@@ -20,8 +19,6 @@ async function order(phone: Phone, fields: object) {
 it('takes its own price for a package, and brings exposure and friends once', async () => {
   const [app, lin] = start(1)
   const { data } = app
-  changeSettings(data, 21, { validation_apply: 0 })
-  changeSettings(data, 22, { validation_apply: 0 })
   const { tid } = await order(lin, { package_id: 2, price: 1, cents: 1, gender: 2, friend_label_id: 1 })
   expect(findOrder(data, tid)).toMatchObject({ cents: 19_800, uid: 1 })
   payFromAccount(data, findOrder(data, tid)!, 1, 'credit2')
@@ -32,9 +29,9 @@ it('takes its own price for a package, and brings exposure and friends once', as
   const friends = data.count(friendships, { uid: 1 })
   for (let time = 0; time < 2; time++)
     await lin.post('advertiser.allocateFriends', { order_id: bought.pending_friend_order_id })
-  expect(data.count(friendships, { uid: 1 })).toBe(friends + 2)
+  expect(data.count(friendships, { uid: 1 })).toBe(friends + 5)
   expect((await lin.get<PackageList>('advertiser.packageList')).pending_friend_order_id).toBe(0)
-  expect((await lin.get<PurchasedPage>('advertiser.logs')).logs).toMatchObject([{ summary: '基础投放', amount: '198.00', actual_fans_num: 2, fans_num: 5 }])
+  expect((await lin.get<PurchasedPage>('advertiser.logs')).logs).toMatchObject([{ summary: '基础投放', amount: '198.00', actual_fans_num: 5, fans_num: 5 }])
   expect(ledgerFaults(app)).toEqual([])
 })
 
