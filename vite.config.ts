@@ -4,6 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import unocss from 'unocss/vite'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { homeScreen } from './scripts/homeScreen.ts'
 
 /** Compressed bytes of script that a phone loads before it shows anything. */
 const mostStartScript = 150 * 1024
@@ -84,7 +85,7 @@ function ownFonts(): Plugin {
 const shortName = (name: string) => name.replace(/(?:~.*|\.\w+)$/, '')
 
 export default defineConfig({
-  plugins: [vue(), unocss(), ownFonts(), startSize(), beginFirst(), compiledAhead()],
+  plugins: [vue(), unocss(), ownFonts(), startSize(), beginFirst(), compiledAhead(), homeScreen()],
   resolve: {
     alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
   },

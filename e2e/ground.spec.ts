@@ -36,6 +36,17 @@ test('asks for the configuration once, and needs little script for it', async ({
   expect(asked).toBe(1)
 })
 
+test('can be put on the home screen', async ({ page }) => {
+  await page.goto('/')
+  const phone = await page.context().newCDPSession(page)
+  const { errors, data } = await phone.send('Page.getAppManifest')
+  expect(errors).toEqual([])
+  expect(JSON.parse(data ?? '')).toMatchObject({ display: 'standalone' })
+  // The browser loads the icons for this. A window without a profile of its own never keeps apps.
+  const { installabilityErrors } = await phone.send('Page.getInstallabilityErrors')
+  expect(installabilityErrors.map(({ errorId }) => errorId).filter(id => id !== 'in-incognito')).toEqual([])
+})
+
 test('a new release reloads the configuration once and leaves drafts alone', async ({ member, site }) => {
   const lin = await member(1)
   await top(lin).getByText('陈默', { exact: true }).first().tap()

@@ -119,15 +119,11 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     emitDialogPostPreview(chat, message)
   }
 
-  function retry() {
-    if (chat.loadFailed)
+  onShow(() => {
+    if (chat.inited)
+      void catchUp()
+    else if (chat.loadFailed)
       void DialogLoad()
-  }
-
-  onShow(() => chat.inited ? void catchUp() : retry())
-  useEvent('NetworkStatusChange', ({ isConnected }) => {
-    if (isConnected)
-      retry()
   })
   useEvent('QamSocketConnect', () => {
     if (latestLoad)
