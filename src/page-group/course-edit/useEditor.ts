@@ -106,11 +106,9 @@ export function useEditor() {
   async function send(data: string): Promise<boolean> {
     const patience = new AbortController()
     const timer = setTimeout(() => patience.abort(), PATIENCE)
-    const course = { gid: gid.value, id: id.value, data }
     unanswered = id.value ? undefined : data
     try {
-      const reply = await core.post<SavedCourse | ServerReply>('group/course_save', course, { requestid: request.idFor(course), mask: true, quiet: true, signal: patience.signal })
-      request.answered()
+      const reply = await request.post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: true, signal: patience.signal })
       unanswered = undefined
       if (!core.isSuccess(reply)) {
         core.report(reply)

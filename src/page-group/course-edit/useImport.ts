@@ -61,9 +61,7 @@ export function useImport({ gid, id, isChanged, store, load }: ReturnType<typeof
     // The course comes back as the server has it, and what was written here has to be in it.
     if (isChanged() && !await store())
       return
-    const chosen = { course_id: id.value, gid: gid.value, mids: mids.join(',') }
-    const reply = await core.post<ImportedReply | ServerReply>('group/course_import', chosen, { requestid: request.idFor(chosen), mask: true })
-    request.answered()
+    const reply = await request.post<ImportedReply | ServerReply>('group/course_import', { course_id: id.value, gid: gid.value, mids: mids.join(',') }, { mask: true })
     if (!core.isSuccess(reply)) {
       core.report(reply)
       return

@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
 
 /** A reply about points: a success without a `message`, or why not. */
 export type PointsAnswer<Reply> = Reply | (ServerReply & { msg?: string })
@@ -8,7 +9,7 @@ export type PointsAnswer<Reply> = Reply | (ServerReply & { msg?: string })
 export function tellRefusal(reply: PointsAnswer<object>) {
   if (core.isServerReply(reply))
     core.report(reply)
-  else if ('msg' in reply && reply.msg)
+  else if (isRecord(reply) && reply.msg)
     core.toast(String(reply.msg))
 }
 

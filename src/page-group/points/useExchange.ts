@@ -46,10 +46,7 @@ export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
     }
     if (!await core.confirm(`确定消耗 ${cost.value} 积分兑换 ${num} ${goods[type].name}吗？`, '确认兑换'))
       return
-    const exchange = { cid: gid(), type, num }
-    const reply = await core.post<ServerReply>('group/pointsexchange', exchange, { requestid: request.idFor(exchange) })
-    request.answered()
-    if (!granted(reply))
+    if (!granted(await request.post<ServerReply>('group/pointsexchange', { cid: gid(), type, num })))
       return
     core.toast('兑换成功')
     isOpen.value = false

@@ -49,10 +49,7 @@ export function useMembers(gid: () => number) {
       core.toast('积分不足')
       return
     }
-    const change = { cid: gid(), ...adjustForm, amount }
-    const reply = await core.post<ServerReply>('group/updatepoints', change, { requestid: request.idFor(change) })
-    request.answered()
-    if (!granted(reply))
+    if (!granted(await request.post<ServerReply>('group/updatepoints', { cid: gid(), ...adjustForm, amount })))
       return
     core.toast('操作成功')
     isAdjusting.value = false
