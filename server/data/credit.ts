@@ -123,7 +123,7 @@ const owned: Record<number, Partial<Record<Account, number>>> = {
   1: { credit2: 88_800, credit1: 52_000, credit3: 3680, network_points: 10_000 },
   2: { credit2: 25_650, credit1: 12_000, network_points: 2000 },
   3: { credit2: 6600, credit1: 3000, network_points: 50 },
-  4: { credit2: 1_200_000, credit3: 51_250, network_points: 30_000 },
+  4: { credit2: 1_200_000, credit1: 2_000_000, credit3: 51_250, network_points: 30_000 },
   6: { credit1: 50_000 },
   41: { credit1: 12_000 },
 }

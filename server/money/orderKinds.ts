@@ -15,6 +15,7 @@ import { changeMember, findMember } from '../data/members'
 import { checkPlace, joinGroup } from '../groups/entry'
 import { checkUpgrade, joined } from '../members/memberGroups'
 import { Refusal } from '../routing'
+import { deliverCredit } from './providerTrades'
 import { deliverPacket } from './redpackets'
 import { deliverGift } from './transfers'
 
@@ -127,6 +128,11 @@ export const orderKinds = {
 
   /** the buyer's card in the advert slots, and new contacts */
   advert: kind<AdvertGoods>({ shared: true, deliver: (data, { uid, cents }, goods) => placeAdvert(data, uid, cents, goods) }),
+
+  /** credit out of a provider's stock */
+  providercredit: kind<{ provider: number, amount: number }>({
+    deliver: (data, { uid, cents, tid }, goods) => deliverCredit(data, { ...goods, uid, cents, tid }),
+  }),
 
   /** a higher group of members */
   upgradevip: kind<{ groupid: number }>({

@@ -7,6 +7,7 @@ import { enter, silence } from '../chat/conversations'
 import { say } from '../chat/messages'
 import { accountNames, amountText, move, orders, orderStates } from '../data/credit'
 import { findMember } from '../data/members'
+import { trades } from '../data/providers'
 import { areApart, findFriendship, hasBlocked } from '../data/relations'
 import { isVip } from '../members/memberGroups'
 import { applyToFriend } from '../members/relations'
@@ -20,7 +21,7 @@ export interface Gift {
   makefriend?: boolean
 }
 
-/** Cents of points that simple members may pass on. */
+/** Cents of points that simple members may pass on, to friends and to providers together. */
 const MOST_POINTS = 1_000_000
 
 /** What is left of it, below zero when it was too much; nothing for members without a limit. */
@@ -29,7 +30,8 @@ export function pointsLeft(data: Data, me: Member): number | undefined {
     return
   const given = data.db.select({ cents: sum(sql`json_extract(${orders.goods}, '$.cents')`).mapWith(Number) }).from(orders)
     .where(and(eq(orders.uid, me.uid), eq(orders.kind, 'transfer'), eq(orders.account, 'credit1'), eq(orders.status, orderStates.paid))).get()
-  return MOST_POINTS - (given?.cents ?? 0)
+  const sold = data.db.select({ amount: sum(trades.amount).mapWith(Number) }).from(trades).where(and(eq(trades.uid, me.uid), eq(trades.kind, 'sell'))).get()
+  return MOST_POINTS - (given?.cents ?? 0) - (sold?.amount ?? 0) * 100
 }
 
 export function giftText(account: Account, cents: number): string {

@@ -63,9 +63,10 @@ interface Watcher {
 /** The phone's own name; one that it leaves out or makes up counts by its address alone. */
 const deviceOf = (value: unknown) => /^[\w-]{8,64}$/.exec(text(value))?.[0] ?? ''
 
-function videosToday(data: Data, { uid, source }: Pick<Watcher, 'uid' | 'source'>) {
+/** Wherever they were watched. */
+function videosToday(data: Data, uid: number) {
   return data.db.select().from(videoRewards)
-    .where(and(eq(videoRewards.uid, uid), eq(videoRewards.source, source), eq(videoRewards.day, dayText())))
+    .where(and(eq(videoRewards.uid, uid), eq(videoRewards.day, dayText())))
     .orderBy(desc(videoRewards.addtime)).all()
 }
 
@@ -83,7 +84,7 @@ function isShareTaken({ db }: Data, { device, address }: Watcher): boolean {
 export function videoSettings({ data, params, address }: Call, uid: number): RewardAdSettings {
   const { adverts, videosNeedRealname } = siteOf(data)
   const watcher = { uid, source: 'signin', device: deviceOf(params.device_id), address }
-  const videos = videosToday(data, watcher)
+  const videos = videosToday(data, uid)
   return {
     daily_count: adverts ? DAILY : 0,
     tier_total: FULL_RATE.videos,
@@ -99,7 +100,7 @@ export function videoSettings({ data, params, address }: Call, uid: number): Rew
 
 function refusalFor(data: Data, watcher: Watcher): Refusal | undefined {
   const { adverts, videosNeedRealname } = siteOf(data)
-  const videos = videosToday(data, watcher)
+  const videos = videosToday(data, watcher.uid)
   const rest = restOf(videos)
   if (!adverts)
     return new Refusal('当前暂未开放观看广告')
@@ -133,7 +134,7 @@ export function settleVideo({ data, params, address }: Call, uid: number) {
     move(data, { account: 'credit1', to: uid, cents, remark: '观看广告奖励' })
     placeFrom(data, uid, cents)
   }
-  const videos = videosToday(data, watcher)
+  const videos = videosToday(data, uid)
   return success('', { data: {
     reward: paid.cents / 100,
     balance: balanceOf(data, uid, 'credit1') / 100,

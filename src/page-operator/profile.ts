@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import { openBrowser } from '@/platform/device'
+import { decimals } from '@/utils/money'
 import type { Resume } from './record'
 
 export const applyStates = { none: 0, waiting: 1, certified: 2, refused: 3, revoked: 4 } as const
@@ -13,16 +14,6 @@ export const resumeSections: { key: keyof Resume, title: string, placeholder: st
 
 export const filledSections = (resume: Partial<Resume> = {}) => resumeSections
   .map(({ key, title }) => ({ title, text: (resume[key] ?? '').trim() })).filter(({ text }) => text)
-
-/** Halves go away from zero, by the number's exact value: 4.25 is 4.3, while 1.005 is 1.00. */
-export function decimals(value: number, places: number): string {
-  const scaled = Math.abs(value) * 10 ** places
-  const isHalf = scaled % 1 === 0.5 && scaled / 10 ** places === Math.abs(value)
-  return isHalf ? (Math.sign(value) * Math.ceil(scaled) / 10 ** places).toFixed(places) : value.toFixed(places)
-}
-
-/** With two decimals at most. */
-export const numberText = (value: unknown) => Number.isFinite(Number(value)) ? decimals(Number(value), 2).replace(/\.?0+$/, '') || '0' : '0'
 
 export const ratingText = (rating: unknown) => Number(rating) > 0 ? decimals(Number(rating), 1) : '0.0'
 export const complaintText = (rate: unknown) => Number(rate) > 0 && Number.isFinite(Number(rate)) ? `${decimals(Number(rate), 2)}%` : '0%'

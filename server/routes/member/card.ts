@@ -12,12 +12,13 @@ import { privateKey } from '../../data/keys'
 import { findMember, settingsOf } from '../../data/members'
 import { merchants } from '../../data/merchants'
 import { moments } from '../../data/moments'
-import { isProvider } from '../../data/providers'
+import { findProvider } from '../../data/providers'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
 import { hasProvedName } from '../../members/identities'
 import { labelSummary } from '../../members/labels'
 import { renameFriend } from '../../members/relations'
 import { knowsWechat } from '../../members/wechatCodes'
+import { mayTrade } from '../../money/providerTrades'
 import { visibleTo } from '../../moments/moments'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
@@ -82,6 +83,7 @@ export function memberCard(call: Call): MemberProfile {
   const status = isOther ? followStatus(data, viewer.uid, uid) : 0
   const { validation_apply, album_open } = settingsOf(data, uid)
   const card = data.find(businessCards, { uid })
+  const provider = findProvider(data, uid)
   const region = [member.resideprovince, member.residecity].filter(Boolean).join(' ')
   return {
     title: '名片',
@@ -97,7 +99,8 @@ export function memberCard(call: Call): MemberProfile {
       groupid,
       wechat_qrcode: knowsWechat(data, viewer, member) ? wechat_qrcode : '',
       status: Number(!banned),
-      is_s: Number(isProvider(data, uid)),
+      is_s: Number(provider !== undefined),
+      provider_trade_visible: provider !== undefined && mayTrade(data, provider, viewer?.uid ?? 0),
       // Only friends get to know it.
       msn: isFriend || viewer?.uid === uid ? msn : '',
       moments_count,

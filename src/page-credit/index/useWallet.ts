@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
-import { offerPassport } from '../passportCheck'
+import { offerPassport } from '@/utils/passportCheck'
 import { exchange } from './exchange'
 import type { WalletData } from './record'
 

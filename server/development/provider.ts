@@ -1,0 +1,17 @@
+import { now } from '../base/dates'
+import { move } from '../data/credit'
+import { providerApplications, providers } from '../data/providers'
+import { decisions } from './decisions'
+
+/** On who wants to trade the site's credit; a refusal gives back what was frozen. */
+export const routes = decisions((data, { uid, passed, note }) => {
+  const waiting = data.find(providerApplications, { uid, status: 'pending' })
+  if (!waiting)
+    return
+  if (passed)
+    data.add(providers, { uid, approved: now() })
+  else
+    move(data, { account: 'credit1', to: uid, cents: waiting.frozen, remark: '服务商申请解冻' })
+  data.change(providerApplications, { uid }, passed ? { status: 'approved' } : { status: 'rejected', reason: note, frozen: 0 })
+  return data.find(providerApplications, { uid })
+})

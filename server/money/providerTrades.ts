@@ -1,0 +1,159 @@
+import type { ProviderInfo, ProviderTradeData } from '../../src/page-provider/record'
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import type { Demand, Provider } from '../data/providers'
+import { and, eq, sql, sum } from 'drizzle-orm'
+import { dayText, fullTime, now } from '../base/dates'
+import { balanceOf, move, orders, orderStates } from '../data/credit'
+import { findMember } from '../data/members'
+import { findProvider, openDemand, providers, purchaseDemands, trades } from '../data/providers'
+import { Refusal } from '../routing'
+import { pointsLeft } from './transfers'
+
+/** Credit is traded by the hundred, the least and what a price is for. */
+export const LOT = 100
+
+/** Times what members spend at advertisers that they may sell, unless a provider says otherwise. */
+export const PLATFORM_MULTIPLE = 5
+
+/** Credit that a yuan spent at an advertiser counts for. */
+const CREDIT_BY_YUAN = 10
+
+export const perCredit = (price: number) => price / LOT / 100
+
+/** In whole credits. */
+export const creditOf = (data: Data, uid: number) => Math.floor(balanceOf(data, uid, 'credit1') / 100)
+
+export function isInTeam({ db }: Data, uid: number, leader: number): boolean {
+  return db.get(sql`
+    WITH RECURSIVE leaders(uid) AS (
+      SELECT inviter FROM members WHERE uid = ${uid}
+      UNION SELECT members.inviter FROM members JOIN leaders ON members.uid = leaders.uid
+    )
+    SELECT 1 FROM leaders WHERE uid = ${leader}`) !== undefined
+}
+
+/** Whether the provider lets this member trade at all. */
+export const mayTrade = (data: Data, { uid, team_only }: Provider, member: number) => !team_only || uid === member || isInTeam(data, member, uid)
+
+function traded({ db }: Data, where: ReturnType<typeof and>): number {
+  return db.select({ amount: sum(trades.amount).mapWith(Number) }).from(trades).where(where).get()?.amount ?? 0
+}
+
+/** What the member may still sell today; nothing without a limit. */
+function leftToday(data: Data, { id, daily }: Demand, uid: number): number | undefined {
+  if (daily)
+    return Math.max(0, daily - traded(data, and(eq(trades.demand, id), eq(trades.uid, uid), eq(trades.day, dayText()))))
+}
+
+/** What founders of groups were paid counts as spent at advertisers. */
+function spentAtAdvertisers({ db }: Data, uid: number): number {
+  const paid = db.select({ cents: sum(orders.cents).mapWith(Number) }).from(orders)
+    .where(and(eq(orders.uid, uid), eq(orders.kind, 'joingroup'), eq(orders.status, orderStates.paid), eq(orders.account, 'credit2'))).get()
+  return Math.floor((paid?.cents ?? 0) * CREDIT_BY_YUAN / 100)
+}
+
+function quota(data: Data, provider: Provider, uid: number) {
+  const spent = spentAtAdvertisers(data, uid)
+  const multiple = provider.multiple || PLATFORM_MULTIPLE
+  const sold = traded(data, and(eq(trades.provider, provider.uid), eq(trades.uid, uid), eq(trades.kind, 'sell')))
+  return { spent, multiple, remaining: Math.max(0, (spent ? spent * multiple : provider.opened) - sold) }
+}
+
+export function providerInfo(data: Data, { uid, approved, price }: Provider, viewer: number): ProviderInfo {
+  const { nickname = '', avatar = '' } = findMember(data, uid) ?? {}
+  const demand = openDemand(data, uid)
+  const left = demand && leftToday(data, demand, viewer)
+  return {
+    uid,
+    nickname,
+    avatar,
+    approved_at: fullTime(approved),
+    sell_price: perCredit(price),
+    purchase_price: perCredit(demand?.price ?? 0),
+    available_points: price ? creditOf(data, uid) : 0,
+    purchasing_points: demand ? demand.amount - demand.bought : 0,
+    has_purchase_demand: demand !== undefined,
+    daily_limit_per_user: demand?.daily ?? 0,
+    daily_remaining: left ?? -1,
+    daily_unlimited: left === undefined,
+  }
+}
+
+/** What keeps the member from selling as much as there is. */
+export function allowances(data: Data, provider: Provider, member: Member): Partial<ProviderTradeData> {
+  const outflow = pointsLeft(data, member)
+  const { spent, multiple, remaining } = quota(data, provider, member.uid)
+  return {
+    outflow_unlimited: outflow === undefined,
+    outflow_remaining: outflow === undefined ? -1 : Math.max(0, Math.floor(outflow / 100)),
+    adv_quota_unlimited: false,
+    adv_quota_remaining: remaining,
+    adv_quota_spent: spent,
+    adv_quota_multiple: multiple,
+    adv_quota_non_adv: provider.opened,
+  }
+}
+
+export function checkAmount(amount: number) {
+  if (amount < LOT)
+    throw new Refusal(`数量不能低于${LOT}`)
+  if (amount % LOT)
+    throw new Refusal(`数量必须为${LOT}的倍数`)
+}
+
+export const costOf = (amount: number, price: number) => amount / LOT * price
+
+/** The provider with whom a member wants to trade. */
+export function partnerOf(data: Data, uid: number, member: Member): Provider {
+  const provider = findProvider(data, uid)
+  if (!provider || findMember(data, uid)?.banned)
+    throw new Refusal('该用户不是服务商')
+  if (uid === member.uid)
+    throw new Refusal('不能与自己交易')
+  if (!mayTrade(data, provider, member.uid))
+    throw new Refusal('该服务商仅与本团队成员交易')
+  return provider
+}
+
+/** Hands over what has been paid for. */
+export function deliverCredit(data: Data, { provider, uid, amount, cents, tid }: { provider: number, uid: number, amount: number, cents: number, tid?: string }) {
+  if (creditOf(data, provider) < amount)
+    throw new Refusal('服务商库存不足')
+  move(data, { account: 'credit2', to: provider, cents, remark: '出售流量券', tid })
+  move(data, { account: 'credit1', from: provider, to: uid, cents: amount * 100, remark: '出售流量券', received: '向服务商购买', tid })
+  data.add(trades, { provider, uid, kind: 'buy', amount, price: cents * LOT / amount, cents, day: dayText(), addtime: now() })
+}
+
+export function sell(data: Data, provider: Provider, member: Member, amount: number, expected: number | undefined) {
+  const { uid } = member
+  const demand = openDemand(data, provider.uid)
+  if (!demand)
+    throw new Refusal('该服务商暂无收购需求')
+  checkPrice(expected, demand.price)
+  const points = pointsLeft(data, member)
+  if (points !== undefined && amount * 100 > points)
+    throw new Refusal('超出当前会员等级的流量券转出额度')
+  if (amount > quota(data, provider, uid).remaining)
+    throw new Refusal('超出可卖额度')
+  if (amount > (leftToday(data, demand, uid) ?? Infinity))
+    throw new Refusal('超出今日可出售额度')
+  if (amount > demand.amount - demand.bought)
+    throw new Refusal(`收购需求剩余数量不足，当前剩余：${demand.amount - demand.bought}`)
+  const cents = costOf(amount, demand.price)
+  if (balanceOf(data, provider.uid, 'credit2') < cents)
+    throw new Refusal('服务商账户资金不足，暂时无法完成交易')
+  move(data, { account: 'credit1', from: uid, to: provider.uid, cents: amount * 100, remark: '出售给服务商', received: '收购流量券' })
+  move(data, { account: 'credit2', from: provider.uid, to: uid, cents, remark: '收购流量券', received: '出售流量券' })
+  data.add(trades, { provider: provider.uid, uid, kind: 'sell', amount, price: demand.price, cents, demand: demand.id, day: dayText(), addtime: now() })
+  const bought = demand.bought + amount
+  data.change(purchaseDemands, { id: demand.id }, { bought, open: bought < demand.amount })
+}
+
+/** Nobody pays or gets another price than the one that was agreed to; older apps don't say which that was. */
+export function checkPrice(expected: number | undefined, price: number) {
+  if (expected !== undefined && Math.round(expected * LOT * 100) !== price)
+    throw new Refusal('价格已变更，请确认后重试')
+}
+
+export const changeProvider = (data: Data, uid: number, changes: Partial<Provider>) => data.change(providers, { uid }, changes)

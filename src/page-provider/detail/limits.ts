@@ -1,0 +1,104 @@
+import { toInteger } from '@/core/values'
+import type { PaymentOption, ProviderTradeData } from '../record'
+import { LOT, totalOf } from '../prices'
+
+export const creditName = ({ creditname }: Pick<ProviderTradeData, 'creditname'>) => creditname || '积分'
+
+export const leastToBuy = ({ buyMinTradeAmount, minTradeAmount }: ProviderTradeData) => buyMinTradeAmount || minTradeAmount || LOT
+export const leastToSell = ({ sellMinTradeAmount, minTradeAmount }: ProviderTradeData) => sellMinTradeAmount || minTradeAmount || LOT
+
+/** What is left of an allowance; nothing when there is none to keep to. */
+function leftOf(unlimited: unknown, remaining: unknown): number | undefined {
+  const left = Number.parseInt(String(remaining), 10)
+  return (unlimited ?? true) || !(left >= 0) ? undefined : left
+}
+
+/** How much more the member may sell, by each rule that holds here. */
+export function allowancesOf(trade: ProviderTradeData) {
+  const { has_purchase_demand, daily_unlimited, daily_limit_per_user, daily_remaining } = trade.providerInfo
+  const isDaily = has_purchase_demand && daily_unlimited === false && toInteger(daily_limit_per_user) > 0
+  const spent = toInteger(trade.adv_quota_spent)
+  const opened = toInteger(trade.adv_quota_non_adv)
+  return {
+    daily: isDaily ? Math.max(0, toInteger(daily_remaining)) : undefined,
+    outflow: leftOf(trade.outflow_unlimited, trade.outflow_remaining),
+    quota: leftOf(trade.adv_quota_unlimited, trade.adv_quota_remaining),
+    /** why there is a quota: nothing spent yet, opened by this provider, or from what was spent */
+    source: spent > 0 ? 'spent' : opened > 0 ? 'opened' : 'none',
+  } as const
+}
+
+/** What keeps the member from being asked whether to buy. */
+export function obstacleToAsk(trade: ProviderTradeData, amount: string, payment?: PaymentOption): string | undefined {
+  const { sell_price, available_points } = trade.providerInfo
+  if (!(Number(amount) > 0))
+    return '请输入购买数量'
+  if (!payment?.id)
+    return '请选择支付方式'
+  if (payment.id === 'balance' && Number(totalOf(amount, sell_price)) > (Number(payment.balance) || 0))
+    return '您的余额不足，请选择其他支付方式'
+  if (Number(amount) > available_points)
+    return `服务商库存不足，当前可售：${available_points}`
+}
+
+export function obstacleToBuy(trade: ProviderTradeData, amount: string): string | undefined {
+  if (Number(amount) < leastToBuy(trade))
+    return `购买数量不能低于${leastToBuy(trade)}${creditName(trade)}`
+  if (Number(amount) % LOT)
+    return '购买数量必须为100的倍数'
+  if (Number(amount) > trade.providerInfo.available_points)
+    return '服务商库存不足'
+}
+
+function quotaExceeded(trade: ProviderTradeData, left: number): string {
+  const credit = creditName(trade)
+  const { source } = allowancesOf(trade)
+  if (source === 'none')
+    return '您尚未在广告主购买过套餐，暂无可卖额度'
+  if (left > 0)
+    return `超出可卖额度，最多还能卖出 ${left}${credit}`
+  return source === 'opened'
+    ? `您的可卖额度已用完（该服务商对未在广告主消费过的用户开放 ${trade.adv_quota_non_adv}${credit} 额度）`
+    : '您的可卖额度已用完，继续在广告主投流可提升额度'
+}
+
+export function obstacleToSell(trade: ProviderTradeData, typed: string): string | undefined {
+  const amount = Number(typed)
+  const credit = creditName(trade)
+  const { outflow, quota, daily } = allowancesOf(trade)
+  const { purchasing_points } = trade.providerInfo
+  if (!(amount > 0))
+    return '请输入卖出数量'
+  if (amount < leastToSell(trade))
+    return `卖出数量不能低于${leastToSell(trade)}${credit}`
+  if (outflow !== undefined && amount > outflow)
+    return outflow ? `超出当前会员等级的转出额度，最多还能转出 ${outflow}${credit}` : `当前会员等级的${credit}转出额度已用完，升级会员可解除限制`
+  if (quota !== undefined && amount > quota)
+    return quotaExceeded(trade, quota)
+  if (amount % LOT)
+    return '卖出数量必须为100的倍数'
+  if (amount > trade.myPoints)
+    return `您的${credit}不足，当前拥有：${trade.myPoints}`
+  if (daily !== undefined && amount > daily)
+    return daily ? `超出今日可出售额度，今日最多还能卖出 ${daily} ${credit}` : `您今日向该服务商出售的${credit}已达上限，请明日再试`
+  if (amount > purchasing_points)
+    return `收购需求剩余数量不足，当前剩余：${purchasing_points}`
+}
+
+/** Everything that limits a sale, as the form explains it. */
+export function sellNotes(trade: ProviderTradeData): string {
+  const credit = creditName(trade)
+  const { outflow, quota, daily, source } = allowancesOf(trade)
+  const { adv_quota_multiple: multiple, adv_quota_non_adv: opened, adv_quota_spent: spent } = trade
+  const quotas = {
+    none: `；您尚未在广告主购买过套餐，暂无可卖额度；在广告主购买套餐后即可按订单金额的 ${multiple} 倍获得额度`,
+    opened: `；该服务商对未在广告主消费过的用户开放 ${opened} ${credit} 额度，您还可卖出 ${quota} ${credit}；在广告主购买套餐后可获得更高额度`,
+    spent: `；您在广告主累计消费折算 ${spent} ${credit}，按 ${multiple} 倍折算后还可卖出 ${quota} ${credit}，继续在广告主投流可提升额度`,
+  }
+  return [
+    `最低卖出${leastToSell(trade)}${credit}，数量必须为100的倍数`,
+    daily !== undefined && `；该服务商限每人每日最多出售 ${trade.providerInfo.daily_limit_per_user} ${credit}，每天 0 点重置`,
+    outflow !== undefined && `；当前会员等级累计还可转出 ${outflow} ${credit}（与私聊转赠共享额度），升级会员可解除限制`,
+    quota !== undefined && quotas[source],
+  ].filter(Boolean).join('')
+}

@@ -1,0 +1,138 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { isRecord, toInteger } from '@/core/values'
+import { onLoad, onShow } from '@/platform/pages'
+import { moveToCashier } from '@/utils/cashier'
+import { decimals } from '@/utils/money'
+import { useRewardAd } from '@/utils/rewardAd/useRewardAd'
+import { unansweredRequest } from '@/utils/unansweredRequest'
+import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import { totalOf } from '../prices'
+import type { ProviderTradeData } from '../record'
+import { creditName, obstacleToAsk, obstacleToBuy, obstacleToSell } from './limits'
+
+const rewardText = (reward: unknown) => Number.isInteger(Number(reward) || 0) ? String(Number(reward) || 0) : decimals(Number(reward), 2)
+
+/** Buying a provider's credit, selling one's own, and earning some by videos. */
+export function useTrade() {
+  const uid = ref('')
+  const { data: trade, failed, load: read } = usePageData(() => core.get<ProviderTradeData | ServerReply>('provider/detail', { uid: uid.value }))
+  const type = ref<'buy' | 'sell'>('buy')
+  const amounts = ref({ buy: '', sell: '' })
+  const payment = ref<string>()
+  const { busy, alone } = useBusy()
+  const { playing, playRewardAd, prepare } = useRewardAd('provider')
+  const request = unansweredRequest()
+
+  const credit = computed(() => trade.value ? creditName(trade.value) : '积分')
+  const chosen = computed(() => trade.value?.payments.find(({ id }) => id === payment.value) ?? trade.value?.payments[0])
+
+  async function load() {
+    const arrived = await read()
+    if (!arrived)
+      return
+    if (!arrived.providerInfo.has_purchase_demand)
+      type.value = 'buy'
+    prepare(arrived.ad_entry.reward_adpids).catch(() => {})
+  }
+
+  let isChecking = false
+
+  onLoad(async (query) => {
+    uid.value = query.uid ?? ''
+    if (!uid.value)
+      return core.toast('缺少用户ID参数', 'back')
+    if (!query.tid)
+      return
+    isChecking = true
+    try {
+      const reply = await core.post<ServerReply>('provider/checkpay', { tid: query.tid })
+      if (core.isSuccess(reply))
+        core.toast('购买成功！', undefined, 'success')
+      else
+        core.report(reply)
+    }
+    finally {
+      isChecking = false
+      await load()
+    }
+  })
+  onShow(() => {
+    if (uid.value && !isChecking)
+      void load()
+  })
+
+  /** Along goes the price that the member has agreed to. */
+  async function send(kind: 'buy' | 'sell', price: number): Promise<ServerReply | undefined> {
+    const order = { [kind]: 'true', uid: uid.value, amount: amounts.value[kind], price, ...(kind === 'buy' && { payment: chosen.value?.id }) }
+    const reply = await core.post<ServerReply>('provider/detail', order, { requestid: request.idFor(order) })
+    request.answered()
+    if (core.isSuccess(reply))
+      return reply
+    core.report(reply)
+    void load()
+  }
+
+  async function done(kind: 'buy' | 'sell', text: string) {
+    core.toast(text, undefined, 'success')
+    amounts.value[kind] = ''
+    await load()
+  }
+
+  const buy = () => alone(async () => {
+    const shown = trade.value!
+    const amount = amounts.value.buy
+    const { sell_price } = shown.providerInfo
+    const early = obstacleToAsk(shown, amount, chosen.value)
+    if (early)
+      return core.toast(early)
+    const lines = [`确认购买 ${amount} ${credit.value} 吗？`, `单价：¥${sell_price}`, `应付金额：¥${totalOf(amount, sell_price)}`, `支付方式：${chosen.value?.name}`]
+    if (!await core.confirm(lines.join('\n'), '确认购买'))
+      return
+    const late = obstacleToBuy(shown, amount)
+    if (late)
+      return core.toast(late)
+    const reply = await send('buy', sell_price)
+    if (!reply)
+      return
+    if (isRecord(reply.message) && reply.message.tid)
+      return moveToCashier({ tid: String(reply.message.tid) })
+    await done('buy', '购买成功')
+  })
+
+  const sell = () => alone(async () => {
+    const shown = trade.value!
+    const amount = amounts.value.sell
+    const { purchase_price } = shown.providerInfo
+    const obstacle = obstacleToSell(shown, amount)
+    if (obstacle)
+      return core.toast(obstacle)
+    const lines = [`确认卖出 ${amount} ${credit.value} 给服务商吗？`, `单价：¥${purchase_price}`, `共获得：¥${Number(totalOf(amount, purchase_price))}`]
+    if (await core.confirm(lines.join('\n'), '确认卖出') && await send('sell', purchase_price))
+      await done('sell', '卖出成功')
+  })
+
+  async function watchAdvert() {
+    if (playing.value)
+      return
+    const { enabled, daily_count, today_watched, reward_adpids } = trade.value!.ad_entry
+    if (!enabled)
+      return core.toast('该服务商未开启广告入口')
+    if (daily_count > 0 && today_watched >= daily_count)
+      return core.toast('今日观看广告次数已达上限，明天再来吧')
+    const verdict = await playRewardAd(reward_adpids)
+    if (!verdict)
+      return
+    if (!verdict.granted)
+      return core.toast(verdict.message || '结算失败，请稍后重试')
+    const { reward, today_watched: watched } = verdict.payload
+    if (watched !== undefined && trade.value)
+      trade.value = { ...trade.value, ad_entry: { ...trade.value.ad_entry, today_watched: toInteger(watched) } }
+    core.toast(`观看完成 +${rewardText(reward)}${credit.value}`)
+    await load()
+  }
+
+  return { trade, failed, load, type, amounts, payment, chosen, credit, busy, playing, buy, sell, watchAdvert }
+}

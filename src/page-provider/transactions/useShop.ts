@@ -1,0 +1,167 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { onLoad } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { usePageData } from '@/utils/usePageData'
+import { unansweredRequest } from '@/utils/unansweredRequest'
+import { LOT, lotPrice, totalOf, typedPrice } from '../prices'
+import type { ProviderManageData } from '../record'
+
+type Action = 'price' | 'publish' | 'close' | 'team' | 'adverts' | 'multiple' | 'opened'
+
+/** A count that may be left open: its number, or what is wrong with it. */
+function typedCount(typed: string, complaint: string): number | string {
+  const text = typed.trim()
+  return /^\d*$/.test(text) ? Number(text) : complaint
+}
+
+const countText = (count: unknown) => toInteger(count) > 0 ? String(toInteger(count)) : ''
+
+/** What a provider asks, pays and allows. */
+export function useShop() {
+  const { data: shop, failed, load: read } = usePageData(() => core.get<ProviderManageData | ServerReply>('provider/transactions'))
+  const form = ref({ price: '', amount: '', offer: '', daily: '', multiple: '', opened: '' })
+  const switches = ref({ team: false, adverts: false })
+  const working = ref(new Set<Action>())
+  const priceNeedsReview = ref(false)
+  const request = unansweredRequest()
+
+  const credit = computed(() => shop.value?.creditname || '积分')
+  const reviewKey = () => `provider_price_review_v1:${shop.value?.uid}`
+
+  async function load() {
+    const arrived = await read()
+    if (!arrived)
+      return
+    const { sell_price, sell_multiple, non_adv_sell_quota, trade_team_only, provider_ad_entry } = arrived
+    const hasPrice = Number(sell_price) > 0
+    form.value = { ...form.value, price: hasPrice ? lotPrice(sell_price) : '', multiple: countText(sell_multiple), opened: countText(non_adv_sell_quota) }
+    switches.value = { team: trade_team_only, adverts: Number(provider_ad_entry) === 1 }
+    priceNeedsReview.value = hasPrice && storage.get(reviewKey()) !== 1
+  }
+  onLoad(load)
+
+  function dismissReview() {
+    priceNeedsReview.value = false
+    storage.set(reviewKey(), 1)
+  }
+
+  /** Does one thing at a time of each kind; nothing when it was refused. */
+  async function send(action: Action, fields: Record<string, unknown>): Promise<ServerReply & Partial<ProviderManageData & { non_adv_quota: number }> | undefined> {
+    if (working.value.has(action))
+      return
+    working.value.add(action)
+    try {
+      const reply = await core.post<ServerReply>('provider/transactions', fields, { requestid: request.idFor(fields) })
+      request.answered()
+      if (core.isSuccess(reply))
+        return reply
+      core.report(reply)
+    }
+    finally {
+      working.value.delete(action)
+    }
+  }
+
+  async function savePrice() {
+    const price = typedPrice(form.value.price, '售价')
+    if (typeof price === 'string')
+      return core.toast(price)
+    if (!await send('price', { saveprice: 'true', sell_price: price / LOT }))
+      return
+    dismissReview()
+    core.toast('售价设置成功', undefined, 'success')
+  }
+
+  async function publish() {
+    const { amount, offer, daily } = form.value
+    if (!(Number(amount) > 0))
+      return core.toast('请输入有效的收购数量')
+    if (Number(amount) % LOT)
+      return core.toast('收购数量必须为100的倍数')
+    const price = typedPrice(offer, '收购价')
+    if (typeof price === 'string')
+      return core.toast(price)
+    const limit = typedCount(daily, '单日单用户收购限额必须为整数')
+    if (typeof limit === 'string')
+      return core.toast(limit)
+    if (limit % LOT)
+      return core.toast('单日单用户收购限额必须为100的倍数')
+    if (limit > Number(amount))
+      return core.toast('单日单用户收购限额不能大于收购总量')
+    if (!await send('publish', { publish: 'true', purchase_amount: amount, price_per_point: price / LOT, daily_limit_per_user: limit }))
+      return
+    core.toast('发布成功', undefined, 'success')
+    form.value = { ...form.value, amount: '', offer: '', daily: '' }
+    await load()
+  }
+
+  async function close() {
+    if (!await core.confirm('确定要结束这个收购需求吗？', '结束需求'))
+      return
+    if (await send('close', { close: 'true', demand_id: shop.value?.activeDemand?.id }))
+      core.toast('需求已结束', undefined, 'success')
+    await load()
+  }
+
+  async function turn(which: 'team' | 'adverts', on: boolean) {
+    if (working.value.has(which))
+      return
+    switches.value[which] = on
+    const fields = which === 'team' ? { savetradevisible: 'true', team_only: Number(on) } : { savetradeadentry: 'true', ad_entry: Number(on) }
+    let reply: ServerReply | undefined
+    try {
+      reply = await send(which, fields)
+    }
+    finally {
+      if (!reply)
+        switches.value[which] = !on
+    }
+    if (reply)
+      core.toast(String(reply.message), undefined, 'success')
+  }
+
+  async function saveMultiple() {
+    const { sell_multiple_min, sell_multiple_max } = shop.value!
+    const [least, most] = [sell_multiple_min || 2, sell_multiple_max || 5]
+    const multiple = typedCount(form.value.multiple, '交易限额倍数必须为整数')
+    if (typeof multiple === 'string')
+      return core.toast(multiple)
+    if (multiple && (multiple < least || multiple > most))
+      return core.toast(`交易限额倍数须在 ${least}-${most} 之间`)
+    const reply = await send('multiple', { savesellmultiple: 'true', sell_multiple: multiple })
+    if (!reply)
+      return
+    form.value.multiple = countText(reply.sell_multiple)
+    core.toast(String(reply.message || '保存成功'), undefined, 'success')
+  }
+
+  async function saveOpened() {
+    const opened = typedCount(form.value.opened, '非广告主最高交易总额必须为非负整数')
+    if (typeof opened === 'string')
+      return core.toast(opened)
+    const reply = await send('opened', { savenonadvquota: 'true', non_adv_quota: opened })
+    if (!reply)
+      return
+    form.value.opened = countText(reply.non_adv_quota)
+    core.toast(String(reply.message), undefined, 'success')
+  }
+
+  const multipleText = (multiple: number) => multiple > 0 ? `${multiple} 倍` : '不限制'
+  const platformText = computed(() => multipleText(toInteger(shop.value?.platform_sell_multiple)))
+  /** What holds with what is typed just now. */
+  const effectiveText = computed(() => {
+    const own = toInteger(form.value.multiple)
+    const platform = toInteger(shop.value?.platform_sell_multiple)
+    if (platform <= 0)
+      return '不限制'
+    return own > 0 ? multipleText(own) : `${platformText.value}（平台默认）`
+  })
+  const estimate = computed(() => totalOf(Number(form.value.amount) / LOT, form.value.offer))
+
+  return { shop, failed, load, form, switches, working, credit, priceNeedsReview, dismissReview, savePrice, publish, close, turn, saveMultiple, saveOpened, platformText, effectiveText, estimate }
+}
+
+export type Shop = ReturnType<typeof useShop>
