@@ -5,7 +5,8 @@ import { defineConfig } from '@playwright/test'
 function chromium(): string {
   if (process.env.CHROMIUM)
     return process.env.CHROMIUM
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+  // The first is Chromium without its windows, which take as much of the processor as the app.
+  const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
   return execFileSync('sh', ['-c', names.map(name => `command -v ${name}`).join(' || ')], { encoding: 'utf8' }).trim()
 }
 
@@ -14,10 +15,11 @@ export default defineConfig({
   globalSetup: './scripts/scratchFolder.ts',
   fullyParallel: true,
   workers: process.env.CI ? 4 : undefined,
-  timeout: 60_000,
+  // Eight journeys at once on a machine that has other work, too.
+  timeout: 180_000,
   // A busy machine may miss a deadline once; what fails twice is broken.
   retries: 1,
-  expect: { timeout: 8_000 },
+  expect: { timeout: 30_000 },
   reporter: 'list',
   use: {
     browserName: 'chromium',
@@ -28,9 +30,10 @@ export default defineConfig({
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     screenshot: 'only-on-failure',
+    actionTimeout: 30_000,
     launchOptions: {
       executablePath: chromium(),
-      args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync', '--use-fake-device-for-media-stream'],
+      args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync', '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
     },
   },
 })

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
+import { expect, said, test } from './fixtures'
 
 test.use({ contextOptions: { permissions: ['camera', 'microphone'] } })
 
@@ -71,6 +71,6 @@ test('a caller who gives up stops the ringing, and is told of a refusal', async 
 
   await call.click()
   await incoming.getByRole('button', { name: '拒绝' }).click()
-  await expect(lin.getByText('对方已拒绝')).toBeVisible()
+  await expect(said(lin)).toHaveText('对方已拒绝')
   await isAt(lin, 'page-dialog/index')
 })

@@ -1,14 +1,8 @@
 import type { Page } from '@playwright/test'
-import { expect, test, trouble } from './fixtures'
+import { expect, openChat, test, trouble } from './fixtures'
 
 const editor = (page: Page) => page.locator('.page-top').getByRole('textbox', { name: '输入消息' })
 const log = (page: Page) => page.locator('.page-top').getByRole('log')
-
-/** From the list of the home page into a conversation. */
-async function openChat(page: Page, name: string) {
-  await page.locator('.page-top').getByText(name, { exact: true }).first().tap()
-  await expect(editor(page)).toBeVisible()
-}
 
 async function say(page: Page, text: string) {
   await editor(page).tap()
@@ -24,7 +18,7 @@ test('two members chat: messages and read marks arrive live', async ({ member })
   await expect(editor(lin)).toBeFocused()
   await expect(log(lin).getByText('未读')).toHaveCount(1)
 
-  await openChat(chen, '林晓雨')
+  await openChat(chen, '林晓雨', '明天几点出发？')
   await expect(log(chen).getByText('明天几点出发？')).toBeInViewport()
   await expect(log(lin).getByText('未读')).toHaveCount(0)
 
@@ -108,7 +102,7 @@ test('whoever gives a phone number gets the other one, and both read it in their
   await lin.locator('.contact', { hasText: '北岛的鱼' }).getByRole('button', { name: '请求互通电话' }).tap()
   await lin.locator('nav').getByText('消息').tap()
   await openChat(lin, '北岛的鱼')
-  await openChat(bei, '林晓雨')
+  await openChat(bei, '林晓雨', '[请求交换电话]')
 
   await log(bei).getByRole('button', { name: '同意', exact: true }).tap()
   await expect(log(bei).getByRole('button', { name: '13800000001' })).toBeVisible()

@@ -18,21 +18,21 @@ test('only the site\'s own page opens a chat', async ({ site, member }) => {
   const me = await member(1)
   const web = me.frameLocator('.page-top iframe')
   const openWeb = (address: string) => me.goto(`/#/pages/web/index?raw=1&url=${encodeURIComponent(encodeURIComponent(address))}`)
-  const message = `{ name: 'postMessage', detail: { eventName: 'velmoraDialog', data: { chatid: 2 } } }`
+  const message = `{ name: 'postMessage', detail: { eventName: 'velmoraDialog', data: { chatid: 3 } } }`
   await me.route('https://stranger.test/', route => route.fulfill({
     contentType: 'text/html',
     body: `<p>stranger</p><script>parent.postMessage(${message}, '*')</script>`,
   }))
 
+  const chats = new Set<string | undefined>()
+  me.on('framenavigated', frame => frame.url().includes('page-dialog') && chats.add(/cid=(\d+)/.exec(frame.url())?.[1]))
   await openWeb('https://stranger.test/')
   await web.getByText('stranger').waitFor()
-  // Long enough for a chat to open.
-  await me.waitForTimeout(500)
-  await expect(me.locator('.page-top')).toHaveAttribute('data-path', 'pages/web/index')
 
   await openWeb(`${site.url}/addons/velmora/static/site.html`)
   await web.getByRole('button', { name: '和陈默聊天' }).click()
   await expect(me.locator('.page-top')).toHaveAttribute('data-path', 'page-dialog/index')
+  expect([...chats]).toEqual(['2'])
 })
 
 test('what was read in a web page takes no press of the back button afterwards', async ({ member }) => {

@@ -2,7 +2,7 @@ import '../server/base/timeZone'
 import type { AddressInfo, Socket } from 'node:net'
 import { createServer, type Server } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
-import { test as base, type Page } from '@playwright/test'
+import { test as base, expect, type Page } from '@playwright/test'
 import { createApp, type OrvaneServer } from '../server/app'
 import { Faults } from '../server/base/faults'
 import { enter } from '../server/chat/conversations'
@@ -65,6 +65,9 @@ export function trouble(site: Site, route: string, fault?: Parameters<Faults['se
   site.app.use(Faults).set(route, fault)
 }
 
+/** What the app said last in passing: it stays here when it has faded, so that a busy machine can't miss it. */
+export const said = (page: Page) => page.locator('.toast')
+
 interface Fixtures {
   site: Site
   /** Another member's phone beside the test's own. */
@@ -105,6 +108,15 @@ export const test = base.extend<Fixtures>({
 })
 
 export { expect } from '@playwright/test'
+
+/** From the list of the home page into a conversation. A message on its way would move the rows under the finger: name it. */
+export async function openChat(page: Page, name: string, newest = '') {
+  const row = page.locator('.page-top [data-key]').filter({ has: page.getByText(name, { exact: true }) })
+  await expect(row).toContainText(newest)
+  await expect(row).toBeInViewport({ ratio: 1 })
+  await row.tap()
+  await page.locator('.page-top').getByRole('textbox', { name: '输入消息' }).waitFor()
+}
 
 export async function signIn(page: Page, uid: number, password = 'orvane123') {
   await page.goto('/#/pages/auth/index?act=login&isagree=true')

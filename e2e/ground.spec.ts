@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { changeSite } from '../server/data/site'
-import { expect, test, trouble } from './fixtures'
+import { expect, said, test, trouble } from './fixtures'
 
 const top = (page: Page) => page.locator('.page-top')
 
@@ -111,7 +111,7 @@ test('a tap without a server says so, and everything goes on afterwards', async 
   await lin.mouse.up()
   trouble(site, 'dialog/settop', { broken: true })
   await pin.tap()
-  await expect(lin.getByText('网络链接失败')).toBeVisible()
+  await expect(said(lin)).toHaveText('网络链接失败')
   trouble(site, 'dialog/settop')
   await pin.tap()
   await expect(pin).toBeHidden()

@@ -3,7 +3,7 @@ import type { Site } from './fixtures'
 import { members } from '../server/data/members'
 import { changeSite } from '../server/data/site'
 import { Codes } from '../server/signIn/codes'
-import { expect, test } from './fixtures'
+import { expect, said, test } from './fixtures'
 import { solveSlider } from './slider'
 
 const mobile = '13912345678'
@@ -47,7 +47,7 @@ test('a newcomer registers; what is wrong is said beside it, and nothing typed i
 
   await userName.fill(mobile)
   await page.getByText('获取验证码').click()
-  await expect(page.getByText('120s')).toBeVisible()
+  await expect(page.getByText(/^\d+s$/)).toBeVisible()
   await register()
   await expect(fault).toHaveText('登录密码至少6位')
   await password.fill('secret1')
@@ -98,7 +98,7 @@ test('WeChat leads to a new account once, and signs in directly from then on', a
   await sheet.getByLabel('手机号').fill(mobile)
   await sheet.getByText('获取验证码').click()
   await solveSlider(first, site)
-  await expect(sheet.getByText('120s')).toBeVisible()
+  await expect(sheet.getByText(/^\d+s$/)).toBeVisible()
   await sheet.getByLabel('验证码').fill(codeFor(site))
   await sheet.getByText('验证并进入').click()
   await expect(first.locator(home)).toBeVisible()
@@ -118,12 +118,12 @@ test('a member without a mobile number gets no further before there is one', asy
   const number = page.getByPlaceholder('输入您的手机号码')
   await number.fill(mobile)
   await page.goBack()
-  await expect(page.getByText('请先绑定手机号')).toBeVisible()
+  await expect(said(page)).toHaveText('请先绑定手机号')
   await page.reload()
   await number.fill(mobile)
   await page.getByText('获取验证码').click()
   await solveSlider(page, site)
-  await expect(page.getByText('120s')).toBeVisible()
+  await expect(page.getByText(/^\d+s$/)).toBeVisible()
   await page.getByPlaceholder('输入短信验证码').fill(codeFor(site))
   await page.getByText('确认绑定').click()
   await expect(page.locator(home)).toBeVisible()

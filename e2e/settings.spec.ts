@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './fixtures'
+import { expect, said, signIn, test } from './fixtures'
 
 const current = (page: Page) => page.locator('.page-top')
 const textSize = (page: Page) => current(page).locator('.home')
@@ -20,7 +20,7 @@ test('each member of a phone has the own text size', async ({ member }) => {
   const phone = await member(1)
   await openSettings(phone)
   await current(phone).getByRole('button', { name: '大', exact: true }).tap()
-  await expect(phone.getByText('设置成功')).toBeVisible()
+  await expect(said(phone)).toContainText('设置成功')
   await phone.goBack()
   await expect(textSize(phone)).toHaveClass(/page-text-xl/)
 

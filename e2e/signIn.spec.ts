@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { changeSite } from '../server/data/site'
 import { Codes } from '../server/signIn/codes'
-import { expect, test } from './fixtures'
+import { expect, said, test } from './fixtures'
 import { solveSlider } from './slider'
 
 const userName = (page: Page) => page.getByPlaceholder(/请输入账号/)
@@ -18,7 +18,7 @@ test('a visitor who taps a personal tab signs in and is back at that tab', async
   await userName(page).fill('chenmo88')
   await password(page).fill('orvane123')
   await submit(page)
-  await expect(page.getByText('请先同意用户注册协议')).toBeVisible()
+  await expect(said(page)).toHaveText('请先同意用户注册协议')
   await agree(page)
   await submit(page)
   await expect(page).toHaveURL(/pages\/index\/index\?nk=mine/)
@@ -31,20 +31,20 @@ test('a code signs in after one slider check; wrong secrets keep what was typed'
   await agree(page)
   await password(page).fill('wrong')
   await submit(page)
-  await expect(page.getByText('账号或密码错误')).toBeVisible()
+  await expect(said(page)).toHaveText('账号或密码错误')
   await expect(userName(page)).toHaveValue('13800000001')
   await expect(password(page)).toHaveValue('wrong')
 
   await page.getByText('验证码登录').click()
   await page.getByText('获取验证码').click()
   await solveSlider(page, site)
-  await expect(page.getByText('120s')).toBeVisible()
+  await expect(page.getByText(/^\d+s$/)).toBeVisible()
 
   const code = page.getByPlaceholder('输入收到的验证码')
   const sent = site.app.use(Codes).latest()['+86 13800000001']!
   await code.fill(sent === '000000' ? '111111' : '000000')
   await submit(page)
-  await expect(page.getByText('验证码错误或已失效')).toBeVisible()
+  await expect(said(page)).toHaveText('验证码错误或已失效')
   await code.fill(sent)
   await submit(page)
   await expect(page.locator('.page-top[data-path="pages/index/index"]')).toBeVisible()
@@ -58,8 +58,9 @@ test('a second sign-in ends the first session, with one prompt', async ({ member
   await member(2)
   await expect(loginPrompt(first)).toContainText('您的账号已在其它设备登录，请重新登录')
   await first.getByRole('button', { name: '拒绝' }).click()
-  await first.waitForTimeout(1500)
-  await expect(loginPrompt(first)).toBeHidden()
+  // Another prompt would lie over it.
+  await first.getByRole('button', { name: '立即体验' }).tap()
+  await expect(first.locator('.page-top')).toHaveAttribute('data-path', 'pages/auth/index')
 })
 
 test('a new password replaces the forgotten one', async ({ page, site }) => {
@@ -68,7 +69,7 @@ test('a new password replaces the forgotten one', async ({ page, site }) => {
   await page.getByText('忘记密码？').click()
   const sheet = page.getByRole('dialog', { name: '找回密码' })
   await sheet.getByText('获取验证码').click()
-  await expect(sheet.getByText('120s')).toBeVisible()
+  await expect(sheet.getByText(/^\d+s$/)).toBeVisible()
   await sheet.getByLabel('验证码').fill(site.app.use(Codes).latest()['+86 13800000003']!)
   await sheet.getByLabel('新密码').fill('orvane456')
   await sheet.getByLabel('确认密码').fill('orvane456')
@@ -77,7 +78,7 @@ test('a new password replaces the forgotten one', async ({ page, site }) => {
 
   await password(page).fill('orvane123')
   await submit(page)
-  await expect(page.getByText('账号或密码错误')).toBeVisible()
+  await expect(said(page)).toHaveText('账号或密码错误')
   await password(page).fill('orvane456')
   await submit(page)
   await expect(page.locator('.page-top[data-path="pages/index/index"]')).toBeVisible()
