@@ -20,8 +20,8 @@ export const businessCards = sqliteTable('business_cards', {
   /** paths of uploads */
   cover: text().notNull().default(''),
   pics: list(),
+  /** joined by ",", like the one below */
   lookingfor: text().notNull().default(''),
-  /** joined by "," */
   interest: text().notNull().default(''),
   /** codes of categories */
   occupation_categories: list(),

@@ -45,13 +45,13 @@ function checkedLink(value: unknown): string {
 
 export function cardProfile(data: Data, { uid, msn, wechat_qrcode }: Member): CardProfile {
   const { occupation, tags, cover, pics, lookingfor, interest, ...card } = cardOf(data, uid)
-  const field = { type: 'tags', items: [] }
+  const field = { type: 'tags', multi: true }
   return {
     title: '完善资料',
     requires: ['pics', 'occupationmulti'],
     formFields: [
       { ...field, id: 'lookingfor', name: '交友目的', items: purposes, value: lookingfor },
-      { ...field, id: 'interest', name: '兴趣爱好', items: interests, value: interest, multi: true },
+      { ...field, id: 'interest', name: '兴趣爱好', items: interests, value: interest },
     ],
     profile: { occupation, tags, cover, pics, lookingfor, interest },
     nearinfo: { cover: cover && attachmentUrl(cover), pics: pics.map(attachmentUrl) },
@@ -131,7 +131,7 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     brand_link: checkedLink(given.brand_link),
     cover: pictures(given.cover, 1).join(),
     pics: pictures(given.pics, MOST_PHOTOS),
-    lookingfor: chosen(given.lookingfor, purposes, 1).join(),
+    lookingfor: chosen(given.lookingfor, purposes).join(),
     interest: chosen(given.interest, interests).join(),
     occupation_categories: checkedCodes(given.occupation_categories),
     industry_categories: checkedCodes(given.industry_categories),

@@ -74,7 +74,7 @@ function record(data: Data, viewer: Member | undefined, { uid, stars, isExposed 
     friend_count: data.count(follows, { fuid: uid }),
     authenticated: Number(hasProvedName(data, uid)),
     self_intro: card?.self_intro || bio,
-    lookingfor: card?.lookingfor ?? '',
+    lookingfor: card?.lookingfor.replaceAll(',', '、') ?? '',
     interest: card?.interest.replaceAll(',', '、') ?? '',
     occupation_tags: card?.occupation_categories.join() ?? '',
     industry_tags: industries.flatMap(industry => [industry, ...industry.children]).filter(({ id }) => categories.includes(id)).map(({ name }) => name).join(),
