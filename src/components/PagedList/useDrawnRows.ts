@@ -1,0 +1,31 @@
+import { useRafFn } from '@vueuse/core'
+import { computed, type Ref, ref, watch, watchEffect } from 'vue'
+
+/** that one frame adds to those that are there: a whole page would hold up a quick finger */
+const STEP = 3
+/** that are drawn as one */
+const BLOCK = 10
+
+/** The rows of a long list in blocks, of which one without a change stays the same. New rows come a few at a time. */
+export function useDrawnRows<Row>(rows: Readonly<Ref<Row[]>>) {
+  const drawn = ref(rows.value.length)
+  const isDrawn = computed(() => drawn.value >= rows.value.length)
+
+  watch(rows, ({ length }, { length: before }) => {
+    if (!before || length < drawn.value)
+      drawn.value = length
+  })
+  const { pause, resume } = useRafFn(() => drawn.value += STEP, { immediate: false })
+  watchEffect(() => isDrawn.value ? pause() : resume())
+
+  const blocks = computed<Row[][]>((before) => {
+    const shown = rows.value.slice(0, drawn.value)
+    return Array.from({ length: Math.ceil(shown.length / BLOCK) }, (_, index) => {
+      const block = shown.slice(index * BLOCK, (index + 1) * BLOCK)
+      const known = before?.[index]
+      return known?.length === block.length && known.every((row, place) => row === block[place]) ? known : block
+    })
+  })
+
+  return { blocks, isDrawn }
+}
