@@ -7,6 +7,8 @@ import { siteOf } from '../data/site'
 
 /** Behind the plus button of the home page. */
 const menu: NavRow[] = [
+  { key: 'group', name: '发起群聊', icon: 'i-ri-chat-new-line', url: 'group/create' },
+  { key: 'friend', name: '添加朋友', icon: 'i-ri-user-add-line', url: 'friend/news' },
   { key: 'scan', name: '扫一扫', icon: 'i-ri-qr-scan-2-line', url: 'index/scan' },
   { key: 'payment', name: '收付款', icon: 'i-ri-qr-code-line', url: 'credit/payment' },
   { key: 'setting', name: '设置', icon: 'cuIcon-settings', url: 'member/setting' },

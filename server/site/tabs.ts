@@ -2,15 +2,15 @@ import type { NavRow } from '../../src/core/record'
 import type { Data } from '../base/database'
 import { siteOf } from '../data/site'
 
-/** What a member's home page can have. */
+/** What a member's home page can have, in the order in which the app lets them be swiped through. */
 const tabs: NavRow[] = [
   { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
   { key: 'contacts', name: '通讯录', icon: 'cuIcon-friend', url: '' },
   { key: 'more', name: '发现', icon: 'cuIcon-apps', url: '' },
+  { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
   { key: 'nearby', name: '附近', icon: 'cuIcon-location', url: '' },
   { key: 'moment', name: '动态', icon: 'cuIcon-discover', url: '' },
   { key: 'mall', name: '商城', icon: 'cuIcon-shop', url: '' },
-  { key: 'mine', name: '我的', icon: 'cuIcon-my', url: '' },
 ]
 
 /** Those that administrators show, among them the one that welcomes visitors. */

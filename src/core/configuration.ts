@@ -149,8 +149,11 @@ async function offerUpgrade({ client }: SystemConfig) {
   if (!client?.upgrade || !client.upgradeurl)
     return
   const content = `新版本（V${client.version}），更多好玩优质内容邀请您体验`
-  if ((await showModal({ title: '发现新版本', content })).confirmed)
+  if ((await showModal({ title: '发现新版本', content, cancelText: '本次忽略' })).confirmed)
     navito(client.upgradeurl)
+  else
+    // Until the next configuration, nothing speaks of it any more.
+    state.system = { ...state.system, client: { ...state.system.client, upgrade: false } }
 }
 
 /** The member asks for it. */

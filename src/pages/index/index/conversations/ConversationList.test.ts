@@ -63,8 +63,8 @@ it.each([
 })
 
 it.each([
-  ['normal', 0, ['删除', '置顶', '消息免打扰', '取 消']],
-  ['group', 1, ['删除', '取消置顶', '消息免打扰', '退出该群聊', '取 消']],
+  ['normal', 0, ['删除', '置顶', '取 消']],
+  ['group', 1, ['删除', '取消置顶', '退出该群聊', '取 消']],
   ['wallet_notice', 0, ['置顶', '取 消']],
 ])('the menu of a %s row', async (type, istop, items) => {
   await open([row(5, type, istop)])
@@ -82,10 +82,10 @@ it('calls today’s messages yesterday’s once the day is over', async () => {
 
 it('words cards and finds drafts when a row is drawn, and draws it again only for news', async () => {
   core.cachesetsync(draftKey('normal', 2), '晚点说')
-  const fetched = () => [{ ...row(1), message: '{"type":"proxy_pay_order"}' }, row(2), { ...row(3), message: '[红包]新年好' }]
+  const fetched = () => [{ ...row(1), message: '{"type":"proxy_pay_order"}' }, { ...row(2), message: '在吗' }, { ...row(3), message: '[红包]新年好' }]
   await open(fetched())
   const previews = () => page.findAll('.preview').map(preview => preview.text())
-  expect(previews()).toEqual(['[待付款订单]', '[草稿] 晚点说', '【Orvane红包】"新年好"'])
+  expect(previews()).toEqual(['[待付款订单]', '[草稿] 在吗', '【Orvane红包】"新年好"'])
   expect(page.findAll('.preview')[2]?.classes()).toContain('red')
 
   const records = () => page.findAllComponents(ConversationRow).map(drawn => drawn.props('row'))

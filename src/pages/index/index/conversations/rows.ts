@@ -3,7 +3,7 @@ import { type DialogRow, conversationKey } from '@/core/chat'
 import { covers, isPinned, linkPendingConversation, type MessageMark } from '@/core/pendingConversations'
 import { qamsocket } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
-import { draftText } from './drafts'
+import { hasDraft } from './drafts'
 import { formatMessagePreview } from './messagePreview'
 
 export const findRow = (rows: DialogRow[], key: string) => rows.find(row => conversationKey(row) === key)
@@ -50,7 +50,7 @@ export function listedRow(row: DialogRow): DialogRow {
 
 /** A row with the texts that it shows. */
 export function shownRow(row: DialogRow): DialogRow {
-  const { messagePreviewRed, isDraft = draftText(row) } = row
+  const { messagePreviewRed, isDraft = hasDraft(row) } = row
   if (messagePreviewRed !== undefined)
     return row.isDraft === undefined ? changedRow(row, { isDraft }) : row
   const message = formatMessagePreview(row.message, core.userinfo.uid)

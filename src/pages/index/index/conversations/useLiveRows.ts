@@ -6,7 +6,6 @@ import { positiveInteger } from '@/core/positiveInteger'
 import { useEvent } from '@/platform/events'
 import { qamsocket, type DialogEvent } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
-import { draftText } from './drafts'
 import type { DialogPost } from './events'
 import { formatMessagePreview } from './messagePreview'
 import { keepMutedKeys } from './mutedKeys'
@@ -102,7 +101,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
   useEvent('HaveDraft', ({ id, isDraft }) => {
     const row = list.find(id)
     if (row)
-      list.update(id, { isDraft: isDraft && draftText(row) })
+      list.update(id, { isDraft })
   })
 
   useEvent('setMuted', ({ chatId, muted }) => {

@@ -63,18 +63,6 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     }
   })
 
-  const toggleMute = alone(async (held) => {
-    const { cid, type } = held
-    const muted = held.muted ? 0 : 1
-    const isDone = type === 'group'
-      ? await submit('group/set', { gid: cid, setMuted: 'true', muted })
-      : await submit('friend/setMuted', { uid: cid, setMuted: 'true', muted })
-    if (!isDone)
-      return
-    emit('setMuted', { chatId: conversationKey(held), muted })
-    closeFor(held)
-  })
-
   const remove = alone(async ({ cid, type }) => {
     close()
     const { text_dialog_delete, text_confirm_delete } = core.langs
@@ -100,7 +88,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     emit('SRrmdialog', { type: 'rmdialog', ctypeid: conversationKey({ cid, type }) })
   })
 
-  return { row, busy, open, close, togglePin, toggleMute, remove, leave }
+  return { row, busy, open, close, togglePin, remove, leave }
 }
 
 export type RowMenu = ReturnType<typeof useRowMenu>

@@ -41,5 +41,5 @@ it('has only the rows that the site has switched on', () => {
   }).flat().map(({ text, tag }) => tag ? `${text} ${tag}` : text)
   const own = ['相册', '收藏', '下载', '设置']
   expect(rows({})).toEqual(own)
-  expect(rows({ credit: 1, botSub: 1, signin: 0 })).toEqual(['钱包', 'Orvane AI 未开通', ...own])
+  expect(rows({ credit: 1, botSub: 1, signin: 0 })).toEqual(['Orvane AI 未开通', ...own])
 })

@@ -33,7 +33,6 @@ interface MineState {
 export function mineRows({ data, operator, assistant, uploadCode }: MineState): MineRow[][] {
   const { switchs, userinfo } = data
   const groups: MineRow[][] = [
-    [{ text: '钱包', icon: 'i-ri-wallet-3-line', url: 'credit/index', isShown: switchs.credit }],
     [
       { text: 'Orvane AI', icon: 'i-ri-robot-2-line', url: 'member/bot', tag: assistantTag(assistant), isShown: switchs.botSub },
       ...operatorRows(operator),
