@@ -107,7 +107,7 @@ function groupSilence(data: Data, group: Group, uid: number): string {
   if (!allowpost)
     return '全体禁言中'
   if (mute_schedule_enabled && isWithinSchedule(start, end))
-    return start === end ? '全天全体禁言中' : buildMuteText(start, end)
+    return buildMuteText(start, end)
   if (!most)
     return ''
   const written = data.db.select({ count: count() }).from(messages)

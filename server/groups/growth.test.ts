@@ -43,7 +43,7 @@ describe('the settings of a group', () => {
 
   it.each([
     ['a link that runs code', { float_icon: { enabled: 1, link: 'javascript:alert(1)' } }],
-    ['one hidden by a line break', { float_icon: { enabled: 0, link: 'java\nscript:alert(1)' } }],
+    ['one hidden by a line break', { float_icon: { enabled: 1, link: 'java\nscript:alert(1)' } }],
     ['a picture from elsewhere', { pic: 'https://example.com/x.png' }],
     ['such an icon', { float_icon: { enabled: 0, icon: 'https://example.com/x.png' } }],
     ['no picture', { pic: '' }],
@@ -75,7 +75,7 @@ describe('the settings of a group', () => {
 
   it.each([
     ['everybody', { allowpost: 0 }, '全体禁言中'],
-    ['the whole day', { mute_schedule_enabled: 1, mute_schedule_start: 0, mute_schedule_end: 0 }, '全天全体禁言中'],
+    ['the whole day', { mute_schedule_enabled: 1, mute_schedule_start: 0, mute_schedule_end: 0 }, '00:00-00:00 全体禁言中'],
     ['who has written enough', { normal_user_post_limit: 1 }, '今日发言次数已达上限（1次）'],
   ])('silence %s but the managers', async (_, data, reason) => {
     const say = (by: Phone) => by.post('dialog/postchat', { ...chat, highmode: 1, message: '<p>早</p>' })

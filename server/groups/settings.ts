@@ -67,16 +67,18 @@ function amount(value: unknown, most: number, refusal: string): number {
   return number
 }
 
+/** A field that the form hides doesn't hold up the rest, but no other kind of link is kept. */
+const usable = (address: string) => address.length <= 2000 && webAddress(address) ? address : ''
+
 function floatIcon(value: unknown, known: Known, call: Call) {
   const { enabled, type, icon, label, link, appid, path, originalId, weburl } = normalizeFloatIcon(value)
-  for (const address of [link, weburl]) {
-    if (address && (address.length > 2000 || !webAddress(address)))
-      throw new Refusal('链接须为网页地址，以 https:// 开头')
-  }
+  const shown = enabled ? type === 'link' ? link : weburl : ''
+  if (shown && (shown.length > 2000 || !webAddress(shown)))
+    throw new Refusal('链接须为网页地址，以 https:// 开头')
   if (enabled && (type === 'link' ? !link : !appid))
     throw new Refusal(type === 'link' ? '请填写链接' : '请填写小程序 AppID')
   const icon_url = picture(icon, known.float_icon?.icon_url ?? '', call)
-  return { enabled, type, icon: attachmentPath(icon_url), icon_url, label: label.slice(0, 24), link, appid, path, originalId, weburl }
+  return { enabled, type, icon: attachmentPath(icon_url), icon_url, label: label.slice(0, 24), link: usable(link), appid, path, originalId, weburl: usable(weburl) }
 }
 
 /** Of a group, or of a member within one. */

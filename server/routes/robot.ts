@@ -39,6 +39,9 @@ const said = (uid: number, fields: Partial<ChatMessage>): ChatMessage => ({
   ...fields,
 })
 
+/** The sample member who answers where the bot can't. */
+const AGENT = 4
+
 /** Visitors have no id of their own: they get one for the conversation. */
 const askerOf = ({ member }: Call, given = 0) => member?.uid ?? (given > BOT ? given : BOT + randomInt(1, 1e8))
 
@@ -48,7 +51,7 @@ export const routes: Routes = {
       said(BOT, { message: '你好，我是在线客服，有什么可以帮你？' }),
       said(BOT, { highmode: 10, special: { type: 'questions', value: candidates } }),
     ]
-    return { member: bot, uid: askerOf(call), title: '在线客服', messages, unit_price: 0, redirect: 'report/index', lastmid: lastId }
+    return { member: bot, uid: askerOf(call), title: '在线客服', messages, unit_price: 0, redirect: `dialog/index?cid=${call.member?.uid === AGENT ? 1 : AGENT}&type=normal`, lastmid: lastId }
   },
 
   'robot/postchat'(call): BotAnswer {

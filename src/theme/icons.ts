@@ -99,7 +99,7 @@ export const menuIcons = [
   'megaphone',
   'share-forward',
   'qr-code',
-].flatMap(name => [`i-ri-${name}-line`, `i-ri-${name}-fill`]).concat('i-ri-qr-scan-2-line', 'i-ri-search-line', 'i-ri-link', 'i-ri-add-line')
+].flatMap(name => [`i-ri-${name}-line`, `i-ri-${name}-fill`]).concat('i-ri-chat-new-line', 'i-ri-qr-scan-2-line', 'i-ri-search-line', 'i-ri-link', 'i-ri-add-line')
 
 /** Whether the app can draw what a server names: its style sheet has no others. */
 export const hasIcon = (name: string) => name in namedIcons || menuIcons.includes(name)

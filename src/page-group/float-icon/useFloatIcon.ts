@@ -68,8 +68,10 @@ export function useFloatIcon() {
   const save = () => alone(async () => {
     if (!postdata.value)
       return
-    const { link, weburl } = icon.value
-    if ([link, weburl].some(address => address && !webAddress(address))) {
+    const { enabled, type, link, weburl } = icon.value
+    // What the page doesn't show can't be mended there.
+    const address = enabled ? type === 'link' ? link : weburl : ''
+    if (address && !webAddress(address)) {
       core.toast('链接须为网页地址，以 https:// 开头')
       return
     }

@@ -41,7 +41,7 @@ export function useMemberList() {
   const list = usePagedList({ fetch, key: (member: GroupMember) => member.uid })
 
   function take(reply: GroupMemberList) {
-    data.value = { ...data.value, ...reply, newapplys: reply.newapplys ?? [], members: [] }
+    data.value = { ...data.value, ...reply, newapplys: (reply.newapplys ?? []).filter(({ status }) => Number(status) === 0), members: [] }
     page.setTitle(data.value.title)
   }
 

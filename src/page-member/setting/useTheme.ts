@@ -19,7 +19,7 @@ export function useTheme() {
     core.cacheclear()
     core.clientSet = { ...core.clientSet, groupNameColor }
     core.cacheset(clientSettingsKey, core.clientSet)
-    core.toast('设置成功！', undefined, 'success')
+    core.toast('设置成功！', 'home', 'success')
   }
 
   return { picked, saveTheme }

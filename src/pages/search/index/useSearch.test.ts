@@ -28,7 +28,7 @@ async function open(query: Record<string, string> = {}) {
   return page
 }
 
-it('shows the answer to the latest keyword, in the tab of the first one', async () => {
+it('shows the answer to the latest keyword, where something was found, until the member chooses a tab', async () => {
   const page = await open({ keyword: '猫' })
   page.keyword.value = '小狗'
   void page.search()
@@ -39,6 +39,7 @@ it('shows the answer to the latest keyword, in the tab of the first one', async 
   expect(sent[0]!.fields).toEqual({ searchsubmit: 'true', keyword: '猫', searchtype: '' })
   expect(page.lists.group.rows.value).toEqual([group('小狗')])
 
+  page.tab.value = 'group'
   void page.search()
   sent[2]!.answer(found('小狗', 'member'))
   await flushPromises()

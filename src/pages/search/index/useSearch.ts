@@ -19,8 +19,12 @@ export function useSearch() {
   let latest: Question | undefined
   onScopeDispose(() => latest = undefined)
 
-  /** Of all kinds, the one that is shown. It stays over later searches. */
-  const tab = ref<SearchKind>('member')
+  const chosenTab = ref<SearchKind>()
+  /** Of all kinds, the one that is shown: where something was found, until the member chooses. That stays over later searches. */
+  const tab = computed<SearchKind>({
+    get: () => chosenTab.value ?? answer.value?.searchtype ?? 'member',
+    set: kind => chosenTab.value = kind,
+  })
   const { lists, showHits } = useHits()
   const { scrollTo } = usePage()
   watch([answer, tab], () => scrollTo(0))
@@ -55,8 +59,6 @@ export function useSearch() {
   }
 
   function show(question: Question, reply: SearchReply) {
-    if (!answer.value)
-      tab.value = reply.searchtype
     answer.value = reply
     showHits(question, reply)
   }
