@@ -1,3 +1,4 @@
+import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { dayText, now } from '../base/dates'
@@ -114,3 +115,5 @@ export const tables = [
   declare(addRewards, sampleRewards),
   declare(dividends, sampleDividends),
 ]
+
+export const isAdvertiser = (data: Data, uid: number) => data.count(adverts, { uid }) > 0

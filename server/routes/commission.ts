@@ -1,6 +1,7 @@
 import type { CommissionHome } from '../../src/page-commission/distribution/record'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
+import { isAdvertiser } from '../data/advertising'
 import { and, count, desc, eq, sql } from 'drizzle-orm'
 import { centsText } from '../../src/utils/money'
 import { dayText } from '../base/dates'
@@ -56,7 +57,7 @@ export const routes: Routes = {
         withdraw: centsText(withdrawn(data, uid)),
       },
       invitaCode: iscommission ? uid : 0,
-      invites: newest.map(({ uid, avatar, nickname, regtime }) => ({ uid, avatar, nickname, in_cardpool: isInPool(data, uid), is_advertiser: false, regtime: dayText(regtime) })),
+      invites: newest.map(({ uid, avatar, nickname, regtime }) => ({ uid, avatar, nickname, in_cardpool: isInPool(data, uid), is_advertiser: isAdvertiser(data, uid), regtime: dayText(regtime) })),
       agenter: mentor ? { uid: mentor.uid, nickname: mentor.nickname, avatar: mentor.avatar } : { uid: 0, nickname: '', avatar: '' },
       minCommission: commissionTerms.min / 100,
     }

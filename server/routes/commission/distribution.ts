@@ -1,6 +1,7 @@
 import type { FansPage, InvitePage } from '../../../src/page-commission/distribution/record'
 import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'
+import { isAdvertiser } from '../../data/advertising'
 import { and, desc, eq, inArray, max } from 'drizzle-orm'
 import { centsText } from '../../../src/utils/money'
 import { dayText, fullTime, timeText } from '../../base/dates'
@@ -49,7 +50,7 @@ export const routes: Routes = {
         realname_verified: hasProvedName(data, member.uid),
         in_cardpool: isInPool(data, member.uid),
         cardpool_uncompleted: 0,
-        is_advertiser: false,
+        is_advertiser: isAdvertiser(data, member.uid),
         advertiser_amount: '',
         member_level_title: rightsOf(member).title,
         last_login: lastLogin(member),

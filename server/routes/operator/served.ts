@@ -1,5 +1,6 @@
 import type { BillItem, LookupReply, ServedUser } from '../../../src/page-operator/record'
 import type { Call, Routes } from '../../routing'
+import { isAdvertiser } from '../../data/advertising'
 import { and, count, desc, eq, sum } from 'drizzle-orm'
 import { dayText } from '../../base/dates'
 import { noTeam, teamsOf, thisMonth } from '../../commission/team'
@@ -33,7 +34,7 @@ export const routes: Routes = {
         avatar: member.avatar,
         member_level_title: rightsOf(member).title,
         in_card_pool: isInPool(data, member.uid),
-        is_advertiser: false,
+        is_advertiser: isAdvertiser(data, member.uid),
         ...tasksOf(call, member.uid),
         bind_at_text: `${dayText(binding.addtime)} 绑定`,
         fudai_received: Number(received ?? 0) / 100,
