@@ -1,3 +1,4 @@
+import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 
 /** What a reply has to give: the first record among `redirect`, `data` and `result`, else the reply itself. */
@@ -8,4 +9,4 @@ export function payloadOf<Payload extends object>(reply: unknown): Partial<Paylo
 }
 
 /** Whether a reply says that something went wrong; data that say nothing of the kind are fine. */
-export const isRefused = (reply: unknown) => isRecord(reply) && reply.type !== undefined && reply.type !== 'success'
+export const isRefused = (reply: unknown): reply is ServerReply => isRecord(reply) && reply.type !== undefined && reply.type !== 'success'

@@ -1,6 +1,6 @@
 import { displayText, formatLocaleInt } from '@/utils/numberText'
 import { fixedAmount, trimmedAmount } from '../amounts'
-import type { AutoPlaceStatus, PackageEntry } from '../record'
+import type { AutoPlaceStatus, OrderFilters, PackageEntry } from '../record'
 
 export interface AdvertiserPackage {
   id: string
@@ -44,17 +44,8 @@ export const pickFirstSelectablePackage = (packages: AdvertiserPackage[], groupi
 export const packageLabel = ({ name, price }: AdvertiserPackage) => `${name} (投放预算${trimmedAmount(price)}元)`
 
 /** Whom the new contacts should be like, as it is chosen and shown. */
-export interface FriendFilters {
-  crowd_category_id: number
+export interface FriendFilters extends OrderFilters {
   crowd_category_name: string
-  /** "20-40" */
-  birthyear: string
-  /** 0 any, 1 male, 2 female */
-  gender: number
-  resideprovince: string
-  residecity: string
-  residedist: string
-  friend_label_id: number
   friend_label_name: string
 }
 

@@ -2,10 +2,11 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/record'
-import { isRecord, toInteger } from '@/core/values'
+import { toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
 import { uncovered } from '@/platform/overlays'
 import { onLoad, onShow } from '@/platform/pages'
+import { payloadOf } from '@/utils/replyPayload'
 import { useBusy } from '@/utils/useBusy'
 import type { AdvertiserCard } from '@/components/AdvertiserRow/record'
 
@@ -20,9 +21,6 @@ const FIRST_DELAY = 800
 const DELAY = 500
 /** while nobody has signed in */
 const MOST_RETRIES = 6
-
-/** What a success brings stands in its redirect, or beside it. */
-const payloadOf = <Payload>(reply: ServerReply): Payload => (isRecord(reply.redirect) ? reply.redirect : reply) as Payload
 
 /** Members who pay to be met: offered once while the page lives, and never over something else. */
 export function useAdPopup(isPending: () => boolean, followed: (uid: number, status: unknown) => void) {

@@ -1,9 +1,8 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
+import { moveToCashier } from '@/utils/cashier'
 import { useBusy } from '@/utils/useBusy'
 import { isRefused, payloadOf } from './payload'
-
-const inPlace = 1
 
 /** Buys an assistant, or more days with it. */
 export function useSubscribing(isBlocked: () => boolean) {
@@ -21,7 +20,7 @@ export function useSubscribing(isBlocked: () => boolean) {
     if (isRefused(reply) || !tid)
       core.report(reply, true)
     else
-      core.navito('credit/pay', { tid }, inPlace)
+      moveToCashier({ tid: String(tid) }, '正在跳转支付...')
   })
 
   async function doPurchase(plan: 'monthly' | 'yearly', level: 'basic' | 'pro' = 'basic') {

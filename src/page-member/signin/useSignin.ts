@@ -4,9 +4,10 @@ import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/record'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { rewardAdDeviceId } from '@/utils/rewardAd/deviceId'
 import type { RewardAdPayload } from '@/utils/rewardAd/record'
-import { isRefusal, payloadOf, useRewardAd } from '@/utils/rewardAd/useRewardAd'
+import { useRewardAd } from '@/utils/rewardAd/useRewardAd'
 import { useBusy } from '@/utils/useBusy'
 import { useDelay } from '@/utils/useDelay'
 import type { SigninPageData } from './record'
@@ -47,7 +48,7 @@ export function useSignin() {
     failed.value = false
     try {
       const reply = await core.get('signin/getPageData', { device_id: rewardAdDeviceId() })
-      if (isRefusal(reply)) {
+      if (isRefused(reply)) {
         failed.value = !data.value
         return core.toast(String(reply.message || '加载失败'))
       }

@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 import { advertFailure, playVideo, prepareVideo } from '@/platform/adverts'
+import { isRefused, payloadOf } from '../replyPayload'
 import { rewardAdDeviceId } from './deviceId'
 import type { RewardAdPayload } from './record'
 
@@ -16,15 +16,6 @@ export interface RewardAdVerdict {
   message: string
   payload: RewardAdPayload
 }
-
-/** The record that a reply of these routes brings. */
-export function payloadOf<T extends object>(reply: unknown): Partial<T> {
-  const { redirect, data, result } = isRecord(reply) ? reply : {}
-  const payload = redirect || data || result
-  return isRecord(payload) ? payload as Partial<T> : {}
-}
-
-export const isRefusal = (reply: unknown): reply is ServerReply => isRecord(reply) && 'type' in reply && reply.type !== 'success'
 
 const ownUid = () => core.userinfo.uid || 0
 
@@ -71,7 +62,7 @@ export function useRewardAd(source: RewardAdSource) {
     try {
       const reply = await core.post('signin/watchAdComplete', { nonce, device_id: rewardAdDeviceId(), source }, { quiet: true })
       const message = isRecord(reply) && typeof reply.message === 'string' ? reply.message : ''
-      return { granted: !isRefusal(reply), message, payload: payloadOf<RewardAdPayload>(reply) }
+      return { granted: !isRefused(reply), message, payload: payloadOf<RewardAdPayload>(reply) }
     }
     catch (error) {
       if (!(error instanceof CallFailed) || error.reason === 'session')
