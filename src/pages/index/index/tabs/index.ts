@@ -4,7 +4,7 @@ import ConversationsTab from './ConversationsTab.vue'
 import { later } from './later'
 
 /**
- * The tabs that the home page can show, from left to right: dialogs, contacts, more, nearby, moment, mall, mine.
+ * The tabs that the home page can show, from left to right: dialogs, contacts, more, mine, nearby, moment, mall.
  * The first one is there at once; the others load their code when they are first opened:
  * `mine: later(() => import('./MineTab.vue')),` with `later` of ./later.
  * Each is given the prop `home`, see `MemberHome` in ../home/useMemberHome; `home.navkey` tells whether it is in view.
@@ -13,10 +13,10 @@ export const tabPages: Record<string, Component> = {
   dialogs: ConversationsTab,
   contacts: later(() => import('./ContactsTab.vue')),
   more: later(() => import('./MoreTab.vue')),
+  mine: later(() => import('./MineTab.vue')),
   nearby: later(() => import('./NearbyTab.vue')),
   moment: later(() => import('./MomentsTab.vue')),
   mall: later(() => import('./MallTab.vue')),
-  mine: later(() => import('./MineTab.vue')),
 }
 
 /** Rows with an address are links to pages. */
