@@ -44,6 +44,8 @@ export function spanOfDay(day: string): [from: number, until: number] | undefine
 /** The day alone, in digits; empty for 0. Takes seconds; without any it is today. */
 export const dayText = (seconds = now()) => minuteText(seconds).slice(0, 10)
 
+export const yesterday = () => dayText(startOfDay() - 1)
+
 /** Short enough for a column. */
 export function momentText(seconds: number): string {
   if (!seconds)

@@ -3,7 +3,7 @@ import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Call } from '../routing'
 import { and, desc, eq } from 'drizzle-orm'
-import { dayText, now, startOfDay } from '../base/dates'
+import { dayText, now, startOfDay, yesterday } from '../base/dates'
 import { move } from '../data/credit'
 import { findGroup, findGroupMember, isManager } from '../data/groups'
 import { pointRules, pointRulesOf, points, pointsOf, signIns } from '../data/groupPoints'
@@ -65,7 +65,6 @@ function activeRules(call: Call) {
 }
 
 const today = () => dayText(now())
-const yesterday = () => dayText(startOfDay() - 1)
 
 /** The run goes on as long as no day was missed. */
 export function signState(call: Call): SignReply {

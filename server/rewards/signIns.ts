@@ -1,6 +1,6 @@
 import type { SigninPageData } from '../../src/page-member/signin/record'
 import type { Data } from '../base/database'
-import { dayText, now } from '../base/dates'
+import { dayText, now, yesterday } from '../base/dates'
 import { accountNames, move } from '../data/credit'
 import { signIns } from '../data/rewards'
 
@@ -13,12 +13,6 @@ const MOST_CENTS = 2000
 const extras = new Map([[7, 5000], [30, 20_000]])
 
 const centsFor = (run: number) => Math.min(MOST_CENTS, FIRST_CENTS + (run - 1) * MORE_CENTS) + (extras.get(run) ?? 0)
-
-function yesterday() {
-  const day = new Date()
-  day.setDate(day.getDate() - 1)
-  return dayText(Math.floor(day.getTime() / 1000))
-}
 
 /** Whoever looks in for the first time on a day is paid for it. */
 export function signIn(data: Data, uid: number): SigninPageData['sign'] {
