@@ -203,7 +203,7 @@ function ordersOf({ data }: Call, provider: number, kind: 'buy' | 'sell'): Provi
   return rows.map(({ trade: { id, day, amount, price, cents, addtime }, name }) => ({
     order_no: `${day.replaceAll('-', '')}${String(id).padStart(8, '0')}`,
     status_text: '已完成',
-    status_class: 'green',
+    status_class: 'limegreen',
     [kind === 'buy' ? 'buyer_name' : 'seller_name']: name ?? '已注销用户',
     amount,
     price: String(perCredit(price)),

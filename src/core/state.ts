@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { siteConfig } from '@/siteConfig'
+import { builtInTexts } from './builtInTexts'
 import type { SessionUser, StyleConfig, SystemConfig, UserSettings } from './record'
 
 export interface ClientSettings {
@@ -80,8 +81,8 @@ export function initialState() {
     clientSet: {} as ClientSettings,
     system: structuredClone(defaultSystem),
     style: { navbg: 'bg-gray', footbg: 'bg-gray', actcolor: 'limegreen', link: '#0081ff', chatbg: '#96d9dc', active: '#04be02' } as StyleConfig,
-    /** texts that the server sets; each place that shows one has its own for a missing key */
-    langs: {} as Record<string, string>,
+    /** Texts by key, which the site may replace as a whole: `siteText` also knows those that it leaves out. */
+    langs: { ...builtInTexts } as Record<string, string>,
     userinfo: { uid: 0, groupid: 0, avatar: '../../static/logo.jpg', token: '' } as SessionUser,
     userFriendUids: [] as number[],
     socketisalive: false,

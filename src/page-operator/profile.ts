@@ -18,7 +18,7 @@ export const filledSections = (resume: Partial<Resume> = {}) => resumeSections
 export const ratingText = (rating: unknown) => Number(rating) > 0 ? decimals(Number(rating), 1) : '0.0'
 export const complaintText = (rate: unknown) => Number(rate) > 0 && Number.isFinite(Number(rate)) ? `${decimals(Number(rate), 2)}%` : '0%'
 
-export const gradeColor = (name = '', usual = 'blue') => name.includes('高') ? 'yellow' : name.includes('中') ? 'green' : usual
+export const gradeColor = (name = '', usual = 'blue') => name.includes('高') ? 'yellow' : name.includes('中') ? 'limegreen' : usual
 
 const isSafeRulesUrl = (address: unknown): address is string => typeof address === 'string' && /^https?:\/\/.{0,1016}$/i.test(address.trim()) && address.trim().length <= 1024
 

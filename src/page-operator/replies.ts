@@ -10,15 +10,6 @@ export function payloadOf(reply: unknown): Record<string, unknown> | undefined {
   return isRecord(source) && isRecord(source.data) ? source.data : undefined
 }
 
-/** The site's own words, where it has any. */
-export function tr(key: string, usual: string): string {
-  const text: unknown = core.langs[key]
-  return typeof text === 'string' && text ? text : usual
-}
-
-/** The same with one name or reason in it, as it stands. */
-export const trWith = (key: string, usual: string, placeholder: string, value: string) => tr(key, usual).replace(placeholder, () => value)
-
 interface LoadOptions {
   mask?: boolean
   /** told when nothing answers */

@@ -4,6 +4,7 @@ import { useMomentChanges } from '@/components/moment/changes'
 import type { MomentCategory } from '@/components/moment/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
+import { siteText } from '@/core/siteTexts'
 import { useEvent } from '@/platform/events'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
@@ -57,7 +58,7 @@ export function useFeed() {
   /** What was there the last time shows until the server has answered. */
   function restore() {
     const { mode, uid, cacheKey } = feed.value
-    const title = mode === 'friends' ? '朋友圈' : ''
+    const title = mode === 'friends' ? siteText('text_friends_album') : ''
     const owner = uid || store.userId
     const member = owner === store.userId
       ? { uid: owner, nickname: store.userName, avatar: core.userinfo.avatar }

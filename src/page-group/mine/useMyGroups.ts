@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
+import { siteText } from '@/core/siteTexts'
 import { isRecord } from '@/core/values'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
@@ -8,13 +9,13 @@ import { uniqueGroupsById } from './uniqueGroups'
 
 function normalizeGroupListResponse(reply: unknown): MyGroupsReply {
   const { title, groups } = isRecord(reply) ? reply : {}
-  return { title: String(title || '群组'), groups: uniqueGroupsById(groups as GroupListItem[]) }
+  return { title: String(title || siteText('text_groupname')), groups: uniqueGroupsById(groups as GroupListItem[]) }
 }
 
 /** The groups of the last time at once, then those of the server. */
 export function useMyGroups() {
   const page = usePage()
-  const title = ref('群组')
+  const title = ref(siteText('text_groupname'))
   const cacheName = `CoreGroups${core.userinfo.uid}`
   let stored: MyGroupsReply | undefined
 

@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
+import { siteText } from '@/core/siteTexts'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { useTitledList } from '@/utils/useTitledList'
@@ -65,8 +66,7 @@ export function useCollections() {
   }
 
   const remove = (cid: number) => alone(async () => {
-    const { text_delete_confirm, text_confirm_title } = core.langs
-    if (!await core.confirm(text_delete_confirm || '删除后不可恢复，是否确定要删除？', text_confirm_title || '温馨提示'))
+    if (!await core.confirm(siteText('text_delete_confirm'), siteText('text_confirm_title')))
       return
     const reply = await core.get<ServerReply>('member/delcollect', { cid })
     const isGone: boolean = core.isSuccess(reply)

@@ -2,6 +2,7 @@ import { ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { conversationKey } from '@/core/chat'
 import type { ServerReply } from '@/core/record'
+import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
 import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
 import { makeFriend } from '@/utils/makeFriend'
@@ -85,7 +86,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
   async function doremark(text: string): Promise<boolean> {
     const remark = text.trim()
     if (!remark) {
-      core.toast(core.langs.text_please_input_remark || '请填写备注信息')
+      core.toast(siteText('text_please_input_remark'))
       return false
     }
     let isSaved = false

@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
+import { siteWords } from '@/core/siteTexts'
 import { toInteger } from '@/core/values'
 import { dial } from '@/platform/device'
 import { emit } from '@/platform/events'
@@ -10,7 +11,7 @@ import { numberText } from '@/utils/money'
 import { useBusy } from '@/utils/useBusy'
 import { applyStates } from '../profile'
 import type { BoundOperatorReply, UnbindPolicy } from '../record'
-import { payloadOf, tr, useOperatorRecord, useOperatorWrite } from '../replies'
+import { payloadOf, useOperatorRecord, useOperatorWrite } from '../replies'
 
 const isOn = (value: unknown) => value === true || value === 1 || value === '1'
 
@@ -34,7 +35,7 @@ function hintOf({ status, unbind_reason: reason }: { status: number, unbind_reas
   if (status === 2)
     return `陪跑关系已被管理员解绑${reason && `：${reason}`}`
   if (status === 3)
-    return tr('lang_operator_binding_frozen', '您的陪跑关系已冻结，请重新匹配') + (reason && `（${reason}）`)
+    return siteWords('lang_operator_binding_frozen', '您的陪跑关系已冻结，请重新匹配') + (reason && `（${reason}）`)
   return status === 4 ? '您之前主动解除了陪跑关系，可重新匹配新的运营师' : ''
 }
 

@@ -1,12 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
+import { siteWords } from '@/core/siteTexts'
 import { isRecord, toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
 import type { OperatorProfile } from '../record'
-import { payloadOf, tr, trWith, useOperatorWrite } from '../replies'
+import { payloadOf, useOperatorWrite } from '../replies'
 
 const listOf = (payload?: Record<string, unknown>) => Array.isArray(payload?.items) ? payload.items as OperatorProfile[] : []
 
@@ -72,12 +73,12 @@ export function useMatching() {
   async function bind({ operator_uid, nickname }: OperatorProfile) {
     if (binding.value)
       return
-    const question = trWith('lang_operator_bind_confirm', '您将与 {nickname} 终身绑定，请慎重选择', '{nickname}', nickname || `UID:${operator_uid}`)
+    const question = siteWords('lang_operator_bind_confirm', '您将与 {nickname} 终身绑定，请慎重选择', { nickname: nickname || `UID:${operator_uid}` })
     // A name may say anything, also "先登录".
     if (!await core.confirm(question, '确认绑定', { ask: true }))
       return
-    const isBound = await send('operator.bind', { operator_uid }, tr('lang_operator_submit_success', '提交成功'), reply =>
-      core.toast(trWith('lang_operator_match_failed', '匹配失败：{reason}', '{reason}', String(reply?.message || '请稍后重试'))))
+    const isBound = await send('operator.bind', { operator_uid }, siteWords('lang_operator_submit_success', '提交成功'), reply =>
+      core.toast(siteWords('lang_operator_match_failed', '匹配失败：{reason}', { reason: String(reply?.message || '请稍后重试') })))
     if (!isBound)
       return
     emit('OperatorBindingChanged', { action: 'bound', operator_uid })

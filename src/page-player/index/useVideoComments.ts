@@ -3,6 +3,7 @@ import { praiseComment } from '@/components/moment/actions'
 import type { MomentComment } from '@/components/moment/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
+import { siteText } from '@/core/siteTexts'
 import { useBusy } from '@/utils/useBusy'
 import { usePagedList, type PagedRows } from '@/utils/usePagedList'
 import type { VideoComments } from '../record'
@@ -92,8 +93,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
   /** A comment with its answers, or one answer of it. */
   async function removeComment(comment: MomentComment, answer?: number) {
     const aid = current.value?.id ?? 0
-    const { text_delete_confirm: question, text_confirm_title: title } = core.langs
-    if (!await core.confirm(question || '删除后不可恢复，是否确定要删除？', title || '温馨提示'))
+    if (!await core.confirm(siteText('text_delete_confirm'), siteText('text_confirm_title')))
       return
     const reply = await core.get<ServerReply & { data?: { dels: number } }>('comment/delete', { cid: answer ?? comment.id })
     if (reply.type !== 'success') {

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/core/chat'
+import { siteWords } from '@/core/siteTexts'
 import { isRecord } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
@@ -93,7 +94,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
   /** Sends a message; `row` is the one that shows it already, if there is one. */
   async function postchat(content: Outgoing, row?: ChatMessage): Promise<SendResult> {
     if (!content.message) {
-      core.toast(core.langs.msg_send_empty || '不能发送空白消息')
+      core.toast(siteWords('msg_send_empty', '不能发送空白消息'))
       return { limited: false }
     }
     const { id } = row ?? posttemp(content)

@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, type DialogType, isNotice, kinds } from '@/core/chat'
 import { filterByMode, FORWARD_MAX_BATCH, type ForwardMode, isRecalled } from '@/core/forwardRules'
+import { siteText } from '@/core/siteTexts'
 import { onBackPress, onShow, onUnload } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
 import { useMultiForwardStore } from '@/store/multiForward'
@@ -59,11 +60,11 @@ export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: M
       return
     const { length } = multiSelect.selectedIds
     if (!canMultiForward.value) {
-      core.toast(length ? `最多选择 ${FORWARD_MAX_BATCH} 条消息` : '请先选择要转发的消息')
+      core.toast(length ? siteText('text_forward_limit', { count: FORWARD_MAX_BATCH }) : siteText('text_forward_no_selection'))
       return
     }
     multiSelect.forwarding = true
-    const choice = await showActionSheet(['逐条转发', '合并转发'])
+    const choice = await showActionSheet([siteText('text_forward_each'), siteText('text_forward_merge')])
     multiSelect.forwarding = choice !== undefined && enterForwardFlow(choice ? 'merge' : 'each')
   }
 

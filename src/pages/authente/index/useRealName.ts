@@ -16,7 +16,7 @@ export function useRealName() {
   const { busy, alone } = useBusy()
   /** the form rather than what was handed in */
   const editing = ref(true)
-  const color = ref<'orange' | 'green'>('orange')
+  const color = ref<'orange' | 'limegreen'>('orange')
 
   const requires = computed(() => requirementsOf(info.value))
   const identity = useIdentity()
@@ -55,7 +55,7 @@ export function useRealName() {
     form.name = (need_video_auth ? edit_realname?.trim() : verify.name) ?? ''
     form.idcard = (need_video_auth ? edit_idcard?.trim() : verify.idcard) ?? ''
     editing.value = Boolean(need_video_auth)
-    color.value = !need_video_auth && verify.status === 1 ? 'green' : 'orange'
+    color.value = !need_video_auth && verify.status === 1 ? 'limegreen' : 'orange'
   }
 
   /** Name and number are needed in any case, photos where the server asks for them. */

@@ -1,6 +1,7 @@
 import { computed, nextTick, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/core/chat'
+import { siteWords } from '@/core/siteTexts'
 import { toInteger } from '@/core/values'
 import { onLoad, onShow } from '@/platform/pages'
 import { vibrateLong } from '@/qamsocket/notices'
@@ -121,7 +122,7 @@ export function useBot() {
       return false
     }
     if (!text.trim()) {
-      core.toast(core.langs.msg_send_empty || '请输入内容')
+      core.toast(siteWords('msg_send_empty', '请输入内容'))
       return false
     }
     const row = temporaryRow(text)

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { type DialogRow, conversationKey } from '@/core/chat'
 import { conversationCacheKey } from '@/core/conversationCache'
 import { isPinned, pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
+import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
 import { leaveGroup } from './leaveGroup'
 import type { Rows } from './useRows'
@@ -65,8 +66,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
 
   const remove = alone(async ({ cid, type }) => {
     close()
-    const { text_dialog_delete, text_confirm_delete } = core.langs
-    if (!await core.confirm(text_dialog_delete || '您可以通过联系人重新发起会话', text_confirm_delete || '确定要删除吗？'))
+    if (!await core.confirm(siteText('text_dialog_delete'), siteText('text_confirm_delete')))
       return
     const reply = await core.get('dialog/rmdialog', { cid, dialogtype: type })
     if (!core.isSuccess(reply)) {

@@ -1,12 +1,5 @@
-import { core } from '@/core'
+import { siteText } from '@/core/siteTexts'
 import type { PendingRedpacketItem } from './record'
-
-/** A text of the site, or the usual one; each {name} in it is filled in once. */
-export function siteText(key: string, usual: string, values: Record<string, string | number> = {}): string {
-  const text = core.langs[key] || usual
-  // Through a function, since "$&" in a value would be read as a pattern.
-  return Object.entries(values).reduce((filled, [name, value]) => filled.replace(`{${name}}`, () => String(value)), text)
-}
 
 /** How long a red packet still waits. Both in seconds. */
 export function timeLeft(expires: number, now: number): string {
@@ -15,7 +8,7 @@ export function timeLeft(expires: number, now: number): string {
     return '即将过期'
   const minutes = Math.floor(seconds / 60)
   const time = minutes < 60 ? `${minutes}分钟` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`
-  return siteText('text_redpacket_countdown', '还剩 {time}', { time })
+  return siteText('text_redpacket_countdown', { time })
 }
 
 export function packetRow({ scene, group_avatar, group_name, sender_avatar, sender_nickname, remark }: PendingRedpacketItem) {

@@ -1,0 +1,13 @@
+import { builtInTexts } from './builtInTexts'
+import { state } from './state'
+
+/** The site's own words, where it has any; each {name} in them is filled in once. */
+export function siteWords(key: string, usual: string, values: Record<string, string | number> = {}): string {
+  const own: unknown = state.langs[key]
+  const text = typeof own === 'string' && own ? own : usual
+  // Through a function, since "$&" in a value would be read as a pattern.
+  return Object.entries(values).reduce((filled, [name, value]) => filled.replace(`{${name}}`, () => String(value)), text)
+}
+
+/** The same for a text that is built in. */
+export const siteText = (key: keyof typeof builtInTexts, values?: Record<string, string | number>) => siteWords(key, builtInTexts[key], values)
