@@ -17,6 +17,8 @@ interface CallOptions {
   mask?: boolean
   /** the caller tells the member about a failure itself */
   quiet?: boolean
+  /** what the member reads when no reply comes */
+  failureText?: string
   signal?: AbortSignal
   /** a few last words, which go out even if the app is closed meanwhile */
   keepalive?: boolean
@@ -60,7 +62,7 @@ export async function request<T = unknown>(
       dataType: options.dataType,
       signal: options.signal,
       keepalive: options.keepalive,
-    }).catch((error) => { throw failureOf(error, options.quiet ? undefined : '网络链接失败') })
+    }).catch((error) => { throw failureOf(error, options.quiet ? undefined : options.failureText ?? '网络链接失败') })
 
     if (isOwnServer(address)) {
       checkSession(body, askedBy)

@@ -61,7 +61,7 @@ export interface PurchaseDemand {
 
 export interface ProviderManageData {
   title?: string
-  statistics: { total_sold: number, total_purchased: number, frozen_points: number }
+  statistics?: { total_sold: number, total_purchased: number, frozen_points: number }
   activeDemand: PurchaseDemand | null
   uid: number
   sell_price: number

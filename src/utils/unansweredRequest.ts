@@ -30,7 +30,7 @@ export function unansweredRequest() {
     const reply = await core.post<Reply | string | null>(route, data, { ...options, requestid: idFor([route, data]) })
     if (!reply || typeof reply !== 'object') {
       if (!options?.quiet)
-        core.toast('网络链接失败')
+        core.toast(options?.failureText ?? '网络链接失败')
       throw new CallFailed('network')
     }
     answered()

@@ -10,15 +10,47 @@ import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { totalOf } from '../prices'
-import type { ProviderTradeData } from '../record'
+import type { PaymentOption, ProviderInfo, ProviderTradeData } from '../record'
 import { creditName, obstacleToAsk, obstacleToBuy, obstacleToSell } from './limits'
 
 const rewardText = (reward: unknown) => Number.isInteger(Number(reward) || 0) ? String(Number(reward) || 0) : decimals(Number(reward), 2)
 
+const noInfo: ProviderInfo = {
+  uid: 0,
+  nickname: '',
+  avatar: '',
+  approved_at: '',
+  sell_price: 0,
+  purchase_price: 0,
+  available_points: 0,
+  purchasing_points: 0,
+  has_purchase_demand: false,
+  daily_limit_per_user: 0,
+  daily_remaining: -1,
+  daily_unlimited: true,
+}
+const noEntry: ProviderTradeData['ad_entry'] = { enabled: false, daily_count: 0, today_watched: 0, reward_adpids: [] }
+const onlyBalance: PaymentOption[] = [{ id: 'balance', name: '余额支付' }]
+
+/** Servers leave out what doesn't stand for them. */
+function withDefaults(reply: Partial<ProviderTradeData> | ServerReply): ProviderTradeData | ServerReply {
+  if (core.isServerReply(reply))
+    return reply
+  return {
+    creditname: '',
+    myPoints: 0,
+    myBalance: 0,
+    ...reply,
+    providerInfo: { ...noInfo, ...reply.providerInfo },
+    ad_entry: { ...noEntry, ...reply.ad_entry },
+    payments: reply.payments?.length ? reply.payments : onlyBalance,
+  }
+}
+
 /** Buying a provider's credit, selling one's own, and earning some by videos. */
 export function useTrade() {
   const uid = ref('')
-  const { data: trade, failed, load: read } = usePageData(() => core.get<ProviderTradeData | ServerReply>('provider/detail', { uid: uid.value }))
+  const { data: trade, failed, load: read } = usePageData(async () => withDefaults(await core.get<Partial<ProviderTradeData> | ServerReply>('provider/detail', { uid: uid.value })))
   const type = ref<'buy' | 'sell'>('buy')
   const amounts = ref({ buy: '', sell: '' })
   const payment = ref<string>()
@@ -33,6 +65,7 @@ export function useTrade() {
     const arrived = await read()
     if (!arrived)
       return
+    payment.value = undefined
     if (!arrived.providerInfo.has_purchase_demand)
       type.value = 'buy'
     prepare(arrived.ad_entry.reward_adpids).catch(() => {})
@@ -67,8 +100,7 @@ export function useTrade() {
   /** Along goes the price that the member has agreed to. */
   async function send(kind: 'buy' | 'sell', price: number): Promise<ServerReply | undefined> {
     const order = { [kind]: 'true', uid: uid.value, amount: amounts.value[kind], price, ...(kind === 'buy' && { payment: chosen.value?.id }) }
-    const reply = await core.post<ServerReply>('provider/detail', order, { requestid: request.idFor(order) })
-    request.answered()
+    const reply = await request.post<ServerReply>('provider/detail', order)
     if (core.isSuccess(reply))
       return reply
     core.report(reply)

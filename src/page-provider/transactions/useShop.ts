@@ -10,6 +10,7 @@ import { LOT, lotPrice, totalOf, typedPrice } from '../prices'
 import type { ProviderManageData } from '../record'
 
 type Action = 'price' | 'publish' | 'close' | 'team' | 'adverts' | 'multiple' | 'opened'
+const settings: Action[] = ['team', 'adverts', 'multiple', 'opened']
 
 /** A count that may be left open: its number, or what is wrong with it. */
 function typedCount(typed: string, complaint: string): number | string {
@@ -54,8 +55,7 @@ export function useShop() {
       return
     working.value.add(action)
     try {
-      const reply = await core.post<ServerReply>('provider/transactions', fields, { requestid: request.idFor(fields) })
-      request.answered()
+      const reply = await request.post<ServerReply>('provider/transactions', fields, settings.includes(action) ? { failureText: '网络异常，请稍后重试' } : {})
       if (core.isSuccess(reply))
         return reply
       core.report(reply)

@@ -1,7 +1,6 @@
 import { ref } from 'vue'
 import { useMentorBinding } from '@/components/MentorSheet/useMentorBinding'
 import { core } from '@/core'
-import { CallFailed } from '@/core/callFailed'
 import { isRecord, toInteger } from '@/core/values'
 
 /** Who brought the member along: shown once known, chosen once for good. */
@@ -22,11 +21,6 @@ export function useMentor() {
         core.navito('member/index', { uid })
       else
         binding.mentorModalVisible.value = true
-    }
-    catch (error) {
-      if (error instanceof CallFailed && error.reason !== 'session')
-        core.toast('网络异常，请稍后重试')
-      throw error
     }
     finally {
       mentorLoading.value = false
