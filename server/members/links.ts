@@ -2,14 +2,14 @@ import type { CustomMenu } from '../../src/page-dialog/index/conversation/record
 import type { Data } from '../base/database'
 import { desc, eq } from 'drizzle-orm'
 import { linkPages } from '../data/linkPages'
-import { merchants } from '../data/merchants'
+import { merchantsOf } from '../data/merchants'
 
 export const isPhone = (url: string) => /^\+?[\d-]{3,20}$/.test(url)
 
 /** What a tap on a link opens. */
 export const openingOf = (url: string) => isPhone(url) ? `tel:${url}` : url
 
-export const isMerchant = (uid: number) => merchants.some(merchant => merchant.uid === uid)
+export const isMerchant = (data: Data, uid: number) => merchantsOf(data, uid).length > 0
 
 /** In the order that the member has given them. */
 export const linksOf = ({ db }: Data, uid: number) =>
@@ -17,6 +17,6 @@ export const linksOf = ({ db }: Data, uid: number) =>
 
 /** What a shop offers whoever writes to it. */
 export function shopMenu(data: Data, uid: number): CustomMenu[] {
-  const links = isMerchant(uid) ? linksOf(data, uid).filter(({ ismenu }) => ismenu) : []
+  const links = isMerchant(data, uid) ? linksOf(data, uid).filter(({ ismenu }) => ismenu) : []
   return links.map(({ name, icon, url }) => ({ name, icon: icon || 'cuIcon-link', pageUrl: openingOf(url) }))
 }

@@ -5,8 +5,9 @@ import { and, desc, eq } from 'drizzle-orm'
 import { HERE } from '../../base/addresses'
 import { findGroup, groupMembers } from '../../data/groups'
 import { findMember } from '../../data/members'
-import { merchants } from '../../data/merchants'
+import { findMerchant, merchants } from '../../data/merchants'
 import { moments } from '../../data/moments'
+import { distanceFrom, kmText, openingOf } from '../../mall/merchants'
 import { momentRecord, visibleTo } from '../../moments/moments'
 import { Refusal, whole } from '../../routing'
 import { memberCard } from '../member/card'
@@ -28,27 +29,24 @@ function momentsOf({ data, member }: Call, uid: number) {
   return { title: '最新动态', list: seen.map(moment => momentRecord(data, member, moment)) }
 }
 
-/** Hours such as "08:00-21:30". */
-function isOpen(hours: string, now = new Date()): boolean {
-  const clock = now.toTimeString().slice(0, 5)
-  const [from = '', until = ''] = hours.split('-')
-  return from <= clock && clock < until
-}
-
 export const routes: Routes = {
   'mall/merchant'(call): MemberProfile {
-    const found = merchants.find(({ id }) => id === whole(call.params.id))
+    const { data, member } = call
+    const found = findMerchant(data, whole(call.params.id))
     if (!found)
       throw new Refusal('商家不存在', { redirect: '' })
-    const { uid, gid, hours, ...shop } = found
+    const { id, uid, gid, name, summary, logo, cover, tel, address, latitude, longitude, menus, goods, views } = found
+    if (member?.uid !== uid)
+      data.change(merchants, { id }, { views: views + 1 })
     const card = memberCard({ ...call, params: { ...call.params, uid } })
     return {
       ...card,
       navs: [],
-      shareinfo: { title: shop.name, cover: shop.logo, url: `${HERE}/#/page-member/index?mid=${shop.id}`, desc: shop.summary },
+      shareinfo: { title: name, cover: logo, url: `${HERE}/#/page-member/index?mid=${id}`, desc: summary },
       merchant: {
-        ...shop,
-        hours: { opening: isOpen(hours), hours },
+        ...{ id, name, summary, logo, cover, tel, address, latitude, longitude, menus, goods },
+        distance: kmText(distanceFrom(call)(found)),
+        hours: openingOf(found),
         group: groupOf(call, gid),
         moments: momentsOf(call, uid),
       },

@@ -10,7 +10,7 @@ import { messages, sides } from '../../data/conversations'
 import { findGroup, findGroupMember, isManager } from '../../data/groups'
 import { privateKey } from '../../data/keys'
 import { findMember, settingsOf } from '../../data/members'
-import { merchants } from '../../data/merchants'
+import { merchantsOf } from '../../data/merchants'
 import { moments } from '../../data/moments'
 import { findProvider } from '../../data/providers'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
@@ -123,7 +123,7 @@ export function memberCard(call: Call): MemberProfile {
       transfer: isFriend,
       report: isOther,
     },
-    navs: merchants.filter(merchant => merchant.uid === uid).map(({ id, name }) => ({ title: `商家：${name}`, url: `member/index?mid=${id}` })),
+    navs: merchantsOf(data, uid).map(({ id, name }) => ({ title: `商家：${name}`, url: `member/index?mid=${id}` })),
     profiles: [...card?.occupation ? [{ title: '身份角色' }] : [], { title: '实名认证', value: hasProvedName(data, uid) ? '已认证' : '未认证' }],
     details: [
       ...region ? [{ title: '地区', value: region }] : [],

@@ -62,7 +62,7 @@ function send(call: Call, me: Member) {
 }
 
 const list = ({ data }: Call, { uid }: Member): LinkPages =>
-  ({ title: '页面管理', pages: linksOf(data, uid).map(listed), isMerchant: isMerchant(uid) })
+  ({ title: '页面管理', pages: linksOf(data, uid).map(listed), isMerchant: isMerchant(data, uid) })
 
 export const routes: Routes = {
   'member/page'(call): LinkPages | ReturnType<typeof success> {

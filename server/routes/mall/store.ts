@@ -1,0 +1,36 @@
+import type { MerchantListReply } from '../../../src/page-mall/stores/record'
+import type { Routes } from '../../routing'
+import { staticUrl } from '../../base/addresses'
+import { merchants } from '../../data/merchants'
+import { merchantCategories, merchantTags } from '../../data/merchants/categories'
+import { kmText, mallLink, merchantsFor, openingOf } from '../../mall/merchants'
+import { paged, pagesOf } from '../../paging'
+
+const FULL_PAGE = 15
+
+/** Visitors may look around, too. */
+export const routes: Routes = {
+  'mall/store'(call): MerchantListReply {
+    const { data, member, params: { page } } = call
+    const found = paged({ params: { page } }, pagesOf(merchantsFor(call)), FULL_PAGE)
+    return {
+      title: '周边商家',
+      headImg: staticUrl('samples/pictures/city-river.webp'),
+      categorys: merchantCategories,
+      tags: merchantTags,
+      merchants: found.list.map(({ shop, km }) => ({
+        url: `member/index?mid=${shop.id}`,
+        logo: shop.logo,
+        name: shop.name,
+        opening: openingOf(shop),
+        distance: kmText(km),
+        summary: shop.summary,
+        address: shop.address,
+      })),
+      page: found.page,
+      joinUrl: mallLink('seller/post'),
+      orderUrl: mallLink('order/list'),
+      merchId: member ? data.find(merchants, { uid: member.uid })?.id ?? 0 : 0,
+    }
+  },
+}
