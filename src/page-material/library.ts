@@ -2,9 +2,11 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import type { LibraryReply, MaterialCategory } from '@/utils/materialForward/record'
 
+type Post = <Reply extends object>(route: string, data: Record<string, unknown>) => Promise<Reply>
+
 /** Changes something in a library, or asks whether it may be; a refusal is told in the server's words, else in these. */
-export async function askLibrary(action: string, data: object, refusal: string, options?: { requestid: string }): Promise<boolean> {
-  const reply = await core.post<LibraryReply & ServerReply>(`groupmaterial/${action}`, { ...data }, options)
+export async function askLibrary(action: string, data: object, refusal: string, post: Post = core.post): Promise<boolean> {
+  const reply = await post<LibraryReply & ServerReply>(`groupmaterial/${action}`, { ...data })
   if (!reply.status)
     core.toast(reply.message || refusal, reply.redirect)
   return Boolean(reply.status)

@@ -17,6 +17,7 @@ import {
   getMomentMultiImageEligibility,
   getVideoSessionShareEligibility,
   isTextOnlyMoment,
+  mediaCounts,
   mediaOf,
 } from './materialForward/gates'
 import { launchWeChat } from './materialForward/launching'
@@ -164,7 +165,7 @@ async function shareMomentPictures({ material, channel, options }: Forward): Pro
 
   const gate = getMomentIntentEligibility(material, channel)
   if (!gate.ok) {
-    logStep('early_skip_gate', { reason: gate.reason })
+    logStep('early_skip_gate', { reason: gate.reason, ...mediaCounts(material) })
     return
   }
   reportProgress(options, 0, 1)

@@ -28,7 +28,7 @@ export function usePost() {
   const list = useMediaRows({ resfrom: 'group-material', most: MOST_MEDIA })
   const { busy, alone } = useBusy()
   const isSaved = ref(false)
-  const request = unansweredRequest()
+  const { post } = unansweredRequest()
 
   const { loaded, failed, load } = usePageData(async () =>
     dataOr(await core.get<LibraryReply<LoadedMaterial>>('groupmaterial/getattachment', { id: id.value }), '素材不存在或已删除'))
@@ -87,10 +87,8 @@ export function usePost() {
       core.toast(lacking)
       return
     }
-    const material = draft()
     const release = holdMask('提交中...')
-    isSaved.value = await askLibrary('saveattachment', material, '发布失败，请重试', { requestid: request.idFor(material) }).finally(release)
-    request.answered()
+    isSaved.value = await askLibrary('saveattachment', draft(), '发布失败，请重试', post).finally(release)
     if (isSaved.value)
       core.toast('发布成功,等待审核', 'back')
   })

@@ -14,6 +14,12 @@ export function mediaOf({ media }: Forwarded): { images: MaterialMedia[], videos
   return { images: ofKind('image'), videos: ofKind('video'), files: ofKind('file') }
 }
 
+/** for the log */
+export function mediaCounts(material: Forwarded) {
+  const { images, videos, files } = mediaOf(material)
+  return { images: images.length, videos: videos.length, files: files.length }
+}
+
 /** What travels with a share; the clipboard takes the whole text. */
 export const forwardText = ({ content }: Forwarded) => String(content ?? '').slice(0, LONGEST_TEXT)
 

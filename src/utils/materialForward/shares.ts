@@ -10,6 +10,7 @@ import {
   getOfficialShareEligibility,
   getVideoSessionShareEligibility,
   isTextOnlyMoment,
+  mediaCounts,
   mediaOf,
   sceneOf,
   secureAddress,
@@ -166,10 +167,10 @@ export async function tryMomentIntentShare(material: Forwarded, channel: string,
     logStep('skip_platform')
     return failed('android_only')
   }
-  const { images, videos, files } = mediaOf(material)
+  const { images } = mediaOf(material)
   const gate = getMomentIntentEligibility(material, channel, options)
   if (!gate.ok) {
-    logStep('skip_gate', { channel, reason: gate.reason, images: images.length, videos: videos.length, files: files.length })
+    logStep('skip_gate', { channel, reason: gate.reason, ...mediaCounts(material) })
     return gate
   }
   const { vmMomentIntentShare: plugin } = await wechatAccess()
@@ -202,7 +203,7 @@ export async function tryMomentIntentTextShare(material: Forwarded, channel: str
     return failed('android_only')
   }
   if (!isTextOnlyMoment(material, channel)) {
-    logStep('text_skip_gate', { channel })
+    logStep('text_skip_gate', { channel, ...mediaCounts(material) })
     return failed('not_text_only_moment')
   }
   const { vmMomentIntentShare: plugin } = await wechatAccess()
