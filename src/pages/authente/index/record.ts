@@ -51,6 +51,13 @@ export const accountLimit = ({ idcard_max_verified_accounts: limit }: RealNameIn
 /** Only the end of the number can be read. */
 export const hiddenNumber = (idcard = '') => '*'.repeat(12) + idcard.slice(14)
 
+/** How the review stands. */
+export function stateText({ status, checknote = '' }: Partial<RealNameRecord>): string {
+  if (status === 0)
+    return '认证信息审核中，请耐心等待'
+  return status === 1 ? '恭喜您，实名认证已通过！' : `审核未通过：${checknote}`
+}
+
 export function formatFeeText(fee: unknown): string {
   return positive(fee) ? `${Number(Number(fee).toFixed(2))}元` : '免费'
 }
