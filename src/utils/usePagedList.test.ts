@@ -82,3 +82,21 @@ it('reads a page again when removed rows have moved its end up, and ends with a 
   await settled()
   expect([list.rows.value, list.finished.value]).toEqual([[{ id: 2 }, { id: 3 }], true])
 })
+
+it.each([
+  ['more than a page', [1, 2, 3], [], 1],
+  ['a row while the next page is on its way', [], [1], 2],
+])('leaves no row out after the removal of %s', async (_, before, meanwhile, page) => {
+  const list = createList()
+  list.start({ rows: [{ id: 1 }, { id: 2 }], more: true })
+  void list.loadMore()
+  requests[0]?.answer({ rows: [{ id: 3 }, { id: 4 }], more: true })
+  await settled()
+  before.forEach(list.remove)
+  void list.loadMore()
+  meanwhile.forEach(list.remove)
+  expect(requests.at(-1)?.page).toBe(page)
+  requests[1]?.answer({ rows: [{ id: 6 }], more: false })
+  await settled()
+  expect(list.loading.value).toBe(meanwhile.length > 0)
+})

@@ -22,10 +22,12 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
 
   /** the last page that arrived */
   let current = 0
-  /** the page to ask for again after a failure */
+  /** the page that was asked for last */
   let asked = 1
-  /** Rows were removed, so the server's pages have moved up. */
-  let shifted = false
+  /** rows on a page */
+  let size = 1
+  /** rows that were removed since a page last arrived, by which the server's pages have moved up */
+  let removed = 0
   /** replies to an earlier question than this are late */
   let question = 0
 
@@ -50,8 +52,14 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     // A page without rows is the last one, whatever the server says.
     finished.value = !more || !shown.length
     current = page
-    shifted = false
+    if (page === 1)
+      size = shown.length || 1
+    removed = 0
   }
+
+  const nextPage = () => Math.max(1, current + 1 - Math.ceil(removed / size))
+  /** Once more the page that was asked for last, wherever its rows are by now. */
+  const repeat = () => load(asked === 1 ? 1 : nextPage())
 
   /** With a first page that came along with something else. */
   function start(first: ListPage<Row>) {
@@ -75,9 +83,9 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     if (loading.value)
       return
     if (failed.value)
-      await load(asked)
+      await repeat()
     else if (!finished.value)
-      await load(shifted ? current : current + 1)
+      await load(nextPage())
   }
 
   /** Shows a changed row in its place. */
@@ -85,9 +93,14 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     rows.value = rows.value.map(known => key(known) === key(row) ? row : known)
   }
 
+  /** For a row that the server has removed. */
   function remove(id: string | number) {
-    rows.value = rows.value.filter(row => key(row) !== id)
-    shifted = current > 0
+    const left = rows.value.filter(row => key(row) !== id)
+    removed += rows.value.length - left.length
+    rows.value = left
+    // Nobody knows whether a page on its way was read before or after.
+    if (loading.value)
+      void repeat()
   }
 
   /** For a new filter: empties the list and starts again. */
@@ -95,6 +108,7 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     rows.value = []
     finished.value = false
     current = 0
+    removed = 0
     return load(1)
   }
 
