@@ -26,19 +26,21 @@ export const isInPool = (data: Data, uid: number) => Boolean(data.find(cardPool,
 
 export function planConfig(data: Data, member: Member): PlanConfig {
   const { uid } = member
+  const isIn = isInPool(data, uid)
+  const isAllowed = isIn || isVip(member)
   return {
     card_points: PRICE / 100,
     user_points: Math.floor(balanceOf(data, uid, 'network_points') / 100),
     points_name: accountNames.network_points,
-    allow_card_pool: Number(isVip(member)),
-    in_card_pool: Number(isInPool(data, uid)),
+    allow_card_pool: Number(isAllowed),
+    in_card_pool: Number(isIn),
     authenticated: Number(hasProvedName(data, uid)),
-    cardpool_require_realname: 1,
+    cardpool_require_realname: Number(!isIn),
     join_agreement_name: '名片池服务协议',
     join_agreement_url: staticUrl('service.html'),
     join_rule_desc: '<p>1. 加入后，系统会把您的名片推荐给合适的会员。</p><p>2. 对方添加您、打招呼并发来福袋后，请及时确认。</p><p>3. 加入时会开启“接收陌生人消息”，并关闭“加我为好友需要验证”，您可随时在设置中改回。</p>',
     plan_advs: [1, 2].map(number => ({ type: 'pic', pic: staticUrl(`recommend/plan${number}.svg`), url: '' })),
-    member_upgrade_required: Number(!isVip(member)),
+    member_upgrade_required: Number(!isAllowed),
     current_group_title: rightsOf(member).title,
     cardpool_level_hint: levelHint,
     cardpool_auto_grant: 0,
