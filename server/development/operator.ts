@@ -9,6 +9,9 @@ const application = decisions((data, { uid, passed, note }) => {
   if (!operator)
     return
   const refused = operator.status === applyStates.waiting ? applyStates.refused : applyStates.revoked
+  // Nobody stays bound to somebody who can't look after them any more.
+  if (!passed)
+    data.change(operatorBindings, { operator: uid, status: bindingStates.active }, { status: bindingStates.ended, reason: '运营师资格已吊销' })
   data.change(operators, { uid }, { status: passed ? applyStates.certified : refused, reason: passed ? '' : note, audited: now(), cert_no: operator.cert_no || `OV-${new Date().getFullYear()}-${String(uid).padStart(4, '0')}` })
   return data.find(operators, { uid })
 })

@@ -6,18 +6,18 @@ import { balanceOf, move } from '../data/credit'
 import { activeBinding, bindingStates, latestBinding, operatorBills, operatorBindings } from '../data/operators'
 import { areApart } from '../data/relations'
 import { Refusal } from '../routing'
-import { findOperator, isFull, profileOf } from './profiles'
+import { findOperator, grades, isFull, profileOf } from './profiles'
 
 /** Lucky-bag points, in cents, that who leaves an operator gives them. */
 const LEAVING_FEE = 1000
-const REWARD = 200
 
 /** For life, unless one of them ends it. Gives the number of the binding. */
 export function bind(data: Data, me: Member, operator: number): number {
   const { uid } = me
   if (uid === operator)
     throw new Refusal('不能绑定自己')
-  if (!findOperator(data, operator) || areApart(data, uid, operator))
+  const certified = findOperator(data, operator)
+  if (!certified || areApart(data, uid, operator))
     throw new Refusal('该运营师暂不可用')
   if (activeBinding(data, uid))
     throw new Refusal('您已有专属运营师')
@@ -26,9 +26,10 @@ export function bind(data: Data, me: Member, operator: number): number {
   const isFirst = !latestBinding(data, uid)
   const { id } = data.add(operatorBindings, { uid, operator, addtime: now() })
   // Two who part and bind again and again earn nothing by it.
-  if (isFirst) {
-    move(data, { account: 'network_points', to: operator, cents: REWARD, remark: `绑定奖励：${me.nickname}` })
-    data.add(operatorBills, { operator, uid, action: 'binding_reward', cents: REWARD, addtime: now() })
+  const cents = (grades[certified.grade]?.cardpool_reward_yuan ?? 0) * 100
+  if (isFirst && cents) {
+    move(data, { account: 'network_points', to: operator, cents, remark: `绑定奖励：${me.nickname}` })
+    data.add(operatorBills, { operator, uid, action: 'binding_reward', cents, addtime: now() })
   }
   return id
 }

@@ -38,13 +38,15 @@ export function exchangeInfo(data: Data, uid: number): ExchangeInfo {
 export function exchangePoints(call: Call) {
   const { data, params } = call
   const { me: { uid } } = certified(call)
-  const cents = toCents(text(params.fudai_amount)) ?? 0
+  const cents = toCents(text(params.fudai_amount))
   const request = text(params.request_id)
   if (!request || request.length > 64)
     throw new Refusal('请求无效，请重试')
   // The answer to the first time may have been lost.
   if (data.find(fudaiExchanges, { uid, request }))
     return
+  if (cents === undefined)
+    throw new Refusal('兑换数量最多两位小数')
   if (cents < LEAST)
     throw new Refusal(`最少兑换${LEAST / 100}个福袋`)
   if (usedToday(data, uid) + cents > MOST)

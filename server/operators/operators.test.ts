@@ -2,7 +2,7 @@ import type { BoundOperatorReply, ExchangeInfo, ServedUser } from '../../src/pag
 import { expect, it } from 'vitest'
 import { balanceOf, move } from '../data/credit'
 import { operatorBindings } from '../data/operators'
-import { ledgerFaults, start, type Phone } from '../testing'
+import { ledgerFaults, send, start, type Phone } from '../testing'
 
 const REFUSED = { type: 'error' }
 const DONE = { type: 'success' }
@@ -67,4 +67,11 @@ it('tells only operators who is served, and changes points only for them', async
   expect(times(await Promise.all([exchange('b', 200), exchange('c', 200)]), 'success')).toBe(1)
   expect([balanceOf(app.data, OPERATOR, 'credit2') - before, ledgerFaults(app)]).toEqual([38_000, []])
   expect((await fish.get<{ message: { data: ExchangeInfo } }>('operator.fudaiExchangeInfo')).message.data.daily_remaining).toBe(0)
+})
+
+it('frees the members of an operator who loses the right', async () => {
+  const [app, amy] = start(3)
+  await send(app, '/development/operator', { uid: OPERATOR, passed: false, note: '多次投诉' })
+  expect((await bound(amy)).operator).toMatchObject({ apply_status: 4 })
+  expect([await amy.get('operator.match'), await amy.post('operator.bind', { operator_uid: OPERATOR }), await amy.post('operator.bind', { operator_uid: 21 })]).toMatchObject([DONE, REFUSED, DONE])
 })

@@ -3,7 +3,7 @@ import type { ApplicationState, FoundUser } from '../../src/page-operator/record
 import type { Routes } from '../routing'
 import { and, desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../src/core/chat'
-import { now } from '../base/dates'
+import { dayText, now } from '../base/dates'
 import { holds } from '../base/matching'
 import { checkWriting, enter } from '../chat/conversations'
 import { answerCard, findCard } from '../chat/messageCards'
@@ -29,7 +29,7 @@ const DAY = 86_400
 /** This family's payload lies within `message`. */
 const payload = <Data extends object>(data: Data) => success({ data })
 
-const month = () => new Date().toLocaleDateString('sv').slice(0, 7)
+const month = () => dayText().slice(0, 7)
 
 /** Asks a member in a chat to let an operator look after them. */
 function invite({ data }: Call, sender: number, operator: number, target: number) {

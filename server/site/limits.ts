@@ -11,6 +11,8 @@ const ofMembers: Record<string, Limit> = {
   'dialog/postchat': { most: 600, minutes: 1 },
   'dialog/shareweb': { most: 600, minutes: 1 },
   'member/makefriend': { most: 200, minutes: 60 },
+  'operator/invite': { most: 100, minutes: 60 },
+  'operator/recommendOperator': { most: 100, minutes: 60 },
   'report/post': { most: 30, minutes: 60 },
   'trtc/video': { most: 20, minutes: 10 },
   'trtc/voice': { most: 20, minutes: 10 },

@@ -15,6 +15,7 @@ interface ConfirmOptions {
   confirmText?: string
   cancelText?: string
   showCancel?: boolean
+  danger?: boolean
   /** handed to the sign-in page when the question turns into the login prompt */
   authNav?: Record<string, unknown>
   /** ask in any case, also when the text speaks of signing in first */

@@ -3,6 +3,8 @@ import { openBrowser } from '@/platform/device'
 import { decimals } from '@/utils/money'
 import type { Resume } from './record'
 
+const LONGEST_ADDRESS = 1024
+
 export const applyStates = { none: 0, waiting: 1, certified: 2, refused: 3, revoked: 4 } as const
 
 export const resumeSections: { key: keyof Resume, title: string, placeholder: string }[] = [
@@ -20,15 +22,12 @@ export const complaintText = (rate: unknown) => Number(rate) > 0 && Number.isFin
 
 export const gradeColor = (name = '', usual = 'blue') => name.includes('高') ? 'yellow' : name.includes('中') ? 'limegreen' : usual
 
-const isSafeRulesUrl = (address: unknown): address is string => typeof address === 'string' && /^https?:\/\/.{0,1016}$/i.test(address.trim()) && address.trim().length <= 1024
+export const certificateNumber = (given: unknown) => String(given ?? '').trim() || '未生成'
 
-export function openRules(address: unknown) {
-  if (!isSafeRulesUrl(address))
-    return core.toast('陪跑服务规则即将上线')
-  try {
-    openBrowser(address.trim())
-  }
-  catch {
+export function openRules(given: unknown) {
+  const address = typeof given === 'string' ? given.trim() : ''
+  if (!/^https?:\/\//i.test(address) || address.length > LONGEST_ADDRESS)
+    core.toast('陪跑服务规则即将上线')
+  else if (!openBrowser(address))
     core.toast('打开失败，请稍后重试')
-  }
 }

@@ -16,10 +16,11 @@ interface LoadOptions {
   trouble?: string
 }
 
-/** A record that each answer adds to. A refused load is told and closes the page. */
+/** A record that each answer adds to. A refused load is told and closes the page; `missing` is for one that hasn't brought anything yet. */
 export function useOperatorRecord<Data extends object>(route: string, initial: Data, { mask = true, trouble = '网络异常，请下拉刷新重试' }: LoadOptions = {}) {
   const data = shallowRef(initial)
   const loaded = ref(false)
+  const missing = ref(true)
 
   /** Gives the payload. */
   async function load(query: Record<string, unknown> = {}): Promise<Partial<Data> | undefined> {
@@ -31,6 +32,7 @@ export function useOperatorRecord<Data extends object>(route: string, initial: D
       }
       const payload = payloadOf(reply) as Partial<Data> | undefined
       data.value = { ...data.value, ...payload }
+      missing.value = false
       return payload ?? {}
     }
     catch {
@@ -41,14 +43,19 @@ export function useOperatorRecord<Data extends object>(route: string, initial: D
     }
   }
 
-  return { data, loaded, load }
+  return { data, loaded, missing, load }
+}
+
+interface WriteOptions {
+  refused?: (reply: ServerReply | null) => void
+  icon?: 'success'
 }
 
 /** Sends something, one at a time. True once the server has taken it, which the member has been told. */
 export function useOperatorWrite() {
   const { busy, alone } = useBusy()
 
-  const send = (route: string, data: Record<string, unknown>, done: string, refused?: (reply: ServerReply | null) => void) => alone(async () => {
+  const send = (route: string, data: Record<string, unknown>, done: string, { refused, icon }: WriteOptions = {}) => alone(async () => {
     const reply = await core.post<ServerReply | null>(route, data, { mask: true, quiet: true }).catch(() => undefined)
     if (reply === undefined) {
       core.toast('网络异常，请稍后重试')
@@ -59,7 +66,7 @@ export function useOperatorWrite() {
       refused?.(reply)
       return false
     }
-    core.toast((typeof reply.message === 'string' && reply.message) || done)
+    core.toast((typeof reply.message === 'string' && reply.message) || done, undefined, icon)
     return true
   })
 

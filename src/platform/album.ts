@@ -10,8 +10,8 @@ export interface PhoneAlbum {
 }
 
 /** Puts a local file into the album; a browser has only its downloads for that. */
-export async function saveToAlbum(path: string, kind: 'image' | 'video'): Promise<void> {
-  await (shell().album?.save(path, kind) ?? saveFile(path))
+export async function saveToAlbum(path: string, kind: 'image' | 'video', name?: string): Promise<void> {
+  await (shell().album?.save(path, kind) ?? saveFile(path, name))
 }
 
 /** Where the member can let the app into the album; false when the phone doesn't open it. */

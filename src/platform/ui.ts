@@ -14,6 +14,8 @@ export interface ModalOptions {
   confirmText?: string
   cancelText?: string
   showCancel?: boolean
+  /** what it confirms can't be undone */
+  danger?: boolean
   editable?: boolean
   placeholder?: string
   maxlength?: number

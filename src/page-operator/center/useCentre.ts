@@ -15,7 +15,7 @@ export const gradeOf = (grade: unknown): OperatorGrade => typeof grade === 'obje
 
 /** The own record, for the pages of certified operators. Older servers leave out what the status says already. */
 export function useOwnRecord(trouble?: string) {
-  const { data, loaded, load: ask } = useOperatorRecord<OperatorCentre>('operator.center', { is_operator: false, apply_status: 0 }, { trouble })
+  const { data, loaded, missing, load: ask } = useOperatorRecord<OperatorCentre>('operator.center', { is_operator: false, apply_status: 0 }, { trouble })
 
   async function load() {
     const payload = await ask({ _t: Date.now() })
@@ -30,14 +30,14 @@ export function useOwnRecord(trouble?: string) {
       data.value = { ...data.value, is_operator: true, apply_status: applyStates.certified }
   }
 
-  return { data, loaded, load, isCertified: computed(() => data.value.is_operator && data.value.apply_status === applyStates.certified) }
+  return { data, loaded, missing, load, isCertified: computed(() => data.value.is_operator && data.value.apply_status === applyStates.certified) }
 }
 
 const tags: Record<number, { text: string, color: string }> = { 1: { text: '审核中', color: 'orange' }, 3: { text: '已驳回', color: 'red' }, 4: { text: '已吊销', color: 'grey' } }
 
 /** Where operators work. */
 export function useCentre() {
-  const { data, loaded, load, isCertified } = useOwnRecord()
+  const { data, loaded, missing, load, isCertified } = useOwnRecord()
   const saving = useOperatorWrite()
   const inviting = useOperatorWrite()
   const opened = ref<'rules' | 'resume' | 'invite'>()
@@ -69,7 +69,7 @@ export function useCentre() {
 
   async function invite({ uid }: FoundUser) {
     const target_uid = toInteger(uid)
-    if (target_uid > 0 && await inviting.send('operator.invite', { target_uid }, '邀请已发送'))
+    if (target_uid > 0 && await inviting.send('operator.invite', { target_uid }, '邀请已发送', { icon: 'success' }))
       opened.value = undefined
   }
 
@@ -90,5 +90,5 @@ export function useCentre() {
   onShow(load)
   onPullDownRefresh(load)
 
-  return { data, loaded, grade, tag, operatorId, reward, opened, resume, editResume, saveResume, saving: saving.busy, invite, inviting: inviting.busy, copyOperatorId, openCertificate }
+  return { data, loaded, missing, load, grade, tag, operatorId, reward, opened, resume, editResume, saveResume, saving: saving.busy, invite, inviting: inviting.busy, copyOperatorId, openCertificate }
 }

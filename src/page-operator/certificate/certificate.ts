@@ -2,6 +2,7 @@ import { siteDate } from '@/core/siteTime'
 import { createPoster } from '@/platform/poster'
 import { siteConfig } from '@/siteConfig'
 import { gradeOf } from '../center/useCentre'
+import { certificateNumber } from '../profile'
 import type { OperatorCentre } from '../record'
 
 const WIDTH = 600
@@ -18,7 +19,7 @@ export function certificateRows({ real_name, cert_no, grade, audit_at }: Partial
   const date = siteDate(seconds > 0 ? seconds * 1000 : undefined)
   return [
     ['持证人', (typeof real_name === 'string' && real_name.trim()) || nickname || '运营师'],
-    ['证书编号', String(cert_no ?? '').trim() || '未生成'],
+    ['证书编号', certificateNumber(cert_no)],
     ['授权等级', gradeOf(grade).name],
     ['颁发日期', `${date.getFullYear()} 年 ${date.getMonth() + 1} 月 ${date.getDate()} 日`],
   ] as const

@@ -41,7 +41,7 @@ function hintOf({ status, unbind_reason: reason }: { status: number, unbind_reas
 
 /** The operator who looks after the member, and what the two can do together. */
 export function useBoundOperator() {
-  const { data, loaded, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', { has_binding: false, binding: null, operator: null })
+  const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', { has_binding: false, binding: null, operator: null })
   const contact = shallowRef<{ phone: string, wechat_qrcode: string }>()
   const { alone } = useBusy()
   const { busy: unbinding, send } = useOperatorWrite()
@@ -102,7 +102,7 @@ export function useBoundOperator() {
     if (binding_id <= 0)
       return core.toast('绑定信息缺失，请下拉刷新重试')
     const content = `解绑将扣除 ${fee > 0 ? numberText(fee) : '0'} 个人气福袋，并全额支付给当前运营师。\n\n每位用户仅有一次主动解绑机会，解绑后可重新匹配运营师，但再次绑定后将无法再次解绑。`
-    const { confirmed } = await showModal({ title: '确认解除陪跑关系', content, confirmText: '确认解绑', cancelText: '再想想' })
+    const { confirmed } = await showModal({ title: '确认解除陪跑关系', content, confirmText: '确认解绑', cancelText: '再想想', danger: true })
     if (!confirmed || !await send('operator.unbindOperator', { binding_id }, '已解除陪跑关系'))
       return
     emit('OperatorBindingChanged', { action: 'unbound', operator_uid: 0 })
@@ -112,5 +112,5 @@ export function useBoundOperator() {
   onShow(() => load())
   onPullDownRefresh(() => load())
 
-  return { data, loaded, load, operator, isUsable, policy, tag, hint, write, call, addWechat, review, unbind }
+  return { data, loaded, missing, load, operator, isUsable, policy, tag, hint, write, call, addWechat, review, unbind }
 }

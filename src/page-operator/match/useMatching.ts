@@ -14,6 +14,8 @@ const listOf = (payload?: Record<string, unknown>) => Array.isArray(payload?.ite
 /** Operators to choose from, one after the other or by a search. */
 export function useMatching() {
   const loaded = ref(false)
+  /** nothing has arrived yet */
+  const missing = ref(true)
   const candidates = shallowRef<OperatorProfile[]>([])
   const currentIndex = ref(0)
   const alreadyBoundUid = ref(0)
@@ -29,6 +31,7 @@ export function useMatching() {
   const candidate = computed(() => candidates.value[currentIndex.value])
 
   function show(state: { items?: OperatorProfile[], bound?: number, paused?: boolean, hidden?: boolean }) {
+    missing.value = false
     candidates.value = state.items ?? []
     currentIndex.value = 0
     alreadyBoundUid.value = state.bound ?? 0
@@ -77,8 +80,9 @@ export function useMatching() {
     // A name may say anything, also "先登录".
     if (!await core.confirm(question, '确认绑定', { ask: true }))
       return
-    const isBound = await send('operator.bind', { operator_uid }, siteWords('lang_operator_submit_success', '提交成功'), reply =>
-      core.toast(siteWords('lang_operator_match_failed', '匹配失败：{reason}', { reason: String(reply?.message || '请稍后重试') })))
+    const isBound = await send('operator.bind', { operator_uid }, siteWords('lang_operator_submit_success', '提交成功'), {
+      refused: reply => core.toast(siteWords('lang_operator_match_failed', '匹配失败：{reason}', { reason: String(reply?.message || '请稍后重试') })),
+    })
     if (!isBound)
       return
     emit('OperatorBindingChanged', { action: 'bound', operator_uid })
@@ -125,5 +129,5 @@ export function useMatching() {
   onLoad(load)
   onPullDownRefresh(load)
 
-  return { loaded, load, candidates, currentIndex, candidate, alreadyBoundUid, paused, hideRecommend, binding, next, choose, searchKeyword, searching, searchResults, search, chooseFound }
+  return { loaded, missing, load, candidates, currentIndex, candidate, alreadyBoundUid, paused, hideRecommend, binding, next, choose, searchKeyword, searching, searchResults, search, chooseFound }
 }

@@ -19,7 +19,7 @@ export function useServerList<Row>(route: string, key: (row: Row) => number, fil
         return
       }
       if (reply?.type === 'error') {
-        core.report(reply, page === 1)
+        core.report(reply, true)
         return
       }
       const payload = payloadOf(reply)
