@@ -48,9 +48,10 @@ export function saveRules(call: Call) {
   const { data, params } = call
   const { id: gid } = managedToolGroup(call, params.gid).group
   const given = isFields(params.rules) ? params.rules : {}
-  const fields = Object.fromEntries(amounts.filter(name => name in given).map(name => [name, whole(given[name])]))
-  if (Object.values(fields).some(amount => amount < 0 || amount > MOST_POINTS))
+  const typed = amounts.filter(name => name in given).map(name => [name, text(given[name])] as const)
+  if (typed.some(([, amount]) => !/^\d*$/.test(amount) || Number(amount) > MOST_POINTS))
     throw new Refusal('请输入有效分值')
+  const fields = Object.fromEntries(typed.map(([name, amount]) => [name, Number(amount)]))
   const status = 'status' in given ? { status: given.status === true || whole(given.status) === 1 } : {}
   data.db.insert(pointRules).values({ gid, ...status, ...fields })
     .onConflictDoUpdate({ target: pointRules.gid, set: { gid, ...status, ...fields } }).run()

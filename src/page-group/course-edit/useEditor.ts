@@ -84,8 +84,11 @@ export function useEditor() {
 
   async function load() {
     const arrived = await fetch()
-    if (!arrived)
+    if (!arrived) {
+      // The server may have more by now, which what stands here must not be saved over.
+      failed.value ||= loaded.value
       return
+    }
     const { course, items, canEdit, lecturer } = arrived
     if (lecturer !== undefined)
       return askLecturer(lecturer)

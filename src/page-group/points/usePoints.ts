@@ -1,5 +1,7 @@
+import { useIntervalFn } from '@vueuse/core'
 import { reactive, shallowRef, toRaw } from 'vue'
 import { core } from '@/core'
+import { siteDate } from '@/core/siteTime'
 import { toInteger } from '@/core/values'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
@@ -12,12 +14,17 @@ interface Shown {
   user: { avatar: string, points: number, signDays: number, signedToday: boolean }
   logs: PointsLogEntry[]
   rules: PointsRules
+  /** when a sign-in still counted */
+  day: string
 }
+
+const today = () => siteDate().toDateString()
 
 /** A member's points in a group, and the daily sign-in. */
 export function usePoints() {
   const gid = shallowRef(0)
   const uid = shallowRef(0)
+  let day = today()
   const user = reactive<Shown['user']>({ avatar: '', points: 0, signDays: 0, signedToday: false })
   const rules = shallowRef<PointsRules>()
   const { busy: signing, alone } = useBusy()
@@ -41,12 +48,12 @@ export function usePoints() {
   /** What the page shows at once when it opens next time. */
   function keep() {
     if (rules.value && uid.value === core.userinfo.uid)
-      core.cachesetsync(cacheKey(), { user: { ...toRaw(user) }, logs: list.rows.value.slice(0, 20), rules: rules.value } satisfies Shown)
+      core.cachesetsync(cacheKey(), { user: { ...toRaw(user) }, logs: list.rows.value.slice(0, 20), rules: rules.value, day } satisfies Shown)
   }
 
   function showKept() {
     const kept = core.cachereadsync<Partial<Shown>>(cacheKey())
-    Object.assign(user, kept?.user)
+    Object.assign(user, kept?.user, kept?.day !== day && { signedToday: false })
     rules.value = kept?.rules
     if (kept?.logs?.length)
       list.start({ rows: kept.logs.map(line => ({ ...line, key: line.id })), more: true })
@@ -85,6 +92,14 @@ export function usePoints() {
     core.toast(`签到成功 +${earned}`)
     void loadLog()
   })
+
+  // The page may be open, or the phone asleep, when the next day begins.
+  useIntervalFn(() => {
+    if (day === today())
+      return
+    day = today()
+    void loadSignState()
+  }, 10_000)
 
   const load = () => Promise.allSettled([loadRules(), loadLog(), loadSignState()])
 

@@ -10,6 +10,9 @@ import type { PointsRules, PointsRulesReply } from '../points/record'
 /** As they are being edited: numbers are what was typed. */
 type Draft = { [Field in keyof PointsRules]: PointsRules[Field] extends number ? string : PointsRules[Field] }
 
+/** What is left to exchange for: it isn't written here, and may be a fraction. */
+const stock = ['credit1', 'credit2']
+
 export function useRules(gid: () => number) {
   const rules = reactive({}) as Draft
   /** whether points are on, whatever is being edited */
@@ -34,7 +37,7 @@ export function useRules(gid: () => number) {
   }
 
   const save = () => alone(async () => {
-    if (Object.values(rules).some(value => typeof value === 'string' && !/^\s*(?:\d+(?:\.\d+)?)?\s*$/.test(value))) {
+    if (Object.entries(rules).some(([name, value]) => typeof value === 'string' && !stock.includes(name) && !/^\s*\d*\s*$/.test(value))) {
       core.toast('请输入有效分值')
       return
     }
