@@ -12,9 +12,12 @@ export const linkPages = sqliteTable('link_pages', {
   icon: text().notNull().default(''),
   displayorder: integer().notNull().default(0),
   ismenu: integer().notNull().default(0),
+  /** 0 under review, 1 approved */
+  status: integer().notNull().default(1),
 }, table => [index('link_pages_uid').on(table.uid)])
 
 export const tables = [declare(linkPages, () => [
   { uid: 3, name: '转角咖啡', url: 'member/index?mid=1', icon: 'cuIcon-shop', displayorder: 10, ismenu: 1 },
+  { uid: 3, name: '新店预告', url: 'https://corner.example/new', status: 0 },
   { uid: 3, name: '订位电话', url: '13800000003', icon: 'cuIcon-phone' },
 ])]

@@ -34,9 +34,19 @@ export const redpacketClaims = sqliteTable('redpacket_claims', {
   rid: integer().notNull(),
   uid: integer().notNull(),
   cents: integer().notNull(),
+  /** what of it the site has kept */
+  fee: integer().notNull().default(0),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [primaryKey({ columns: [table.rid, table.uid] })])
+
+/** Of which packets a member was reminded on a day. */
+export const packetReminders = sqliteTable('packet_reminders', {
+  uid: integer().notNull(),
+  /** as "2030-01-31" */
+  day: text().notNull(),
+  rid: integer().notNull(),
+}, table => [primaryKey({ columns: [table.uid, table.day, table.rid] })])
 
 /** Who may draw lucky bags, and how often yet. */
 export const drawChances = sqliteTable('draw_chances', {
@@ -49,6 +59,7 @@ export type Packet = typeof redpackets.$inferSelect
 export const tables = [
   declare(redpackets),
   declare(redpacketClaims),
+  declare(packetReminders),
   declare(drawChances, () => [{ uid: 7, chances: 3 }]),
 ]
 

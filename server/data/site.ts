@@ -22,6 +22,8 @@ export const site = sqliteTable('site', {
   videosNeedRealname: integer({ mode: 'boolean' }).notNull().default(false),
   /** how many pictures prove that somebody was added in WeChat: 1 or 2 */
   addScreenshots: integer().notNull().default(1),
+  /** what the site keeps of a red packet for one member, in percent */
+  redpacketFee: integer().notNull().default(0),
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
 

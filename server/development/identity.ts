@@ -1,7 +1,8 @@
 import type { Server } from '../base/services'
 import { faceDuties } from '../data/identities'
+import { Documents } from '../members/documents'
 import { decide, mustShowFace, realNameInfo } from '../members/identities'
-import { whole } from '../routing'
+import { text, whole } from '../routing'
 import { decisions } from './decisions'
 
 const decided = decisions((data, { uid, passed, note }) => {
@@ -10,6 +11,12 @@ const decided = decisions((data, { uid, passed, note }) => {
 })
 
 export const routes = (server: Server) => decided(server)
+  /** What the next photos of the member's document say. */
+  .post('/document', async (c) => {
+    const { uid, name, idcard } = await c.req.json<Record<string, unknown>>()
+    server.use(Documents).set(whole(uid), { name: text(name), idcard: text(idcard) })
+    return c.json(server.use(Documents).get(whole(uid)))
+  })
   /** From now on the member must show their face. */
   .post('/risk', async (c) => {
     const { uid } = await c.req.json<{ uid: number }>()

@@ -2,8 +2,12 @@ import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { changeSite, siteOf } from '../data/site'
 
+type Site = ReturnType<typeof siteOf>
+
+/** Whatever the request doesn't name stays as it is. */
 export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
-  const { releasedate, closesystem, closetext, welcome, tabs, contactsVirtualList, adverts, loudAdverts, videosNeedRealname, addScreenshots } = { ...siteOf(data), ...await c.req.json<Partial<ReturnType<typeof siteOf>>>() }
-  changeSite(data, { releasedate, closesystem, closetext, welcome, tabs, contactsVirtualList, adverts, loudAdverts, videosNeedRealname, addScreenshots })
+  const known: Site = siteOf(data)
+  const given = await c.req.json<Partial<Site>>()
+  changeSite(data, Object.fromEntries(Object.entries(given).filter(([name]) => name !== 'id' && Object.hasOwn(known, name))))
   return c.json(siteOf(data))
 })

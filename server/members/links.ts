@@ -17,6 +17,6 @@ export const linksOf = ({ db }: Data, uid: number) =>
 
 /** What a shop offers whoever writes to it. */
 export function shopMenu(data: Data, uid: number): CustomMenu[] {
-  const links = isMerchant(data, uid) ? linksOf(data, uid).filter(({ ismenu }) => ismenu) : []
+  const links = isMerchant(data, uid) ? linksOf(data, uid).filter(({ ismenu, status }) => ismenu && status) : []
   return links.map(({ name, icon, url }) => ({ name, icon: icon || 'cuIcon-link', pageUrl: openingOf(url) }))
 }

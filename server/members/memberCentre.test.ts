@@ -5,6 +5,7 @@ import type { CollectionDetail, CollectionList } from '../../src/page-member/col
 import type { CuteNumbers } from '../../src/page-member/cutenumber/record'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { linkPages } from '../data/linkPages'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
 
 let app: OrvaneServer
@@ -106,4 +107,14 @@ it('shows a shop’s menu to whoever writes to it, and nobody else’s links', a
   const menuOf = async (cid: number) => (await me.get<DialogReply>('dialog', { cid, type: 'normal' })).customMenus.map(({ name }) => name)
   await friend.post('member/page', { pid: 0, data: { name: '链接', url: 'https://a.example/', ismenu: 1 }, savePage: 'true' })
   expect([await menuOf(3), await menuOf(2)]).toEqual([['转角咖啡'], []])
+})
+
+it('shows a new web address to nobody else before it has been looked at', async () => {
+  const menu = async () => (await me.get<DialogReply>('dialog', { cid: 3, type: 'normal' })).customMenus.length
+  const before = await menu()
+  const amy = phone(app, 3)
+  await amy.post('member/page', { pid: 0, data: { name: '外卖', url: 'https://a.example/', ismenu: 1 }, savePage: 'true' })
+  expect(await menu()).toBe(before)
+  app.data.change(linkPages, { uid: 3 }, { status: 1 })
+  expect(await menu()).toBe(before + 1)
 })

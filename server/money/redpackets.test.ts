@@ -1,4 +1,5 @@
 // @vitest-environment node
+import type { ReminderMeta } from '../../src/pages/index/index/popups/redpackets/record'
 import type { RedPacketDetail } from '../../src/pages/redpacket/record'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -6,6 +7,7 @@ import { sides } from '../data/conversations'
 import { balanceOf } from '../data/credit'
 import { redpackets } from '../data/redpackets'
 import { blocks } from '../data/relations'
+import { changeSite } from '../data/site'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
 import { giveBackExpired, split } from './redpackets'
 
@@ -78,6 +80,27 @@ it('opens only for whom it is meant', async () => {
   expect(await Promise.all([1, 2, 3, SENDER].map(pending))).toEqual([[own], [exclusive], [], []])
   expect(await phones[2]!.get('redpacket/grab', { id: exclusive })).toMatchObject({ type: 'success' })
   expect(await pending(2)).toEqual([])
+})
+
+it('keeps the site\'s fee of a packet for one, and of no other', async () => {
+  changeSite(app.data, { redpacketFee: 1 })
+  const [single, shared] = [await send({ uid: 1, amount: 5 }), await send({ gid: 102, amount: 5, counts: 2, type: 0 })]
+  const before = held(1)
+  await phones[1]!.get('redpacket/grab', { id: single })
+  expect(held(1) - before).toBe(495)
+  expect(await phones[1]!.get('redpacket/detail', { id: single })).toMatchObject({ redpacket: { service_fee: '0.05' }, received: { amount: '4.95' } })
+  await phones[1]!.get('redpacket/grab', { id: shared })
+  expect(held(1) - before).toBe(745)
+})
+
+it('reminds who has no assistant of three packets a day, however often it is asked', async () => {
+  const ask = async (uid: number) => (await phones[uid]!.get<{ meta: ReminderMeta }>('redpacket/pending')).meta
+  for (const used of [1, 2, 3]) {
+    await send({ gid: 102, amount: 1, counts: 9 })
+    expect([await ask(1), await ask(1)]).toEqual(Array.from({ length: 2 }, () => ({ can_popup: true, has_subscription: false, quota: 3, used })))
+  }
+  await send({ gid: 102, amount: 1, counts: 9 })
+  expect([await ask(1), await ask(2)]).toMatchObject([{ can_popup: false, used: 3 }, { can_popup: true, has_subscription: true }])
 })
 
 it('takes no payment for an order that is older than a block', async () => {

@@ -1,4 +1,5 @@
 import type { GrabRecord } from '../../src/utils/chat/record'
+import type { ReminderMeta } from '../../src/pages/index/index/popups/redpackets/record'
 import type { Data } from '../base/database'
 import type { Order } from '../data/credit'
 import type { Member } from '../data/members'
@@ -6,18 +7,23 @@ import type { Packet } from '../data/redpackets'
 import { randomInt } from 'node:crypto'
 import { and, eq, gte, lte, sql } from 'drizzle-orm'
 import { kinds } from '../../src/core/chat'
-import { now, startOfDay } from '../base/dates'
+import { feeOf } from '../../src/utils/money'
+import { dayText, now, startOfDay } from '../base/dates'
 import { checkWriting, enter } from '../chat/conversations'
 import { nameFor, say } from '../chat/messages'
+import { isAssisted } from '../data/assistant'
 import { move } from '../data/credit'
 import { findMember } from '../data/members'
-import { drawChances, findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
+import { drawChances, findClaim, packetReminders, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
+import { siteOf } from '../data/site'
 import { rewardTask } from '../discovery/recommendations'
 import { Refusal } from '../routing'
 import { grantTickets } from './ticketGrants'
 
 const LIFETIME = 86_400
 const DAILY_DRAWS = 3
+/** Of so many packets members are reminded in a day who have no assistant. */
+const DAILY_REMINDERS = 3
 
 /** What the sender decides about a red packet. */
 export interface PacketGoods {
@@ -105,8 +111,9 @@ export function claim(data: Data, me: Member, packet: Packet) {
   if (!cents)
     throw new Refusal(`手慢了，该${word}已领完`)
   data.change(redpackets, { id }, { shares: rest })
-  data.add(redpacketClaims, { rid: id, uid: me.uid, cents, addtime: now() })
-  move(data, { account, to: me.uid, cents, remark: `领取${word}`, tid })
+  const fee = account === 'credit2' && packet.counts === 1 ? feeOf(cents, siteOf(data).redpacketFee) : 0
+  data.add(redpacketClaims, { rid: id, uid: me.uid, cents, fee, addtime: now() })
+  move(data, { account, to: me.uid, cents: cents - fee, remark: `领取${word}`, tid })
   tellSender(data, me, packet, findMember(data, uid)!)
 }
 
@@ -128,4 +135,19 @@ export function giveBack(data: Data, packet: Packet) {
 export function giveBackExpired(data: Data) {
   const isOver = and(eq(redpackets.returned, false), lte(redpackets.expires, now()), sql`json_array_length(${redpackets.shares}) > 0`)
   data.transaction(() => data.db.select().from(redpackets).where(isOver).all().forEach(packet => giveBack(data, packet)))
+}
+
+/** Whether the member may be reminded of these packets. Each counts once a day, however often it is shown. */
+export function remind(data: Data, { uid }: Member, packets: Packet[]): ReminderMeta {
+  const day = dayText()
+  const quota = DAILY_REMINDERS
+  const known = data.rows(packetReminders, { uid, day }).map(({ rid }) => rid)
+  const fresh = packets.filter(({ id }) => !known.includes(id))
+  const has_subscription = isAssisted(data, uid)
+  if (has_subscription || !fresh.length)
+    return { can_popup: true, has_subscription, quota, used: known.length }
+  const can_popup = known.length < quota
+  const told = fresh.slice(0, Math.max(0, quota - known.length))
+  told.forEach(({ id: rid }) => data.add(packetReminders, { uid, day, rid }))
+  return { can_popup, has_subscription, quota, used: known.length + told.length }
 }

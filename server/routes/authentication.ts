@@ -2,16 +2,23 @@ import type { RealNameInfo } from '../../src/pages/authente/index/record'
 import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { faceDuties } from '../data/identities'
+import { Documents } from '../members/documents'
 import { Faces } from '../members/faces'
 import { FACE_FEE, faceDutyOf, handIn, mustShowFace, realNameInfo } from '../members/identities'
 import { createOrder } from '../money/orders'
 import { Refusal, signedIn, success, text } from '../routing'
+import { ownPicture } from '../site/uploads'
 
 export const routes: Routes = {
   authentication: (call): RealNameInfo => realNameInfo(call.data, signedIn(call).uid),
 
-  /** Reading documents takes a service that this server doesn't have; the member types instead. */
-  'authentication/ocr': () => new Refusal('暂不支持证件识别'),
+  /** The member types what can't be read. */
+  'authentication/ocr'(call) {
+    const { uid } = signedIn(call)
+    ownPicture(call, text(call.params.path))
+    const read = call.use(Documents).get(uid)
+    return read ? success(read) : new Refusal('未能识别证件')
+  },
 
   'authentication/getVideoCertifyId'(call) {
     const { uid } = signedIn(call)

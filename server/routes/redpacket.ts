@@ -17,7 +17,7 @@ import { findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpac
 import { unrewardedTask } from '../discovery/recommendations'
 import { managedGroup } from '../groups/access'
 import { createOrder } from '../money/orders'
-import { checkReceiver, claim, giveBack, packetFor, wordOf } from '../money/redpackets'
+import { checkReceiver, claim, giveBack, packetFor, remind, wordOf } from '../money/redpackets'
 import { paged } from '../paging'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
@@ -136,11 +136,11 @@ function detail(call: Call): RedPacketDetail {
   const unit = account === 'credit2' ? '元' : '个'
   return {
     title: '红包详情',
-    redpacket: redPacket(data, me, packet),
+    redpacket: { ...redPacket(data, me, packet), service_fee: centsText(own?.fee ?? 0) },
     receivers: claims.map(({ redpacket_claims: { cents, addtime }, members: member }) => (
       { avatar: member.avatar, nickname: nameFor(data, me, member, packet.gid), datetime: timeText(addtime), amountGrab: centsText(cents) }
     )),
-    received: { id: own ? id : 0, amount: centsText(own?.cents ?? 0) },
+    received: { id: own ? id : 0, amount: centsText(own ? own.cents - own.fee : 0) },
     grabSummary: shares.length
       ? `已领取${claims.length}/${counts}个，共${centsText(taken)}/${centsText(cents)}${unit}`
       : `${counts}个${wordOf(packet)}共${centsText(cents)}${unit}，已领完`,
@@ -199,7 +199,7 @@ function pending(call: Call): PendingReply {
     const place = group ? { cid: gid, scene: 'group', ctype: 'group', group_avatar: group.pic, group_name: group.name } : { cid: uid, scene: 'normal', ctype: 'normal' }
     return { rid, mid, ...place, sender_avatar, sender_nickname, remark, expires_at }
   })
-  return { type: 'success', items, meta: { can_popup: true, has_subscription: false, quota: 0, used: 0 } }
+  return { type: 'success', items, meta: remind(data, me, waiting) }
 }
 
 export const routes: Routes = {

@@ -4,14 +4,20 @@ import { amountText, balanceOf } from '../../data/credit'
 import { identities } from '../../data/identities'
 import { goodsSelections } from '../../data/mallGoods'
 import { mallPages } from '../../data/mallPages'
+import { sequence } from '../../data/sequence'
 import { text, whole } from '../../routing'
 
 const noPage: DiyPage = { title: '', configs: {}, pagediy: { id: 0, items: [] } }
 
 const goodsOnPage = 10
 
-/** The orders are the web mall's. */
-const counters: DiyCounters = { coupon: 3, goodsBrowse: 12, goodsLike: 5, marketLike: 0, goods: 26, order: 4, order_0: 1, order_1_2_3: 2, order_4: 1, order_5: 0, order_8: 0 }
+/** The orders are the web mall's, where each member has others. */
+function countersOf(uid: number): DiyCounters {
+  const pick = sequence(uid * 7919)
+  const [order_0, order_1_2_3, order_4, order_5, order_8] = [3, 4, 6, 2, 2].map(pick) as [number, number, number, number, number]
+  const order = order_0 + order_1_2_3 + order_4 + order_5
+  return { coupon: pick(5), goodsBrowse: pick(30), goodsLike: pick(9), marketLike: 0, goods: 26, order, order_0, order_1_2_3, order_4, order_5, order_8 }
+}
 
 /** Visitors see the mall, too. */
 export const routes: Routes = {
@@ -48,7 +54,7 @@ export const routes: Routes = {
         credit1: amount('credit1'),
         credit2: amount('credit2'),
       },
-      total: counters,
+      total: countersOf(uid),
     }
   },
 }

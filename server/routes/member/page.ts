@@ -20,7 +20,7 @@ const isWebAddress = (url: string) => /^https?:\/\/\S+$/i.test(url)
 const isOpenable = (url: string) => isPhone(url) || isWebAddress(url) || /^[\w-]+\/[\w/?=&%.-]+$/.test(url)
 
 function listed({ uid: _, ...link }: Link): LinkPage {
-  return { ...link, picture: link.pic && attachmentUrl(link.pic), status: 1, pageUrl: openingOf(link.url) }
+  return { ...link, picture: link.pic && attachmentUrl(link.pic), pageUrl: openingOf(link.url) }
 }
 
 function linkOf({ data, params }: Call, { uid }: Member): Link {
@@ -40,9 +40,12 @@ function save(call: Call, me: Member) {
     throw new Refusal('页面链接须为网页地址或电话号码')
   if (!/^[\w -]{0,50}$/.test(icon))
     throw new Refusal('图标样式无效')
-  const link = { name, url, pic: pic && ownPicture(call, pic), icon, displayorder: whole(given.displayorder), ismenu: Number(whole(given.ismenu) === 1) }
-  if (whole(params.pid))
-    data.change(linkPages, { id: linkOf(call, me).id }, link)
+  const known = whole(params.pid) ? linkOf(call, me) : undefined
+  // Where an address leads, an administrator looks first.
+  const status = isWebAddress(url) ? Number(known?.url === url && known.status) : 1
+  const link = { name, url, pic: pic && ownPicture(call, pic), icon, displayorder: whole(given.displayorder), ismenu: Number(whole(given.ismenu) === 1), status }
+  if (known)
+    data.change(linkPages, { id: known.id }, link)
   else if (data.count(linkPages, { uid: me.uid }) >= MOST_LINKS)
     throw new Refusal(`最多可创建${MOST_LINKS}个链接`)
   else

@@ -1,0 +1,12 @@
+import { linkPages } from '../data/linkPages'
+import { decisions } from './decisions'
+
+/** On the link that has waited longest; a refused one goes. */
+export const routes = decisions((data, { uid, passed }) => {
+  const [waiting] = data.rows(linkPages, { uid, status: 0 })
+  if (waiting && passed)
+    data.change(linkPages, { id: waiting.id }, { status: 1 })
+  else if (waiting)
+    data.remove(linkPages, { id: waiting.id })
+  return waiting
+})
