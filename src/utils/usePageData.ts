@@ -8,7 +8,7 @@ import { usePage } from '@/platform/pages'
  * What a page shows, when one reply brings it. A refusal is told and ends the page, unless it leads elsewhere; a
  * failed call leaves what is there, and `failed` is for a page that has nothing yet. `initial` stands in until then.
  */
-export function usePageData<Data extends { title?: string }, Args extends unknown[] = [], Initial extends Data | undefined = undefined>(
+export function usePageData<Data extends object, Args extends unknown[] = [], Initial extends Data | undefined = undefined>(
   fetch: (...args: Args) => Promise<Data | ServerReply>,
   initial?: Initial,
 ) {
@@ -42,7 +42,7 @@ export function usePageData<Data extends { title?: string }, Args extends unknow
     const arrived = reply as Data
     data.value = arrived
     loaded.value = true
-    if (arrived.title)
+    if ('title' in arrived && typeof arrived.title === 'string' && arrived.title)
       setTitle(arrived.title)
     return arrived
   }

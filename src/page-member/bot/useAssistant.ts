@@ -1,11 +1,12 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { isRecord, toInteger } from '@/core/values'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
+import { usePageData } from '@/utils/usePageData'
 import { BOT_CONCEPT_FEATURES, BOT_FEATURES, findBotFeature, type BotConceptFeature, type BotFeature } from './catalogue'
-import { isRefused, payloadOf } from './payload'
+import { askAssistant, isRefused, payloadOf } from './payload'
 import type { BotFeatureState, BotInfo } from './record'
 import { useSubscribing } from './useSubscribing'
 
@@ -34,8 +35,7 @@ export function readToggle(reply: unknown, code: string): number | undefined {
 /** The member's assistant: what it does, and until when. */
 export function useAssistant() {
   const store = useRootStore()
-  const data = shallowRef(unknown)
-  const loaded = ref(false)
+  const { data, loaded, failed, load } = usePageData<BotInfo, [], BotInfo>(read, unknown)
   const savingFeatures = ref<Record<string, boolean>>({})
 
   const isActive = computed(() => data.value.subscription.status === ACTIVE)
@@ -49,17 +49,13 @@ export function useAssistant() {
     ...BOT_CONCEPT_FEATURES,
   ].sort((one, other) => one.order - other.order))
 
-  async function load() {
-    const reply = await core.get<Record<string, unknown> | null>('member.bot')
-    if (reply?.type === 'error') {
-      core.report(reply as unknown as ServerReply, true)
-      return
-    }
-    const record = payloadOf<BotInfo>(reply)
-    const merged = { ...data.value, ...record }
-    data.value = { ...merged, features: Object.fromEntries(BOT_FEATURES.map(({ code }) => [code, stateOf(merged.features[code])])) }
-    loaded.value = true
+  async function read(): Promise<BotInfo | ServerReply> {
+    const record = await askAssistant()
+    if (core.isServerReply(record))
+      return record
     store.setBotSubInfo(record)
+    const merged = { ...data.value, ...record }
+    return { ...merged, features: Object.fromEntries(BOT_FEATURES.map(({ code }) => [code, stateOf(merged.features[code])])) }
   }
 
   function setFeatureEnabled(code: string, enabled: number) {
@@ -85,15 +81,15 @@ export function useAssistant() {
     if (kept !== undefined)
       return setFeatureEnabled(code, kept)
     setFeatureEnabled(code, previous)
-    await load().catch(() => {})
+    await load()
     if (reply?.type === 'error')
       core.report(reply)
     else
       core.toast('开关保存失败，请稍后重试')
   }
 
-  onShow(load)
-  onPullDownRefresh(load)
+  onShow(() => load())
+  onPullDownRefresh(() => load())
 
-  return { data, loaded, isActive, isBlocked, statusTitle, gridTiles, savingFeatures, isOn, onToggle, ...subscribing }
+  return { data, loaded, failed, load, isActive, isBlocked, statusTitle, gridTiles, savingFeatures, isOn, onToggle, ...subscribing }
 }

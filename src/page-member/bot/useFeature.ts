@@ -4,8 +4,9 @@ import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
 import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
 import { findBotFeature, type BotFeature } from './catalogue'
-import { isRefused, payloadOf } from './payload'
+import { askAssistant, isRefused, payloadOf } from './payload'
 import type { BotInfo, KeywordRule } from './record'
 import { ACTIVE, readToggle } from './useAssistant'
 import { useSubscribing } from './useSubscribing'
@@ -18,7 +19,7 @@ export function useFeature() {
   const page = usePage()
   const code = page.page.query.code ?? ''
   const feature = findBotFeature(code)
-  const loaded = ref(!feature)
+  const { failed, loaded, load: read } = usePageData<Partial<BotInfo>>(askAssistant)
   const isActive = ref(false)
   const mainEnabled = ref(0)
   const form = reactive({ orderAmount: '100', helloText: '', remarkWord: 'Orvane' })
@@ -34,12 +35,10 @@ export function useFeature() {
   async function load() {
     if (!feature)
       return
-    const reply = await core.get<ServerReply | null>('member.bot')
-    if (reply?.type === 'error') {
-      core.report(reply, true)
+    const info = await read()
+    if (!info)
       return
-    }
-    const { subscription, features, limits } = payloadOf<BotInfo>(reply)
+    const { subscription, features, limits } = info
     const state = features?.[code]
     const config = state?.config ?? {}
     isActive.value = toInteger(subscription?.status) === ACTIVE
@@ -52,7 +51,6 @@ export function useFeature() {
     most.orderAmount = Number(limits?.max_order_amount) > 0 ? Number(limits?.max_order_amount) : most.orderAmount
     most.remarkWord = toInteger(limits?.friend_remark_word_max) || most.remarkWord
     Object.assign(groups, { invite: toInteger(config.target_gid), force: toInteger(config.force_join_gid), cost: toInteger(limits?.auto_force_join_cost) })
-    loaded.value = true
     if (feature.relatedScope)
       await countRules(feature.relatedScope)
   }
@@ -85,7 +83,7 @@ export function useFeature() {
   }
 
   /** What is wrong with the settings, or what is to be kept. */
-  function read({ configType }: BotFeature): string | Record<string, string | number> {
+  function settingsOf({ configType }: BotFeature): string | Record<string, string | number> {
     if (configType === 'order') {
       const amount = Number(form.orderAmount.trim() || Number.NaN)
       if (!(amount > 0))
@@ -107,7 +105,7 @@ export function useFeature() {
   function save() {
     if (!isActive.value)
       return subscribe()
-    const config = read(feature!)
+    const config = settingsOf(feature!)
     if (typeof config === 'string')
       return core.toast(config)
     return configuring.alone(async () => {
@@ -131,5 +129,5 @@ export function useFeature() {
   onShow(load)
   onPullDownRefresh(load)
 
-  return { feature, loaded, isActive, mainOn, switching: switching.busy, configuring: configuring.busy, form, most, links, subscribe, onMainToggle, save, open }
+  return { feature, loaded, failed, load, isActive, mainOn, switching: switching.busy, configuring: configuring.busy, form, most, links, subscribe, onMainToggle, save, open }
 }

@@ -4,6 +4,7 @@ import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
 import { isRefused, payloadOf } from './payload'
 import type { BotGroup, BotInfo, KeywordRule } from './record'
 
@@ -14,8 +15,10 @@ const emptyRule = (): EditedRule => ({ id: 0, keyword: '', reply: '', priority: 
 /** What the assistant answers to which word. */
 export function useKeywords() {
   const scope = usePage().page.query.scope === 'group' ? 'group' : 'private'
-  const loaded = ref(false)
-  const items = shallowRef<KeywordRule[]>([])
+  const { data: items, loaded, failed, load: fetchList } = usePageData<KeywordRule[], [], KeywordRule[]>(async () => {
+    const { items: rules } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
+    return Array.isArray(rules) ? rules : []
+  }, [])
   const limits = reactive({ keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 })
   const editor = ref<EditedRule>()
   const memberGroups = shallowRef<BotGroup[]>()
@@ -24,12 +27,6 @@ export function useKeywords() {
   const { busy: saving, alone } = useBusy()
 
   const enabledCount = computed(() => items.value.filter(({ enabled }) => enabled === 1).length)
-
-  async function fetchList() {
-    const { items: rules } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
-    items.value = Array.isArray(rules) ? rules : []
-    loaded.value = true
-  }
 
   async function fetchLimits() {
     const { limits: given } = payloadOf<BotInfo>(await core.get('member.bot'))
@@ -125,7 +122,7 @@ export function useKeywords() {
   }
 
   onLoad(() => Promise.all([fetchLimits(), fetchList()]))
-  onPullDownRefresh(fetchList)
+  onPullDownRefresh(() => fetchList())
 
-  return { scope, loaded, items, limits, enabledCount, editor, openEditor, saving, save, stop, onToggle, memberGroups, picker, openGroupPicker, toggleGroup, selectAllGroups, confirmGroups }
+  return { scope, loaded, failed, fetchList, items, limits, enabledCount, editor, openEditor, saving, save, stop, onToggle, memberGroups, picker, openGroupPicker, toggleGroup, selectAllGroups, confirmGroups }
 }
