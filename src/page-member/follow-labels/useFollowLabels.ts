@@ -43,7 +43,7 @@ export function useFollowLabels() {
     if (!await core.confirm(`确定删除「${name}」？关注关系不受影响，仅清除该标签。`, '删除标签', { ask: true }))
       return
     await alone(async () => {
-      const reply = await core.post<ServerReply | null>('followlabel/save', { action: 'delete', label_id: id })
+      const reply = await core.post<ServerReply | null>('followlabel/save', { action: 'delete', label_id: id }, { failureText: '网络异常，请重试' })
       if (reply?.type !== 'success') {
         core.toast(String(reply?.message || '操作失败'))
         return

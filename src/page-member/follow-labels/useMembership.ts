@@ -33,7 +33,7 @@ export function useMembership(page: keyof typeof kinds) {
     }
     if (!await agree(uids.length))
       return
-    const reply = await core.post<ServerReply | null>(action, { label_id: labelId.value, target_uids: uids.join() })
+    const reply = await core.post<ServerReply | null>(action, { label_id: labelId.value, target_uids: uids.join() }, { failureText: '网络异常，请重试' })
     if (reply?.type === 'success')
       return { count: uids.length, message: String(reply.message || '') }
     core.toast(String(reply?.message || failed), reply?.redirect, reply?.type || 'error')

@@ -1,6 +1,5 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
 import { showActionSheet, showModal } from '@/platform/ui'
@@ -14,18 +13,10 @@ type Patch = (uid: number, changes: Partial<FollowRow>) => void
 
 /** Gives the reply once it is a success; anything else has been told. */
 async function change<Reply extends ServerReply>(route: string, data: Record<string, unknown>): Promise<Reply | undefined> {
-  try {
-    const reply = await core.post<Reply | null>(route, data, { quiet: true })
-    if (reply?.type === 'success')
-      return reply
-    core.toast(String(reply?.message || '操作失败'), reply?.redirect, reply?.type || 'error')
-  }
-  catch (error) {
-    if (!(error instanceof CallFailed))
-      throw error
-    if (error.reason !== 'session')
-      core.toast('网络异常，请重试')
-  }
+  const reply = await core.post<Reply | null>(route, data, { failureText: '网络异常，请重试' })
+  if (reply?.type === 'success')
+    return reply
+  core.toast(String(reply?.message || '操作失败'), reply?.redirect, reply?.type || 'error')
 }
 
 /** What the member calls those whom they follow, and the label they have put on them. */
