@@ -99,7 +99,7 @@ const samples = (): (typeof merchants.$inferInsert)[] => [
     uid: 5,
     name: '小满烘焙',
     summary: '低糖面包，每天只做两炉',
-    logo: sample('shops/bakery.svg'),
+    logo: sample('pictures/macarons.webp'),
     cover: sample('pictures/macarons.webp'),
     tel: '13800000005',
     address: '杭州市上城区小营巷8号',
