@@ -65,3 +65,10 @@ it('takes no file but uploaded pictures', async () => {
   expect(await toss(thrower, { pics: '../orvane.db' })).toMatchObject({ message: '图片无效，请重新上传' })
   expect(app.data.db.select().from(bottles).where(ne(bottles.uid, 0)).all()).toEqual([])
 })
+
+it('limits nothing to a city that it doesn\'t know', async () => {
+  const [, thrower, picker] = emptySea()
+  expect(await toss(thrower, { islimit: 1 })).toMatchObject({ message: '未能获取您的位置，无法指定同城' })
+  await picker.post('driftbottle/index.postSet', { gender: 0, islimit: 1 })
+  expect(await fish(picker, {})).toMatchObject({ message: '未能获取您的位置，无法只捞同城的瓶子' })
+})

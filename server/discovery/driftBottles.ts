@@ -8,7 +8,7 @@ import { attachmentUrl } from '../base/addresses'
 import { fullTime, now, startOfDay } from '../base/dates'
 import { distance, placeOf } from '../base/distance'
 import { bottlePicks, bottles, bottleWishes } from '../data/driftBottles'
-import { members } from '../data/members'
+import { members, takesPart } from '../data/members'
 import { coarse } from '../data/nearby'
 import { blocks } from '../data/relations'
 import { Refusal, text, whole } from '../routing'
@@ -62,14 +62,18 @@ export function throwBottle(call: Call, { uid }: Member) {
     throw new Refusal(`最多上传${MOST_PICTURES}张图片`)
   if (countToday(data, bottles, uid) >= MOST_THROWS)
     throw new Refusal(`每日最多投入${MOST_THROWS}个漂流瓶`)
+  const place = placeIn(call)
+  const islimit = whole(params.islimit) === 1
+  if (islimit && !place)
+    throw new Refusal('未能获取您的位置，无法指定同城')
   data.add(bottles, {
     uid,
     msg,
     pics,
     gender: choice(params.gender, 2),
-    islimit: whole(params.islimit) === 1,
+    islimit,
     hits: Math.max(0, whole(params.hits)),
-    ...placeIn(call),
+    ...place,
     addtime: now(),
   })
 }
@@ -77,8 +81,10 @@ export function throwBottle(call: Call, { uid }: Member) {
 /** A bottle of somebody else that both are looking for each other with, and that the member hasn't had yet. */
 function drifting(data: Data, me: Member, here: Place | undefined) {
   const wishes = wishesOf(data, me.uid)
+  if (wishes.islimit && !here)
+    throw new Refusal('未能获取您的位置，无法只捞同城的瓶子')
   const candidates = data.db.select({ bottle: bottles, thrower: members }).from(bottles).innerJoin(members, eq(members.uid, bottles.uid)).where(sql`
-    ${bottles.uid} <> ${me.uid} AND ${bottles.deleted} = 0 AND ${members.banned} = 0 AND ${members.cancellation} = ''
+    ${bottles.uid} <> ${me.uid} AND ${bottles.deleted} = 0 AND ${takesPart}
     AND ${bottles.gender} IN (0, ${me.gender}) AND ${wishes.gender} IN (0, ${members.gender})
     AND (${bottles.hits} = 0 OR ${bottles.hits} > (SELECT count(*) FROM ${bottlePicks} picks WHERE picks.bottle = ${bottles.id}))
     AND NOT EXISTS (SELECT 1 FROM ${bottlePicks} picks WHERE picks.bottle = ${bottles.id} AND picks.uid = ${me.uid})

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { useOwnPosition } from '@/utils/useOwnPosition'
@@ -16,7 +16,7 @@ export function useRanking() {
   const ranking = shallowRef<Omit<RankingReply, 'members'>>({ title: '用户列表', ranking: { id: 0, type: ONE_PAGE } })
   const { place, locating, send } = useOwnPosition()
   /** The phone has been asked where it is: once, unless the member asks again. */
-  const hasAsked = ref(false)
+  let hasAsked = false
 
   const list = usePagedList<RankedMember & { id: string }>({
     async fetch(page) {
@@ -29,7 +29,7 @@ export function useRanking() {
       if (page === 1) {
         ranking.value = about
         setTitle(about.title)
-        if (about.ranking.type === BY_DISTANCE && !hasAsked.value)
+        if (about.ranking.type === BY_DISTANCE && !hasAsked)
           void locate()
       }
       return {
@@ -42,12 +42,14 @@ export function useRanking() {
 
   /** The list goes by where the server last knew the member to be, so it is asked for again. */
   async function locate() {
-    hasAsked.value = true
+    hasAsked = true
     const reply = await send()
     if (core.isSuccess(reply))
       await list.refresh()
-    else if (reply)
+    else if (reply) {
+      hasAsked = false
       core.report(reply)
+    }
   }
 
   onLoad(() => {

@@ -12,7 +12,7 @@ function useBottleList<Row>(route: string, type: 'plp' | 'log', idOf: (row: Row)
   const list = usePagedList<Row>({
     async fetch(page) {
       const reply = await core.ask<BottlePage<Row>>(route, { page, limit: 10, isMember: 1 }, { method: 'POST', stay: true })
-      return reply && { rows: reply.list, more: reply.page < reply.lastPage }
+      return reply?.list && { rows: reply.list, more: reply.page < reply.lastPage }
     },
     key: idOf,
   })
