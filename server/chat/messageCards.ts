@@ -4,10 +4,8 @@ import type { Message } from '../data/conversations'
 import type { Member } from '../data/members'
 import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import { cardMessage } from '../data/cardMessage'
-import { messages, sides } from '../data/conversations'
-import { findMember } from '../data/members'
-import { enter } from './conversations'
-import { chatMessages } from './messages'
+import { messages } from '../data/conversations'
+import { showChanged } from './rewriting'
 
 /** Forms of a kind that carry this number. */
 const isForm = (highmode: number, field: string, id: number) => and(
@@ -26,12 +24,8 @@ export const cardsIn = (data: Data, keys: string[], highmode: number, field: str
   data.db.select().from(messages).where(and(inArray(messages.key, keys), isForm(highmode, field, id))).all()
 
 /** Changes a form for everybody in its conversation. */
-export function answerCard(data: Data, { id, key, special }: Message, answer: object) {
-  const { type, value, simpleContent = '' } = special!
-  data.change(messages, { id }, cardMessage(type as CardType, { ...value as object, ...answer }, simpleContent))
-  const changed = data.rows(messages, { id })
-  for (const { uid, type: dialogtype, cid } of data.rows(sides, { key })) {
-    const [raw] = chatMessages(data, enter(data, findMember(data, uid)!, dialogtype, cid), changed)
-    data.push(uid, { type: 'updatemessage', dialogtype, dialogid: cid, mid: id, raw })
-  }
+export function answerCard(data: Data, message: Message, answer: object) {
+  const { type, value, simpleContent = '' } = message.special!
+  data.change(messages, { id: message.id }, cardMessage(type as CardType, { ...value as object, ...answer }, simpleContent))
+  showChanged(data, message)
 }

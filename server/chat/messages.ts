@@ -35,7 +35,7 @@ export const plainText = (html: string) => html
   .trim()
 
 /** The line that stands for a message in lists and notices. */
-function previewOf({ special, ...message }: NewMessage): string {
+export function previewOf({ special, ...message }: NewMessage): string {
   return special?.simpleContent ?? previewText(message).slice(0, LONGEST_PREVIEW)
 }
 

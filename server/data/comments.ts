@@ -1,5 +1,6 @@
 import type { Data } from '../base/database'
 import type { Praised } from './praises'
+import { and, count, eq, or, sql } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { praises } from './praises'
 
@@ -14,11 +15,23 @@ export const comments = sqliteTable('comments', {
   uid: integer().notNull(),
   /** plain text */
   content: text().notNull(),
+  /** -1 refused, 0 in review, 1 published */
+  status: integer().notNull().default(1),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [index('comments_type_aid').on(table.type, table.aid), index('comments_cid').on(table.cid)])
 
 export type Comment = typeof comments.$inferSelect
+
+/** What a query is limited to: others don't see what isn't published, and its author may still delete it. */
+export const readableBy = (uid = 0) => or(eq(comments.status, 1), eq(comments.uid, uid))
+
+/** How many comments and answers everybody can read. */
+export function countComments({ db }: Data, type: Comment['type'], aid: number): number {
+  const isShown = sql`(${comments.cid} = 0 OR ${comments.cid} IN (SELECT id FROM comments WHERE status = 1))`
+  const shown = db.select({ count: count() }).from(comments).where(and(eq(comments.type, type), eq(comments.aid, aid), eq(comments.status, 1), isShown)).get()
+  return shown?.count ?? 0
+}
 
 /** With its answers and all praises. Gives the ids that are gone. */
 export function removeComment(data: Data, { id }: Comment): number[] {

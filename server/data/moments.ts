@@ -4,6 +4,7 @@ import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core
 import { declare } from '../base/declared'
 import { collections } from './collections'
 import { comments, removeComment } from './comments'
+import { samplesInReview } from './moments/reviews'
 import { sampleMoments, sampleVideoTalk } from './moments/samples'
 import { praises } from './praises'
 
@@ -45,12 +46,13 @@ export const momentCategories = sqliteTable('moment_categories', {
 export type MomentRow = typeof moments.$inferSelect
 
 const samples = () => sampleMoments(Date.now())
+const inReview = () => samplesInReview(Date.now())
 const videoTalk = () => sampleVideoTalk(Date.now())
 
 export const tables = [
-  declare(moments, () => samples().moments),
+  declare(moments, () => [...samples().moments, ...inReview().moments]),
   declare(momentCategories, () => samples().categories),
-  declare(comments, () => [...samples().comments, ...videoTalk().comments]),
+  declare(comments, () => [...samples().comments, ...videoTalk().comments, ...inReview().comments]),
   declare(praises, () => [...samples().praises, ...videoTalk().praises]),
 ]
 

@@ -1,5 +1,5 @@
 import type { Place } from '../base/distance'
-import { integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from '../base/declared'
 import { neighbours } from './neighbours'
 import { samplePictures } from './samples'
@@ -29,6 +29,16 @@ export const nearbyProfiles = sqliteTable('nearby_profiles', {
   pics: text({ mode: 'json' }).$type<string[]>().notNull().default([]),
 })
 
+/** What reviewers think of a profile, as it was last saved. One from before there were reviews has none and stands. */
+export const nearbyReviews = sqliteTable('nearby_reviews', {
+  id: integer().primaryKey(),
+  uid: integer().notNull(),
+  /** 0 waiting, 1 approved, -1 taken down, -2 out of the list; only an approved one is shown */
+  status: integer().notNull().default(0),
+  /** Nobody finds the member until a profile is approved again. */
+  isHidden: integer({ mode: 'boolean' }).notNull().default(false),
+}, table => [index('nearby_reviews_uid').on(table.uid)])
+
 /**
  * To a hundredth of a degree, about a kilometre. Whoever asks from many made-up places learns no more about where
  * somebody is.
@@ -57,4 +67,7 @@ function sampleProfiles() {
   }))
 }
 
-export const tables = [declare(positions, samplePositions), declare(nearbyProfiles, sampleProfiles)]
+/** The last ones have just been saved. */
+const sampleReviews = () => neighbours.map(({ uid }, index) => ({ uid, status: Number(index < neighbours.length - 3) }))
+
+export const tables = [declare(positions, samplePositions), declare(nearbyProfiles, sampleProfiles), declare(nearbyReviews, sampleReviews)]

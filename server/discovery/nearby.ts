@@ -1,18 +1,19 @@
 import type { NearbyMember, NearsReply } from '../../src/components/nears/record'
 import type { Place } from '../base/distance'
 import type { Call } from '../routing'
-import { and, eq, getTableColumns, ne, notInArray } from 'drizzle-orm'
+import { and, eq, getTableColumns, isNull, ne, notInArray, or } from 'drizzle-orm'
 import { attachmentUrl } from '../base/addresses'
 import { distance, placeOf } from '../base/distance'
 import { occupations } from '../data/groups/categories'
 import { mayBeFound, members, memberSettings } from '../data/members'
-import { nearbyProfiles, positions } from '../data/nearby'
+import { nearbyProfiles, nearbyReviews, positions } from '../data/nearby'
 import { apartFrom } from '../data/relations'
 import { text, whole } from '../routing'
 
 const FULL_PAGE = 15
 
-const ageOf = (birthyear: number, birthmonth: number, birthday: number) => {
+/** 0 when that isn't known */
+export const ageOf = (birthyear: number, birthmonth: number, birthday: number) => {
   const today = new Date()
   const isBefore = today.getMonth() + 1 < birthmonth || (today.getMonth() + 1 === birthmonth && today.getDate() < birthday)
   return birthyear ? today.getFullYear() - birthyear - Number(isBefore) : 0
@@ -20,15 +21,16 @@ const ageOf = (birthyear: number, birthmonth: number, birthday: number) => {
 
 export const distanceText = (km: number) => km <= 1 ? '1公里内' : `约${Math.round(km)}公里`
 
-/** Everybody who has left a position, except who can't be reached or doesn't want to be found. */
+/** Everybody who has left a position, except who can't be reached, doesn't want to be found or was taken down by a reviewer. */
 export function findable({ data, member }: Call) {
   const uid = member?.uid ?? 0
   return data.db.select({ member: members, place: getTableColumns(positions), profile: nearbyProfiles })
     .from(positions)
     .innerJoin(members, eq(members.uid, positions.uid))
-    .leftJoin(nearbyProfiles, eq(nearbyProfiles.uid, positions.uid))
+    .leftJoin(nearbyReviews, eq(nearbyReviews.uid, positions.uid))
+    .leftJoin(nearbyProfiles, and(eq(nearbyProfiles.uid, positions.uid), or(isNull(nearbyReviews.uid), eq(nearbyReviews.status, 1))))
     .leftJoin(memberSettings, eq(memberSettings.uid, positions.uid))
-    .where(and(mayBeFound, ne(members.uid, uid), notInArray(members.uid, apartFrom(data, uid))))
+    .where(and(mayBeFound, or(isNull(nearbyReviews.uid), eq(nearbyReviews.isHidden, false)), ne(members.uid, uid), notInArray(members.uid, apartFrom(data, uid))))
     .all()
 }
 

@@ -9,17 +9,22 @@ import { and, desc, eq, gt, inArray, isNull, notInArray, or } from 'drizzle-orm'
 import { HERE } from '../base/addresses'
 import { timeText } from '../base/dates'
 import { nameFor } from '../chat/messages'
-import { comments } from '../data/comments'
+import { comments, countComments, readableBy } from '../data/comments'
 import { findMember, memberSettings, members } from '../data/members'
 import { moments } from '../data/moments'
 import { countText, praises } from '../data/praises'
 import { blocks, friendships } from '../data/relations'
-import { Refusal, whole } from '../routing'
+import { Refusal, signedIn, whole } from '../routing'
 
 /** The sample member who decides what may stay in the square. */
 const REVIEWER = 1
 
 export const isReviewer = (member?: Member) => member?.uid === REVIEWER
+
+export function checkReviewer(call: Call, refusal?: ConstructorParameters<typeof Refusal>[1]) {
+  if (!isReviewer(signedIn(call)))
+    throw new Refusal('您无权作此操作', refusal)
+}
 
 export const mayManage = (moment: MomentRow, member?: Member) => moment.uid === member?.uid || isReviewer(member)
 
@@ -54,8 +59,7 @@ export function visibleTo(data: Data, member?: Member) {
 
 /** Nothing when the member may not see it. */
 export function findMoment(data: Data, member: Member | undefined, aid: number): MomentRow | undefined {
-  const underReview = isReviewer(member) ? eq(moments.insquare, true) : undefined
-  return data.db.select().from(moments).where(and(eq(moments.id, aid), or(visibleTo(data, member), underReview))).get()
+  return data.db.select().from(moments).where(and(eq(moments.id, aid), isReviewer(member) ? undefined : visibleTo(data, member))).get()
 }
 
 /** The moment that a call names, if whoever calls may see it. */
@@ -80,11 +84,18 @@ function person(data: Data, viewer: Member | undefined, uid: number) {
 const hasPraised = (data: Data, viewer: Member | undefined, type: 'album' | 'comment', aid: number) =>
   viewer !== undefined && data.count(praises, { type, aid, uid: viewer.uid }) > 0
 
-const replyRecord = (data: Data, viewer: Member | undefined, { id, uid, content, addtime }: Comment): MomentReply =>
-  ({ id, ...person(data, viewer, uid), content, datetime: timeText(addtime) })
+/** Only its author sees a comment that isn't published, and should know why nobody answers. */
+const replyRecord = (data: Data, viewer: Member | undefined, { id, uid, content, status, addtime }: Comment): MomentReply =>
+  ({ id, ...person(data, viewer, uid), content, datetime: status === 1 ? timeText(addtime) : status ? '已拒绝' : '审核中' })
+
+/** The comments themselves, without the answers to them; the newest first. */
+export function commentsBelow({ db }: Data, viewer: Member | undefined, { type, aid }: Pick<Comment, 'type' | 'aid'>) {
+  const isTop = and(eq(comments.type, type), eq(comments.aid, aid), eq(comments.cid, 0))
+  return db.select().from(comments).where(and(isTop, readableBy(viewer?.uid))).orderBy(desc(comments.id)).$dynamic()
+}
 
 function latestComment(data: Data, viewer: Member | undefined, aid: number): Moment['comments'] {
-  const latest = data.db.select().from(comments).where(and(eq(comments.type, 'album'), eq(comments.aid, aid), eq(comments.cid, 0))).orderBy(desc(comments.id)).limit(1).get()
+  const latest = commentsBelow(data, viewer, { type: 'album', aid }).limit(1).get()
   if (!latest)
     return { id: 0, uid: 0, nickname: '', avatar: '', content: '', datetime: '', praised: false }
   return { ...replyRecord(data, viewer, latest), praised: hasPraised(data, viewer, 'comment', latest.id) }
@@ -111,7 +122,7 @@ export function momentRecord(data: Data, viewer: Member | undefined, moment: Mom
     praise: countText(praisers.length),
     praised: praisers.some(praiser => praiser.uid === viewer?.uid),
     pralog: Object.fromEntries(praisers.map(({ uid, nickname }) => [uid, { uid, nickname }])),
-    comment: data.count(comments, { type: 'album', aid: id }),
+    comment: countComments(data, 'album', id),
     comments: latestComment(data, viewer, id),
     url: momentUrl(id),
     cid,
@@ -120,7 +131,7 @@ export function momentRecord(data: Data, viewer: Member | undefined, moment: Mom
 
 /** A comment with its replies in order. */
 export function commentRecord(data: Data, viewer: Member | undefined, comment: Comment): MomentComment {
-  const replies = data.rows(comments, { cid: comment.id })
+  const replies = data.db.select().from(comments).where(and(eq(comments.cid, comment.id), readableBy(viewer?.uid))).orderBy(comments.id).all()
   return {
     ...replyRecord(data, viewer, comment),
     praise: countText(data.count(praises, { type: 'comment', aid: comment.id })),
@@ -132,5 +143,5 @@ export function commentRecord(data: Data, viewer: Member | undefined, comment: C
 
 /** The comments below a moment, the newest first. */
 export function commentRecords(data: Data, viewer: Member | undefined, aid: number): MomentComment[] {
-  return data.rows(comments, { type: 'album', aid, cid: 0 }).reverse().map(comment => commentRecord(data, viewer, comment))
+  return commentsBelow(data, viewer, { type: 'album', aid }).all().map(comment => commentRecord(data, viewer, comment))
 }

@@ -10,7 +10,7 @@ import { timeText } from '../base/dates'
 import { cameInRecord } from '../chat/forwarding'
 import { nameFor } from '../chat/messages'
 import { linkCard } from '../chat/writing'
-import { comments } from '../data/comments'
+import { countComments } from '../data/comments'
 import { messages, sides } from '../data/conversations'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
@@ -70,7 +70,7 @@ export function videoRecord(call: Pick<Call, 'data' | 'member'>, { id, uid, subt
     subtitle,
     summary,
     views,
-    comments: data.count(comments, { type: 'mvideo', aid: id }),
+    comments: countComments(data, 'mvideo', id),
     loves: data.count(praises, { type: 'mvideo', aid: id }),
     collection: data.count(videoMarks, { vid: id, kind: 'collected' }),
     shares: data.count(videoMarks, { vid: id, kind: 'shared' }),

@@ -12,7 +12,7 @@ import { collect, collections } from '../data/collections'
 import { findMember, members, settingsOf } from '../data/members'
 import { moments, removeMoment } from '../data/moments'
 import { countText, praises, togglePraise } from '../data/praises'
-import { circleOf, commentRecords, isConfidential, isReviewer, mayManage, momentOf, momentRecord, momentUrl, visibleTo } from '../moments/moments'
+import { checkReviewer, circleOf, commentRecords, isConfidential, isReviewer, mayManage, momentOf, momentRecord, momentUrl, visibleTo } from '../moments/moments'
 import { paged } from '../paging'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { topics } from './album/post'
@@ -31,10 +31,18 @@ function filters({ params }: Call): (SQL | undefined)[] {
   ]
 }
 
-export function momentPage(call: Call, ...conditions: (SQL | undefined)[]) {
-  const where = and(visibleTo(call.data, call.member), ...filters(call), ...conditions)
-  return paged(call, call.data.db.select().from(moments).where(where).orderBy(desc(moments.id)).$dynamic(), PAGE)
+function momentPage(call: Call, condition?: SQL, ...first: SQL[]) {
+  const where = and(visibleTo(call.data, call.member), ...filters(call), condition)
+  return paged(call, call.data.db.select().from(moments).where(where).orderBy(...first, desc(moments.id)).$dynamic(), PAGE)
 }
+
+/** What a reviewer has pinned stays above everything else, in the square or among friends. */
+const pinned = (insquare: boolean) => desc(sql`${moments.status} = 2 AND ${moments.insquare} = ${Number(insquare)}`)
+
+export const squarePage = (call: Call) => momentPage(call, eq(moments.insquare, true), pinned(true))
+
+/** The member's own moments and those of friends. */
+export const circlePage = (call: Call, { uid }: Member) => momentPage(call, or(eq(moments.uid, uid), inArray(moments.uid, circleOf(call.data, uid))), pinned(false))
 
 function feed(call: Call, title: string, owner: Member | undefined, rows: MomentRow[]): AlbumFeed {
   const { data, member } = call
@@ -64,7 +72,7 @@ export const routes: Routes = {
     const { data, member, params } = call
     const uid = whole(params.uid) || (text(params.myself) === 'true' ? signedIn(call).uid : 0)
     if (!uid)
-      return feed(call, '广场', member, momentPage(call, eq(moments.insquare, true)).list)
+      return feed(call, '广场', member, squarePage(call).list)
     const owner = findMember(data, uid)
     if (!owner)
       throw new Refusal('用户不存在', { redirect: '' })
@@ -73,8 +81,7 @@ export const routes: Routes = {
 
   'album/friends'(call) {
     const member = signedIn(call)
-    const circle = or(eq(moments.uid, member.uid), inArray(moments.uid, circleOf(call.data, member.uid)))
-    return feed(call, '朋友圈', member, momentPage(call, circle).list)
+    return feed(call, '朋友圈', member, circlePage(call, member).list)
   },
 
   'album/detail'(call): MomentDetail {
@@ -125,13 +132,24 @@ export const routes: Routes = {
 
   'album/audit'(call) {
     const { params, data } = call
-    if (!isReviewer(signedIn(call)))
-      throw new Refusal('您无权作此操作')
+    checkReviewer(call)
     const { id, insquare } = momentOf(call, params.aid)
     const status = whole(params.status)
     if (![-1, 0, 1].includes(status))
       throw new Refusal('参数错误')
     data.change(moments, { id }, { status, insquare: status === 1 ? whole(params.insquare) === 1 : insquare })
     return success(status === 1 ? '审核通过' : '已下架')
+  },
+
+  'album/setTop'(call) {
+    checkReviewer(call)
+    const { id, status } = momentOf(call, call.params.aid)
+    const wanted = whole(call.params.status)
+    if (wanted !== 1 && wanted !== 2)
+      throw new Refusal('参数错误')
+    if (!status)
+      throw new Refusal('请先审核该动态')
+    call.data.change(moments, { id }, { status: wanted })
+    return success(wanted === 2 ? '已置顶' : '已取消置顶')
   },
 }

@@ -1,11 +1,11 @@
 import type { VideoComments } from '../../src/page-player/record'
 import type { Comment } from '../data/comments'
 import type { Call, Routes } from '../routing'
-import { and, desc, eq } from 'drizzle-orm'
 import { now } from '../base/dates'
 import { comments, removeComment } from '../data/comments'
 import { countText, praises, togglePraise } from '../data/praises'
-import { commentRecord, mayManage, momentOf } from '../moments/moments'
+import { watchText } from '../moderation/texts'
+import { commentRecord, commentsBelow, mayManage, momentOf } from '../moments/moments'
 import { videoOf } from '../moments/shortVideos'
 import { paged } from '../paging'
 import { isFields, Refusal, signedIn, success, text, whole } from '../routing'
@@ -44,9 +44,8 @@ export const routes: Routes = {
   comment(call): VideoComments {
     const { data, member, params } = call
     const work = workOf(call, params.type, params.aid)
-    const top = and(eq(comments.type, work.type), eq(comments.aid, work.aid), eq(comments.cid, 0))
-    const page = paged(call, data.db.select().from(comments).where(top).orderBy(desc(comments.id)).$dynamic(), 15)
-    return { comments: page.list.map(comment => commentRecord(data, member, comment)), total: data.count(comments, { ...work, cid: 0 }) }
+    const page = paged(call, commentsBelow(data, member, work), 15)
+    return { comments: page.list.map(comment => commentRecord(data, member, comment)), total: data.count(comments, { ...work, cid: 0, status: 1 }) }
   },
 
   'comment/post'(call) {
@@ -58,9 +57,10 @@ export const routes: Routes = {
       throw new Refusal(content ? `评论不能超过${LONGEST}个字` : '先说点什么吧~')
     const work = workOf(call, draft.type, draft.aid)
     const cid = whole(draft.cid)
-    if (cid && !data.find(comments, { id: cid, ...work, cid: 0 }))
+    if (cid && !data.find(comments, { id: cid, ...work, cid: 0, status: 1 }))
       throw new Refusal('该评论不存在或已删除')
-    data.add(comments, { ...work, cid, uid, content, addtime: now() })
+    const { id } = data.add(comments, { ...work, cid, uid, content, addtime: now() })
+    watchText(data, { source: 'comment', aid: id, uid, input: content })
     return success('评论成功')
   },
 

@@ -1,33 +1,27 @@
 import type { MomentLists, MomentTabData } from '../../src/components/dynamic/record'
 import type { Call, Routes } from '../routing'
-import { and, desc, eq, inArray, or } from 'drizzle-orm'
+import { and, desc, eq } from 'drizzle-orm'
 import { groupMembers, groups } from '../data/groups'
-import { moments } from '../data/moments'
-import { circleOf, momentRecord } from '../moments/moments'
+import { momentRecord } from '../moments/moments'
 import { paged } from '../paging'
 import { Refusal, text } from '../routing'
-import { momentPage } from './album'
+import { circlePage, squarePage } from './album'
 import { topics } from './album/post'
-import { discoveries } from './navigation'
+import { discoveriesFor } from './navigation'
 
 type Lists = { [Name in keyof MomentLists]: (call: Call) => MomentLists[Name] }
 
-function momentList(call: Call, condition: Parameters<typeof momentPage>[1]) {
-  const { page, has_more, list } = momentPage(call, condition)
+function momentList(call: Call, { page, has_more, list }: ReturnType<typeof squarePage>) {
   return { page, loadmore: has_more === 1, list: list.map(row => momentRecord(call.data, call.member, row)) }
 }
 
 const nothing = { page: 1, loadmore: false, list: [] }
 
 const lists: Lists = {
-  square: call => ({ ...momentList(call, eq(moments.insquare, true)), tags: topics, location: true }),
+  square: call => ({ ...momentList(call, squarePage(call)), tags: topics, location: true }),
 
-  albums(call) {
-    const uid = call.member?.uid
-    // The square's topic travels along.
-    const all = { ...call, params: { ...call.params, tag: '' } }
-    return uid ? momentList(all, or(eq(moments.uid, uid), inArray(moments.uid, circleOf(call.data, uid)))) : nothing
-  },
+  // The square's topic travels along.
+  albums: call => call.member ? momentList(call, circlePage({ ...call, params: { ...call.params, tag: '' } }, call.member)) : nothing,
 
   groups(call) {
     const { id, pic, name, description } = groups
@@ -49,7 +43,7 @@ export const routes: Routes = {
         { id: 'nears', title: '附近', url: '' },
         { id: 'discovery', title: '发现', url: '' },
       ],
-      data: { discovery: discoveries, square: lists.square(call), albums: lists.albums(call), groups: lists.groups(call) },
+      data: { discovery: discoveriesFor(call.member), square: lists.square(call), albums: lists.albums(call), groups: lists.groups(call) },
     }
   },
 

@@ -1,9 +1,11 @@
 import type { DiscoveryNavItem } from '../../src/components/discovery/record'
 import type { NavRow } from '../../src/core/record'
 import type { ToolRow } from '../../src/page-dialog/index/screen/record'
+import type { Member } from '../data/members'
 import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { siteOf } from '../data/site'
+import { isReviewer } from '../moments/moments'
 
 /** Behind the plus button of the home page. */
 const menu: NavRow[] = [
@@ -16,7 +18,7 @@ const menu: NavRow[] = [
 ]
 
 /** What there is to discover. */
-export const discoveries: DiscoveryNavItem[] = [
+const discoveries: DiscoveryNavItem[] = [
   { name: '朋友圈', url: 'album/index?friend=1', icon: 'cuIcon-discover text-limegreen' },
   { name: '动态广场', url: 'album/index', icon: 'cuIcon-pic text-blue' },
   { name: '公域群组', url: 'group/index', icon: 'layui-icon-group text-cyan' },
@@ -27,6 +29,10 @@ export const discoveries: DiscoveryNavItem[] = [
   { name: '人气榜', url: 'ranking/index?id=3', icon: 'i-ri-medal-line text-yellow' },
   { name: '漂流瓶', url: 'driftbottle/index', icon: 'cuIcon-emoji text-blue' },
 ]
+
+const reviewing: DiscoveryNavItem = { name: '内容审核', url: 'detect/index', icon: 'i-ri-shield-check-line text-green' }
+
+export const discoveriesFor = (member?: Member) => isReviewer(member) ? [...discoveries, reviewing] : discoveries
 
 /** Below the line in which members write. */
 const tools: ToolRow[] = [
@@ -43,5 +49,5 @@ const tools: ToolRow[] = [
 ]
 
 export const routes: Routes = {
-  navigation: ({ data }) => ({ more: discoveries, popup: menu, dialog: tools, releasedate: siteOf(data).releasedate }),
+  navigation: ({ data, member }) => ({ more: discoveriesFor(member), popup: menu, dialog: tools, releasedate: siteOf(data).releasedate }),
 }

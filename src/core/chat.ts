@@ -89,6 +89,9 @@ export interface ChatMessage {
   special: MessageSpecial
 }
 
+/** One outside its conversation, which `chatid` leads back to. Its `id` is 0 once it is gone. */
+export type SingleMessage = ChatMessage & { chatid: number } | { id: 0 }
+
 /** Seconds in which members may take back what they wrote. */
 const recallWindow = 120
 

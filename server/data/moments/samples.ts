@@ -1,4 +1,4 @@
-import type { Comment, comments } from '../comments'
+import type { comments } from '../comments'
 import type { moments } from '../moments'
 import type { praises } from '../praises'
 import { samplePictures, sampleVideos } from '../samples'
@@ -69,7 +69,7 @@ export function sampleMoments(now: number) {
   const found = {
     categories,
     moments: [] as New<typeof moments>[],
-    comments: [] as Comment[],
+    comments: [] as New<typeof comments>[],
     praises: [] as New<typeof praises>[],
   }
 

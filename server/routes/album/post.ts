@@ -8,6 +8,7 @@ import { findMember } from '../../data/members'
 import { momentCategories, moments } from '../../data/moments'
 import { uploads } from '../../data/uploads'
 import { rightsOf } from '../../members/memberGroups'
+import { watchText } from '../../moderation/texts'
 import { isConfidential, momentOf } from '../../moments/moments'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { mediaType, ownPicture } from '../../site/uploads'
@@ -99,7 +100,7 @@ function save(call: Call) {
   if (insquare && !squareLimit(call))
     throw new Refusal('您可同步到广场的额度不足')
   const cid = whole(draft.cid)
-  data.add(moments, {
+  const { id } = data.add(moments, {
     uid,
     content,
     pics,
@@ -113,6 +114,7 @@ function save(call: Call) {
     cid: data.find(momentCategories, { id: cid, uid })?.id,
     addtime: now(),
   })
+  watchText(data, { source: 'album', aid: id, uid, input: content })
   return success('发表成功', { redirect: '' })
 }
 

@@ -2,7 +2,7 @@ import type { NearbyPage, NearbyProfile } from '../../../src/page-ranking/nearby
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { attachmentUrl, HERE, staticUrl } from '../../base/addresses'
-import { nearbyProfiles, positions } from '../../data/nearby'
+import { nearbyProfiles, nearbyReviews, positions } from '../../data/nearby'
 import { nearbyPage } from '../../discovery/nearby'
 import { checkedBirthday, checkedNickname } from '../../members/registration'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
@@ -72,6 +72,9 @@ export const routes: Routes = {
       const profile = checkedNearbyProfile(call, member.uid)
       data.remove(nearbyProfiles, { uid: member.uid })
       data.add(nearbyProfiles, profile)
+      const isHidden = data.find(nearbyReviews, { uid: member.uid })?.isHidden
+      data.remove(nearbyReviews, { uid: member.uid })
+      data.add(nearbyReviews, { uid: member.uid, isHidden })
       return success('保存成功')
     }
     return profilePage(call, member)

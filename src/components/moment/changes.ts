@@ -2,7 +2,7 @@ import { emit, useEvent } from '@/platform/events'
 import type { PagedRows } from '@/utils/usePagedList'
 import type { Moment } from './record'
 
-type Counts = Pick<Moment, 'praise' | 'praised' | 'pralog' | 'comment' | 'comments' | 'status'>
+type Counts = Pick<Moment, 'praise' | 'praised' | 'pralog' | 'comment' | 'comments' | 'status' | 'insquare'>
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -1,5 +1,5 @@
 import type { Moment } from '@/components/moment/record'
-import type { ChatMessage } from '@/core/chat'
+import type { SingleMessage } from '@/core/chat'
 
 /** What kind of thing a favourite is, each with the colour of its icon. */
 export const kindColors = {
@@ -37,7 +37,6 @@ export interface CollectionList {
 
 /** Its `id` is 0 once it has been deleted. */
 export type SavedMoment = Pick<Moment, 'id'> & Partial<Pick<Moment, 'avatar' | 'nickname' | 'datetime' | 'content' | 'pics' | 'vid' | 'views' | 'praise' | 'comment'>>
-export type SavedMessage = { id: 0 } | ChatMessage & { chatid: number }
 
 export type CollectionDetail = {
   id: number
@@ -45,4 +44,4 @@ export type CollectionDetail = {
   url: string
   datetime: string
   name: string
-} & ({ type: 'album', basic: 'album', source: SavedMoment } | { type: Exclude<CollectionKind, 'album'>, basic: 'message', source: SavedMessage })
+} & ({ type: 'album', basic: 'album', source: SavedMoment } | { type: Exclude<CollectionKind, 'album'>, basic: 'message', source: SingleMessage })

@@ -1,0 +1,27 @@
+/** What the site watches for, by kinds. Some words leave no doubt, others may stand in any text. */
+const kinds = [
+  { label: '诈骗', certain: ['刷单返利', '稳赚不赔', '内部荐股'], suspected: ['转给你', '中奖'] },
+  { label: '违法交易', certain: ['代开发票', '办证刻章', '出售银行卡'], suspected: [] },
+  { label: '赌博', certain: ['网上赌场', '真人荷官'], suspected: ['下注'] },
+  { label: '辱骂', certain: ['不得好死'], suspected: ['垃圾', '废物'] },
+  { label: '广告', certain: [], suspected: ['加微信', '先到先得', '免费领'] },
+  { label: '隐私信息', certain: [], suspected: ['身份证', '密码'] },
+]
+
+const either = (words: string[]) => new RegExp(words.join('|'), 'g')
+
+const patterns = kinds.map(({ label, certain, suspected }) => ({ label, certain: new Set(certain), pattern: either([...certain, ...suspected]) }))
+
+export interface Finding {
+  label: string
+  isSuspicion: boolean
+  /** the text with what was found covered up */
+  filtered: string
+}
+
+/** What is wrong with a text, if anything. No word that is looked for can stand within a tag or an address. */
+export function findSensitive(text: string): Finding | undefined {
+  const hits = patterns.flatMap(({ label, certain, pattern }) => (text.match(pattern) ?? []).map(word => ({ label, isSuspicion: !certain.has(word) })))
+  const worst = hits.find(({ isSuspicion }) => !isSuspicion) ?? hits[0]
+  return worst && { ...worst, filtered: patterns.reduce((covered, { pattern }) => covered.replace(pattern, word => '*'.repeat(word.length)), text) }
+}

@@ -1,0 +1,37 @@
+import type { DetectCommentRecord } from '../../src/pages/detect/index/record'
+import type { Data } from '../base/database'
+import type { Comment } from '../data/comments'
+import type { Member } from '../data/members'
+import { kinds } from '../../src/core/chat'
+import { nameFor, notify, plainText } from '../chat/messages'
+import { escapeText } from '../chat/writing'
+import { findMember } from '../data/members'
+import { moments } from '../data/moments'
+
+const LONGEST_QUOTE = 20
+
+/** Who has published something, as the reviewer knows them. */
+export function authorOf(data: Data, me: Member, uid: number) {
+  const author = findMember(data, uid)
+  return { uid, nickname: author ? nameFor(data, me, author) : '', avatar: author?.avatar ?? '' }
+}
+
+/** Tells members why something of theirs isn't shown, if the reviewer has said so. */
+export function explain(data: Data, uid: number, what: string, reason: string) {
+  if (reason)
+    notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`${what}，原因：${reason}`) })
+}
+
+/** The beginning of a text, by which its author knows it again. */
+export function quote(html: string): string {
+  const text = plainText(html)
+  return text && `“${text.length > LONGEST_QUOTE ? `${text.slice(0, LONGEST_QUOTE)}…` : text}”`
+}
+
+/** What a comment stands below. */
+export function workOf(data: Data, { id, type, aid }: Comment): Pick<DetectCommentRecord, 'sourceName' | 'sourceUrl'> {
+  if (type === 'mvideo')
+    return { sourceName: '短视频', sourceUrl: `player/index?vid=${aid}&cid=${id}` }
+  const moment = data.find(moments, { id: aid })
+  return { sourceName: '动态', sourceUrl: moment ? `album/detail?aid=${aid}&cid=${id}` : '' }
+}

@@ -1,0 +1,36 @@
+import type { DetectNearsRecord } from '../../src/pages/detect/index/record'
+import type { Data } from '../base/database'
+import type { nearbyProfiles, nearbyReviews } from '../data/nearby'
+import { attachmentUrl } from '../base/addresses'
+import { findMember } from '../data/members'
+import { ageOf } from '../discovery/nearby'
+
+interface Saved {
+  review: typeof nearbyReviews.$inferSelect
+  profile: typeof nearbyProfiles.$inferSelect
+}
+
+const genders = ['', '男', '女']
+
+/** A profile as the reviewer judges it: with the portrait that others would see. */
+export function profileRecord(data: Data, { review: { id, uid, status }, profile }: Saved): DetectNearsRecord {
+  const { nickname, occupation, gender, birthyear, birthmonth, birthday, height, weight, cover, pics } = profile
+  const age = ageOf(birthyear, birthmonth, birthday)
+  const entries = [
+    ['性别', genders[gender] ?? ''],
+    ['年龄', age ? `${age}岁` : ''],
+    ['职业', occupation],
+    ['身高', height ? `${height}cm` : ''],
+    ['体重', weight ? `${weight}kg` : ''],
+  ] as const
+  return {
+    id,
+    uid,
+    nickname,
+    avatar: cover ? attachmentUrl(cover) : findMember(data, uid)?.avatar ?? '',
+    pics: pics.map(attachmentUrl),
+    online: data.isOnline(uid),
+    status,
+    profiles: entries.filter(([, value]) => value).map(([title, value]) => ({ title, value })),
+  }
+}

@@ -1,0 +1,62 @@
+import { nextTick, reactive, ref } from 'vue'
+import { core } from '@/core'
+import { usePage } from '@/platform/pages'
+import { useTitledList } from '@/utils/useTitledList'
+import type { DetectPage, DetectRows } from './record'
+
+export type TabKey = keyof DetectRows
+
+const tabs: { key: TabKey, name: string }[] = [
+  { key: 'text', name: '敏感信息' },
+  { key: 'nears', name: '附近的人' },
+  { key: 'moment', name: '动态' },
+  { key: 'comment', name: '评论' },
+]
+
+function useDetectList<Key extends TabKey>(key: Key) {
+  const { title, list } = useTitledList<DetectPage<DetectRows[Key]>, DetectRows[Key]>({
+    title: '内容审核',
+    fetch: page => core.get(`detect/${key}`, { page }),
+    rows: reply => reply.list,
+    // Whoever is no reviewer has nothing to do here.
+    ends: page => key === 'text' && page === 1,
+  })
+  return { title, list }
+}
+
+/** Four lists, each read when its tab is first chosen and shown once it is there. */
+export function useTabs() {
+  const { scrollTo, scrollElement } = usePage()
+  const { title, list: text } = useDetectList('text')
+  const lists = { text, nears: useDetectList('nears').list, moment: useDetectList('moment').list, comment: useDetectList('comment').list }
+
+  /** the tab that was tapped */
+  const chosen = ref<TabKey>('text')
+  /** the one that is shown */
+  const cateCur = ref<TabKey>('text')
+  const seen = reactive(new Set<TabKey>(['text']))
+  /** px, where each was left */
+  const places = new Map<TabKey, number>()
+
+  async function choose(key: TabKey) {
+    chosen.value = key
+    if (!seen.has(key))
+      await lists[key].refresh()
+    if (chosen.value !== key || cateCur.value === key)
+      return
+    if (!seen.has(key) && lists[key].failed.value)
+      chosen.value = cateCur.value
+    else
+      await show(key)
+  }
+
+  async function show(key: TabKey) {
+    places.set(cateCur.value, scrollElement()?.scrollTop ?? 0)
+    seen.add(key)
+    cateCur.value = key
+    await nextTick()
+    scrollTo(places.get(key) ?? 0)
+  }
+
+  return { tabs, title, lists, chosen, cateCur, seen, choose }
+}
