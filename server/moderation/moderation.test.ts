@@ -57,14 +57,24 @@ it('covers what leaves no doubt at once, and leaves a suspicion to the reviewer'
   expect(await lin.post('detect/text', { id: suspicion!.id, op: 'except' })).toMatchObject({ type: 'error' })
 })
 
+it('covers moments and comments likewise', async () => {
+  await chen.post('album/post', { savealbum: 'true', data: { content: '代开发票', insquare: 1 }, thumbs: [] })
+  const read = async () => (await amy.get<{ albums: { id: number, content: string, comments: { content: string } }[] }>('album')).albums[0]!
+  const { id: aid } = await read()
+  await chen.post('comment/post', { data: { aid, type: 'album', content: '代开发票' } })
+  expect(await read()).toMatchObject({ content: '****', comments: { content: '****' } })
+  for (const { id } of (await rows('text')).slice(0, 2))
+    await decide('text', id, 'except')
+  expect(await read()).toMatchObject({ content: '代开发票', comments: { content: '代开发票' } })
+})
+
 it('brings no message back that its writer has taken back', async () => {
   const { message: { id } } = await chen.post<{ message: { id: number } }>('dialog/postchat', { type: 'normal', cid: 3, highmode: 0, message: '中奖了' })
-  await chen.post('dialog/cancelchat', { type: 'normal', cid: 3, mid: id })
-  app.data.change(messages, { id }, { message: '撤回', special: { type: 'revoked_by_admin', value: '' } })
+  expect(await chen.post('dialog/cancelchat', { mid: id })).toMatchObject({ type: 'success' })
   const [row] = await rows('text')
   expect(row!.raw).toEqual({ id: 0 })
   await decide('text', row!.id, 'confirm')
-  expect(app.data.find(messages, { id })!.message).toBe('撤回')
+  expect(app.data.find(messages, { id })!.message).toContain('撤回了一条消息')
 })
 
 it('shows a comment to others only once it is published, and the typed text as text', async () => {
