@@ -6,7 +6,7 @@ import { twoDigits } from '../../src/core/texts'
 import { enter, silence, type Place } from '../chat/conversations'
 import { plainText, said, say } from '../chat/messages'
 import { escapeText } from '../chat/writing'
-import { assistantFeatures, isAssisted, keywordRules } from '../data/assistant'
+import { assistantFeatures, keywordRules } from '../data/assistant'
 import { balanceOf, move } from '../data/credit'
 import { findGroup, groupMembers, isManager } from '../data/groups'
 import { findMember } from '../data/members'
@@ -15,13 +15,7 @@ import { bringIn, roomIn } from '../groups/entry'
 import { sendInvitations, sortFriends, TICKETS } from '../groups/invitations'
 import { acceptFriend, askedForFriendship, befriended, renameFriend } from '../members/relations'
 import { claim, packetFor } from '../money/redpackets'
-import { usualConfig } from './features'
-
-/** The settings of a feature that is on and paid for. */
-function activeConfig(data: Data, uid: number, feature: string): Record<string, string | number> | undefined {
-  const row = data.find(assistantFeatures, { uid, feature, enabled: true })
-  return row && isAssisted(data, uid) ? { ...usualConfig[feature], ...row.config } : undefined
-}
+import { activeConfig } from './features'
 
 function write(data: Data, place: Place, text: string) {
   if (!silence(data, place))

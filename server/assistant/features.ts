@@ -1,10 +1,12 @@
 import type { BotInfo } from '../../src/page-member/bot/record'
 import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import type { Call } from '../routing'
 import { now } from '../base/dates'
-import { assistantFeatures, assistantOf } from '../data/assistant'
+import { assistantFeatures, assistantOf, isAssisted } from '../data/assistant'
 import { findGroup, isManager } from '../data/groups'
 import { TICKETS } from '../groups/invitations'
-import { Refusal, text, whole } from '../routing'
+import { Refusal, signedIn, text, whole } from '../routing'
 
 export const limits = { max_order_amount: 1000, friend_remark_word_max: 6, auto_force_join_cost: TICKETS, keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 }
 
@@ -16,6 +18,12 @@ export const plans = {
   yearly: { basic: 9900, pro: 19_900, days: 365 },
 }
 
+/** How many courses an assistant relays, and each to how many groups; 0 for no limit. */
+const relayed = { basic: { course: 3, group: 3 }, pro: { course: 0, group: 20 } }
+
+export const planOf = (data: Data, uid: number) => assistantOf(data, uid)?.level ?? 'basic'
+export const relayedBy = (data: Data, uid: number) => relayed[planOf(data, uid)]
+
 /** What holds until a member has said otherwise. */
 export const usualConfig: Record<string, Record<string, string | number>> = {
   p_hello: { hello_text: '你好，欢迎认识我！' },
@@ -24,6 +32,14 @@ export const usualConfig: Record<string, Record<string, string | number>> = {
 }
 
 export const features = ['p_redpacket', 'p_order', 'p_keyword', 'p_auto_accept', 'p_hello', 'p_pullgroup', 'p_friend_remark', 'g_redpacket', 'g_keyword', 'auto_course']
+
+/** Only who pays for an assistant may tell it what to do. */
+export function assisted(call: Call): Member {
+  const me = signedIn(call)
+  if (!isAssisted(call.data, me.uid))
+    throw new Refusal('请先订阅 Orvane AI')
+  return me
+}
 
 /** Only groups that the member founded or manages. */
 export function ownGroupId(data: Data, uid: number, value: unknown): number {
@@ -59,6 +75,12 @@ export const settings: Record<string, Record<string, Reader>> = {
   p_pullgroup: { target_gid: (value, data, uid) => ownGroupId(data, uid, value), force_join_gid: (value, data, uid) => ownGroupId(data, uid, value) },
 }
 
+/** The settings of a feature that is on and paid for. */
+export function activeConfig(data: Data, uid: number, feature: string): Record<string, string | number> | undefined {
+  const row = data.find(assistantFeatures, { uid, feature, enabled: true })
+  return row && isAssisted(data, uid) ? { ...usualConfig[feature], ...row.config } : undefined
+}
+
 /** Keeps these settings and leaves the others of the feature alone. */
 export function configure(data: Data, uid: number, feature: string, given: Record<string, unknown>) {
   const readers = Object.hasOwn(settings, feature) ? settings[feature]! : undefined
@@ -72,6 +94,9 @@ export function configure(data: Data, uid: number, feature: string, given: Recor
 export function setFeature(data: Data, uid: number, feature: string, changes: Partial<typeof assistantFeatures.$inferSelect>) {
   data.db.insert(assistantFeatures).values({ uid, feature, ...changes }).onConflictDoUpdate({ target: [assistantFeatures.uid, assistantFeatures.feature], set: changes }).run()
 }
+
+/** yuan */
+export const pricing = { monthly: plans.monthly.basic / 100, yearly: plans.yearly.basic / 100, yearly_pro: plans.yearly.pro / 100 }
 
 export function botInfo(data: Data, uid: number): BotInfo {
   const subscription = assistantOf(data, uid)
@@ -88,7 +113,7 @@ export function botInfo(data: Data, uid: number): BotInfo {
     },
     features: Object.fromEntries(features.map(code => [code, { enabled: Number(rows.get(code)?.enabled ?? false), config: { ...usualConfig[code], ...rows.get(code)?.config } }])),
     feature_switches: Object.fromEntries(features.map(code => [code, 1])),
-    pricing: { monthly: plans.monthly.basic / 100, yearly: plans.yearly.basic / 100, yearly_pro: plans.yearly.pro / 100 },
+    pricing,
     ios_purchase_disabled: 0,
     limits,
   }

@@ -28,16 +28,23 @@ export class Happening<Payload> {
   }
 }
 
-function act(work: () => void) {
+/** For what happens without anybody doing it, such as something that was planned. */
+export function byItself<Result>(work: () => Result): Result {
   const before = isActing
   isActing = true
   try {
-    work()
-  }
-  catch (error) {
-    console.warn('Nothing came of what follows by itself:', error)
+    return work()
   }
   finally {
     isActing = before
+  }
+}
+
+function act(work: () => void) {
+  try {
+    byItself(work)
+  }
+  catch (error) {
+    console.warn('Nothing came of what follows by itself:', error)
   }
 }

@@ -5,7 +5,7 @@ import type { Place } from './conversations'
 import { kinds } from '../../src/core/chat'
 import { HERE, staticPath, staticUrl } from '../base/addresses'
 import { isManager } from '../data/groups'
-import { uploads } from '../data/uploads'
+import { type Upload, uploads } from '../data/uploads'
 import { isFields, Refusal, text, whole } from '../routing'
 import { mediaType } from '../site/uploads'
 import { plainText } from './messages'
@@ -65,14 +65,12 @@ function readUpload({ params, data }: Call, family: string) {
   const upload = data.find(uploads, { path: text(params.message) })
   if (!upload || !mediaType(upload.path).startsWith(family))
     throw new Refusal('文件不存在，请重新上传')
-  const { id, path, poster, width, height } = upload
-  return {
-    message: path,
-    poster,
-    ...family === 'video/' && { vid: id },
-    ...width && { special: { type: 'normal', value: '', width, height } },
-  }
+  const { id, path, poster } = upload
+  return { message: path, poster, ...family === 'video/' && { vid: id }, ...withSize(upload) }
 }
+
+/** Pictures and videos keep their place in the chat before they have arrived. */
+export const withSize = ({ width, height }: Pick<Upload, 'width' | 'height'>) => width ? { special: { type: 'normal', value: '', width, height } } : undefined
 
 /** A place that a member has chosen on the map. */
 export function readPlace({ params }: Call): NewMessage {

@@ -1,7 +1,7 @@
 import type { GroupFloatIcon } from '../../src/core/groups/floatIcon'
 import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/record'
 import type { Data } from '../base/database'
-import { and, count, eq, or } from 'drizzle-orm'
+import { and, count, desc, eq, or } from 'drizzle-orm'
 import { index, integer, primaryKey, real, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
 import { declare } from '../base/declared'
@@ -136,6 +136,10 @@ export const findGroup = (data: Data, id: number) => data.find(groups, { id })
 export const changeGroup = (data: Data, { id }: Group, changes: Partial<Group>) => data.change(groups, { id }, changes)
 
 export const findGroupMember = (data: Data, gid: number, uid: number) => data.find(groupMembers, { gid, uid })
+
+/** The groups that a member is in, the newest first. */
+export const groupsWith = (data: Data, uid: number): Group[] => data.db.select({ group: groups }).from(groupMembers).innerJoin(groups, eq(groups.id, groupMembers.gid))
+  .where(eq(groupMembers.uid, uid)).orderBy(desc(groups.id)).all().map(({ group }) => group)
 
 export const isFounder = (group: Group, uid: number) => group.uid === uid
 

@@ -23,6 +23,8 @@ export const uploads = sqliteTable('uploads', {
   poster: text().notNull().default(''),
 }, table => [index('uploads_path').on(table.path)])
 
+export type Upload = typeof uploads.$inferSelect
+
 const samples = () => sampleVideos.map(({ file, poster }, index) => ({ id: index + 1, uid: index % 7 + 1, path: file, poster }))
 
 export const tables = [declare(uploads, samples)]

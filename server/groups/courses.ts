@@ -8,36 +8,21 @@ import { kinds } from '../../src/core/chat'
 import { htmlToPlainText } from '../../src/utils/chat/chatText'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
 import { enter, messagesBefore } from '../chat/conversations'
-import { messages } from '../data/conversations'
+import { checkRoom, namedMessages, ownFiles, pieceKinds, pieceOf, readPieces } from '../chat/pieces'
 import { courses } from '../data/courses'
 import { findGroupMember, isManager } from '../data/groups'
-import { groupKey } from '../data/keys'
 import { findMember } from '../data/members'
-import { uploads } from '../data/uploads'
 import { fieldsIn, idsIn, isFields, Refusal, signedIn, text, whole } from '../routing'
-import { mediaType } from '../site/uploads'
 import { managedToolGroup, namedGroup, toolGroup, whileOpen } from './access'
 
 const LONGEST_TITLE = 80
-const LONGEST_TEXT = 10_000
-const MOST_ENTRIES = 1000
-const LONGEST_VOICE = 180
 const PREVIEWED = 50
 
 /** `course_share_access` of a group whose courses are for its members only. */
 const MEMBERS_ONLY = 1
 
 /** The messages that can become entries. */
-const entryKinds: Record<number, CourseKind> = {
-  [kinds.plain]: 'text',
-  [kinds.text]: 'text',
-  [kinds.linkCard]: 'text',
-  [kinds.image]: 'image',
-  [kinds.video]: 'video',
-  [kinds.voice]: 'voice',
-}
-
-const families = { image: 'image/', video: 'video/', voice: 'audio/' }
+const entryKinds = [...pieceKinds, kinds.linkCard]
 
 export function courseList(call: Call): CourseListReply {
   const { data } = call
@@ -75,52 +60,13 @@ export function openCourse(call: Call): CourseReply | CourseRefusal {
   return { type: 'success', course: { title, cover, cover_path: attachmentPath(cover) }, items: entries, canEdit: isManager(call.data, group, uid) }
 }
 
-/** Addresses that the course may name: what it has already, and what this member has sent. */
-function fileReader({ data }: Call, uid: number, known: CourseEntry[]) {
-  const own = new Set(known.flatMap(({ body }) => [body.url, body.poster]))
-  return (address: string, kind: keyof typeof families) => {
-    if (!address || own.has(address))
-      return undefined
-    const path = attachmentPath(address)
-    const upload = data.find(uploads, { path, uid })
-    if (!upload || !mediaType(path).startsWith(families[kind]))
-      throw new Refusal('文件无效，请重新上传')
-    return upload
-  }
-}
-
 function readEntries(call: Call, uid: number, given: unknown, { entries: known, lastEntry }: Pick<Course, 'entries' | 'lastEntry'>) {
-  const items = Array.isArray(given) ? given.filter(isFields) : []
-  if (items.length > MOST_ENTRIES)
-    throw new Refusal(`最多${MOST_ENTRIES}条正文`)
-  const fileOf = fileReader(call, uid, known)
   const { nickname = '', avatar = '' } = findMember(call.data, uid) ?? {}
   const authors = new Map([...known, { snapshot_uid: uid, snapshot_nickname: nickname, snapshot_avatar: avatar }]
     .map(({ snapshot_uid, snapshot_nickname, snapshot_avatar }) => [snapshot_uid, { snapshot_uid, snapshot_nickname, snapshot_avatar }]))
 
-  function readBody(type: CourseKind, body: Record<string, unknown>): CourseBody {
-    if (type === 'text') {
-      const written = typeof body.text === 'string' ? body.text : ''
-      if (written.length > LONGEST_TEXT)
-        throw new Refusal('文字内容过长')
-      return { text: written }
-    }
-    const url = text(body.url)
-    const upload = fileOf(url, type)
-    if (type === 'image')
-      return { url }
-    if (type === 'voice')
-      return { url, duration: Math.min(LONGEST_VOICE, Math.max(0, whole(body.duration))) }
-    const poster = text(body.poster)
-    if (poster !== (upload?.poster && attachmentUrl(upload.poster)))
-      fileOf(poster, 'image')
-    return { url, poster, vid: upload?.id ?? known.find(entry => entry.body.url === url)?.body.vid ?? 0 }
-  }
-
   const left = [...known]
-  const entries = items.map((item): CourseEntry => {
-    const type = (['image', 'video', 'voice'] as const).find(kind => kind === item.type) ?? 'text'
-    const body = readBody(type, isFields(item.body) ? item.body : {})
+  const entries = readPieces(call, uid, given, known).map(({ type, body, item }): CourseEntry => {
     const before = left.findIndex(entry => entry.type === type && (type === 'text' ? entry.body.text === body.text : entry.body.url === body.url))
     const [same] = before < 0 ? [] : left.splice(before, 1)
     const author = authors.get(whole(item.snapshot_uid)) ?? authors.get(uid)!
@@ -141,7 +87,7 @@ export function saveCourse(call: Call): number {
   const path = text(given.cover)
   const cover = path && attachmentUrl(attachmentPath(path))
   if (cover && cover !== known?.cover)
-    fileReader(call, me.uid, [])(cover, 'image')
+    ownFiles(call, me.uid)(cover, 'image')
   const fields = { title, cover, ...readEntries(call, me.uid, given.items, known ?? { entries: [], lastEntry: 0 }) }
   if (known)
     data.change(courses, { id: known.id }, fields)
@@ -164,14 +110,11 @@ function wordsOf(html: string): string {
   return html.includes('<img') || words.includes('<') ? html : words
 }
 
-function bodyOf({ highmode, message, special, poster, vid, yuyintime }: Message): CourseBody {
-  const url = attachmentUrl(message)
-  switch (entryKinds[highmode]) {
-    case 'image': return { url }
-    case 'video': return { url, poster: poster && attachmentUrl(poster), vid }
-    case 'voice': return { url, duration: yuyintime }
-    default: return { text: highmode === kinds.linkCard ? cardText(special?.value) : wordsOf(message) }
-  }
+function contentOf(message: Message): { type: CourseKind, body: CourseBody } {
+  if (message.highmode === kinds.linkCard)
+    return { type: 'text', body: { text: cardText(message.special?.value) } }
+  const { type, body } = pieceOf(message)
+  return { type, body: type === 'text' ? { text: wordsOf(body.text!) } : body }
 }
 
 /** By the name that everybody in the group knows. */
@@ -179,8 +122,7 @@ function entryOf(data: Data, gid: number, message: Message): CourseItem & { type
   const { uid, addtime } = message
   const member = findMember(data, uid)
   return {
-    type: entryKinds[message.highmode]!,
-    body: bodyOf(message),
+    ...contentOf(message),
     snapshot_uid: uid,
     snapshot_nickname: findGroupMember(data, gid, uid)?.nickname || member?.nickname || '',
     snapshot_avatar: member?.avatar ?? '',
@@ -194,7 +136,7 @@ export function previewChat(call: Call): ChatPreviewReply {
   const { me, group } = managedToolGroup(call, params.gid)
   const place = enter(data, me, 'group', group.id)
   const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
-  const found = messagesBefore(data, place, whole(params.before_id), rows + 1, Object.keys(entryKinds).map(Number)).reverse()
+  const found = messagesBefore(data, place, whole(params.before_id), rows + 1, entryKinds).reverse()
   return {
     type: 'success',
     messages: found.slice(0, rows).map((message): ChatEntry => ({ ...entryOf(data, group.id, message), id: message.id, dateline: message.addtime })),
@@ -206,10 +148,8 @@ export function previewChat(call: Call): ChatPreviewReply {
 export function importChat(call: Call): number {
   const { data, params } = call
   const { id, gid, entries, lastEntry } = managedCourse(call, params.course_id)
-  const mids = [...new Set(idsIn(params.mids))].sort((one, other) => one - other)
-  if (entries.length + mids.length > MOST_ENTRIES)
-    throw new Refusal(`最多${MOST_ENTRIES}条正文`)
-  const said = mids.flatMap(mid => data.find(messages, { id: mid, key: groupKey(gid) }) ?? []).filter(({ highmode }) => highmode in entryKinds)
+  const said = namedMessages(data, gid, idsIn(params.mids), entryKinds)
+  checkRoom(entries.length + said.length)
   const added = said.map((message, index): CourseEntry => ({ ...entryOf(data, gid, message), id: lastEntry + index + 1 }))
   data.change(courses, { id }, { entries: [...entries, ...added], lastEntry: lastEntry + added.length })
   return added.length

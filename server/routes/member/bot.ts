@@ -1,19 +1,12 @@
 import type { BotGroup, KeywordRule } from '../../../src/page-member/bot/record'
 import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
-import { configure, botInfo, features, limits, ownGroupId, plans, setFeature } from '../../assistant/features'
+import { assisted, botInfo, configure, features, limits, ownGroupId, plans, setFeature } from '../../assistant/features'
 import '../../assistant/automations'
-import { isAssisted, keywordRules } from '../../data/assistant'
-import { groupMembers, groups, isFounder, isManager } from '../../data/groups'
+import { keywordRules } from '../../data/assistant'
+import { groupsWith, isFounder, isManager } from '../../data/groups'
 import { createOrder } from '../../money/orders'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
-
-function assisted(call: Call) {
-  const me = signedIn(call)
-  if (!isAssisted(call.data, me.uid))
-    throw new Refusal('请先订阅 Orvane AI')
-  return me
-}
 
 function featureOf({ params }: Call): string {
   const feature = text(params.feature)
@@ -21,9 +14,6 @@ function featureOf({ params }: Call): string {
     throw new Refusal('未知功能')
   return feature
 }
-
-const memberGroups = ({ data }: Call, uid: number) => data.db.select({ group: groups }).from(groupMembers).innerJoin(groups, eq(groups.id, groupMembers.gid))
-  .where(eq(groupMembers.uid, uid)).orderBy(desc(groups.id)).all().map(({ group }) => group)
 
 function readGroups(value: unknown): number[] {
   try {
@@ -101,12 +91,12 @@ export const routes: Routes = {
   },
 
   'member/bot/membergroups'(call) {
-    return { items: memberGroups(call, signedIn(call).uid).map(({ id, name, pic }): BotGroup => ({ id, name, thumb: pic })) }
+    return { items: groupsWith(call.data, signedIn(call).uid).map(({ id, name, pic }): BotGroup => ({ id, name, thumb: pic })) }
   },
 
   'member/bot/groups'(call) {
     const { uid } = signedIn(call)
-    const own = memberGroups(call, uid).filter(group => isManager(call.data, group, uid))
+    const own = groupsWith(call.data, uid).filter(group => isManager(call.data, group, uid))
     return { items: own.map((group): BotGroup => ({ id: group.id, name: group.name, thumb: group.pic, is_founder: Number(isFounder(group, uid)), is_manager: 1 })) }
   },
 

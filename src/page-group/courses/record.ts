@@ -1,15 +1,4 @@
-export type CourseKind = 'text' | 'image' | 'video' | 'voice'
-
-/** What an entry shows; which of these it has depends on its kind. */
-export interface CourseBody {
-  text?: string
-  url?: string
-  poster?: string
-  /** of a video that the player knows, else 0 */
-  vid?: number
-  /** of a voice, in seconds */
-  duration?: number
-}
+export type { CourseBody, CourseKind } from '@/components/MediaRows/record'
 
 export interface CourseItem {
   id?: number | string

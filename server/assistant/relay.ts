@@ -1,0 +1,174 @@
+import type { CourseSchedule, PrimeStatus, SavedSchedule } from '../../src/page-botcourse/record'
+import type { Data } from '../base/database'
+import type { NewMessage } from '../data/conversations'
+import type { Member } from '../data/members'
+import type { RecordedCourse, RecordedItem } from '../data/recordedCourses'
+import type { Call } from '../routing'
+import { and, gt, lte } from 'drizzle-orm'
+import { kinds } from '../../src/core/chat'
+import { plainTextToChatHtml } from '../../src/utils/chat/chatText'
+import { attachmentPath } from '../base/addresses'
+import { now } from '../base/dates'
+import { byItself } from '../base/happening'
+import { enter, silence } from '../chat/conversations'
+import { say } from '../chat/messages'
+import { cleanText, withSize } from '../chat/writing'
+import { assistantFeatures } from '../data/assistant'
+import { findGroup, findGroupMember, isManager } from '../data/groups'
+import { findMember } from '../data/members'
+import { recordedCourses } from '../data/recordedCourses'
+import { uploads } from '../data/uploads'
+import { Refusal, text, whole } from '../routing'
+import { activeConfig, assisted, ownGroupId, relayedBy, setFeature } from './features'
+import { ownCourse } from './recordedCourses'
+import { nextRound, type Round } from './rounds'
+
+const FEATURE = 'auto_course'
+
+/** A change of a course that the relay has to hear of. */
+type Changes = Partial<Pick<RecordedCourse, 'schedule' | 'begun' | 'waiting' | 'due'>>
+
+function numberIn(value: unknown, usual: number, least: number, most: number, name: string): number {
+  const number = text(value) ? Number(text(value)) : usual
+  if (!Number.isInteger(number) || number < least || number > most)
+    throw new Refusal(`${name}需为 ${least}-${most} 的整数`)
+  return number
+}
+
+function groupIds(value: unknown): number[] {
+  try {
+    const ids: unknown = typeof value === 'string' ? JSON.parse(value) : value
+    return Array.isArray(ids) ? [...new Set(ids.map(whole).filter(id => id > 0))] : []
+  }
+  catch {
+    return []
+  }
+}
+
+function readSchedule({ data, params }: Call, { uid }: Member): CourseSchedule {
+  const start_time = text(params.start_time)
+  if (!/^(?:[01]\d|2[0-3]):[0-5]\d$/.test(start_time))
+    throw new Refusal('请选择启动时间')
+  const days = new Set(text(params.weekdays).split(','))
+  const schedule: CourseSchedule = {
+    weekdays: [1, 2, 3, 4, 5, 6, 7].filter(day => days.has(String(day))).join(','),
+    start_time,
+    interval_sec: numberIn(params.interval_sec, 20, 10, 3600, '每条间隔（秒）'),
+    loop_mode: params.loop_mode === 'teaser' ? 'teaser' : 'full_round',
+    loop_count: numberIn(params.loop_count, 1, 1, 10, '单日轮数'),
+    loop_interval_min: numberIn(params.loop_interval_min, 120, 1, 1439, '轮间隔（分钟）'),
+    target_gids: groupIds(params.target_gids).map(gid => ownGroupId(data, uid, gid)),
+    enabled: Number(whole(params.enabled) === 1),
+  }
+  if (schedule.enabled)
+    checkTargets(schedule, relayedBy(data, uid).group)
+  return schedule
+}
+
+function checkTargets({ weekdays, target_gids }: CourseSchedule, most: number) {
+  if (!weekdays)
+    throw new Refusal('请至少选择一个转播星期')
+  if (!target_gids.length)
+    throw new Refusal('请至少选择一个转播群组')
+  if (most && target_gids.length > most)
+    throw new Refusal(`当前套餐最多选 ${most} 个群，升级专业版可选更多`)
+}
+
+/** Keeps when and where a course goes, and says what comes of it. */
+export function saveSchedule(call: Call): SavedSchedule {
+  const { data } = call
+  const me = assisted(call)
+  const course = ownCourse(call, call.params.course_id)
+  const schedule = readSchedule(call, me)
+  // Who has never said whether the assistant may relay courses says so now.
+  if (schedule.enabled && !data.find(assistantFeatures, { uid: me.uid, feature: FEATURE }))
+    setFeature(data, me.uid, FEATURE, { enabled: true })
+  const server_now = now()
+  // The minute that has begun still counts, those before it don't.
+  const begun = Math.max(course.begun, server_now - server_now % 60 - 1)
+  const next = schedule.enabled ? nextRound(schedule, begun, server_now) : undefined
+  const waiting = schedule.enabled ? course.waiting : []
+  const changes = { schedule, begun, waiting, due: waiting.length ? course.due : next?.at ?? 0 }
+  change(data, course, changes)
+  return { prime_status: statusOf(data, { ...course, ...changes }, next, server_now), next_round_at: next?.at ?? 0, server_now }
+}
+
+function statusOf(data: Data, course: RecordedCourse, next: Round | undefined, server_now: number): PrimeStatus {
+  if (!course.schedule?.enabled)
+    return 'disabled'
+  if (!activeConfig(data, course.uid, FEATURE))
+    return 'gated_due'
+  if (!course.items.some(hasContent))
+    return 'not_ready'
+  if (course.waiting.length)
+    return 'backlog_blocked'
+  return next && next.at <= server_now ? 'primed' : 'scheduled'
+}
+
+const change = (data: Data, { id }: RecordedCourse, changes: Changes) => data.change(recordedCourses, { id }, changes)
+
+const hasContent = ({ type, body }: RecordedItem) => Boolean(type === 'text' ? body.text?.trim() : body.url)
+
+/** Where the member may still write as the one who leads the group, as many as are paid for. */
+function targetsOf(data: Data, me: Member, { target_gids }: CourseSchedule) {
+  if (!activeConfig(data, me.uid, FEATURE))
+    return []
+  const own = target_gids.filter((gid) => {
+    const group = findGroup(data, gid)
+    return group && findGroupMember(data, gid, me.uid) && isManager(data, group, me.uid)
+  })
+  return own.slice(0, relayedBy(data, me.uid).group || undefined).map(gid => enter(data, me, 'group', gid))
+}
+
+function messageOf(data: Data, { type, body, src }: RecordedItem): NewMessage {
+  if (type === 'text')
+    return { highmode: kinds.text, message: src === 'group_import' ? cleanText(body.text ?? '') : plainTextToChatHtml(body.text) }
+  const message = attachmentPath(body.url ?? '')
+  const upload = data.find(uploads, { path: message })
+  return {
+    highmode: kinds[type],
+    message,
+    ...type === 'video' && { poster: attachmentPath(body.poster ?? ''), vid: body.vid },
+    ...type === 'voice' && { yuyintime: body.duration },
+    ...upload && withSize(upload),
+  }
+}
+
+export function coursesDue(data: Data): number[] {
+  return data.db.select({ id: recordedCourses.id }).from(recordedCourses).where(and(gt(recordedCourses.due, 0), lte(recordedCourses.due, now()))).all().map(({ id }) => id)
+}
+
+/**
+ * Says the next item of a course in all its groups, or begins its next round. What has been said is kept with it in one
+ * transaction, so that a restart neither repeats nor skips anything.
+ */
+export function relay(data: Data, id: number) {
+  const course = data.find(recordedCourses, { id })
+  const me = course && findMember(data, course.uid)
+  if (!me || !course.schedule?.enabled || !course.due || course.due > now())
+    return
+  const { schedule, due } = course
+  const { begun, items } = course.waiting.length ? { begun: course.begun, items: course.waiting } : begin(course, schedule)
+  const places = items.length ? targetsOf(data, me, schedule) : []
+  const [item, ...waiting] = places.length ? items : []
+  if (item) {
+    const message = messageOf(data, item)
+    for (const place of places.filter(place => !silence(data, place)))
+      byItself(() => say(data, place, message))
+  }
+  const inTime = due + schedule.interval_sec
+  change(data, course, {
+    begun,
+    waiting,
+    // After a pause of the server nothing is hurried.
+    due: waiting.length ? inTime > now() ? inTime : now() + schedule.interval_sec : nextRound(schedule, begun, now())?.at ?? 0,
+  })
+}
+
+/** The round that is due, if there is one. */
+function begin({ items, begun }: RecordedCourse, schedule: CourseSchedule): Pick<RecordedCourse, 'begun' | 'items'> {
+  const round = nextRound(schedule, begun, now())
+  if (!round || round.at > now())
+    return { begun, items: [] }
+  return { begun: round.at, items: items.filter(item => hasContent(item) && (!round.isTeaser || item.is_teaser)) }
+}
