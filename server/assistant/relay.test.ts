@@ -50,7 +50,16 @@ async function write(...items: object[]): Promise<number> {
 }
 
 const plan = (course_id: number, fields = {}) => teacher.post('member.botcourse.scheduleSave', {
-  course_id, weekdays: '5', start_time: '08:00', interval_sec: 20, loop_mode: 'full_round', loop_count: 1, loop_interval_min: 120, target_gids: JSON.stringify([own, managed]), enabled: 1, ...fields,
+  course_id,
+  weekdays: '5',
+  start_time: '08:00',
+  interval_sec: 20,
+  loop_mode: 'full_round',
+  loop_count: 1,
+  loop_interval_min: 120,
+  target_gids: JSON.stringify([own, managed]),
+  enabled: 1,
+  ...fields,
 })
 
 /** What the groups have heard since the start, while the server looked after its jobs for so many seconds. */

@@ -17,6 +17,12 @@ export function formatDateTime(seconds: number): string {
   return seconds ? `${formatDate(time)} ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}` : ''
 }
 
+/** Like 3/7 09:05, of seconds; empty for 0. */
+export function formatShortTime(seconds: number): string {
+  const time = siteDate(seconds * 1000)
+  return seconds ? `${time.getMonth() + 1}/${time.getDate()} ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}` : ''
+}
+
 export function getTodayStr(): string {
   return formatDate(siteDate())
 }

@@ -39,3 +39,21 @@ export function unansweredRequest() {
 
   return { idFor, answered, post }
 }
+
+/**
+ * For what is written on while nobody has answered: the server may have made something new of the words that were sent
+ * first, and the changed ones mustn't make a second. So those are sent once more before; `send` throws without an answer.
+ */
+export function onceNew(isNew: () => boolean, send: (words: string) => Promise<boolean>) {
+  let unanswered: string | undefined
+
+  async function ask(words: string): Promise<boolean> {
+    unanswered = isNew() ? words : undefined
+    const isTaken = await send(words)
+    unanswered = undefined
+    return isTaken
+  }
+
+  return async (words: string): Promise<boolean> =>
+    (unanswered === undefined || unanswered === words || await ask(unanswered)) && ask(words)
+}

@@ -40,7 +40,7 @@ export interface MediaRow<Own = object> {
 
 export type KnownRow<Own> = Pick<MediaRow<Own>, 'kind'> & Partial<Pick<MediaRow<Own>, 'text' | 'file' | 'cover' | 'own'>>
 
-interface MediaRowsOptions<Own> {
+export interface MediaRowsOptions<Own> {
   /** tells the server what the files are for */
   resfrom: string
   most?: number
@@ -206,6 +206,8 @@ export function useMediaRows<Own extends object = object>({
 
   /** Why the rows can't be saved yet, to be told to the member. */
   function lack(): string | undefined {
+    if (voices.recording.value)
+      return '正在录音，请先停止'
     if (uploads.running.value)
       return '文件正在上传，请稍候'
     if (rows.value.some(({ upload }) => upload))

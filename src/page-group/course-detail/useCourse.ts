@@ -6,14 +6,15 @@ import { onLoad, onShow } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-import { askLecturer, closedTools, fetchCourse, type ReadCourse, useSoonBack } from '../courses/access'
+import { useSoonBack } from '@/utils/useSoonBack'
+import { askLecturer, closedTools, fetchCourse, type ReadCourse } from '../courses/access'
 import { useVoiceQueue } from './useVoiceQueue'
 
 export function useCourse() {
   const gid = ref(0)
   const id = ref(0)
   const { busy, alone } = useBusy()
-  const goBackSoon = useSoonBack()
+  const goBackSoon = useSoonBack(400)
 
   const { data, loaded, failed, load: fetch } = usePageData(async (): Promise<ReadCourse | ServerReply> => {
     const closed = loaded.value ? undefined : await closedTools(gid.value)

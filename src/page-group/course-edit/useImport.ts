@@ -1,9 +1,9 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
-import { usePagedList } from '@/utils/usePagedList'
+import { useChosenMessages } from '@/utils/useChosenMessages'
 import { kindOf, readBody } from '../courses/items'
 import type { ChatEntry, ChatPreviewReply, CourseBody, ImportedReply } from '../courses/record'
 import type { useEditor } from './useEditor'
@@ -11,28 +11,23 @@ import type { useEditor } from './useEditor'
 type Said = ChatEntry & { body: CourseBody }
 
 /** Messages of the group's chat, to become entries of the course. */
-export function useImport({ gid, id, isChanged, store, load }: ReturnType<typeof useEditor>) {
+export function useImport({ gid, id, form, store, load }: ReturnType<typeof useEditor>) {
   const isOpen = ref(false)
-  const picked = reactive(new Set<number>())
   const { busy, alone } = useBusy()
   const request = unansweredRequest()
 
-  const list = usePagedList<Said>({
-    async fetch(page) {
-      const before_id = page === 1 ? 0 : Math.min(...list.rows.value.map(({ id }) => id))
-      const reply = await core.get<ChatPreviewReply | ServerReply>('group/course_chat_preview', { gid: gid.value, limit: 50, before_id })
-      if (!core.isSuccess(reply)) {
-        core.report(reply)
-        return
-      }
-      const { messages = [], has_more } = reply as unknown as ChatPreviewReply
-      const rows = messages.map((message) => {
-        const type = kindOf(message.type)
-        return { ...message, type, body: readBody(type, message.body) }
-      })
-      return { rows, more: Number(has_more) === 1 }
-    },
-    key: ({ id }) => id,
+  const { list, picked, restart, toggle, pickAll, chosen } = useChosenMessages<Said>(async (before_id) => {
+    const reply = await core.get<ChatPreviewReply | ServerReply>('group/course_chat_preview', { gid: gid.value, limit: 50, before_id })
+    if (!core.isSuccess(reply)) {
+      core.report(reply)
+      return
+    }
+    const { messages = [], has_more } = reply as unknown as ChatPreviewReply
+    const rows = messages.map((message) => {
+      const type = kindOf(message.type)
+      return { ...message, type, body: readBody(type, message.body) }
+    })
+    return { rows, more: Number(has_more) === 1 }
   })
 
   function open() {
@@ -40,26 +35,18 @@ export function useImport({ gid, id, isChanged, store, load }: ReturnType<typeof
       core.toast('请先保存课程草稿，再导入聊天记录')
       return
     }
-    picked.clear()
     isOpen.value = true
-    void list.reset()
+    void restart()
   }
-
-  function toggle(mid: number) {
-    if (!picked.delete(mid))
-      picked.add(mid)
-  }
-
-  const pickAll = () => list.rows.value.forEach(({ id }) => picked.add(id))
 
   const submit = () => alone(async () => {
-    const mids = [...picked].sort((one, other) => one - other)
+    const mids = chosen()
     if (!mids.length) {
       core.toast('请选择消息')
       return
     }
     // The course comes back as the server has it, and what was written here has to be in it.
-    if (isChanged() && !await store())
+    if (form.isChanged() && !await store())
       return
     const reply = await request.post<ImportedReply | ServerReply>('group/course_import', { course_id: id.value, gid: gid.value, mids: mids.join(',') }, { mask: true })
     if (!core.isSuccess(reply)) {

@@ -1,8 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
-import { usePage } from '@/platform/pages'
-import { useDelay } from '@/utils/useDelay'
 import { normalizeItems, type ReadItem } from './items'
 import type { CourseRefusal, CourseReply } from './record'
 
@@ -45,10 +43,4 @@ export async function askLecturer(lecturer: number) {
     core.navito('member/index', { uid: lecturer })
   else
     core.back()
-}
-
-/** Goes back once the member has seen that something is done, unless they have gone on. */
-export function useSoonBack() {
-  const { isOnTop } = usePage()
-  return useDelay(() => isOnTop() && core.back(), 400).restart
 }

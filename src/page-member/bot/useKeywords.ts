@@ -3,9 +3,9 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
+import { isRefused, payloadOf } from '@/utils/assistantReply'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-import { isRefused, payloadOf } from './payload'
 import type { BotGroup, BotInfo, KeywordRule } from './record'
 
 type EditedRule = Pick<KeywordRule, 'id' | 'keyword' | 'reply' | 'group_ids'> & { priority: string }

@@ -1,0 +1,23 @@
+import type { CourseBody, CourseKind } from './record'
+import type { KnownRow, MediaRow } from './useMediaRows'
+
+/** A piece of a course as a row, with the addresses under which its files are shown. */
+export function rowOf<Own>(kind: CourseKind, { text = '', url, poster, vid, duration }: CourseBody, own: Own, shown: { url?: string, poster?: string } = {}): KnownRow<Own> {
+  return {
+    kind,
+    text: String(text),
+    file: url ? { path: url, url: shown.url || url, vid: Number(vid) || undefined, duration: Number(duration) || undefined } : undefined,
+    cover: poster ? { path: poster, url: shown.poster || poster } : undefined,
+    own,
+  }
+}
+
+/** The same back again; its files are named by their address or by their path. */
+export function bodyOf({ kind, text, file, cover }: MediaRow, name: 'url' | 'path'): CourseBody {
+  const url = file?.[name] ?? ''
+  if (kind === 'text')
+    return { text }
+  if (kind === 'video')
+    return { url, poster: cover?.[name] ?? '', vid: file?.vid ?? 0 }
+  return kind === 'voice' ? { url, duration: file?.duration ?? 0 } : { url }
+}

@@ -1,0 +1,146 @@
+import { ref } from 'vue'
+import { useCourseForm } from '@/components/CourseForm/useCourseForm'
+import type { MediaRow } from '@/components/MediaRows/useMediaRows'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { onLoad, onShow, usePage } from '@/platform/pages'
+import { showActionSheet } from '@/platform/ui'
+import { isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
+import { onceNew, unansweredRequest } from '@/utils/unansweredRequest'
+import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import { useSoonBack } from '@/utils/useSoonBack'
+import type { BotCourseDetail, BotCourseItem } from '../record'
+import { type ItemFacts, itemOf, mapItems, newFacts } from './items'
+
+const kinds = ['text', 'image', 'video', 'voice'] as const
+
+/** Writes a recorded course, or changes one. */
+export function useEditor() {
+  const { setTitle } = usePage()
+  /** 0 until a new one has been saved */
+  const id = ref(0)
+  const form = useCourseForm<ItemFacts, BotCourseItem>({ resfrom: 'bot-course', own: newFacts, voiceType: 'audio', itemOf })
+  const { list } = form
+  /** The page for imports was open: the server may have items that aren't here. */
+  const needReload = ref(false)
+  /** They couldn't be asked for. */
+  const isLost = ref(false)
+  const { alone: refreshAlone } = useBusy()
+  const goBackSoon = useSoonBack(500)
+
+  const { loaded, failed, load } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
+    if (!id.value)
+      return {}
+    const reply = await core.get<ServerReply>('member.botcourse.detail', { id: id.value })
+    return isRefused(reply) ? { ...reply, redirect: reply?.redirect ?? 'back' } : payloadOf<BotCourseDetail>(reply)
+  })
+
+  async function loadDetail() {
+    const course = await load()
+    if (!course)
+      return
+    const { title, cover, cover_url, items } = course
+    form.start({ title, cover: cover ? { path: cover, url: cover_url || cover } : undefined, rows: mapItems(items) })
+  }
+
+  /** Shows the items that the server has; title and cover stay as they are being written. */
+  const refreshItems = async () => await refreshAlone(async () => {
+    isLost.value = false
+    const reply = await core.get('member.botcourse.detail', { id: id.value }, { quiet: true }).catch(() => undefined)
+    const { items } = isRefused(reply) ? {} : payloadOf<BotCourseDetail>(reply)
+    isLost.value = !items
+    if (!items)
+      return false
+    const isChanged = form.isChanged()
+    list.start(mapItems(items))
+    if (!isChanged)
+      form.markSaved()
+    needReload.value = false
+    return true
+  }) ?? false
+
+  const request = unansweredRequest()
+
+  const saveCourse = onceNew(() => !id.value, async (course) => {
+    const reply = await request.post<ServerReply>('member.botcourse.save', { id: id.value, ...JSON.parse(course) as object }, { mask: true })
+    if (isRefused(reply)) {
+      core.report(reply)
+      return false
+    }
+    id.value = toInteger(payloadOf<{ id: number }>(reply).id) || id.value
+    if (!id.value)
+      core.toast('保存失败')
+    return id.value > 0
+  })
+
+  /** Whether the server has all that is on the page. */
+  async function store(): Promise<boolean> {
+    const lacking = form.lack()
+    if (lacking) {
+      core.toast(lacking)
+      return false
+    }
+    const draft = form.draft()
+    const items = JSON.stringify(form.items())
+    if (!await saveCourse(JSON.stringify({ title: form.title.value.trim(), cover: form.cover.value?.path ?? '' })))
+      return false
+    setTitle('编辑录播课')
+    if (!await tellBot('member.botcourse.itemsSave', { course_id: id.value, items }, { mask: true }))
+      return false
+    form.markSaved(draft)
+    return true
+  }
+
+  const save = () => form.alone(async () => {
+    if (form.isDone.value)
+      return
+    if (needReload.value) {
+      core.toast('正在同步导入的内容…')
+      if (!await refreshItems()) {
+        core.toast('同步失败，请稍后重试')
+        return
+      }
+    }
+    if (!await store())
+      return
+    form.isDone.value = true
+    core.toast('已保存', undefined, 'success')
+    goBackSoon()
+  })
+
+  const openImport = () => form.alone(async () => {
+    if (form.isDone.value || !await store())
+      return
+    needReload.value = true
+    core.navito('botcourse/import', { course_id: id.value })
+  })
+
+  async function insertAfter(index: number) {
+    const choice = await showActionSheet(['文本', '图片', '视频', '语音'])
+    const kind = choice === undefined ? undefined : kinds[choice]
+    if (!kind)
+      return
+    const row = list.insert(kind, index + 1)
+    if (kind === 'image')
+      await list.choose(row)
+    else if (kind === 'video')
+      await form.chooseVideo(row)
+  }
+
+  function toggleTeaser({ own }: MediaRow<ItemFacts>) {
+    own.is_teaser = Number(!own.is_teaser)
+  }
+
+  onLoad((query) => {
+    id.value = toInteger(query.id)
+    void loadDetail()
+  })
+  onShow(() => {
+    if (needReload.value && id.value)
+      void refreshItems()
+  })
+
+  return { id, form, loaded, failed, loadDetail, needReload, isLost, refreshItems, save, openImport, insertAfter, toggleTeaser }
+}

@@ -1,0 +1,88 @@
+import { computed, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { toInteger } from '@/core/values'
+import { onLoad, onPullDownRefresh } from '@/platform/pages'
+import { askBot, tellBot } from '@/utils/assistantReply'
+import { useBusy } from '@/utils/useBusy'
+import { useChosenMessages } from '@/utils/useChosenMessages'
+import { useSoonBack } from '@/utils/useSoonBack'
+import { canonicalizeGroupsById, ROLE_ALL, ROLE_FOUNDER, ROLE_MANAGER } from '../groupRoles'
+import type { BotCourseGroup, GroupMessagePreview, GroupMessages } from '../record'
+
+const PAGE = 50
+
+/** Takes what was said in a group into a recorded course. */
+export function useImport() {
+  const courseId = ref(0)
+  const groupId = ref(0)
+  const groups = shallowRef<BotCourseGroup[]>([])
+  const groupFilter = ref<string>(ROLE_ALL)
+  const keyword = ref('')
+  const loaded = ref(false)
+  const failed = ref(false)
+  const isDone = ref(false)
+  const { busy: submitting, alone } = useBusy()
+  const goBackSoon = useSoonBack(500)
+
+  /** A founder who manages, too, stands under both. */
+  const displayGroups = computed(() => {
+    const wanted = keyword.value.trim().toLowerCase()
+    return groups.value.filter(({ name, is_founder, is_manager }) =>
+      (groupFilter.value !== ROLE_FOUNDER || is_founder) && (groupFilter.value !== ROLE_MANAGER || is_manager) && (name ?? '').toLowerCase().includes(wanted))
+  })
+
+  async function loadGroups() {
+    failed.value = false
+    try {
+      const found = await askBot<{ items: BotCourseGroup[] }>('member.botcourse.groups')
+      if (!found)
+        return
+      groups.value = canonicalizeGroupsById(found.items)
+      loaded.value = true
+    }
+    catch {
+      // The core has told it.
+      failed.value = !loaded.value
+    }
+  }
+
+  const { list, picked, restart, toggle, pickAll, chosen } = useChosenMessages<GroupMessagePreview>(async (before_id) => {
+    const found = await askBot<GroupMessages>('member.botcourse.previewGroup', { gid: groupId.value, before_id, limit: PAGE })
+    return found && { rows: found.messages ?? [], more: Number(found.has_more) === 1 }
+  })
+
+  function chooseGroup({ id }: BotCourseGroup) {
+    if (id === groupId.value)
+      return
+    groupId.value = id
+    void restart()
+  }
+
+  const submitImport = () => alone(async () => {
+    const ids = chosen()
+    if (isDone.value)
+      return
+    if (!ids.length) {
+      core.toast('请选择消息')
+      return
+    }
+    const taken = await tellBot<{ count: number }>('member.botcourse.importFromGroup', { course_id: courseId.value, gid: groupId.value, msg_ids: JSON.stringify(ids) })
+    if (!taken)
+      return
+    isDone.value = true
+    core.toast(`已导入 ${taken.count ?? ids.length} 条`, undefined, 'success')
+    goBackSoon()
+  })
+
+  onLoad((query) => {
+    courseId.value = toInteger(query.course_id)
+    if (courseId.value)
+      void loadGroups()
+    else
+      core.toast('参数错误', 'back')
+  })
+  // The list of messages looks after itself.
+  onPullDownRefresh(() => groupId.value ? picked.clear() : loadGroups())
+
+  return { groupId, groups, displayGroups, groupFilter, keyword, loaded, failed, loadGroups, chooseGroup, list, picked, toggle, pickAll, submitting, isDone, submitImport }
+}

@@ -1,0 +1,166 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
+import { onLoad } from '@/platform/pages'
+import { askBot, isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
+import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import { useSoonBack } from '@/utils/useSoonBack'
+import { canonicalizeGroupsById, canonicalizeSelectedGroupIds, countGroupsByRole, filterGroupsByRole, intersectSelectedWithAvailable, ROLE_ALL } from '../groupRoles'
+import type { BotCourseDetail, BotCourseGroup, BotPlan, SavedSchedule } from '../record'
+import { buildScheduleSaveFeedback } from './feedback'
+
+const WEEK = [1, 2, 3, 4, 5, 6, 7]
+
+function readList(value: unknown): unknown {
+  try {
+    return typeof value === 'string' ? JSON.parse(value) : value
+  }
+  catch {
+    return undefined
+  }
+}
+
+/** What was typed, as a number when it begins with one. */
+function typed(value: string): number | string {
+  const number = Number.parseFloat(value)
+  return Number.isNaN(number) ? value : number
+}
+
+/** When a recorded course is relayed, and to which groups. */
+export function useSchedule() {
+  const courseId = ref(0)
+  const groupQuota = ref(3)
+  const groups = shallowRef<BotCourseGroup[]>()
+  const selectedGids = ref<number[]>([])
+  const filterRole = ref(ROLE_ALL)
+  const weekdays = ref([...WEEK])
+  const form = reactive({ start_time: '08:00', interval_sec: '20', loop_mode: 'full_round', loop_count: '1', loop_interval_min: '120', enabled: 0 })
+  const isLoaded = ref(false)
+  const isDone = ref(false)
+  const { busy: saving, alone } = useBusy()
+  const goBackSoon = useSoonBack(1200)
+
+  const { failed, load: fetch } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
+    const reply = await core.get<ServerReply>('member.botcourse.detail', { id: courseId.value })
+    return isRefused(reply) ? reply : { schedule: payloadOf<BotCourseDetail>(reply).schedule }
+  })
+
+  async function init() {
+    const course = await fetch()
+    // Without the schedule that is kept, a save would put the usual one in its place.
+    if (!course)
+      return
+    const { schedule } = course
+    if (schedule) {
+      weekdays.value = schedule.weekdays ? String(schedule.weekdays).split(',').map(toInteger).filter(day => WEEK.includes(day)) : [...WEEK]
+      selectedGids.value = canonicalizeSelectedGroupIds(readList(schedule.target_gids))
+      Object.assign(form, {
+        start_time: schedule.start_time || '08:00',
+        interval_sec: String(toInteger(schedule.interval_sec) || 20),
+        loop_mode: schedule.loop_mode === 'teaser' ? 'teaser' : 'full_round',
+        loop_count: String(toInteger(schedule.loop_count) || 1),
+        loop_interval_min: String(toInteger(schedule.loop_interval_min) || 120),
+        enabled: Number(toInteger(schedule.enabled) === 1),
+      })
+    }
+    void loadPlan()
+    await loadGroups().finally(() => isLoaded.value = true)
+  }
+
+  async function loadPlan() {
+    const plan = await askBot<BotPlan>('member.botcourse.plan')
+    if (plan?.quota)
+      groupQuota.value = toInteger(plan.quota.group)
+  }
+
+  async function loadGroups() {
+    const found = await askBot<{ items: BotCourseGroup[] }>('member.botcourse.broadcastGroups')
+    if (!Array.isArray(found?.items))
+      return
+    groups.value = canonicalizeGroupsById(found.items)
+    selectedGids.value = intersectSelectedWithAvailable(selectedGids.value, groups.value)
+  }
+
+  const isEveryday = computed(() => weekdays.value.length === WEEK.length)
+  const toggleEveryday = () => weekdays.value = isEveryday.value ? [] : [...WEEK]
+
+  function toggleDay(day: number) {
+    weekdays.value = weekdays.value.includes(day) ? weekdays.value.filter(other => other !== day) : [...weekdays.value, day]
+  }
+
+  function toggleGid(id: number) {
+    if (selectedGids.value.includes(id))
+      selectedGids.value = selectedGids.value.filter(other => other !== id)
+    else if (groupQuota.value && selectedGids.value.length >= groupQuota.value)
+      core.toast(`当前套餐最多选 ${groupQuota.value} 个群，升级专业版可选更多`)
+    else
+      selectedGids.value = [...selectedGids.value, id]
+  }
+
+  function fault(): string | undefined {
+    if (!form.enabled)
+      return
+    if (!weekdays.value.length)
+      return '请至少选择一个转播星期'
+    return selectedGids.value.length ? undefined : '请至少选择一个转播群组'
+  }
+
+  const save = () => alone(async () => {
+    if (!isLoaded.value || isDone.value)
+      return
+    const lacking = fault()
+    if (lacking) {
+      core.toast(lacking)
+      return
+    }
+    const { start_time, interval_sec, loop_mode, loop_count, loop_interval_min, enabled } = form
+    const saved = await tellBot<SavedSchedule>('member.botcourse.scheduleSave', {
+      course_id: courseId.value,
+      weekdays: weekdays.value.toSorted().join(','),
+      start_time,
+      interval_sec: typed(interval_sec),
+      loop_mode,
+      loop_count: typed(loop_count),
+      loop_interval_min: typed(loop_interval_min),
+      target_gids: JSON.stringify(selectedGids.value),
+      enabled,
+    })
+    if (!saved)
+      return
+    isDone.value = true
+    core.toast(buildScheduleSaveFeedback(saved, enabled), undefined, 'success')
+    goBackSoon()
+  })
+
+  onLoad((query) => {
+    courseId.value = toInteger(query.course_id)
+    if (courseId.value)
+      void init()
+    else
+      core.toast('参数错误', 'back')
+  })
+
+  return {
+    form,
+    isLoaded,
+    failed,
+    init,
+    weekdays,
+    isEveryday,
+    toggleEveryday,
+    toggleDay,
+    groupQuota,
+    groups,
+    loadGroups,
+    counts: computed(() => countGroupsByRole(groups.value)),
+    shownGroups: computed(() => filterGroupsByRole(groups.value, filterRole.value)),
+    filterRole,
+    selectedGids,
+    toggleGid,
+    saving,
+    isDone,
+    save,
+  }
+}
