@@ -6,10 +6,8 @@ import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import type { BotCourse, BotCourseOverview } from '../record'
 
-type Overview = BotCourseOverview & { title?: string }
-
 /** What holds as long as the server hasn't said otherwise. */
-const usual: Overview = {
+const usual: BotCourseOverview = {
   enabled: 1,
   is_active: 0,
   plan_level: 'basic',
@@ -21,7 +19,7 @@ const usual: Overview = {
 
 /** The recorded courses of a member, and what the plan allows. */
 export function useOverview() {
-  const { data, loaded, failed, load } = usePageData<Overview, [], Overview>(async (): Promise<Overview | ServerReply> => {
+  const { data, loaded, failed, load } = usePageData<BotCourseOverview, [], BotCourseOverview>(async (): Promise<BotCourseOverview | ServerReply> => {
     const reply = await core.get<ServerReply>('member.botcourse')
     if (isRefused(reply))
       return reply
