@@ -18,6 +18,9 @@ export async function closedTools(gid: number): Promise<ServerReply | undefined>
   const { open, reply } = await core.checkGroupMaterialOpen(gid)
   if (open)
     return
+  // Who is signed out gets no state, but is asked to sign in.
+  if (reply.status === undefined && core.isServerReply(reply))
+    return reply
   const message = Number(reply.status) === 2 ? '群素材库/群积分/群课程已到期' : '请先开通群素材库/群积分/群课程服务'
   return { message, type: 'error', redirect: 'back' }
 }
