@@ -91,6 +91,7 @@ it('leaves the stock alone when the rules are saved, and gives it back with the 
   const { rules } = await founder.post<PointsRulesReply>('group/pointsrules', { gid })
   const stock = rules.credit2
   await rule({ ...rules, credit2: 99_999, invite_friends_points: 7 })
+  expect(await rule({ exchange_rate_credit2: '2.5' })).toMatchObject({ type: 'error' })
   expect((await founder.post<PointsRulesReply>('group/pointsrules', { gid })).rules).toEqual({ ...rules, invite_friends_points: 7 })
   const before = balanceOf(app.data, 4, 'credit2')
   await founder.post('group/set', { gid, exitsubmit: 'true' })
