@@ -68,6 +68,14 @@ it('a card shows pictures of this site only', async () => {
     expect(await cover(foreign)).toEqual([''])
 })
 
+it.each([
+  ['/page-commission/study-article?id=1&sharer=a', 'share-study-article-card'],
+  ['https://a.example/commission/study-article?id=1', ''],
+])('a card names the learning centre only where it leads there: %s', async (url, extra) => {
+  const { message } = await lin.post<{ message: { id: number } }>('dialog.shareweb', { url, title: 'A', extra: 'share-study-article-card' })
+  expect(app.data.find(messages, { id: message.id })!.special!.value).toMatchObject({ extra })
+})
+
 describe('a merged record', () => {
   it('shows its readers everybody by their own name, as it was then', async () => {
     app.data.change(friendships, { uid: 1, fuid: 2 }, { remark: '小气鬼' })

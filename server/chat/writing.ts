@@ -113,7 +113,8 @@ export function linkCard({ url, title, desc, cover, avatars, force_group_card, s
     cover: ownPicture(cover),
     page,
     url: '',
-    extra: '',
+    // By where it leads: nobody can give another page the learning centre's name.
+    extra: /^\/?(?:page-)?commission\/study-article\?/.test(page) ? 'share-study-article-card' : '',
     fromUser: me.nickname,
     avatars: readList(avatars).slice(0, 9).map(ownPicture).filter(Boolean),
   }

@@ -50,6 +50,11 @@ it('takes an application, which is decided, corrected and decided again', async 
   await decide(true)
   expect(await chen.get('commission')).toMatchObject({ iscommission: true })
   expect(await apply({ realname: '陈默' })).toMatchObject(REFUSED)
+
+  // To lead a team nothing is handed in.
+  expect((await chen.get('teamcommission.apply')).applyinfo).toMatchObject({ status: 0 })
+  await decide(true)
+  expect(await chen.post('teamcommission.isAgent', {})).toEqual({ status: true })
 })
 
 it('shows an area only to its agent', async () => {

@@ -1,10 +1,12 @@
 import type { SubordinateRow } from '../../src/page-commission/distribution/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, ne, sql } from 'drizzle-orm'
 import { centsText } from '../../src/utils/money'
+import { orders, orderStates } from '../data/credit'
 import { members } from '../data/members'
 import { rightsOf } from '../members/memberGroups'
+import { sharedKinds } from '../money/orderKinds'
 
 /** Seconds, the end left out. */
 export type Span = readonly [from: number, until: number]
@@ -21,7 +23,7 @@ export interface Team {
   count: number
   /** of them, those who came in a span */
   added: number
-  /** what they have paid in that span, in cents */
+  /** what they have paid in that span for goods that commissions are paid on, in cents */
   amount: number
 }
 
@@ -39,7 +41,14 @@ export function teamsOf({ db }: Data, uids: number[], [from, until]: Span): Map<
       UNION SELECT team.head, members.uid FROM members JOIN team ON members.inviter = team.uid
     )
     SELECT head, count(*) AS count, sum(regtime >= ${from} AND regtime < ${end}) AS added,
-      coalesce(sum((SELECT sum(cents) FROM orders WHERE orders.uid = team.uid AND status = 1 AND account = 'credit2' AND addtime >= ${from} AND addtime < ${end})), 0) AS amount
+      coalesce(sum((SELECT sum(cents - iif(payer = uid, combined, 0)) FROM orders WHERE ${and(
+        sql`orders.uid = team.uid`,
+        eq(orders.status, orderStates.paid),
+        eq(orders.account, 'credit2'),
+        ne(orders.channel, 'network_points'),
+        inArray(orders.kind, sharedKinds),
+        sql`addtime >= ${from} AND addtime < ${end}`,
+      )})), 0) AS amount
     FROM team JOIN members ON members.uid = team.uid GROUP BY head`)
   return new Map(rows.map(({ head, ...team }) => [head, team]))
 }

@@ -13,7 +13,7 @@ const rates = { distributor: [10, 5], team: 3, area: 1 }
 export const hasRole = (data: Data, uid: number, role: Role) => data.find(roleApplications, { uid, role })?.status === 1
 
 /** Who has brought the member along, who has brought that one, and so on. */
-function* inviters(data: Data, member: Member) {
+export function* inviters(data: Data, member: Member) {
   const seen = new Set([member.uid])
   for (let at = findMember(data, member.inviter); at && !seen.has(at.uid); at = findMember(data, at.inviter)) {
     seen.add(at.uid)

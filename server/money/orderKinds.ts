@@ -151,6 +151,9 @@ export const orderKinds = {
   }),
 }
 
+/** What commissions are paid on. */
+export const sharedKinds = Object.entries<OrderKind<never>>(orderKinds).flatMap(([name, { shared }]) => shared ? name : [])
+
 export type KindName = keyof typeof orderKinds
 export type GoodsOf<Name extends KindName> = Parameters<typeof orderKinds[Name]['deliver']>[2]
 

@@ -8,7 +8,7 @@ import { apply, applicationFor } from '../commission/applications'
 import { commissionLogs, commissionOrders, ticketsEarned } from '../commission/earnings'
 import { subordinateRows, thisMonth } from '../commission/team'
 import { commissions, roleApplications } from '../data/commissions'
-import { groups } from '../data/groups'
+import { groupMembers, groups } from '../data/groups'
 import { members } from '../data/members'
 import { sessions } from '../data/sessions'
 import { hasRole } from '../money/commissions'
@@ -44,6 +44,9 @@ export const routes: Routes = {
     const [from, until] = (spans[text(params.time)] ?? spans.today!)()
     const [month] = thisMonth()
     const [group] = db.select({ all: count() }).from(groups).where(inArray(groups.uid, uids)).all()
+    // A group is as old as its founder's place in it.
+    const [founded] = db.select({ all: count() }).from(groups).innerJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, groups.uid)))
+      .where(and(inArray(groups.uid, uids), gte(groupMembers.jointime, month))).all()
     const earned = db.select({ cents: sum(commissions.cents) }).from(commissions)
       .where(and(eq(commissions.uid, uid), eq(commissions.role, 'area'), eq(commissions.account, 'credit3'), gte(commissions.addtime, from), lt(commissions.addtime, until))).get()
     const page = paged(call, db.select().from(members).where(within).orderBy(desc(members.uid)))
@@ -56,7 +59,7 @@ export const routes: Routes = {
       monthNewUsers: db.select({ count: count() }).from(members).where(and(within, gte(members.regtime, month))).get()!.count,
       commissionTotal: centsText(Number(earned?.cents ?? 0)),
       groupTotal: group!.all,
-      groupMonthNew: 0,
+      groupMonthNew: founded!.all,
       credit1Total: ticketsEarned(data, uid, 'area'),
       subordinates: subordinateRows(data, page.list, thisMonth()),
     }

@@ -11,26 +11,16 @@ import { changeMember, findMember, members } from '../data/members'
 import { withdrawn } from '../data/withdrawals'
 import { isInPool } from '../discovery/cardPool'
 import { noteContactChange } from '../members/contacts'
-import { hasRole } from '../money/commissions'
+import { hasRole, inviters } from '../money/commissions'
 import { commissionTerms } from '../money/withdrawals'
 import { Refusal, signedIn, text, whole } from '../routing'
-
-/** Who was led by the member, even over others, can't lead them. */
-function isLedBy({ data }: Call, candidate: Member, uid: number): boolean {
-  const seen = new Set<number>()
-  for (let at: Member | undefined = candidate; at && !seen.has(at.uid); at = findMember(data, at.inviter)) {
-    if (at.uid === uid)
-      return true
-    seen.add(at.uid)
-  }
-  return false
-}
 
 function mentorFor(call: Call, mentor: Member | undefined): Member {
   const me = signedIn(call)
   if (!mentor || mentor.banned)
     throw new Refusal('未找到该导师')
-  if (isLedBy(call, mentor, me.uid))
+  // Who was led by the member, even over others, can't lead them.
+  if ([mentor, ...inviters(call.data, mentor)].some(({ uid }) => uid === me.uid))
     throw new Refusal('不能绑定自己或自己的学员')
   return mentor
 }

@@ -2,9 +2,11 @@ import type { ApplicationReply, TeamOverview } from '../../src/page-commission/d
 import type { Call, Routes } from '../routing'
 import { desc, eq } from 'drizzle-orm'
 import { centsText } from '../../src/utils/money'
+import { now } from '../base/dates'
 import { applicationFor } from '../commission/applications'
 import { commissionLogs, commissionOrders, ticketsEarned } from '../commission/earnings'
 import { months, noTeam, subordinateRows, teamLevel, teamsOf, thisMonth } from '../commission/team'
+import { roleApplications } from '../data/commissions'
 import { balanceOf } from '../data/credit'
 import { members } from '../data/members'
 import { hasRole } from '../money/commissions'
@@ -39,14 +41,16 @@ export const routes: Routes = {
 
   'teamcommission/isAgent': call => ({ status: hasRole(call.data, signedIn(call).uid, 'team') }),
 
-  /** Nobody hands anything in: the server looks at what the member has built up, and an administrator decides. */
+  /** There is no form: who opens the page asks for the role with what they have built up, and an administrator decides. */
   'teamcommission/apply'(call): ApplicationReply {
+    const { data } = call
+    const { uid, mobile } = signedIn(call)
+    if (mobile && !data.find(roleApplications, { uid, role: 'team' }))
+      data.add(roleApplications, { uid, role: 'team', profile: { realname: '', mobile, province: '', city: '', district: '', agent_level: 0 }, addtime: now() })
     const reply = applicationFor(call, 'team', '申请成为商务推广')
-    if (reply.applyinfo.id)
-      return reply
-    const { uid } = signedIn(call)
-    const remark = `您目前直推邀请${call.data.count(members, { inviter: uid })}人，团队人数${teamOf(call, uid).count}人`
-    return { ...reply, applyinfo: { id: uid, status: 0, remark } }
+    if (reply.applyinfo.status === 0)
+      reply.applyinfo.remark = `您目前直推邀请${data.count(members, { inviter: uid })}人，团队人数${teamOf(call, uid).count}人`
+    return reply
   },
 
   'teamcommission/sales': call => commissionOrders(call, 'team', '商务推广订单'),

@@ -2,7 +2,7 @@ import type { FansPage, InvitePage } from '../../../src/page-commission/distribu
 import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'
 import { isAdvertiser } from '../../data/advertising'
-import { and, desc, eq, inArray, max } from 'drizzle-orm'
+import { and, count, desc, eq, inArray, max } from 'drizzle-orm'
 import { centsText } from '../../../src/utils/money'
 import { dayText, fullTime, timeText } from '../../base/dates'
 import { apply, applicationFor } from '../../commission/applications'
@@ -16,7 +16,7 @@ import { withdrawals } from '../../data/withdrawals'
 import { isInPool } from '../../discovery/cardPool'
 import { hasProvedName } from '../../members/identities'
 import { rightsOf } from '../../members/memberGroups'
-import { paged, pagesOf } from '../../paging'
+import { paged } from '../../paging'
 import { signedIn, whole } from '../../routing'
 
 const ROWS = 15
@@ -33,17 +33,15 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     const view = whole(params.view) === 2 ? 2 : 1
     const direct = data.db.select({ uid: members.uid }).from(members).where(eq(members.inviter, uid))
-    const found = data.db.select().from(members)
-      .where(and(view === 1 ? eq(members.inviter, uid) : inArray(members.inviter, direct), eq(members.banned, false)))
-      .orderBy(desc(members.uid)).all()
+    const listed = and(view === 1 ? eq(members.inviter, uid) : inArray(members.inviter, direct), eq(members.banned, false))
     const lastLogin = ({ uid }: Member) => timeText(data.db.select({ at: max(sessions.addtime) }).from(sessions).where(eq(sessions.uid, uid)).get()?.at ?? 0)
     return {
       title: '我的粉丝',
       view,
       levels: 2,
-      total: found.length,
+      total: data.db.select({ count: count() }).from(members).where(listed).get()!.count,
       follow_fans_count: data.count(follows, { fuid: uid }),
-      invites: paged(call, pagesOf(found), ROWS).list.map(member => ({
+      invites: paged(call, data.db.select().from(members).where(listed).orderBy(desc(members.uid)), ROWS).list.map(member => ({
         uid: member.uid,
         avatar: member.avatar,
         nickname: member.nickname,

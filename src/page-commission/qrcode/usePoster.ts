@@ -3,9 +3,10 @@ import type { ShareResult } from '@/components/share/useShare'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { decoded } from '@/platform/decoded'
-import { saveImage } from '@/platform/media'
+import { download } from '@/platform/files'
 import { onLoad, usePage } from '@/platform/pages'
 import { siteConfig } from '@/siteConfig'
+import { savePicture } from '@/utils/savePicture'
 import { useBusy } from '@/utils/useBusy'
 import type { PromotionPoster } from '../distribution/record'
 import { normalizePosterUrl } from './posterUrl'
@@ -67,13 +68,10 @@ export function usePoster() {
   async function save() {
     if (!poster.value.qrcode)
       return core.toast('暂无图片')
-    try {
-      await saveImage(poster.value.qrcode)
-      core.toast('保存成功！', undefined, 'success')
-    }
-    catch {
-      core.toast('图片下载失败')
-    }
+    const picture = await download(poster.value.qrcode).catch(() => undefined)
+    if (!picture)
+      return core.toast('图片下载失败')
+    await savePicture(picture, `${poster.value.title}.png`, { done: '保存成功！', failed: '保存失败', title: '相册权限', question: '请授权相册权限，或在设置中开启「添加到相册」后重试' })
   }
 
   async function closeshare(result: ShareResult) {
