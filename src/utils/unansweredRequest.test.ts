@@ -1,0 +1,14 @@
+import { expect, it, vi } from 'vitest'
+import { onceNew } from './unansweredRequest'
+
+it('makes no second of what was changed before anybody answered', async () => {
+  let id = 0
+  const send = vi.fn<(words: string) => Promise<boolean>>()
+  const save = onceNew(() => !id, send)
+  send.mockRejectedValueOnce(new Error('No answer'))
+  await expect(save('first')).rejects.toThrow()
+  send.mockImplementation(async () => Boolean(id = 7))
+  expect(await save('changed')).toBe(true)
+  expect(await save('again')).toBe(true)
+  expect(send.mock.calls.flat()).toEqual(['first', 'first', 'changed', 'again'])
+})
