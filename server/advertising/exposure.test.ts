@@ -3,6 +3,7 @@ import type { ExposurePageData } from '../../src/page-member/exposure/record'
 import { expect, it } from 'vitest'
 import { balanceOf, move } from '../data/credit'
 import { exposures } from '../data/exposures'
+import { followLabels } from '../data/followLabels'
 import { follows } from '../data/relations'
 import { ledgerFaults, phone, start } from '../testing'
 
@@ -11,9 +12,11 @@ it('sells exposure in two windows at once only as far as the tickets last', asyn
   const [app, chen] = start(2)
   const { data } = app
   const followed = data.count(follows, { uid: 2 })
-  const buy = () => chen.post('rewardad.exposurePay', { package_id: 1, pool_member_id: 0, follow_label_id: 0 })
+  const label = data.add(followLabels, { uid: 2, name: '新朋友' }).id
+  const buy = (follow_label_id = label) => chen.post('rewardad.exposurePay', { package_id: 1, pool_member_id: 0, follow_label_id })
+  expect(await buy(1)).toMatchObject({ type: 'error', message: '标签不存在' })
   expect((await Promise.all([buy(), buy()])).map(({ message }) => message).sort()).toEqual(['您的流量券不足', '支付成功'])
-  expect([balanceOf(data, 2, 'credit1'), data.count(follows, { uid: 2 }) - followed, ledgerFaults(app)]).toEqual([2000, 5, []])
+  expect([balanceOf(data, 2, 'credit1'), data.count(follows, { uid: 2 }) - followed, data.count(follows, { uid: 2, label }), ledgerFaults(app)]).toEqual([2000, 5, 5, []])
   expect(data.find(exposures, { uid: 2 })).toMatchObject({ stars: 1, showings: 1500 })
 
   // Only others who see the card use the showings up.

@@ -12,16 +12,20 @@ interface RecordPage<Row> {
 
 const FULL_PAGE = 15
 
-/** A list whose replies also bring totals; `page` is the last of them. The filter is read for each page. */
-export function useRecordList<Row extends { id: number }, Page extends RecordPage<Row>>(route: string, filter: () => Record<string, unknown> = () => ({})) {
+interface RecordListOptions {
+  /** read for each page */
+  filter?: () => Record<string, unknown>
+  /** what the member reads when no reply comes, unless that is the usual */
+  failureText?: string
+}
+
+/** A list whose replies also bring totals; `page` is the last of them. */
+export function useRecordList<Row extends { id: number }, Page extends RecordPage<Row>>(route: string, { filter, failureText }: RecordListOptions = {}) {
   const page = shallowRef<Partial<Page>>({})
 
   const list = usePagedList<Row>({
     async fetch(number) {
-      const reply = await core.get<ServerReply | null>(route, { ...filter(), page: number }, { quiet: true }).catch((error: unknown) => {
-        core.toast('网络异常，请下拉重试')
-        throw error
-      })
+      const reply = await core.get<ServerReply | null>(route, { ...filter?.(), page: number }, { failureText })
       if (!reply || isRefused(reply)) {
         core.report(reply, number === 1)
         return

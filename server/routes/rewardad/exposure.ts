@@ -1,16 +1,17 @@
 import type { Routes } from '../../routing'
 import { buyExposure, exposurePage } from '../../advertising/exposure'
-import { Refusal, signedIn, success, whole } from '../../routing'
+import { labelFollowees } from '../../members/followLabels'
+import { signedIn, success, whole } from '../../routing'
 
 export const routes: Routes = {
   'rewardad/exposurePage': call => success('', { redirect: exposurePage(call.data, signedIn(call)) }),
 
   'rewardad/exposurePay'(call) {
     const me = signedIn(call)
-    // Labels for those whom one follows are yet to come.
-    if (whole(call.params.follow_label_id))
-      throw new Refusal('标签不存在')
-    const { isThawed } = buyExposure(call.data, me, whole(call.params.package_id), whole(call.params.pool_member_id))
+    const label = whole(call.params.follow_label_id)
+    const { followed, isThawed } = buyExposure(call.data, me, whole(call.params.package_id), whole(call.params.pool_member_id))
+    if (label)
+      labelFollowees(call.data, me, label, followed)
     return success('支付成功', { redirect: { upgrade_thaw_hint: isThawed ? '节点已升级并解冻，可以继续使用' : '' } })
   },
 }

@@ -11,7 +11,7 @@ const tabs = [{ key: 'pending_upload', name: '待上传' }, { key: 'auditing', n
 /** The member's tasks to add advertisers in WeChat. */
 export function useTasks() {
   const activeTab = ref<typeof tabs[number]['key']>('pending_upload')
-  const { page, list } = useRecordList<AddRewardOrder, TaskPage>('advertiser.addRewardMyList', () => ({ tab: activeTab.value, pagesize: 20 }))
+  const { page, list } = useRecordList<AddRewardOrder, TaskPage>('advertiser.addRewardMyList', { filter: () => ({ tab: activeTab.value, pagesize: 20 }) })
   const uploadingId = ref(0)
   const proofs = computed(() => toInteger(page.value.screenshot_required) >= 2 ? 2 : 1)
 
