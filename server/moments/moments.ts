@@ -115,6 +115,7 @@ export function momentRecord(data: Data, viewer: Member | undefined, moment: Mom
     poster,
     ...shape > 0 && { shape },
     position: position ? { ...position, status: 1, distance: '' } : { status: 0, name: '', address: '', latitude: 0, longitude: 0, distance: '' },
+    location: position?.name ?? '',
     tags: tags ? tags.split('|') : [],
     datetime: timeText(addtime),
     status,

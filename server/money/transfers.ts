@@ -36,7 +36,7 @@ export function pointsLeft(data: Data, me: Member): number | undefined {
 
 export function giftText(account: Account, cents: number): string {
   const amount = amountText(account, cents)
-  return account === 'credit2' ? `￥${amount}` : `${amount}${accountNames[account]}`
+  return account === 'credit2' ? `¥${amount}` : `${amount}${accountNames[account]}`
 }
 
 /** Of several orders that were made within the limit, not all may still be. */

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { decoded } from '@/platform/decoded'
-import { onLoad } from '@/platform/pages'
+import { onLoad, onShow } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
 import { usePageData } from '@/utils/usePageData'
 import type { PaymentCodeData } from './record'
@@ -26,6 +26,12 @@ export function usePaymentCodes() {
       action.value = core.urlParams(link, 'act') ?? ''
     }
     void open()
+  })
+
+  // The member may have topped up meanwhile.
+  onShow(() => {
+    if (data.value && action.value === 'show')
+      reloadCode()
   })
 
   async function open() {
