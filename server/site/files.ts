@@ -87,6 +87,11 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
   app.get('/addons/velmora/static/*', thumbnails(staticFolder, '/addons/velmora/static'), serveStatic({
     root: staticFolder,
     rewriteRequestPath: path => path.replace('/addons/velmora/static', ''),
+    // Without a network the phone still has the pictures of yesterday.
+    onFound(path, c) {
+      if (/\.(?:svg|webp|png|jpg)$/.test(path))
+        c.header('cache-control', 'public, max-age=86400')
+    },
   }))
 
   mkdirSync(uploads, { recursive: true, mode: 0o700 })
