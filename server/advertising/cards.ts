@@ -8,6 +8,7 @@ import { apartFrom } from '../data/relations'
 import { siteOf } from '../data/site'
 import { placedMembers } from '../rewards/placements'
 import { offersReward } from './addRewards'
+import { nodesOf } from './nodes'
 
 /** An advert that hasn't been shown as often as was paid for. */
 const isOpen = gt(adverts.exposure, adverts.shown)
@@ -33,8 +34,8 @@ export function nextCard(data: Data, viewer: number, seen: number[]): Advertiser
   const member = visible ? advertisersFor(data, viewer).find(({ uid }) => !seen.includes(uid)) : undefined
   if (!member)
     return { visible, card: null }
-  const oldest = data.db.select({ id: adverts.id }).from(adverts).where(and(eq(adverts.uid, member.uid), isOpen)).orderBy(adverts.id).get()
+  const oldest = data.db.select({ id: adverts.id, node: adverts.node }).from(adverts).where(and(eq(adverts.uid, member.uid), isOpen)).orderBy(adverts.id).get()
   if (oldest)
     data.db.update(adverts).set({ shown: sql`${adverts.shown} + 1` }).where(eq(adverts.id, oldest.id)).run()
-  return { visible, card: cardOf(data, viewer, member) }
+  return { visible, card: { ...cardOf(data, viewer, member), pool_member_id: oldest?.node || nodesOf(data, member.uid)[0]?.id } }
 }

@@ -1,7 +1,8 @@
 import type { ExposurePageData } from '../../src/page-member/exposure/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { and, eq, gt, inArray, ne, notInArray, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, ne, notInArray, or, sql } from 'drizzle-orm'
+import { now } from '../base/dates'
 import { cardNodes } from '../data/cardNodes'
 import { balanceOf, move } from '../data/credit'
 import { exposures } from '../data/exposures'
@@ -82,4 +83,13 @@ function followSome(data: Data, me: Member, most: number): number[] {
 export function countShowings({ db }: Data, uids: number[]) {
   if (uids.length)
     db.update(exposures).set({ showings: sql`${exposures.showings} - 1` }).where(and(inArray(exposures.uid, uids), gt(exposures.showings, 0))).run()
+}
+
+/** Somebody by chance whose card is to be seen. */
+export function exposedMember(data: Data, viewer: number): Member | undefined {
+  const found = data.db.select({ member: members }).from(exposures).innerJoin(members, eq(members.uid, exposures.uid))
+    .where(and(or(gt(exposures.until, now()), gt(exposures.showings, 0)), ne(members.uid, viewer), takesPart, notInArray(members.uid, apartFrom(data, viewer))))
+    .orderBy(sql`random()`).limit(1).get()
+  countShowings(data, found ? [found.member.uid] : [])
+  return found?.member
 }

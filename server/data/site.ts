@@ -20,6 +20,10 @@ export const site = sqliteTable('site', {
   loudAdverts: integer({ mode: 'boolean' }).notNull().default(false),
   /** Only who has proved their name is paid for videos. */
   videosNeedRealname: integer({ mode: 'boolean' }).notNull().default(false),
+  /** The advert service alone tells the server about videos of the reward feed; otherwise the phone asks for its points. */
+  settlesByCallback: integer({ mode: 'boolean' }).notNull().default(false),
+  /** The reward feed has a button that pays without a video. */
+  debugsRewards: integer({ mode: 'boolean' }).notNull().default(false),
   /** how many pictures prove that somebody was added in WeChat: 1 or 2 */
   addScreenshots: integer().notNull().default(1),
   /** what the site keeps of a red packet for one member, in percent */

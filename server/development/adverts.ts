@@ -1,8 +1,9 @@
 import type { Server } from '../base/services'
 import type { VideoReport } from '../rewards/videos'
 import { Hono } from 'hono'
+import { settleClaim } from '../rewards/contributions'
 import { reportVideo } from '../rewards/videos'
-import { text } from '../routing'
+import { text, whole } from '../routing'
 
 /** Stands in for the advert service, which tells the server about every video that was watched to the end. */
 export function routes({ data }: Server) {
@@ -12,7 +13,10 @@ export function routes({ data }: Server) {
 
   app.post('/', async (c) => {
     const { adpid, userId, extra } = await c.req.json<VideoReport>()
-    await data.whenFree(() => reportVideo(data, { adpid: text(adpid), userId: text(userId), extra: text(extra) }))
+    await data.whenFree(() => {
+      reportVideo(data, { adpid: text(adpid), userId: text(userId), extra: text(extra) })
+      settleClaim(data, whole(userId), text(extra))
+    })
     return c.json({ watched: true })
   })
 

@@ -44,7 +44,8 @@ export function redeemVideo(data: Data, uid: number, isMeant: (extra: string) =>
   return video !== undefined && data.change(watchedVideos, { id: video.id }, { rewarded: true }) > 0
 }
 
-function sceneOf(extra: string): unknown {
+/** Which page showed it. */
+export function sceneOf(extra: string): unknown {
   try {
     return (JSON.parse(extra) as { scene?: unknown } | null)?.scene
   }

@@ -1,14 +1,20 @@
 import { request } from './http'
 import { isBesideLocalServer } from './localServer'
 import { shell } from './shell'
-import { openSurface } from './ui'
+import { closeSurfaces, openSurface } from './ui'
 
 /** The advert service of the phone, which a native shell brings along. Failures are `AdvertFailed`. */
 export interface AdvertService {
   /** gets a video ready */
   load: (unit: string) => Promise<void>
-  /** True when the member watched to the end; `callback` is what the service then tells the server. */
-  show: (unit: string, callback: AdvertCallback) => Promise<boolean>
+  /** `callback` is what the service tells the server of a video that was watched to the end; `left` ends the video. */
+  show: (unit: string, callback: AdvertCallback, left?: AbortSignal) => Promise<VideoEnd>
+}
+
+/** How a video was closed, with whatever else the service says of it. */
+export interface VideoEnd extends Record<string, unknown> {
+  /** The member watched to the end. */
+  isEnded: boolean
 }
 
 export interface AdvertCallback {
@@ -43,12 +49,14 @@ async function loadSimulated(unit: string) {
 /** The local server plays the advert service. */
 const simulated: AdvertService = {
   load: loadSimulated,
-  async show(adpid, callback) {
-    await loadSimulated(adpid)
-    const watched = await openSurface<boolean>(player) ?? false
-    if (watched)
-      await request({ url: address, method: 'POST', data: { adpid, ...callback } })
-    return watched
+  async show(adpid, callback, left) {
+    left?.addEventListener('abort', closeSurfaces)
+    const isEnded = await openSurface<boolean>(player) ?? false
+    left?.removeEventListener('abort', closeSurfaces)
+    // What became of the report is between the service and the server.
+    if (isEnded)
+      await request({ url: address, method: 'POST', data: { adpid, ...callback } }).catch(() => {})
+    return { isEnded }
   },
 }
 
@@ -68,11 +76,17 @@ export function prepareVideo(unit: string): Promise<void> {
   return loading
 }
 
-/** Plays a rewarded video over everything; true when the member watched to the end. `callback` is what the service then tells the server. */
-export async function playVideo(unit: string, callback: AdvertCallback): Promise<boolean> {
+/**
+ * Plays a rewarded video over everything. `callback` is what the service tells the server once it was watched to the
+ * end; its `extra` comes back with the end, so that the server knows which video a page speaks of. A page that is left
+ * before the video has begun gets to see none.
+ */
+export async function playVideo(unit: string, callback: AdvertCallback, left?: AbortSignal): Promise<VideoEnd> {
   await prepareVideo(unit)
+  if (left?.aborted)
+    return { isEnded: false }
   ready.delete(unit)
-  return service().show(unit, callback)
+  return { ...await service().show(unit, callback, left), extra: callback.extra }
 }
 
 /** Adverts between other contents are only simulated. */

@@ -29,6 +29,7 @@ export const routes: Routes = {
   'advertiser/momentAdSlot': call => adSlot(call, whole(call.params.moment_uid)),
   'advertiser/signinAdSlot': call => adSlot(call),
   'advertiser/advertiserAdSlot': call => adSlot(call),
+  'advertiser/advDailyAdSlot': call => adSlot(call),
 
   'advertiser/checkCommissionDaily': call => waitingEarnings(call, 'commission'),
   'advertiser/claimCommissionDaily': call => claimEarnings(call, 'commission'),

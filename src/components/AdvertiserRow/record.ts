@@ -8,6 +8,8 @@ export interface AdvertiserCard {
   add_reward?: number | string | boolean | null
   /** address of a picture */
   wechat_qrcode?: string
+  /** the place in the card pool that is advertised */
+  pool_member_id?: number
 }
 
 /** What an advert slot for such cards answers. */

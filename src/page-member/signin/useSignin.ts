@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/record'
+import { twoDigits } from '@/core/texts'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
@@ -9,9 +10,9 @@ import { rewardAdDeviceId } from '@/utils/rewardAd/deviceId'
 import type { RewardAdPayload } from '@/utils/rewardAd/record'
 import { useRewardAd } from '@/utils/rewardAd/useRewardAd'
 import { useBusy } from '@/utils/useBusy'
+import { useCountdown } from '@/utils/useCountdown'
 import { useDelay } from '@/utils/useDelay'
 import type { SigninPageData } from './record'
-import { useRest } from './useRest'
 
 const NEED_REALNAME = '请先完成实名认证后再观看广告领取奖励'
 
@@ -24,7 +25,8 @@ export function useSignin() {
   const failed = ref(false)
   const { playing, playRewardAd, prepare } = useRewardAd('signin')
   const { busy: asking, alone } = useBusy()
-  const { restRemaining, restText, startRestCountdown } = useRest()
+  const { remaining: restRemaining, restart: startRestCountdown } = useCountdown()
+  const restText = computed(() => `${twoDigits(Math.floor(restRemaining.value / 60))}:${twoDigits(restRemaining.value % 60)}`)
   const signedKey = `velmora_auto_place_signed_v1_${core.userinfo.uid}`
 
   const creditName = computed(() => data.value?.credit_name || data.value?.sign.unit || '流量券')

@@ -19,7 +19,7 @@ beforeEach(() => {
   vi.spyOn(core, 'post').mockImplementation(post)
   vi.spyOn(core, 'toast').mockImplementation(toast)
   adverts.load.mockReset().mockResolvedValue(undefined)
-  adverts.show.mockReset().mockResolvedValue(true)
+  adverts.show.mockReset().mockResolvedValue({ isEnded: true })
   post.mockReset().mockResolvedValue({ data: { reward: 25 } })
   toast.mockReset()
 })
@@ -39,7 +39,7 @@ it('lets the units take turns, loads the next one ahead and names each attempt',
 
 it('says why there is no reward, and asks the server for none', async () => {
   const { playRewardAd, playing } = useRewardAd('signin')
-  adverts.show.mockResolvedValueOnce(false)
+  adverts.show.mockResolvedValueOnce({ isEnded: false })
   expect(await playRewardAd(['c'])).toBeUndefined()
   adverts.show.mockRejectedValueOnce(new AdvertFailed(-5005, '暂无广告'))
   await playRewardAd(['c'])
@@ -58,7 +58,7 @@ it('lets the next video begin before a slow verdict, which is told all the same 
   await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(1))
   await vi.waitFor(() => expect(playing.value).toBe(false))
 
-  let close!: (watched: boolean) => void
+  let close!: (end: { isEnded: boolean }) => void
   adverts.show.mockReturnValueOnce(new Promise(resolve => close = resolve))
   const second = playRewardAd(['d'])
   expect(await playRewardAd(['d'])).toBeUndefined()
@@ -67,7 +67,7 @@ it('lets the next video begin before a slow verdict, which is told all the same 
   expect(playing.value).toBe(true)
 
   post.mockRejectedValueOnce(new CallFailed('network'))
-  close(true)
+  close({ isEnded: true })
   expect(await second).toBeUndefined()
   expect(toast).toHaveBeenCalledExactlyOnceWith('结算请求失败，请稍后重试')
   expect(adverts.show).toHaveBeenCalledTimes(2)

@@ -46,7 +46,7 @@ export function useRewardAd(source: RewardAdSource) {
   async function isWatched(adpid: string): Promise<boolean> {
     const extra = JSON.stringify({ scene: `${source}_ad`, adpid, ts: Date.now() })
     try {
-      const isEnded = await playVideo(adpid, { userId: String(ownUid() || ''), extra })
+      const { isEnded } = await playVideo(adpid, { userId: String(ownUid() || ''), extra })
       if (!isEnded)
         core.toast('请完整观看广告才能获得奖励')
       return isEnded

@@ -1,0 +1,119 @@
+import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from '../../src/page-member/adv/record'
+import type { Data } from '../base/database'
+import { and, count, eq, gte, lte, ne, sum } from 'drizzle-orm'
+import { now, startOfDay } from '../base/dates'
+import { contributions, stays, videoClaims } from '../data/contributions'
+import { findMember } from '../data/members'
+import { Refusal } from '../routing'
+import { redeemVideo } from './videos'
+
+/** What one video can bring. */
+export const POINTS = { min: 10, max: 60 }
+export const DAILY_TASKS = 10
+/** Members may watch more than their tasks, but not all day. */
+const MOST_DAILY = 30
+/** of a member's points, for the one who invited them */
+const TEAM_SHARE = 0.2
+export const STAY = { seconds: 60, points: 5 }
+
+const today = (uid: number, kind: 'video' | 'team') => and(eq(contributions.uid, uid), eq(contributions.kind, kind), gte(contributions.addtime, startOfDay()))
+
+const videosToday = ({ db }: Data, uid: number) => db.select({ count: count() }).from(contributions).where(today(uid, 'video')).get()!.count
+
+function pointsOf({ db }: Data, uid: number, isTeam: boolean): number {
+  const kind = isTeam ? eq(contributions.kind, 'team') : ne(contributions.kind, 'team')
+  return db.select({ points: sum(contributions.points).mapWith(Number) }).from(contributions)
+    .where(and(eq(contributions.uid, uid), kind, eq(contributions.frozen, false))).get()?.points ?? 0
+}
+
+export function figuresOf(data: Data, uid: number): RewardUserData {
+  const task_completed = videosToday(data, uid)
+  return {
+    personal_contribution: pointsOf(data, uid, false),
+    team_contribution: pointsOf(data, uid, true),
+    task_total: DAILY_TASKS,
+    task_completed,
+    task_remaining: Math.max(0, DAILY_TASKS - task_completed),
+  }
+}
+
+const teamPoints = (points: number) => Math.floor(points * TEAM_SHARE)
+
+/** A member's points for a video. Whoever invited the member has a share, which counts once they have watched as many that day. */
+function grant(data: Data, uid: number, points: number) {
+  const video = videosToday(data, uid) + 1
+  data.add(contributions, { uid, kind: 'video', points, video, addtime: now() })
+  data.db.update(contributions).set({ frozen: false }).where(and(today(uid, 'team'), lte(contributions.video, video))).run()
+  const inviter = findMember(data, uid)?.inviter
+  if (inviter)
+    data.add(contributions, { uid: inviter, kind: 'team', points: teamPoints(points), from: uid, video, frozen: videosToday(data, inviter) < video, addtime: now() })
+}
+
+const isDayOver = (data: Data, uid: number) => videosToday(data, uid) >= MOST_DAILY
+
+function checkDay(data: Data, uid: number) {
+  if (isDayOver(data, uid))
+    throw new Refusal('今日观看次数已用完，请明天再来')
+}
+
+const within = (points: number) => Math.min(POINTS.max, Math.max(POINTS.min, Math.floor(points) || 0))
+
+/** The member is to get points for the video that goes by this text; what was said first holds. */
+export function claimVideo(data: Data, uid: number, extra: string, points: number) {
+  if (data.find(videoClaims, { uid, extra }))
+    return
+  checkDay(data, uid)
+  data.add(videoClaims, { uid, extra, points: within(points) })
+}
+
+/**
+ * Pays for a video that was both claimed and reported, whichever came last. Gives its points, also when it was paid
+ * before, and nothing as long as one of the two is missing.
+ */
+export function settleClaim(data: Data, uid: number, extra: string): number | undefined {
+  const claim = data.find(videoClaims, { uid, extra })
+  if (claim && !claim.paid) {
+    if (isDayOver(data, uid) || !redeemVideo(data, uid, reported => reported === extra))
+      return
+    data.change(videoClaims, { uid, extra }, { paid: true })
+    grant(data, uid, claim.points)
+  }
+  return claim?.points
+}
+
+/** As if a video had been watched. */
+export function grantWithoutVideo(data: Data, uid: number, points: number): number {
+  checkDay(data, uid)
+  grant(data, uid, within(points))
+  return within(points)
+}
+
+export function settleResult(data: Data, uid: number, points: number): RewardAdSettleResult {
+  const { personal_contribution, team_contribution, task_completed } = figuresOf(data, uid)
+  return {
+    current_personal_contribution: personal_contribution,
+    current_team_contribution: team_contribution,
+    completed_count: task_completed,
+    personal_value: points,
+    team_value: findMember(data, uid)?.inviter ? teamPoints(points) : 0,
+    callback_value: points,
+  }
+}
+
+/** The member has come to stay, or stays for another reward. */
+export const beginStay = ({ db }: Data, uid: number) =>
+  db.insert(stays).values({ uid, since: now() }).onConflictDoUpdate({ target: stays.uid, set: { since: now() } }).run()
+
+export function claimStay(data: Data, uid: number): StayRewardResult {
+  const since = data.find(stays, { uid })?.since ?? now()
+  const remaining_seconds = since + STAY.seconds - now()
+  if (remaining_seconds > 0)
+    throw new Refusal(`再停留${remaining_seconds}秒即可领取`, { data: { remaining_seconds } })
+  beginStay(data, uid)
+  data.add(contributions, { uid, kind: 'stay', points: STAY.points, addtime: now() })
+  return {
+    current_personal_contribution: pointsOf(data, uid, false),
+    current_team_contribution: pointsOf(data, uid, true),
+    personal_value: STAY.points,
+  }
+}

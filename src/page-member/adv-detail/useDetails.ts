@@ -1,0 +1,60 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
+import { isRecord, parseRecord } from '@/core/values'
+import { onLoad, onShow } from '@/platform/pages'
+import { isRefused } from '@/utils/replyPayload'
+import { usePagedList } from '@/utils/usePagedList'
+import type { ContributionDetailRow } from './record'
+
+const FULL_PAGE = 15
+
+const types = { personal: 1, team: 2 }
+export type DetailTab = keyof typeof types
+
+/** Rows come as a list, or as a record by their places. */
+function rowsIn(list: unknown): ContributionDetailRow[] {
+  if (Array.isArray(list))
+    return list as ContributionDetailRow[]
+  return isRecord(list) ? Object.entries(list).sort(([one], [other]) => Number(one) - Number(other)).map(([, row]) => row as ContributionDetailRow) : []
+}
+
+/** A page of rows, from a reply in any of its forms; `held` rows are there already. */
+export function readPage(reply: ServerReply & Record<string, unknown>, held: number) {
+  const payload = parseRecord(reply.redirect ?? reply.data ?? reply.result) ?? {}
+  const { list, pagesize, total } = !('list' in payload) && isRecord(payload.data) ? payload.data : payload
+  const rows = rowsIn(list)
+  const isTotal = total !== undefined && total !== null && Number(total) >= 0
+  return { rows, more: isTotal ? held + rows.length < Number(total) : rows.length >= (Number(pagesize) || FULL_PAGE) }
+}
+
+const useDetailList = (tab: DetailTab) => usePagedList({
+  async fetch(page: number) {
+    const reply = await core.get<ServerReply & Record<string, unknown>>('rewardad/getDetailList', { type: types[tab], page, pagesize: FULL_PAGE })
+    if (isRefused(reply)) {
+      core.report(reply, page === 1)
+      return
+    }
+    const { rows, more } = readPage(reply, (page - 1) * FULL_PAGE)
+    // Rows without an id are known by their place.
+    return { rows: rows.map((row, index) => ({ ...row, id: row.id ?? `${page}.${index}` })), more }
+  },
+  key: row => row.id,
+})
+
+/** The member's own points, and those that the team has brought. Each list loads when it is first looked at. */
+export function useDetails() {
+  const currentTab = ref<DetailTab>('personal')
+  const lists = { personal: useDetailList('personal'), team: useDetailList('team') }
+  let isOpened = false
+
+  onLoad(({ tab }) => currentTab.value = tab === 'team' ? 'team' : 'personal')
+  // Points may have been unlocked or settled meanwhile.
+  onShow(() => {
+    if (isOpened)
+      void lists[currentTab.value].refresh()
+    isOpened = true
+  })
+
+  return { currentTab, lists }
+}

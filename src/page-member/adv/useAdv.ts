@@ -1,0 +1,65 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import { onLoad, usePage } from '@/platform/pages'
+import { askRewardAd } from './api'
+import { readConfig } from './config'
+import { useAdverts } from './useAdverts'
+import { useFeed } from './useFeed'
+import { useFigures } from './useFigures'
+import { useRewardVideo } from './useRewardVideo'
+import { useStayReward } from './useStayReward'
+
+/** What `core.navito` knows besides the app's own pages. */
+const linkPrefixes = /^(?:https?|auth|top|core|tel|file|weapp|wap|location|net):/i
+
+export function useAdv() {
+  const { scrollTo, scrollElement, setTitle } = usePage()
+  const adConfig = shallowRef(readConfig())
+  const state = ref<'loading' | 'failed' | 'running'>('loading')
+  /** A finger is on the feed: what it is about to tap stays where it is. */
+  const isTouched = ref(false)
+
+  const config = () => adConfig.value
+  const figures = useFigures(() => config().daily_task_count)
+  const video = useRewardVideo(config, figures)
+  const stay = useStayReward(config, (result) => {
+    video.addStay(Number(result.personal_value) || 0)
+    figures.applyResult(result)
+  })
+  const adverts = useAdverts()
+  const feed = useFeed({
+    config,
+    removed: adverts.release,
+    grown: () => isTouched.value || scrollTo(scrollElement()?.scrollHeight ?? 0, true),
+  })
+
+  async function loadConfig() {
+    state.value = 'loading'
+    const answer = await askRewardAd<Record<string, unknown>>('getConfig')
+    state.value = answer ? 'running' : 'failed'
+    if (!answer)
+      return
+    if (!answer.refusal) {
+      adConfig.value = readConfig(answer.payload)
+      const { pageTitle, rewardAdpids, waterfallAdpids, wxappRewardAdpids, wxappWaterfallAdpids } = config()
+      console.info('[rewardad] config adpids', { rewardAdpids, waterfallAdpids, wxappRewardAdpids, wxappWaterfallAdpids })
+      setTitle(pageTitle)
+      video.restart()
+      stay.resetStayRewardCountdown()
+    }
+    void feed.startCycleMessages()
+  }
+
+  function openFloatLink() {
+    // Browsers don't see control characters in an address.
+    const link = config().float_link_url.replace(/\p{Cc}/gu, '')
+    if (/^[a-z][\w+.-]*:/i.test(link) && !linkPrefixes.test(link))
+      core.toast('链接无效')
+    else
+      core.navito(/^\/(?:pages\/|page-)/.test(link) ? link : link.replace(/^\/+/, ''))
+  }
+
+  onLoad(loadConfig)
+
+  return { adConfig, state, isTouched, loadConfig, openFloatLink, figures, video, stay, feed, adverts }
+}

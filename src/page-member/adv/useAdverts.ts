@@ -1,0 +1,23 @@
+import { onScopeDispose } from 'vue'
+import { core } from '@/core'
+import { createWaterfallDiagnosticRegistry } from '@/utils/feedAds/diagnostics'
+import { normalizeWechatAdError } from '@/utils/feedAds/errors'
+import { waterfallErrorToasts } from './errorTexts'
+
+/** Adverts between the other items: what is wrong with a unit is told once, however often its turn comes. */
+export function useAdverts() {
+  const registry = createWaterfallDiagnosticRegistry()
+  onScopeDispose(registry.reset)
+
+  function onWaterfallAdError({ id, adpid }: { id: number, adpid: string }, detail: { errCode: number, errMsg: string }) {
+    const error = normalizeWechatAdError({ detail })
+    if (!registry.record(id, adpid, error).first)
+      return
+    console.error('[广告错误][瀑布流]', { scene: 'waterfall', id, adpid, code: error.errCode, message: error.errMsg || '未知错误', detail })
+    const text = waterfallErrorToasts[error.errCode ?? 0]
+    if (text)
+      core.toast(text)
+  }
+
+  return { onWaterfallAdError, release: registry.release }
+}

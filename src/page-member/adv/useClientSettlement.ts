@@ -1,0 +1,52 @@
+import { core } from '@/core'
+import { newId } from '@/platform/newId'
+import type { VideoEnd } from '@/platform/adverts'
+import { postRewardAd, refusalText } from './api'
+import { buildSettlementCallbackValue } from './callbackValue'
+import type { AdConfig } from './config'
+import { logAdReturns } from './log'
+import type { RewardAdSettleResult } from './record'
+import type { Figures } from './useFigures'
+
+/** The phone tells the server of each video that was watched, and the server says what it has brought. */
+export function useClientSettlement(config: () => AdConfig, { applyResult, loadUserData }: Figures, left: AbortSignal) {
+  /** A video of which the server may not have heard. It is told again before there is another one. */
+  let unanswered: { data: Record<string, unknown>, requestid: string } | undefined
+
+  async function settle() {
+    if (!unanswered)
+      return
+    const { data, requestid } = unanswered
+    const { callback_value, adpid } = data
+    console.info('[rewardad] complete payload =', { callback_value, adpid })
+    const answer = await postRewardAd<RewardAdSettleResult>('complete', data, { requestid, context: { callback_value, adpid } })
+    if (!answer) {
+      core.toast('结算请求失败，请稍后重试')
+      if (!left.aborted)
+        void loadUserData()
+      return
+    }
+    unanswered = undefined
+    const { payload, refusal } = answer
+    if (refusal) {
+      core.toast(refusalText(refusal, '结算失败，请稍后重试'))
+      return
+    }
+    applyResult(payload)
+    logAdReturns('complete', payload)
+    core.toast(Number(payload.personal_value) > 0 ? `观看完成，贡献值 +${payload.personal_value}` : '观看完成')
+    if (payload.completed_count === undefined && !left.aborted)
+      void loadUserData()
+  }
+
+  return {
+    isUnsettled: () => unanswered !== undefined,
+    settle,
+    settleRewardAdFromClient(adpid: string, detail: VideoEnd) {
+      const { virtual_contribution_min, virtual_contribution_max } = config()
+      const callback_value = buildSettlementCallbackValue(detail, virtual_contribution_min, virtual_contribution_max)
+      unanswered = { data: { callback_value, adpid, raw_detail: JSON.stringify(detail) }, requestid: newId() }
+      return settle()
+    },
+  }
+}

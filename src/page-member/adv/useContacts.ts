@@ -1,0 +1,100 @@
+import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/record'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { isRecord } from '@/core/values'
+import { isRefused } from '@/utils/replyPayload'
+import { askRewardAd, postRewardAd } from './api'
+import type { PublicExposure } from './record'
+
+const MOST_EXCLUDED = 100
+const NO_DESCRIPTION = '点击查看名片'
+
+/** Somebody whom the feed recommends. */
+export interface ExposureContact {
+  source: 'advertiser' | 'public'
+  uid: number
+  avatar: string
+  nickname: string
+  desc: string
+  add_reward: number
+  wechat_qrcode: string
+  order_id: number
+  pool_member_id: number
+}
+
+const numberOf = (value: unknown) => Number(value) || 0
+
+const contactOf = (source: ExposureContact['source'], uid: number, known: Partial<ExposureContact>): ExposureContact => ({
+  source,
+  uid,
+  avatar: known.avatar || '',
+  nickname: known.nickname || '',
+  desc: known.desc || NO_DESCRIPTION,
+  add_reward: Number(Number(known.add_reward) === 1),
+  wechat_qrcode: known.wechat_qrcode || '',
+  order_id: numberOf(known.order_id),
+  pool_member_id: numberOf(known.pool_member_id),
+})
+
+/** Contacts for the feed: advertisers as long as there are any, then other members whose card is to be seen. */
+export function useContacts(left: AbortSignal) {
+  let advShownUids: number[] = []
+  let advDailyExhausted = false
+  const publicClickGuard = new Set<string>()
+
+  async function advertiserCard(): Promise<AdvertiserCard | undefined> {
+    try {
+      const reply = await core.get('advertiser.advDailyAdSlot', { exclude: advShownUids.join(',') }, { quiet: true, signal: left })
+      if (!isRecord(reply) || isRefused(reply))
+        return
+      const { visible, card } = (isRecord(reply.redirect) ? reply.redirect : reply) as Partial<AdvertiserSlot>
+      return visible && card ? card : undefined
+    }
+    catch (error) {
+      if (!(error instanceof CallFailed))
+        throw error
+    }
+  }
+
+  async function fetchAdvertiserExposureCard(): Promise<ExposureContact | undefined> {
+    const card = await advertiserCard()
+    const uid = numberOf(card?.uid)
+    if (!card || !uid)
+      return
+    advShownUids = [...advShownUids, uid].slice(-MOST_EXCLUDED)
+    const { avatar, nickname, introduction, add_reward, wechat_qrcode, pool_member_id } = card
+    return contactOf('advertiser', uid, { avatar, nickname, desc: introduction, add_reward: Number(add_reward), wechat_qrcode, pool_member_id })
+  }
+
+  async function fetchPublicExposureContact(): Promise<ExposureContact | undefined> {
+    const answer = await askRewardAd<PublicExposure>('getPublicExposureContact', {}, { quiet: true, signal: left })
+    const { has_contact, contact, order_id, pool_member_id } = answer?.payload ?? {}
+    if (!answer || answer.refusal || Number(has_contact) !== 1 || !contact)
+      return
+    return contactOf('public', numberOf(contact.uid), { ...contact, order_id, pool_member_id })
+  }
+
+  async function nextContact(): Promise<ExposureContact | undefined> {
+    const advertiser = advDailyExhausted ? undefined : await fetchAdvertiserExposureCard()
+    advDailyExhausted = !advertiser
+    return advertiser ?? (left.aborted ? undefined : fetchPublicExposureContact())
+  }
+
+  /** Each contact opens once, so that a click counts once. */
+  function onPublicContactClick({ source, uid, order_id, pool_member_id, wechat_qrcode }: ExposureContact) {
+    const key = [source, order_id, pool_member_id, uid].join('_')
+    if (!uid || publicClickGuard.has(key))
+      return
+    publicClickGuard.add(key)
+    if (pool_member_id > 0 || order_id > 0)
+      void postRewardAd('publicExposureClick', { order_id, pool_member_id })
+    if (source === 'public')
+      core.navito('recommend/personal', { uid })
+    else if (wechat_qrcode)
+      core.navito('member/qrcode', { uid, qrcode: encodeURIComponent(wechat_qrcode) })
+    else
+      core.navito('member/index', { fp: 'adv', uid })
+  }
+
+  return { nextContact, onPublicContactClick }
+}

@@ -1,0 +1,56 @@
+import { onScopeDispose, ref } from 'vue'
+import { askRewardAd } from './api'
+import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from './record'
+
+const numberOf = (value: unknown) => Number(value) || 0
+
+/** What the member has earned, and today's tasks. */
+export function useFigures(dailyTasks: () => number) {
+  const userData = ref<RewardUserData>({ personal_contribution: 0, team_contribution: 0, task_total: 10, task_completed: 0, task_remaining: 0 })
+  /** replies to an earlier question, or from before the latest reward, are late */
+  let question = 0
+  const page = new AbortController()
+  onScopeDispose(() => page.abort())
+
+  function readFigures(payload: Partial<RewardUserData>): RewardUserData {
+    const task_total = numberOf(payload.task_total) || dailyTasks()
+    const task_completed = numberOf(payload.task_completed)
+    return {
+      personal_contribution: numberOf(payload.personal_contribution),
+      team_contribution: numberOf(payload.team_contribution),
+      task_total,
+      task_completed,
+      task_remaining: Number.isFinite(payload.task_remaining) ? payload.task_remaining! : Math.max(0, task_total - task_completed),
+    }
+  }
+
+  /** Gives what the server says; nothing when it says nothing. */
+  async function loadUserData(options: Parameters<typeof askRewardAd>[2] = {}): Promise<RewardUserData | undefined> {
+    const mine = ++question
+    const answer = await askRewardAd<RewardUserData>('getUserData', {}, { signal: page.signal, ...options })
+    if (!answer || answer.refusal)
+      return
+    const figures = readFigures(answer.payload)
+    if (mine === question)
+      userData.value = figures
+    return figures
+  }
+
+  /** What a reward brings along. */
+  function applyResult({ current_personal_contribution, current_team_contribution, completed_count }: Partial<RewardAdSettleResult & StayRewardResult>) {
+    question++
+    const { personal_contribution, team_contribution, task_completed, task_remaining, task_total } = userData.value
+    const isCounted = Number(completed_count) >= 0
+    userData.value = {
+      personal_contribution: current_personal_contribution ?? personal_contribution,
+      team_contribution: current_team_contribution ?? team_contribution,
+      task_total,
+      task_completed: isCounted ? Number(completed_count) : task_completed,
+      task_remaining: isCounted ? Math.max(0, task_total - Number(completed_count)) : task_remaining,
+    }
+  }
+
+  return { userData, loadUserData, applyResult }
+}
+
+export type Figures = ReturnType<typeof useFigures>

@@ -1,0 +1,47 @@
+import { computed } from 'vue'
+import { core } from '@/core'
+import { useBusy } from '@/utils/useBusy'
+import { useCountdown } from '@/utils/useCountdown'
+import { postRewardAd, refusalText } from './api'
+import { type AdConfig, canClaimStayReward, stayRewardPlatformHint } from './config'
+import type { StayRewardResult } from './record'
+
+/** A reward for staying on the page, and for each further time. The seconds also pass while another page lies above it. */
+export function useStayReward(config: () => AdConfig, claimed: (result: Partial<StayRewardResult>) => void) {
+  const { remaining: stayRewardRemaining, restart } = useCountdown()
+  const { busy: stayRewardClaiming, alone } = useBusy()
+  const staySeconds = computed(() => config().page_stay_reward_seconds)
+
+  const resetStayRewardCountdown = (seconds = staySeconds.value) => restart(staySeconds.value && seconds)
+
+  function claimStayReward() {
+    if (!staySeconds.value || stayRewardClaiming.value)
+      return
+    if (!canClaimStayReward(config()))
+      core.toast(stayRewardPlatformHint(config()))
+    else if (stayRewardRemaining.value)
+      core.toast('请先停留一会再领取')
+    else
+      void alone(claim)
+  }
+
+  async function claim() {
+    const answer = await postRewardAd<StayRewardResult & { remaining_seconds: number }>('claimStayReward')
+    if (!answer) {
+      core.toast('领取请求失败')
+      return
+    }
+    const { payload, refusal } = answer
+    if (refusal) {
+      if (Number(payload.remaining_seconds) > 0)
+        resetStayRewardCountdown(Number(payload.remaining_seconds))
+      core.toast(refusalText(refusal, '领取失败，请稍后重试'))
+      return
+    }
+    claimed(payload)
+    resetStayRewardCountdown()
+    core.toast(`领取成功 +${Number(payload.personal_value) || 0}`, undefined, 'success')
+  }
+
+  return { staySeconds, stayRewardRemaining, stayRewardClaiming, resetStayRewardCountdown, claimStayReward }
+}

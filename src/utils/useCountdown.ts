@@ -1,0 +1,24 @@
+import { useIntervalFn } from '@vueuse/core'
+import { computed, ref } from 'vue'
+import { toInteger } from '@/core/values'
+
+/** Counts seconds down to the moment at which something may go on, also when the phone has slept meanwhile. */
+export function useCountdown() {
+  const until = ref(0)
+  const now = ref(Date.now())
+  const remaining = computed(() => Math.max(0, Math.ceil((until.value - now.value) / 1000)))
+
+  const clock = useIntervalFn(() => {
+    now.value = Date.now()
+    if (!remaining.value)
+      clock.pause()
+  }, 1000, { immediate: false })
+
+  function restart(seconds: unknown) {
+    now.value = Date.now()
+    until.value = now.value + Math.max(0, toInteger(seconds)) * 1000
+    clock.resume()
+  }
+
+  return { remaining, restart }
+}
