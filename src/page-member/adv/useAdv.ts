@@ -30,8 +30,13 @@ export function useAdv() {
   const feed = useFeed({
     config,
     removed: adverts.release,
-    grown: () => isTouched.value || scrollTo(scrollElement()?.scrollHeight ?? 0, true),
+    grown: showEnd,
   })
+
+  /** Once the new items have their place: to ask earlier would have the page laid out twice. */
+  function showEnd() {
+    requestAnimationFrame(() => requestAnimationFrame(() => isTouched.value || scrollTo(scrollElement()?.scrollHeight ?? 0, true)))
+  }
 
   async function loadConfig() {
     state.value = 'loading'

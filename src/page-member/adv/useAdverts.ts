@@ -3,13 +3,17 @@ import { core } from '@/core'
 import { createWaterfallDiagnosticRegistry } from '@/utils/feedAds/diagnostics'
 import { normalizeWechatAdError } from '@/utils/feedAds/errors'
 import { waterfallErrorToasts } from './errorTexts'
+import type { DailySurpriseMessage } from './useFeed'
 
 /** Adverts between the other items: what is wrong with a unit is told once, however often its turn comes. */
 export function useAdverts() {
   const registry = createWaterfallDiagnosticRegistry()
   onScopeDispose(registry.reset)
 
-  function onWaterfallAdError({ id, adpid }: { id: number, adpid: string }, detail: { errCode: number, errMsg: string }) {
+  function onWaterfallAdError(message: DailySurpriseMessage, detail: { errCode: number, errMsg: string }) {
+    if (message.type !== 'waterfall')
+      return
+    const { id, adpid } = message
     const error = normalizeWechatAdError({ detail })
     if (!registry.record(id, adpid, error).first)
       return

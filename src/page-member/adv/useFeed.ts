@@ -1,5 +1,4 @@
-import { nextTick, onScopeDispose, shallowRef } from 'vue'
-import { core } from '@/core'
+import { onScopeDispose, shallowRef } from 'vue'
 import { DAILY_SURPRISE_MESSAGE_LIMIT, retainDailySurpriseMessages } from '@/utils/feedAds/retention'
 import { pause } from '@/utils/pause'
 import type { AdConfig } from './config'
@@ -19,10 +18,13 @@ type Content = DailySurpriseMessage extends infer Item ? Item extends DailySurpr
 const SINGLE_ROUND = -1
 const ROUNDS = 3
 
+/** ms between two items of a batch: drawn one by one they hold up no slow phone */
+const BREATH = 50
+
 const among = (count: number) => Math.floor(Math.random() * count)
 const oneOf = <Value>(values: readonly Value[]) => values[among(values.length)]!
 
-const avatars = Array.from({ length: 10 }, (_, index) => `avatars/${101 + index}.svg`)
+const avatars = Array.from({ length: 10 }, (_, index) => `/static/feed/${index}.webp`)
 
 /** ms until the next batch */
 export function getRandomDelay(interval: number): number {
@@ -35,7 +37,7 @@ interface FeedOptions {
   config: () => AdConfig
   /** The ids of items that have left the feed. */
   removed: (ids: number[]) => void
-  /** Something has been added, and drawn. */
+  /** Something has been added. */
   grown: () => void
 }
 
@@ -50,7 +52,7 @@ export function useFeed({ config, removed, grown }: FeedOptions) {
   let waterfallRotateIndex = 0
   let isLoopRunning = false
 
-  const build = (content: Content): DailySurpriseMessage => ({ ...content, id: messageIdCounter++, avatar: core.static(oneOf(avatars)) }) as DailySurpriseMessage
+  const build = (content: Content): DailySurpriseMessage => ({ ...content, id: messageIdCounter++, avatar: oneOf(avatars) }) as DailySurpriseMessage
 
   function buildChatMessages(): DailySurpriseMessage[] {
     const { chat_names, chat_contents } = config()
@@ -83,12 +85,14 @@ export function useFeed({ config, removed, grown }: FeedOptions) {
   }
 
   async function pushBatchMessages() {
-    append(buildChatMessages())
-    const advert = await buildRandomAd()
+    for (const message of buildChatMessages()) {
+      append([message])
+      await pause(BREATH, page.signal)
+    }
+    const advert = page.signal.aborted ? undefined : await buildRandomAd()
     if (page.signal.aborted)
       return
     append(advert ? [advert] : [])
-    await nextTick()
     grown()
   }
 

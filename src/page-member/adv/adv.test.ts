@@ -1,0 +1,160 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
+import { shell } from '@/platform/shell'
+import { openTestPage } from '@/platform/testing'
+import { useAdv } from './useAdv'
+
+vi.mock('@/platform/shell', () => {
+  const adverts = { load: vi.fn(), show: vi.fn() }
+  return { shell: () => ({ adverts }) }
+})
+
+const adverts = vi.mocked(shell().adverts!)
+const toast = vi.fn()
+/** what the server says, by route; a failed call when it says nothing */
+let replies: Record<string, () => unknown>
+let config: Record<string, unknown>
+let figures: Record<string, number>
+let asked: { route: string, data: Record<string, unknown> }[]
+
+const questions = (route: string) => asked.filter(one => one.route === `rewardad/${route}`)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  asked = []
+  config = { reward_adpids: ['a', 'b'], waterfall_adpids: ['w'], chat_names: ['n'], chat_contents: ['c'], scroll_interval: 600, page_stay_reward_seconds: 30, stay_reward_can_claim: 1 }
+  figures = { personal_contribution: 100, task_completed: 4, task_total: 10 }
+  replies = {
+    getConfig: () => ({ data: config }),
+    getUserData: () => ({ data: { ...figures } }),
+    prepareSettlement: () => ({ data: { token: 'token' } }),
+    claimStayReward: () => ({ data: { personal_value: 5, current_personal_contribution: figures.personal_contribution! += 5 } }),
+  }
+  vi.spyOn(core, 'request').mockImplementation(async (route, _, data = {}) => {
+    asked.push({ route, data })
+    const reply = replies[route.replace('rewardad/', '')]?.()
+    if (!reply)
+      throw new CallFailed('network')
+    return reply as never
+  })
+  vi.spyOn(core, 'get').mockRejectedValue(new CallFailed('network'))
+  vi.spyOn(core, 'toast').mockImplementation(toast.mockReset())
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  adverts.load.mockReset().mockResolvedValue(undefined)
+  adverts.show.mockReset().mockResolvedValue({ isEnded: true })
+})
+let leave = () => {}
+afterEach(() => {
+  leave()
+  vi.useRealTimers()
+})
+
+async function open() {
+  let page!: ReturnType<typeof useAdv>
+  const stack = await openTestPage({ setup: () => {
+    page = useAdv()
+    return () => undefined
+  } })
+  leave = () => stack.unmount()
+  await vi.advanceTimersByTimeAsync(500)
+  return page
+}
+
+const told = () => toast.mock.calls.map(([text]) => text as string)
+const counted = (points: number) => Object.assign(figures, { task_completed: figures.task_completed! + 1, personal_contribution: figures.personal_contribution! + points })
+
+it.each([
+  ['with points', () => counted(3), '观看完成，贡献值 +3'],
+  ['without points', () => counted(0), '广告结算异常，贡献值尚未到账'],
+])('finds a video that the advert service reports %s in the figures', async (_, report, text) => {
+  config.settlement_correlation_supported = 1
+  const page = await open()
+  adverts.show.mockImplementation(async () => {
+    report()
+    return { isEnded: true }
+  })
+  await Promise.all([page.video.watchRewardAd(), vi.advanceTimersByTimeAsync(100)])
+  expect(told()).toEqual([text])
+  expect(adverts.show.mock.calls[0]![1].extra).toBe('token')
+})
+
+it('looks again for a late video, takes no other income for it, and plays none before', async () => {
+  config.settlement_correlation_supported = 1
+  const page = await open()
+  const first = page.video.watchRewardAd()
+  await vi.advanceTimersByTimeAsync(1000)
+  await vi.advanceTimersByTimeAsync(30_000)
+  await first
+  expect(told()).toEqual(['奖励确认中，请稍后查看'])
+
+  page.stay.claimStayReward()
+  await vi.advanceTimersByTimeAsync(0)
+  const again = page.video.watchRewardAd()
+  await vi.advanceTimersByTimeAsync(100)
+  counted(7)
+  await vi.advanceTimersByTimeAsync(1000)
+  await again
+  expect(told().slice(1)).toEqual(['领取成功 +5', '观看完成，贡献值 +7'])
+  expect(adverts.show).toHaveBeenCalledTimes(1)
+})
+
+it('tells the server again of a video that got no answer, before there is another one', async () => {
+  const page = await open()
+  await page.video.watchRewardAd()
+  replies.complete = () => ({ data: { personal_value: 12, current_personal_contribution: 112, completed_count: 5 } })
+  await page.video.watchRewardAd()
+  expect(told()).toEqual(['结算请求失败，请稍后重试', '观看完成，贡献值 +12'])
+  const [first, second] = questions('complete')
+  expect(second!.data).toEqual(first!.data)
+  expect(page.figures.userData.value).toMatchObject({ personal_contribution: 112, task_completed: 5 })
+  await page.video.watchRewardAd()
+  expect(adverts.show.mock.calls.map(([unit]) => unit)).toEqual(['a', 'b'])
+
+  adverts.show.mockResolvedValueOnce({ isEnded: false })
+  await page.video.watchRewardAd()
+  expect(told().at(-1)).toBe('请完整观看广告才能获得奖励')
+  expect(questions('complete')).toHaveLength(3)
+})
+
+it('grows by one kind of advert after the other, keeps fifty items, and ends with the page', async () => {
+  Object.assign(config, { scroll_interval: 1 })
+  const page = await open()
+  await vi.advanceTimersByTimeAsync(60_000)
+  const { value: messages } = page.feed.displayMessages
+  expect(messages).toHaveLength(50)
+  const kinds = messages.map(({ type }) => type).filter(type => type !== 'chat').join(' ')
+  expect('waterfall reward waterfall '.repeat(20)).toContain(kinds)
+  leave()
+  await vi.advanceTimersByTimeAsync(1000)
+  const { length } = asked
+  const { value: last } = page.feed.displayMessages
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked).toHaveLength(length)
+  expect(page.feed.displayMessages.value).toBe(last)
+})
+
+it.each(['video', 'settlement', 'preparation'])('leaves nothing running when the page is left during a %s', async (moment) => {
+  config.settlement_correlation_supported = 1
+  const page = await open()
+  let close!: (end: { isEnded: boolean }) => void
+  let isEnded!: () => boolean
+  adverts.show.mockImplementation(async (_unit, _callback, left) => {
+    isEnded = () => left!.aborted
+    return moment === 'video' ? new Promise(resolve => close = resolve) : { isEnded: true }
+  })
+  if (moment === 'preparation')
+    adverts.load.mockImplementation(() => new Promise(resolve => setTimeout(resolve, 5000)))
+  void page.video.watchRewardAd()
+  await vi.advanceTimersByTimeAsync(200)
+  leave()
+  close?.({ isEnded: false })
+  await vi.advanceTimersByTimeAsync(1000)
+  const { length } = asked
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked).toHaveLength(length)
+  expect(told()).toEqual([])
+  if (moment === 'video')
+    expect(isEnded()).toBe(true)
+})
