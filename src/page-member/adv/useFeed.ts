@@ -19,7 +19,7 @@ const SINGLE_ROUND = -1
 const ROUNDS = 3
 
 /** ms between two items of a batch: drawn one by one they hold up no slow phone */
-const BREATH = 50
+const BREATH = 100
 
 const among = (count: number) => Math.floor(Math.random() * count)
 const oneOf = <Value>(values: readonly Value[]) => values[among(values.length)]!
