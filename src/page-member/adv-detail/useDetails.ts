@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
 import { isRecord, parseRecord } from '@/core/values'
 import { onLoad, onShow } from '@/platform/pages'
 import { isRefused } from '@/utils/replyPayload'
@@ -20,7 +19,7 @@ function rowsIn(list: unknown): ContributionDetailRow[] {
 }
 
 /** A page of rows, from a reply in any of its forms; `held` rows are there already. */
-export function readPage(reply: ServerReply & Record<string, unknown>, held: number) {
+export function readPage(reply: Record<string, unknown>, held: number) {
   const payload = parseRecord(reply.redirect ?? reply.data ?? reply.result) ?? {}
   const { list, pagesize, total } = !('list' in payload) && isRecord(payload.data) ? payload.data : payload
   const rows = rowsIn(list)
@@ -30,7 +29,7 @@ export function readPage(reply: ServerReply & Record<string, unknown>, held: num
 
 const useDetailList = (tab: DetailTab) => usePagedList({
   async fetch(page: number) {
-    const reply = await core.get<ServerReply & Record<string, unknown>>('rewardad/getDetailList', { type: types[tab], page, pagesize: FULL_PAGE })
+    const reply = await core.get<Record<string, unknown>>('rewardad/getDetailList', { type: types[tab], page, pagesize: FULL_PAGE })
     if (isRefused(reply)) {
       core.report(reply, page === 1)
       return
