@@ -8,6 +8,7 @@ import type { OperatorCentre } from '../record'
 const WIDTH = 600
 const HEIGHT = 880
 const LONGEST_HOLDER = 16
+const HOLDER_WIDTH = 350
 
 export const statement = '兹证明上述人员经平台审核，正式成为Orvane社交平台官方授权运营师，享有相应授权权益。本证书为身份证明，仅限本人持有，复制无效。'
 
@@ -56,7 +57,8 @@ export function drawCertificate([holder, ...rows]: ReturnType<typeof certificate
   const [label, name] = holder
   const shown = name.length > LONGEST_HOLDER ? `${name.slice(0, LONGEST_HOLDER)}…` : name
   text(label, { x: 80, y: 280, size: 18, color: '#888888' })
-  text(shown, { x: 200, y: 282, size: 32, color: '#1f2329' })
+  // A long name is written smaller, so that it stays within the frame.
+  text(shown, { x: 200, y: 282, size: Math.min(32, Math.floor(HOLDER_WIDTH / shown.length)), color: '#1f2329' })
   rows.forEach(([label, value], index) => {
     const y = 344 + 64 * index
     text(label, { x: 80, y, size: 18, color: '#888888' })
