@@ -171,7 +171,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     const fault = await use(Faults).meet(route)
     const reply = fault?.reply ?? (fault?.broken ? undefined : await answer(server, c.req.raw, senderOf(c.req.raw, c.env?.incoming?.socket.remoteAddress), route))
     if (fault?.broken || fault?.lost) {
-      c.env?.incoming?.destroy()
+      c.env?.incoming?.socket.destroy()
       return c.body(null)
     }
     const body = toReader(JSON.stringify(reply ?? null), originOf(c.req.raw))

@@ -1,4 +1,4 @@
-import type { CardFields, CardMember, CardProfile, Identity } from '../../src/page-ranking/profile/record'
+import type { CardFields, CardMember, CardProfile } from '../../src/page-ranking/profile/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
@@ -13,7 +13,8 @@ import { ownPicture } from '../site/uploads'
 const MOST_PHOTOS = 3
 const MOST_ACHIEVEMENTS = 9
 const MOST_IDENTITIES = 3
-const MOST_TAGS = 3
+/** Three of each identity; one that several identities have counts for whichever it was chosen under. */
+const MOST_TAGS = 3 * MOST_IDENTITIES
 const MOST_CHOICES = 100
 const LONGEST_WECHAT = 40
 
@@ -72,13 +73,6 @@ function chosen(value: unknown, choices: (string | number)[], most = choices.len
   return names
 }
 
-function checkedTags(value: unknown, identities: Identity[]): string[] {
-  const tags = chosen(value, identities.flatMap(identity => identity.tags))
-  if (identities.some(identity => identity.tags.filter(tag => tags.includes(tag)).length > MOST_TAGS))
-    throw invalid()
-  return tags
-}
-
 /** The phone gives them back as they came, also those of categories that there are no more. */
 function checkedCodes(value: unknown): string[] {
   const codes = textsIn(value)
@@ -127,7 +121,7 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     uid,
     ...texts,
     occupation: identities.join(),
-    tags: checkedTags(given.tags, identityChoices.filter(({ title }) => identities.includes(title))),
+    tags: chosen(given.tags, identityChoices.filter(({ title }) => identities.includes(title)).flatMap(({ tags }) => tags), MOST_TAGS),
     brand_link: checkedLink(given.brand_link),
     cover: pictures(given.cover, 1).join(),
     pics: pictures(given.pics, MOST_PHOTOS),

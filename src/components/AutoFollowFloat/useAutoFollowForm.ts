@@ -55,7 +55,11 @@ export function useAutoFollowForm(costPerUser: () => number | string, confirmed:
     labelIndex.value = Math.max(0, labelOptions.value.findIndex(({ id }) => id === before))
   }
 
-  onMounted(loadPreview)
+  function ask() {
+    void loadPreview()
+    void loadLabels()
+  }
+  onMounted(ask)
 
   const isBlocked = () => effectiveCost.value > 0 && core.guardIosProductPayment()
 
@@ -64,8 +68,7 @@ export function useAutoFollowForm(costPerUser: () => number | string, confirmed:
       return
     count.value = ''
     showModal.value = true
-    void loadPreview()
-    void loadLabels()
+    ask()
   }
 
   function confirm() {

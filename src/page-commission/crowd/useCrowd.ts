@@ -1,4 +1,4 @@
-import { computed, ref, shallowReactive, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowReactive, watch } from 'vue'
 import type { AutoFollowOrder } from '@/components/AutoFollowFloat/useAutoFollowForm'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
@@ -63,9 +63,13 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, named }: C
   })
 
   const autoFollowRunning = ref(false)
+  let isClosed = false
+  onScopeDispose(() => isClosed = true)
+  const rows = computed(() => finalizeRankUserOrder(all.rows.value.filter(accepts), shownSeed.value))
   const list = {
     ...all,
-    rows: computed(() => finalizeRankUserOrder(all.rows.value.filter(accepts), shownSeed.value)),
+    rows,
+    empty: computed(() => all.finished.value && !rows.value.length),
     // Only one of the two loads pages.
     loadMore: async () => autoFollowRunning.value ? undefined : all.loadMore(),
   }
@@ -129,7 +133,8 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, named }: C
         labelName,
         getCandidates: () => list.rows.value.map(({ uid, is_following }) => ({ uid, _isFollowing: is_following, _isSelf: uid === core.userinfo.uid })),
         loadMoreAsync: loadNext,
-        hasMore: () => !all.finished.value && !all.failed.value,
+        // A page that is closed gets no further rows.
+        hasMore: () => !isClosed && !all.finished.value && !all.failed.value,
         postRun: uids => core.post<ServerReply & { meta?: FollowedBatch }>('follow/autoFollow', { uids, label_id: labelId }, { quiet: true }),
         toast: core.toast,
         showResult: content => showModal({ title: '自动关注完成', content, showCancel: false, confirmText: '知道了' }),

@@ -7,6 +7,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import type { Picture } from '@/core/uploads'
 import { onLoad } from '@/platform/pages'
+import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { emitQrUpdated, onQrUpdated, type WechatQrNotice } from '@/utils/wechatQrNotice'
@@ -27,6 +28,10 @@ const emptyTexts = {
   wechat_qrcode: '',
 }
 
+/** A member who has written nothing yet may have no text at all. */
+const textsOf = (member: CardMember) =>
+  Object.fromEntries(Object.entries(emptyTexts).map(([name, none]) => [name, member[name as keyof CardMember] ?? none])) as typeof emptyTexts
+
 /** Works on copies: what isn't saved never was. Whatever else the server keeps in the card goes back as it came. */
 export function useCardEditor() {
   const { data, failed, load } = usePageData<CardProfile>(() => core.get('ranking/profile'))
@@ -45,13 +50,17 @@ export function useCardEditor() {
       return
     const { profile: fields = {}, memberData = {}, nearinfo = {} } = structuredClone(card)
     // Tags that have gone with their identity can't be chosen, nor taken away.
-    const tags = availableTags(occupations.value, identitiesOf(fields))
-    profile.value = occupations.value.length ? { ...fields, tags: fields.tags?.filter(tag => tags.includes(tag)) } : fields
+    const identities = identitiesOf(fields)
+    const tags = availableTags(occupations.value, identities)
+    profile.value = occupations.value.length ? { ...fields, occupation: identities.join(), tags: fields.tags?.filter(tag => tags.includes(tag)) } : fields
     member.value = {
-      ...emptyTexts,
       ...memberData,
+      ...textsOf(memberData),
       occupation_categories: choicesOf(memberData.occupation_categories, memberData.occupation_tags),
       industry_categories: choicesOf(memberData.industry_categories, memberData.industry_tags),
+      resource_provided_tags: choicesOf(memberData.resource_provided_tags).join(),
+      resource_needed_tags: choicesOf(memberData.resource_needed_tags).join(),
+      cooperation_way_tags: choicesOf(memberData.cooperation_way_tags).join(),
     }
     formFields.value = structuredClone(card.formFields ?? [])
     link.value = linkOf(memberData)
@@ -88,6 +97,8 @@ export function useCardEditor() {
   /** The page is about to close, and another tap would save again. */
   const isSaved = ref(false)
 
+  const request = unansweredRequest()
+
   const doSumbit = () => alone(async () => {
     const missing = fault(data.value!, profile.value, member.value)
     if (missing || !achievements.stored.value) {
@@ -106,8 +117,8 @@ export function useCardEditor() {
         achievement_images: achievements.stored.value.map(({ url }) => url),
       },
     }
-    const reply = await core.post<ServerReply>('ranking/profile', { saveprofile: 'true', profile: written })
-    if (reply?.type !== 'success') {
+    const reply = await request.post<ServerReply>('ranking/profile', { saveprofile: 'true', profile: written })
+    if (reply.type !== 'success') {
       core.report(reply)
       return
     }
