@@ -14,17 +14,22 @@ async function authorization(kind: keyof typeof permissionNames): Promise<Author
   }
 }
 
-function notificationAuthorization(): Authorization {
-  const permission = globalThis.Notification?.permission
+async function notificationAuthorization(): Promise<Authorization> {
+  // `Notification.permission` halts the app until the browser has looked it up, so it is only asked where nothing else tells.
+  const permission = await navigator.permissions.query({ name: 'notifications' }).then(
+    ({ state }) => state === 'prompt' ? 'default' : state,
+    () => globalThis.Notification?.permission,
+  )
   return permission === 'granted' ? 'authorized' : permission === 'default' ? 'not determined' : 'denied'
 }
 
 /** What the member has allowed the app. Pictures are picked through the browser, which needs no permission. */
 export async function appAuthorizations() {
-  const [camera, location, microphone] = await Promise.all([
+  const [camera, location, microphone, notification] = await Promise.all([
     authorization('camera'),
     authorization('location'),
     authorization('microphone'),
+    notificationAuthorization(),
   ])
   return {
     albumAuthorized: 'authorized' as Authorization,
@@ -32,7 +37,7 @@ export async function appAuthorizations() {
     locationAuthorized: location,
     locationAccuracy: location === 'authorized' ? 'full' : 'unsupported',
     microphoneAuthorized: microphone,
-    notificationAuthorized: notificationAuthorization(),
+    notificationAuthorized: notification,
   }
 }
 
