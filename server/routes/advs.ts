@@ -15,7 +15,7 @@ const picture = (name: string, url: string) => ({ type: 'pic', content: '', pic:
 const plan = picture('recommend/banner.svg', 'recommend/plan')
 const feedAdvert = { type: 'adview', content: '2001', pic: '', url: '' }
 
-const none = { group: [], vips: [], payment: [], moment: [], pengyouquan: [], discovery: [], maintop: [], splash: [], dialog: [] }
+const none = { group: [], vips: [], payment: [], commission: [], moment: [], pengyouquan: [], discovery: [], maintop: [], splash: [], dialog: [] }
 const quiet = { group: [createGroup], vips: [cuteNumber], payment: [support], moment: [plan], pengyouquan: [feedAdvert] }
 const loud = { maintop: [plan, picture('recommend/banner.svg', 'member/signin')], splash: [plan], dialog: [plan] }
 

@@ -109,7 +109,7 @@ export function useAdvertiserCards(route: string) {
   })
   useEvent('userLogin', () => {
     rest()
-    active = false
+    retries = 0
     resume()
   })
   onScopeDispose(() => {

@@ -19,6 +19,8 @@ export interface AdSlotConfig {
   group: AdSlotItem[]
   vips: AdSlotItem[]
   payment: AdSlotItem[]
+  /** where members apply for the roles that earn commissions */
+  commission: AdSlotItem[]
   moment: AdSlotItem[]
   /** within the feeds */
   pengyouquan: AdSlotItem[]

@@ -1,5 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
-import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
+import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
@@ -18,7 +17,6 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
   const profile = ref<ApplicationProfile>({})
   const remark = ref('')
   const isWriting = ref(false)
-  const advs = shallowRef<AdSlotItem[]>([])
   const { busy, alone } = useBusy()
 
   const application = computed(() => reply.value?.applyinfo)
@@ -35,7 +33,6 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
     const hasApplied = applyinfo.id > 0
     profile.value = { ...hasApplied ? applyinfo.profile ?? applyinfo : userinfo }
     isWriting.value = !hasApplied && missing !== undefined
-    advs.value = (await core.cachecloud<AdSlotConfig & { commission?: AdSlotItem[] }>('advs'))?.commission ?? []
   }
 
   function submit() {
@@ -46,7 +43,7 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
   }
 
   onLoad(load)
-  return { reply, failed, load, application, status, profile, remark, isWriting, advs, busy, submit }
+  return { reply, failed, load, application, status, profile, remark, isWriting, busy, submit }
 }
 
 export type Application = ReturnType<typeof useApplication>

@@ -12,6 +12,7 @@ import { useRewardAd } from '@/utils/rewardAd/useRewardAd'
 import { useBusy } from '@/utils/useBusy'
 import { useCountdown } from '@/utils/useCountdown'
 import { useDelay } from '@/utils/useDelay'
+import { applyPageData, type GivenPage } from './page'
 import type { SigninPageData } from './record'
 
 const NEED_REALNAME = '请先完成实名认证后再观看广告领取奖励'
@@ -27,7 +28,8 @@ export function useSignin() {
   const { busy: asking, alone } = useBusy()
   const { remaining: restRemaining, restart: startRestCountdown } = useCountdown()
   const restText = computed(() => `${twoDigits(Math.floor(restRemaining.value / 60))}:${twoDigits(restRemaining.value % 60)}`)
-  const signedKey = `velmora_auto_place_signed_v1_${core.userinfo.uid}`
+  /** Once agreed, this phone doesn't ask the member again. */
+  const signedKey = () => `velmora_auto_place_signed_v1_${core.userinfo.uid}`
 
   const creditName = computed(() => data.value?.credit_name || data.value?.sign.unit || '流量券')
   const needRealname = computed(() => data.value !== undefined && data.value.ad.require_realname === 1 && data.value.ad.realname_verified !== 1)
@@ -54,8 +56,11 @@ export function useSignin() {
         failed.value = !data.value
         return core.toast(String(reply.message || '加载失败'))
       }
-      const page = payloadOf<SigninPageData>(reply) as SigninPageData
+      const given: GivenPage = payloadOf<SigninPageData>(reply)
+      const page = applyPageData(given, data.value)
       data.value = page
+      if (!given.ad)
+        return
       startRestCountdown(page.ad.rest_remaining_seconds)
       prepare(page.ad.reward_adpids).catch(() => {})
     }
@@ -77,7 +82,7 @@ export function useSignin() {
     verification.restart()
   }
 
-  const isSigned = () => [true, 1, '1'].includes(storage.get<boolean | number | string>(signedKey) ?? false) || Boolean(data.value?.auto_place_sign.signed)
+  const isSigned = () => [true, 1, '1'].includes(storage.get<boolean | number | string>(signedKey()) ?? false) || Boolean(data.value?.auto_place_sign.signed)
 
   /** The member may have the own card advertised from what the videos bring. */
   async function promptAutoPlaceSign({ auto_place_sign: { threshold, max_times, expected_contacts } }: SigninPageData) {
@@ -95,7 +100,7 @@ export function useSignin() {
       const reply = await core.post<ServerReply>('signin/signAutoPlace', {}, { quiet: true })
       if (!core.isSuccess(reply) || !payloadOf<{ signed: boolean }>(reply).signed)
         return String((reply as ServerReply | null)?.message || '签约失败，请稍后重试')
-      storage.set(signedKey, 1)
+      storage.set(signedKey(), 1)
       return '自动签约成功'
     }
     catch (error) {

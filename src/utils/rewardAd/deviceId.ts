@@ -8,11 +8,6 @@ export function rewardAdDeviceId(): string {
   if (typeof kept === 'string' && /^[\w-]{8,64}$/.test(kept))
     return kept
   const made = `sd${Date.now().toString(36)}${Math.random().toString(36).slice(2, 18)}`
-  try {
-    storage.set(key, made)
-  }
-  catch {
-    // A full phone gets another name next time.
-  }
+  storage.set(key, made)
   return made
 }

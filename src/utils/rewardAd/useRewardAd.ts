@@ -61,14 +61,14 @@ export function useRewardAd(source: RewardAdSource) {
   async function rewardAdSettle(nonce: string): Promise<RewardAdVerdict | undefined> {
     try {
       const reply = await core.post('signin/watchAdComplete', { nonce, device_id: rewardAdDeviceId(), source }, { quiet: true })
-      const message = isRecord(reply) && typeof reply.message === 'string' ? reply.message : ''
-      return { granted: !isRefused(reply), message, payload: payloadOf<RewardAdPayload>(reply) }
+      if (isRecord(reply))
+        return { granted: !isRefused(reply), message: typeof reply.message === 'string' ? reply.message : '', payload: payloadOf<RewardAdPayload>(reply) }
     }
     catch (error) {
       if (!(error instanceof CallFailed) || error.reason === 'session')
         throw error
-      core.toast('结算请求失败，请稍后重试')
     }
+    core.toast('结算请求失败，请稍后重试')
   }
 
   /** Plays a video and has the server pay for it. Gives nothing when there was no verdict; the member knows why. */
