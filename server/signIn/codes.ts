@@ -30,6 +30,10 @@ export class Codes {
   }
 
   send(to: string) {
+    for (const [old, { until }] of this.sent) {
+      if (until < Date.now())
+        this.sent.delete(old)
+    }
     const code = String(randomInt(1_000_000)).padStart(6, '0')
     this.sent.set(to, { code, tries: 0, until: Date.now() + VALID_MILLISECONDS })
     console.info(`Verification code for ${to}: ${code}`)

@@ -10,7 +10,8 @@ export function mobileOf(name: string, regcode: string): string {
   return regcode === MAINLAND ? name.replace(/^\+?(?:86)?0?(?=1\d{10}$)/, '') : name
 }
 
-export const isMobile = (mobile: string, regcode: string) => (regcode === MAINLAND ? /^1\d{10}$/ : /^(?:\d{7,10}|1\d{10})$/).test(mobileOf(mobile, regcode))
+export const isMobile = (mobile: string, regcode: string) => /^\d{1,4}$/.test(regcode)
+  && (regcode === MAINLAND ? /^1\d{10}$/ : /^(?:\d{7,10}|1\d{10})$/).test(mobileOf(mobile, regcode))
 
 /** As a screen shows it: who looks over the shoulder learns no number. */
 export const maskedMobile = (mobile: string) => mobile && `${mobile.slice(0, 3)}****${mobile.slice(-4)}`

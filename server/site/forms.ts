@@ -3,7 +3,7 @@ import { createWriteStream } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
-import { pipeline } from 'node:stream/promises'
+import { finished, pipeline } from 'node:stream/promises'
 import { Busboy } from '@fastify/busboy'
 import { codeOf } from '../base/errors'
 import { Refusal } from '../routing'
@@ -50,10 +50,12 @@ export async function receiveForm(request: Request, folder: string, mostBytes: n
   form.on('file', (name, stream) => {
     const file = fields[name] = new SentFile(folder)
     stream.once('limit', () => source.destroy(new Refusal(TOO_LARGE)))
-    const written = pipeline(stream, createWriteStream(file.place, { mode: 0o600 }))
-    // Nothing more is read when the disk is full, and nothing more written when the phone is gone.
-    written.catch((error: Error) => source.destroy(error))
-    source.once('error', error => stream.destroy(error))
+    const copy = createWriteStream(file.place, { mode: 0o600 })
+    const written = finished(stream.pipe(copy))
+    // Phones hear of a full disk only once they have sent everything.
+    written.catch(() => stream.resume())
+    for (const input of [source, stream])
+      input.on('error', error => copy.destroy(error))
     writing.push(written)
   })
   try {

@@ -8,6 +8,7 @@ import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 import { orders } from '../data/credit'
 import { type Phone, start } from '../testing'
+import { LONGEST_FORM, receiveForm } from './forms'
 import { removeUnusedUploads } from './unusedUploads'
 
 let app: OrvaneServer
@@ -64,4 +65,15 @@ it('takes from visitors nothing but a few portraits', async () => {
     expect(await send(portrait)).toMatchObject({ type: 'success' })
   expect(await send(portrait)).toMatchObject({ message: '操作过于频繁，请稍后再试' })
   expect(files()).toHaveLength(18)
+})
+
+it('reads a file to its end that the disk doesn\'t take: phones hear of it only then', async () => {
+  const form = new FormData()
+  form.set('file', new File([new Uint8Array(film)], 'a.mp4'))
+  const { headers, body } = new Response(form)
+  let isRead = false
+  const watched = body!.pipeThrough(new TransformStream({ flush: () => void (isRead = true) }))
+  const request = new Request('http://localhost', { method: 'POST', headers, body: watched, duplex: 'half' } as RequestInit)
+  await expect(receiveForm(request, join(app.data.uploads, 'missing'), LONGEST_FORM)).rejects.toThrow('上传中断，请重试')
+  expect(isRead).toBe(true)
 })
