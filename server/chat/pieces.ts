@@ -9,6 +9,7 @@ import { groupKey } from '../data/keys'
 import { uploads } from '../data/uploads'
 import { isFields, Refusal, text, whole } from '../routing'
 import { mediaType } from '../site/uploads'
+import { sitePicture, withSitePictures } from './writing'
 
 /** What courses are made of, written for them or once said in a chat. */
 export interface Piece {
@@ -22,6 +23,9 @@ const LONGEST_VOICE = 180
 const MOST_PIECES = 1000
 
 const families = { image: 'image/', video: 'video/', voice: 'audio/' }
+
+/** The picture of a card that travels as a text of its own. */
+const cardCover = /(s:\d+:"cover";s:)\d+:"(.*?)";/g
 
 /** The messages that can become a piece. */
 export const pieceKinds = [kinds.plain, kinds.text, kinds.image, kinds.video, kinds.voice]
@@ -75,7 +79,7 @@ export function readPieces(call: Call, uid: number, given: unknown, known: Piece
       const written = typeof body.text === 'string' ? body.text : ''
       if (written.length > LONGEST_TEXT)
         throw new Refusal('文字内容过长')
-      return { text: written }
+      return { text: withSitePictures(written).replace(cardCover, (field, name, cover) => sitePicture(cover) ? field : `${name}0:"";`) }
     }
     const url = text(body.url) && attachmentUrl(text(body.url))
     const upload = fileOf(url, type)

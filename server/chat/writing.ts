@@ -92,10 +92,17 @@ export function articleCard(url: string, me: Member): NewMessage {
 }
 
 /** A picture of this site. One from elsewhere would tell its host who reads the card, and when. */
-function ownPicture(given: unknown): string {
+export function sitePicture(given: unknown): string {
   const address = text(given)
   return address.length <= 2048 && (address.startsWith(`${HERE}/`) || /^\/?\w[\w./-]*$/.test(address)) ? address : ''
 }
+
+/** Formatted text with pictures of this site alone; the tag of any other one is shown instead of followed. */
+export const withSitePictures = (html: string) => html.replace(/<(?=ima?ge?\b)[^<>]*>?/gi, (tag) => {
+  const isPlain = /^<img(?:\s+[\w-]+="[^"]*")*\s*\/?>$/i.test(tag)
+  const sources = [...tag.matchAll(/\ssrc="([^"]*)"/gi)]
+  return isPlain && sources.every(([, source]) => sitePicture(source)) ? tag : tag.replace('<', '&lt;')
+})
 
 /** A link as a card. */
 export function linkCard({ url, title, desc, cover, avatars, force_group_card, style }: Call['params'], me: Member): NewMessage {
@@ -110,13 +117,13 @@ export function linkCard({ url, title, desc, cover, avatars, force_group_card, s
     type: whole(force_group_card) ? 'group' : '',
     title: text(title).slice(0, 200),
     desc: text(desc).slice(0, 500),
-    cover: ownPicture(cover),
+    cover: sitePicture(cover),
     page,
     url: '',
     // By where it leads: nobody can give another page the learning centre's name.
     extra: /^\/?(?:page-)?commission\/study-article\?/.test(page) ? 'share-study-article-card' : '',
     fromUser: me.nickname,
-    avatars: readList(avatars).slice(0, 9).map(ownPicture).filter(Boolean),
+    avatars: readList(avatars).slice(0, 9).map(sitePicture).filter(Boolean),
   }
   return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[链接]' } }
 }

@@ -57,6 +57,22 @@ describe('the settings of a group', () => {
     expect(findGroup(app.data, 101)).toEqual(before)
   })
 
+  it.each([
+    ['<b>通知</b><img src="/attachment/a.png" width="80">', true],
+    ['<img class="layim-chat-face" src="http://localhost/addons/velmora/static/faces/1.png">', true],
+    ['1 < 2，见 <a href="https://example.com">这里</a>', true],
+    ['<img src="https://example.com/a.png">', false],
+    ['<img src=//example.com/a.png>', false],
+    ['<image/src=//example.com/a.png', false],
+    ['<im<img src="//x">g src=//example.com/a.png>', false],
+    ['<img alt=\' src="/a.png"\' src="https://example.com/a.png">', false],
+  ])('show no picture of another host in a notice: %s', async (notice, isKept) => {
+    await save({ notice })
+    const kept = (await load()).notice
+    expect(kept === notice).toBe(isKept)
+    expect(/<ima?ge?\b[^>]*example/i.test(kept)).toBe(false)
+  })
+
   it('are the managers’ alone', async () => {
     expect(await save({ name: '我的群' }, chen)).toMatchObject({ type: 'error' })
     expect(await chen.get('group/save', { mode: 'detail', gid: 101 })).toMatchObject({ type: 'error' })

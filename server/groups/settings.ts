@@ -4,6 +4,7 @@ import type { Group } from '../data/groups'
 import type { Call } from '../routing'
 import { normalizeFloatIcon, webAddress } from '../../src/core/groups/floatIcon'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
+import { withSitePictures } from '../chat/writing'
 import { changeGroup, groupMembers } from '../data/groups'
 import { Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
@@ -94,8 +95,8 @@ const readers: { [Field in keyof Group & keyof GroupSettings]?: (value: unknown,
   name: checkedName,
   pic: (value, { pic }, call) => picture(value, pic, call),
   description_img: (value, known, call) => picture(value, known.description_img, call),
-  description: long,
-  notice: long,
+  description: value => withSitePictures(long(value)),
+  notice: value => withSitePictures(long(value)),
   welcome: long,
   allowpost: flag,
   protective: flag,
