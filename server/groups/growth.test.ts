@@ -68,7 +68,7 @@ describe('the settings of a group', () => {
     ['<img alt=\' src="/a.png"\' src="https://example.com/a.png">', false],
   ])('show no picture of another host in a notice: %s', async (notice, isKept) => {
     await save({ notice })
-    const kept = (await load()).notice
+    const { notice: kept = '' } = await load()
     expect(kept === notice).toBe(isKept)
     expect(/<ima?ge?\b[^>]*example/i.test(kept)).toBe(false)
   })
