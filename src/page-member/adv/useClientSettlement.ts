@@ -30,6 +30,9 @@ export function useClientSettlement(config: () => AdConfig, { applyResult, loadU
     const { payload, refusal } = answer
     if (refusal) {
       core.toast(refusalText(refusal, '结算失败，请稍后重试'))
+      // An earlier video may have been counted meanwhile.
+      if (!left.aborted)
+        void loadUserData()
       return
     }
     applyResult(payload)
