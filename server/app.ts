@@ -44,8 +44,8 @@ interface Options {
 }
 
 const MEGABYTE = 1024 * 1024
-/** characters, also for the longest list of uids */
-const LONGEST_TEXT = 200_000
+/** characters, also for the longest list of uids; a member's whole course travels as one text */
+const LONGEST_TEXT = { visitor: 200_000, member: 1_000_000 }
 
 /** Forms, which bring files, have a limit of their own. */
 const shortBody = bodyLimit({
@@ -63,9 +63,9 @@ const openToEverybody = /^(?:appconfig|navigation|advs|auth|auth\/.*|member\/log
 
 const AsyncFunction = (async () => {}).constructor
 
-const isTooLong = (value: unknown): boolean => typeof value === 'string'
-  ? value.length > LONGEST_TEXT
-  : typeof value === 'object' && value !== null && Object.values(value).some(isTooLong)
+const isTooLong = (value: unknown, most: number): boolean => typeof value === 'string'
+  ? value.length > most
+  : typeof value === 'object' && value !== null && Object.values(value).some(part => isTooLong(part, most))
 
 async function readParams(request: Request, uploads: string, member?: Member): Promise<Record<string, unknown>> {
   const origin = originOf(request)
@@ -77,7 +77,7 @@ async function readParams(request: Request, uploads: string, member?: Member): P
   const body: unknown = JSON.parse(fromReader(await request.text(), origin) || '{}')
   if (!body || typeof body !== 'object')
     throw new Refusal('参数错误')
-  if (isTooLong(body))
+  if (isTooLong(body, member ? LONGEST_TEXT.member : LONGEST_TEXT.visitor))
     throw new Refusal('内容过长')
   return body as Record<string, unknown>
 }

@@ -6,7 +6,7 @@ import type { Call } from '../routing'
 import { kinds } from '../../src/core/chat'
 import { htmlToPlainText } from '../../src/utils/chat/chatText'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { enter, messagesBefore, silence } from '../chat/conversations'
+import { enter, messagesBefore, type Place, silence } from '../chat/conversations'
 import { nameFor } from '../chat/messages'
 import { checkRoom, namedMessages, ownFiles, pieceKinds, pieceOf, readPieces } from '../chat/pieces'
 import { isAssisted } from '../data/assistant'
@@ -125,19 +125,28 @@ function sourceOf(call: Call) {
   return place
 }
 
+/** The newest first, and whether there are more. A page without any would end the list. */
+function piecesBefore(data: Data, place: Place, id: number, rows: number): [said: Message[], more: boolean] {
+  const found = messagesBefore(data, place, id, rows + 1, pieceKinds).reverse()
+  const said = found.slice(0, rows)
+  const pieces = said.filter(isPiece)
+  const more = found.length > rows
+  return more && !pieces.length ? piecesBefore(data, place, said.at(-1)!.id, rows) : [pieces, more]
+}
+
 /** What has been said in a group, the newest first. */
 export function previewGroup(call: Call): GroupMessages {
   const { data, params } = call
   const place = sourceOf(call)
   const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
-  const found = messagesBefore(data, place, whole(params.before_id), rows + 1, pieceKinds).reverse()
+  const [said, has_more] = piecesBefore(data, place, whole(params.before_id), rows)
   return {
-    messages: found.slice(0, rows).filter(isPiece).map((message) => {
+    messages: said.map((message) => {
       const { id, uid, preview, addtime } = message
       const sender = findMember(data, uid)
       return { id, type: pieceOf(message).type, preview, nickname: sender ? nameFor(data, place.me, sender, place.cid) : '', dateline: addtime }
     }),
-    has_more: found.length > rows,
+    has_more,
   }
 }
 

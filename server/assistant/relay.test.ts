@@ -137,3 +137,19 @@ it('appends what was said in a group to what is there, and takes no files of oth
   expect(app.data.find(recordedCourses, { id: course_id })?.items.map(({ src_msg_id }) => src_msg_id)).toEqual([second, first, 0])
   expect(await friend.get('member.botcourse.detail', { id: course_id })).toMatchObject(REFUSED)
 })
+
+it('takes a chat of 2,000 messages, past those that are faces alone, and what is written on it afterwards', async () => {
+  const id = await write(text('自己写的'))
+  const line = { key: groupKey(own), uid: 2, highmode: 1, addtime: 1, preview: '' }
+  const message = `<p>${'水温九十二度，'.repeat(20)}</p>`
+  const said = Array.from({ length: 2000 }, () => app.data.add(messages, { ...line, message }).id)
+  for (let faces = 0; faces < 60; faces++)
+    app.data.add(messages, { ...line, message: '<img class="layim-chat-face" src="/smile.gif">' })
+
+  const newest = await teacher.get<GroupMessages>('member.botcourse.previewGroup', { gid: own, before_id: 0, limit: 50 })
+  expect([newest.messages[0]?.id, newest.has_more]).toEqual([said.at(-1), true])
+  expect(await teacher.post('member.botcourse.importFromGroup', { course_id: id, gid: own, msg_ids: JSON.stringify(said) })).toEqual({ count: 2000 })
+  const { items } = await teacher.get<BotCourseDetail>('member.botcourse.detail', { id })
+  expect(await teacher.post('member.botcourse.itemsSave', { course_id: id, items: JSON.stringify([...items, text('再写一句')]) })).toMatchObject({ type: 'success' })
+  expect(app.data.find(recordedCourses, { id })?.items).toHaveLength(2002)
+})

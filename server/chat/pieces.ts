@@ -20,7 +20,7 @@ export interface Piece {
 
 const LONGEST_TEXT = 10_000
 const LONGEST_VOICE = 180
-const MOST_PIECES = 1000
+const MOST_PIECES = 3000
 
 const families = { image: 'image/', video: 'video/', voice: 'audio/' }
 

@@ -1,8 +1,8 @@
 import type { Routes } from '../../routing'
-import { detail, importFromGroup, ledGroups, openGroups, overview, ownCourse, planFor, previewGroup, saveCourse, saveItems } from '../../assistant/recordedCourses'
+import { detail, importFromGroup, ledGroups, openGroups, overview, planFor, previewGroup, saveCourse, saveItems } from '../../assistant/recordedCourses'
 import { saveSchedule } from '../../assistant/relay'
 import { recordedCourses } from '../../data/recordedCourses'
-import { signedIn, success } from '../../routing'
+import { signedIn, success, whole } from '../../routing'
 
 export const routes: Routes = {
   'member/botcourse': overview,
@@ -16,7 +16,8 @@ export const routes: Routes = {
   },
 
   'member/botcourse/delete'(call) {
-    call.data.remove(recordedCourses, { id: ownCourse(call, call.params.id).id })
+    // Whoever asks again, or on a second phone, wants it gone and not to be sent away from the list.
+    call.data.remove(recordedCourses, { id: whole(call.params.id), uid: signedIn(call).uid })
     return success('已删除')
   },
 

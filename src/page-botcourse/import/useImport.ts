@@ -1,8 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
-import { askBot, tellBot } from '@/utils/assistantReply'
+import { askBot, isRefused, payloadOf } from '@/utils/assistantReply'
+import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { useChosenMessages } from '@/utils/useChosenMessages'
 import { useSoonBack } from '@/utils/useSoonBack'
@@ -22,6 +24,8 @@ export function useImport() {
   const failed = ref(false)
   const isDone = ref(false)
   const { busy: submitting, alone } = useBusy()
+  // Messages that were taken without an answer mustn't be taken twice.
+  const { post } = unansweredRequest()
   const goBackSoon = useSoonBack(500)
 
   /** A founder who manages, too, stands under both. */
@@ -66,11 +70,13 @@ export function useImport() {
       core.toast('请选择消息')
       return
     }
-    const taken = await tellBot<{ count: number }>('member.botcourse.importFromGroup', { course_id: courseId.value, gid: groupId.value, msg_ids: JSON.stringify(ids) })
-    if (!taken)
+    const reply = await post<ServerReply>('member.botcourse.importFromGroup', { course_id: courseId.value, gid: groupId.value, msg_ids: JSON.stringify(ids) })
+    if (isRefused(reply)) {
+      core.report(reply)
       return
+    }
     isDone.value = true
-    core.toast(`已导入 ${taken.count ?? ids.length} 条`, undefined, 'success')
+    core.toast(`已导入 ${payloadOf<{ count: number }>(reply).count ?? ids.length} 条`, undefined, 'success')
     goBackSoon()
   })
 

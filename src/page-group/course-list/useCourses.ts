@@ -1,18 +1,16 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { twoDigits } from '@/core/texts'
+import { siteDate } from '@/core/siteTime'
 import { toInteger } from '@/core/values'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
+import { formatDate } from '@/utils/dateText'
 import { usePageData } from '@/utils/usePageData'
 import { closedTools } from '../courses/access'
 import type { CourseListReply } from '../courses/record'
 
 /** Empty for 0. Takes seconds. */
-export function dayOf(seconds: number): string {
-  const day = new Date(seconds * 1000)
-  return seconds ? `${day.getFullYear()}-${twoDigits(day.getMonth() + 1)}-${twoDigits(day.getDate())}` : ''
-}
+export const dayOf = (seconds: number) => seconds ? formatDate(siteDate(seconds * 1000)) : ''
 
 export function useCourses() {
   const gid = ref(0)
