@@ -1,12 +1,12 @@
 import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { Faults } from '../base/faults'
-import { text } from '../routing'
+import { routeName, text } from '../routing'
 
 export const routes = ({ use }: Server) => new Hono()
   .post('/', async (c) => {
     const { route, ...fault } = await c.req.json<{ route: string, delay?: number, broken?: boolean, lost?: boolean, reply?: unknown }>()
-    use(Faults).set(text(route), fault)
+    use(Faults).set(routeName(text(route)), fault)
     return c.json({ route, fault })
   })
   /** Whether the socket answers heartbeats: { answers }. */
