@@ -3,6 +3,7 @@ import type { ContributionPage } from '../../src/page-member/adv-detail/record'
 import type { RewardAdSettleResult, RewardUserData } from '../../src/page-member/adv/record'
 import { beforeEach, expect, it } from 'vitest'
 import type { OrvaneServer } from '../app'
+import { startOfDay } from '../base/dates'
 import { contributions, stays } from '../data/contributions'
 import { changeSite } from '../data/site'
 import { type Phone, send, start } from '../testing'
@@ -92,4 +93,14 @@ it('pays for staying, once for each time', async () => {
   const both = await Promise.all([claim(), claim()])
   expect(both.map(({ data }) => data.personal_value ?? 0).sort()).toEqual([0, 5])
   expect(await figures()).toMatchObject({ personal_contribution: 5, task_completed: 0 })
+})
+
+it('tells the data centre what yesterday has brought', async () => {
+  const midnight = startOfDay()
+  const add = (kind: 'stay' | 'team', points: number, addtime: number) => app.data.add(contributions, { uid: 3, kind, points, addtime })
+  add('stay', 1, midnight)
+  add('stay', 2, midnight - 1)
+  add('team', 4, midnight - 3600)
+  add('team', 8, midnight - 50 * 3600)
+  expect(await me.get('rewardad/getBonusCenterData')).toMatchObject({ redirect: { bonus: { personal: 2, team: 4 } } })
 })

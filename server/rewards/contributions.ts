@@ -1,6 +1,6 @@
 import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from '../../src/page-member/adv/record'
 import type { Data } from '../base/database'
-import { and, count, eq, gte, lte, ne, sum } from 'drizzle-orm'
+import { and, count, eq, gte, lt, lte, ne, sum } from 'drizzle-orm'
 import { now, startOfDay } from '../base/dates'
 import { contributions, stays, videoClaims } from '../data/contributions'
 import { findMember } from '../data/members'
@@ -20,10 +20,11 @@ const today = (uid: number, kind: 'video' | 'team') => and(eq(contributions.uid,
 
 const videosToday = ({ db }: Data, uid: number) => db.select({ count: count() }).from(contributions).where(today(uid, 'video')).get()!.count
 
-function pointsOf({ db }: Data, uid: number, isTeam: boolean): number {
+/** What counts by now, of all time or between two. */
+export function pointsOf({ db }: Data, uid: number, isTeam: boolean, [from, until] = [0, now() + 1]): number {
   const kind = isTeam ? eq(contributions.kind, 'team') : ne(contributions.kind, 'team')
   return db.select({ points: sum(contributions.points).mapWith(Number) }).from(contributions)
-    .where(and(eq(contributions.uid, uid), kind, eq(contributions.frozen, false))).get()?.points ?? 0
+    .where(and(eq(contributions.uid, uid), kind, eq(contributions.frozen, false), gte(contributions.addtime, from), lt(contributions.addtime, until))).get()?.points ?? 0
 }
 
 export function figuresOf(data: Data, uid: number): RewardUserData {

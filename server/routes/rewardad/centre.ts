@@ -2,16 +2,16 @@ import type { Data } from '../../base/database'
 import type { Call, Routes } from '../../routing'
 import { and, count, eq, exists, gt, lt, sum } from 'drizzle-orm'
 import { nodesOf } from '../../advertising/nodes'
-import { dayText, minuteText, now, spanOfDay } from '../../base/dates'
+import { minuteText, now, spanOfDay, yesterday } from '../../base/dates'
 import { adverts, dividends } from '../../data/advertising'
 import { commissions } from '../../data/commissions'
 import { type Account, movements } from '../../data/credit'
 import { exposures } from '../../data/exposures'
 import { members } from '../../data/members'
 import { cardPool, recommendations, taskStates } from '../../data/recommendations'
+import { pointsOf } from '../../rewards/contributions'
 import { signedIn, success, text } from '../../routing'
 
-const DAY = 86_400
 /** Yuan that one new contact is thought to be worth. */
 const WORTH = 5
 
@@ -76,12 +76,13 @@ export const routes: Routes = {
   },
 
   'rewardad/getBonusCenterData'(call) {
-    const shares = call.data.rows(dividends, { uid: signedIn(call).uid })
-    const yesterday = dayText(now() - DAY)
+    const { uid } = signedIn(call)
+    const shares = call.data.rows(dividends, { uid })
+    const day = yesterday()
     return figures(call, { bonus: {
-      personal: 0,
-      team: 0,
-      platform: total(shares.filter(({ day }) => day === yesterday), ({ cents }) => cents) / 100,
+      personal: pointsOf(call.data, uid, false, spanOfDay(day)),
+      team: pointsOf(call.data, uid, true, spanOfDay(day)),
+      platform: total(shares.filter(share => share.day === day), ({ cents }) => cents) / 100,
       newbie: total(shares, ({ cents }) => cents) / 100,
     } })
   },
