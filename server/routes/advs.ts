@@ -17,7 +17,7 @@ const feedAdvert = { type: 'adview', content: '2001', pic: '', url: '' }
 
 const none = { group: [], vips: [], payment: [], commission: [], moment: [], pengyouquan: [], discovery: [], maintop: [], splash: [], dialog: [] }
 const quiet = { group: [createGroup], vips: [cuteNumber], payment: [support], moment: [plan], pengyouquan: [feedAdvert] }
-const loud = { maintop: [plan, picture('recommend/banner.svg', 'member/signin')], splash: [plan], dialog: [plan] }
+const loud = { maintop: [picture('recommend/strip.svg', 'recommend/plan'), picture('recommend/signin.svg', 'member/signin')], splash: [plan], dialog: [plan] }
 
 /** Adverts of single pages, by the numbers that these know. */
 const sets: Record<number, AdSlotItem[]> = { 8: [plan] }
