@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { navigateByPushPayload } from '@/core/pushTarget'
 import { useEvent } from '@/platform/events'
 import { onShow, preparePage, usePage } from '@/platform/pages'
+import { useRootStore } from '@/store/root'
 import { useContactsSync } from '../contacts/useContactsSync'
 import { useConversationList } from '../conversations/useConversationList'
 import { prepareParts } from '../tabs/later'
@@ -16,6 +17,7 @@ import { useTabs } from './useTabs'
 /** The home page of the member who is signed in; another member gets a new one. */
 export function useMemberHome(launch: Launch) {
   const page = usePage()
+  const store = useRootStore()
   const { data, inited, failed, load } = useMainData(() => conversations.fetch())
   const tabs = useTabs(data, launch.tab.value)
   const connection = useConnection()
@@ -54,8 +56,16 @@ export function useMemberHome(launch: Launch) {
     if (inited.value)
       openPush()
   })
+  function refreshAssistant() {
+    if (data.value.switchs.botSub)
+      void store.refreshBotSub({ force: true })
+  }
   // It may have bought a member group, a number or a place at the top: the pages below show it when the member returns.
-  useEvent('ProxyPayPaid', () => void load())
+  useEvent('ProxyPayPaid', () => {
+    void load()
+    refreshAssistant()
+  })
+  useEvent('BotSubChanged', refreshAssistant)
   useEvent('dialogsTabDoubleTap', () => conversations.jumpToUnread())
 
   return proxyRefs({ ...tabs, ...connection, data, inited, failed, load, loaded, title, conversations, virtualContactsEnabled, contactsInSight })
