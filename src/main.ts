@@ -6,6 +6,7 @@ import { registerComponents } from './components'
 import { swallowToldFailures } from './core/callFailed'
 import { keepSiteTime } from './core/siteTime'
 import { registerAppPages } from './pages'
+import { isWithinItself } from './platform/launch'
 import { restartForNewBuild } from './platform/newBuild'
 import { siteConfig } from './siteConfig'
 import { pinia } from './store'
@@ -19,7 +20,8 @@ await storageReady
 const app = createApp(App)
 app.use(pinia)
 registerComponents(app)
-app.mount('#app')
+if (!isWithinItself())
+  app.mount('#app')
 
 // The next start may come without a network.
 if (import.meta.env.PROD)

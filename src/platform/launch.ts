@@ -25,3 +25,13 @@ export function launchQuery(): Query {
   const isHome = !asked?.path || asked.path === homePath()
   return { ...readEncodedQuery(search), ...isHome ? asked?.query : undefined }
 }
+
+/** A web page that the app shows has led back to the app. A second one there would act on the member's session. */
+export function isWithinItself(): boolean {
+  try {
+    return window.top !== window && window.top?.location.origin === location.origin
+  }
+  catch {
+    return false
+  }
+}
