@@ -1,3 +1,4 @@
+import { HandOvers } from '../server/signIn/handOvers'
 import { expect, test } from './fixtures'
 
 test('a phone signs a computer in by the code on its screen', async ({ site, member }) => {
@@ -33,6 +34,17 @@ test('only the site\'s own page opens a chat', async ({ site, member }) => {
   await web.getByRole('button', { name: '和陈默聊天' }).click()
   await expect(me.locator('.page-top')).toHaveAttribute('data-path', 'page-dialog/index')
   expect([...chats]).toEqual(['2'])
+})
+
+test('a link back into the app signs nobody else in', async ({ site, member }) => {
+  const me = await member(1)
+  const link = `${site.url}/?state=${site.app.use(HandOvers).issue(2)}`
+  await me.goto(`/#/pages/web/index?raw=1&url=${encodeURIComponent(encodeURIComponent(link))}`)
+  await me.frameLocator('.page-top iframe').locator('#start').waitFor()
+  await me.waitForLoadState('networkidle')
+  await me.goto('about:blank')
+  await me.goto('/#/page-member/index?uid=2')
+  await expect(me.locator('.page-top').getByRole('button', { name: '发消息' })).toBeVisible()
 })
 
 test('what was read in a web page takes no press of the back button afterwards', async ({ member }) => {
