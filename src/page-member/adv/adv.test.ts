@@ -118,6 +118,20 @@ it('tells the server again of a video that got no answer, before there is anothe
   expect(questions('complete')).toHaveLength(3)
 })
 
+it('shows the points of a video of which the server hears late', async () => {
+  const page = await open()
+  replies.complete = () => ({ type: 'error', message: 'wait' })
+  await page.video.watchRewardAd()
+  await vi.advanceTimersByTimeAsync(20_000)
+  counted(9)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(page.figures.userData.value).toMatchObject({ personal_contribution: 109, task_completed: 5 })
+  const { length } = asked
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(asked.slice(length).filter(({ route }) => route === 'rewardad/getUserData')).toEqual([])
+  expect(told()).toEqual(['wait'])
+})
+
 it('grows by one kind of advert after the other, keeps fifty items, and ends with the page', async () => {
   Object.assign(config, { scroll_interval: 1 })
   const page = await open()

@@ -3,7 +3,8 @@ import { normalizeMiniProgramAdUnits } from '@/utils/feedAds/units'
 
 type Fields = Record<string, unknown>
 
-const PLATFORM = 'app'
+/** what the app calls itself among those that may claim rewards */
+export const PLATFORM = 'app'
 const platformNames: Record<string, string> = { app: 'APP', wxapp: '小程序', h5: 'H5' }
 
 const numberOf = (value: unknown) => Number(value) || 0

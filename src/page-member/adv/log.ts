@@ -1,5 +1,23 @@
 import { parseRecord } from '@/core/values'
+import { type AdConfig, PLATFORM } from './config'
 import type { RewardAdSettleResult } from './record'
+
+/** What administrators look for when adverts or rewards stay away. */
+export function logConfig({ waterfallAdpids, rewardAdpids, wxappWaterfallAdpids, wxappRewardAdpids, float_link_name, ...config }: AdConfig) {
+  const { stay_reward_allow_platforms, stay_reward_platform, stay_reward_can_claim, settlement_correlation_supported, complete_debug } = config
+  console.info('[rewardad] config adpids', {
+    waterfallAdpids,
+    rewardAdpids,
+    wxappWaterfallAdpids,
+    wxappRewardAdpids,
+    float_link_name,
+    stay_reward_allow_platforms,
+    stay_reward_platform: stay_reward_platform || PLATFORM,
+    stay_reward_can_claim,
+    settlement_correlation_supported,
+    complete_debug,
+  })
+}
 
 /** What only the log shows of a settled video. */
 export function logAdReturns(label: 'complete' | 'debugComplete', payload: Partial<RewardAdSettleResult> & Record<string, unknown>) {

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { askRewardAd } from './api'
 import { readConfig } from './config'
+import { logConfig } from './log'
 import { useAdverts } from './useAdverts'
 import { useFeed } from './useFeed'
 import { useFigures } from './useFigures'
@@ -46,9 +47,8 @@ export function useAdv() {
       return
     if (!answer.refusal) {
       adConfig.value = readConfig(answer.payload)
-      const { pageTitle, rewardAdpids, waterfallAdpids, wxappRewardAdpids, wxappWaterfallAdpids } = config()
-      console.info('[rewardad] config adpids', { rewardAdpids, waterfallAdpids, wxappRewardAdpids, wxappWaterfallAdpids })
-      setTitle(pageTitle)
+      logConfig(config())
+      setTitle(config().pageTitle)
       video.restart()
       stay.resetStayRewardCountdown()
     }

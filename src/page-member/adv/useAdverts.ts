@@ -23,5 +23,8 @@ export function useAdverts() {
       core.toast(text)
   }
 
-  return { onWaterfallAdError, release: registry.release }
+  const onWaterfallAdLoad = ({ id }: DailySurpriseMessage) => console.info('[rewardad] waterfall load', id)
+  const onWaterfallAdClose = ({ id }: DailySurpriseMessage) => console.info('[rewardad] waterfall close', id)
+
+  return { onWaterfallAdLoad, onWaterfallAdClose, onWaterfallAdError, release: registry.release }
 }

@@ -9,7 +9,7 @@ import type { RewardAdSettleResult } from './record'
 import type { Figures } from './useFigures'
 
 /** The phone tells the server of each video that was watched, and the server says what it has brought. */
-export function useClientSettlement(config: () => AdConfig, { applyResult, loadUserData }: Figures, left: AbortSignal) {
+export function useClientSettlement(config: () => AdConfig, { applySettlement, awaitVideo, loadUserData }: Figures) {
   /** A video of which the server may not have heard. It is told again before there is another one. */
   let unanswered: { data: Record<string, unknown>, requestid: string } | undefined
 
@@ -22,24 +22,20 @@ export function useClientSettlement(config: () => AdConfig, { applyResult, loadU
     const answer = await postRewardAd<RewardAdSettleResult>('complete', data, { requestid, context: { callback_value, adpid } })
     if (!answer) {
       core.toast('结算请求失败，请稍后重试')
-      if (!left.aborted)
-        void loadUserData()
+      void loadUserData()
       return
     }
     unanswered = undefined
     const { payload, refusal } = answer
     if (refusal) {
       core.toast(refusalText(refusal, '结算失败，请稍后重试'))
-      // An earlier video may have been counted meanwhile.
-      if (!left.aborted)
-        void loadUserData()
+      // The server may only be waiting for the advert service's word.
+      void awaitVideo()
       return
     }
-    applyResult(payload)
+    applySettlement(payload)
     logAdReturns('complete', payload)
     core.toast(Number(payload.personal_value) > 0 ? `观看完成，贡献值 +${payload.personal_value}` : '观看完成')
-    if (payload.completed_count === undefined && !left.aborted)
-      void loadUserData()
   }
 
   return {

@@ -71,7 +71,8 @@ export function useContacts(left: AbortSignal) {
     const { has_contact, contact, order_id, pool_member_id } = answer?.payload ?? {}
     if (!answer || answer.refusal || Number(has_contact) !== 1 || !contact)
       return
-    return contactOf('public', numberOf(contact.uid), { ...contact, order_id, pool_member_id })
+    const { avatar, nickname, desc } = contact
+    return contactOf('public', numberOf(contact.uid), { avatar, nickname, desc, order_id, pool_member_id })
   }
 
   async function nextContact(): Promise<ExposureContact | undefined> {

@@ -63,7 +63,12 @@ export function useFeed({ config, removed, grown }: FeedOptions) {
 
   function buildWaterfallAdItem(): DailySurpriseMessage | undefined {
     const { waterfallAdpids: units } = config()
-    return units.length ? build({ type: 'waterfall', adpid: units[waterfallRotateIndex++ % units.length]! }) : undefined
+    if (!units.length)
+      return
+    const index = waterfallRotateIndex++ % units.length
+    const adpid = units[index]!
+    console.info('[rewardad] waterfall adpid', { adpid, index })
+    return build({ type: 'waterfall', adpid })
   }
 
   const buildRewardAdItem = () => config().rewardAdpids.length ? build({ type: 'reward' }) : undefined
@@ -87,9 +92,10 @@ export function useFeed({ config, removed, grown }: FeedOptions) {
   async function pushBatchMessages() {
     for (const message of buildChatMessages()) {
       append([message])
-      await pause(BREATH, page.signal)
+      if (!await pause(BREATH, page.signal))
+        return
     }
-    const advert = page.signal.aborted ? undefined : await buildRandomAd()
+    const advert = await buildRandomAd()
     if (page.signal.aborted)
       return
     append(advert ? [advert] : [])

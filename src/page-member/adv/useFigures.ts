@@ -1,8 +1,13 @@
 import { onScopeDispose, ref } from 'vue'
+import { pause } from '@/utils/pause'
 import { askRewardAd } from './api'
 import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from './record'
 
 const numberOf = (value: unknown) => Number(value) || 0
+const isCount = (value: unknown) => value !== null && value !== '' && Number(value) >= 0
+
+/** ms between looks for a video that is counted late; the advert service has about ten minutes */
+const patience = [2, 4, 8, 16, 32, 64, 128, 256].map(seconds => seconds * 1000)
 
 /** What the member has earned, and today's tasks. */
 export function useFigures(dailyTasks: () => number) {
@@ -40,7 +45,7 @@ export function useFigures(dailyTasks: () => number) {
   function applyResult({ current_personal_contribution, current_team_contribution, completed_count }: Partial<RewardAdSettleResult & StayRewardResult>) {
     question++
     const { personal_contribution, team_contribution, task_completed, task_remaining, task_total } = userData.value
-    const isCounted = Number(completed_count) >= 0
+    const isCounted = isCount(completed_count)
     userData.value = {
       personal_contribution: current_personal_contribution ?? personal_contribution,
       team_contribution: current_team_contribution ?? team_contribution,
@@ -50,7 +55,26 @@ export function useFigures(dailyTasks: () => number) {
     }
   }
 
-  return { userData, loadUserData, applyResult }
+  /** What a settled video brings along; a server that doesn't count in its answer is asked. */
+  function applySettlement(result: Partial<RewardAdSettleResult>) {
+    applyResult(result)
+    if (!isCount(result.completed_count))
+      void loadUserData()
+  }
+
+  /** Shows a video as soon as the server has counted it, however late it hears of it. */
+  async function awaitVideo() {
+    for (const delay of patience) {
+      if (!await pause(delay, page.signal))
+        return
+      const { task_completed } = userData.value
+      const figures = await loadUserData({ quiet: true })
+      if (figures && figures.task_completed > task_completed)
+        return
+    }
+  }
+
+  return { userData, loadUserData, applyResult, applySettlement, awaitVideo }
 }
 
 export type Figures = ReturnType<typeof useFigures>

@@ -18,7 +18,7 @@ export function useRewardVideo(config: () => AdConfig, figures: Figures) {
   const { busy: isLoading, alone } = useBusy()
   const page = new AbortController()
   onScopeDispose(() => page.abort())
-  const byClient = useClientSettlement(config, figures, page.signal)
+  const byClient = useClientSettlement(config, figures)
   const byCallback = useCallbackSettlement(figures)
   let rewardRotateIndex = 0
 
@@ -99,7 +99,7 @@ export function useRewardVideo(config: () => AdConfig, figures: Figures) {
       core.toast(refusalText(answer.refusal, '调试结算失败'))
       return
     }
-    figures.applyResult(answer.payload)
+    figures.applySettlement(answer.payload)
     logAdReturns('debugComplete', answer.payload)
     core.toast('调试结算成功', undefined, 'success')
   })
