@@ -56,7 +56,6 @@ test('a list that comes page by page leads to any letter, opens there again with
   await expect(first('M')).toBeInViewport()
   await expect(page.getByText('刷新失败，点按重试')).toBeVisible()
   await page.context().setOffline(false)
-  await page.getByText('刷新失败，点按重试').tap()
   await expect(page.getByText('刷新失败，点按重试')).toBeHidden()
 
   await phoneOf(site.app, 1001).post('member.account', { setkey: 'nickname', setvalue: '阿阿阿' })

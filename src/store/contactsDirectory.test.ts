@@ -93,6 +93,14 @@ it('opens without a network at the letter where the member was', async () => {
   expect([names(['A', 100]), directory.failed]).toEqual([[101], false])
 })
 
+it('shows what the phone has while the server takes its time', async () => {
+  await look(1000, 1012)
+  vi.mocked(get).mockReturnValue(new Promise(() => {}))
+  void startApp()
+  await look(1000, 1012)
+  expect(names(['M', 0], ['M', 11])).toEqual([1, 12])
+})
+
 it('says so when rows in sight don\'t come, and not when it only looked ahead', async () => {
   vi.mocked(get).mockRejectedValue(new CallFailed('timeout'))
   await look(0, 12)

@@ -57,6 +57,8 @@ export function useRows({ summary, scheduler, failed, outdated }: Surroundings) 
   /** What is in sight comes first; what would no longer be seen needn't come at all. */
   watch([groups, inSight, failed], () => {
     const [urgent, soon] = [missing(), missing(near)]
+    if (placeStored(urgent))
+      return
     const wanted = new Map([...soon, ...urgent].map(part => [contactPageKey(pageOf(part)), part]))
     cancel(key => !wanted.has(key))
     for (const [key, part] of wanted) {
@@ -64,6 +66,18 @@ export function useRows({ summary, scheduler, failed, outdated }: Surroundings) 
       scheduler.schedule({ key, lane, run: signal => load(part, signal) }).catch(note)
     }
   })
+
+  /** What the phone has needn't wait for its turn among the requests. Whatever else is missing is seen to once it stands. */
+  function placeStored(parts: MissingPart[]): boolean {
+    for (const part of parts) {
+      const stored = readPage(pageOf(part))
+      if (stored) {
+        place(part, stored)
+        return true
+      }
+    }
+    return false
+  }
 
   /** The scheduler has other requests, too. */
   function cancel(isUnwanted: (key: string) => boolean) {

@@ -55,5 +55,13 @@ export function useContactsSync(inited: Ref<boolean>, navkey: Ref<string>, paged
   useEvent('SyncFriendList', changed)
   useEvent('ContactStatusUpdated', changed)
 
+  // Nobody tells a phone later who took another name while it was cut off.
+  useEvent('QamSocketConnect', () => {
+    if (inSight.value)
+      void contacts.value?.refresh()
+    else
+      preload.restart()
+  })
+
   return inSight
 }
