@@ -22,7 +22,7 @@ interface TitledListOptions<Reply, Row> {
 const idOf = (row: { id?: number | string }) => row.id
 
 /** The list of a page that its replies also name. They don't say whether there is more: a full page promises it. */
-export function useTitledList<Reply extends { title?: string }, Row extends object>(
+export function useTitledList<Reply extends object, Row extends object>(
   { title: first, fetch, rows, single, fullPage, ends }: TitledListOptions<Reply, Row>,
 ) {
   const { setTitle } = usePage()
@@ -36,9 +36,9 @@ export function useTitledList<Reply extends { title?: string }, Row extends obje
         return
       }
       const reply = answer as Reply
-      if (page === 1 && reply.title) {
-        title.value = reply.title
-        setTitle(reply.title)
+      if (page === 1 && 'title' in reply && reply.title) {
+        title.value = String(reply.title)
+        setTitle(title.value)
       }
       const shown = rows(reply)
       return {
