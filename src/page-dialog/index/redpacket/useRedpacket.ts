@@ -70,8 +70,8 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
       return markRedpacketGrabedAndGotoDetail(id)
     if (shown.status !== 1 || shown.remain === 0)
       markGrabed(id)
-    // The sender sees how it goes; there is nothing in it to open.
-    else if (shown.touid && shown.touid !== chat.owner)
+    // The sender sees who has opened it, or that it came back; there is nothing in it to open.
+    if (shown.touid && shown.touid !== chat.owner)
       return openDetail(id)
     state.value = 'closed'
     packet.value = shown
