@@ -24,6 +24,7 @@ const discoveries: DiscoveryNavItem[] = [
   { name: '公域群组', url: 'group/index', icon: 'layui-icon-group text-cyan' },
   { name: '优质人脉', url: 'commission/crowd', icon: 'layui-icon-user text-pink' },
   { name: '搜一搜', url: 'search/index', icon: 'layui-icon-search text-red' },
+  { name: '短视频', url: 'player/index', icon: 'cuIcon-video text-red' },
   { name: '附近的人', url: 'ranking/nearby', icon: 'cuIcon-location text-mauve' },
   { name: '生活商城', url: 'mall/index', icon: 'cuIcon-shop text-orange' },
   { name: '人气榜', url: 'ranking/index?id=3', icon: 'i-ri-medal-line text-yellow' },
