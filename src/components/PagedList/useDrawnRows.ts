@@ -1,12 +1,10 @@
 import { useRafFn } from '@vueuse/core'
 import { computed, type Ref, ref, watch, watchEffect } from 'vue'
 
-/** that one frame adds to those that are there: a whole page would hold up a quick finger */
-const STEP = 3
 /** that are drawn as one */
-const BLOCK = 10
+const BLOCK = 5
 
-/** The rows of a long list in blocks, of which one without a change stays the same. New rows come a few at a time. */
+/** The rows of a long list in blocks, of which one without a change stays the same. Each frame draws one new row: a whole page would hold up a quick finger. */
 export function useDrawnRows<Row>(rows: Readonly<Ref<Row[]>>) {
   const drawn = ref(rows.value.length)
   const isDrawn = computed(() => drawn.value >= rows.value.length)
@@ -15,7 +13,7 @@ export function useDrawnRows<Row>(rows: Readonly<Ref<Row[]>>) {
     if (!before || length < drawn.value)
       drawn.value = length
   })
-  const { pause, resume } = useRafFn(() => drawn.value += STEP, { immediate: false })
+  const { pause, resume } = useRafFn(() => drawn.value++, { immediate: false })
   watchEffect(() => isDrawn.value ? pause() : resume())
 
   const blocks = computed<Row[][]>((before) => {
