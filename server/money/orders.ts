@@ -2,6 +2,7 @@ import type { Data } from '../base/database'
 import type { Account, Order } from '../data/credit'
 import type { GoodsOf, KindName } from './orderKinds'
 import { randomInt } from 'node:crypto'
+import { staticUrl } from '../base/addresses'
 import { dayText, now } from '../base/dates'
 import { codeOf } from '../base/errors'
 import { balanceOf, move, orders, orderStates } from '../data/credit'
@@ -31,7 +32,7 @@ export const newTid = () => dayText(now()).replaceAll('-', '') + String(randomIn
 export function createOrder<Name extends KindName>(data: Data, given: Given<Name>): Order {
   if (!Number.isSafeInteger(given.cents) || given.cents <= 0)
     throw new Refusal('金额无效')
-  return data.add(orders, { price: given.cents, ...given, tid: newTid(), addtime: now() })
+  return data.add(orders, { price: given.cents, cover: staticUrl('logo.svg'), ...given, tid: newTid(), addtime: now() })
 }
 
 export const findOrder = (data: Data, tid: string) => data.find(orders, { tid })

@@ -1,6 +1,5 @@
 import type { RealNameInfo } from '../../src/pages/authente/index/record'
 import type { Routes } from '../routing'
-import { staticUrl } from '../base/addresses'
 import { faceDuties } from '../data/identities'
 import { Documents } from '../members/documents'
 import { Faces } from '../members/faces'
@@ -23,7 +22,7 @@ export const routes: Routes = {
   'authentication/getVideoCertifyId'(call) {
     const { uid } = signedIn(call)
     if (faceDutyOf(call.data, uid)?.paid === false) {
-      const { tid } = createOrder(call.data, { uid, kind: 'facecheck', goods: null, title: '视频实名认证', cover: staticUrl('logo.svg'), cents: FACE_FEE })
+      const { tid } = createOrder(call.data, { uid, kind: 'facecheck', goods: null, title: '视频实名认证', cents: FACE_FEE })
       return success('', { pay_required: 1, tid })
     }
     return success('请完成视频认证', { certifyId: call.use(Faces).issue({ uid, passed: false }) })

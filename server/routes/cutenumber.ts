@@ -1,7 +1,6 @@
 import type { CuteNumberItem, CuteNumbers } from '../../src/page-member/cutenumber/record'
 import type { Call, Routes } from '../routing'
 import { and, asc, eq, gt, notInArray, sql } from 'drizzle-orm'
-import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { orders, orderStates } from '../data/credit'
 import { cuteNumbers } from '../data/cuteNumbers'
@@ -60,7 +59,6 @@ export const routes: Routes = {
       kind: 'cutenumber',
       goods: { id },
       title: `靓号 ${numbers}`,
-      cover: staticUrl('logo.svg'),
       cents,
       expires: now() + SECONDS_TO_PAY,
     })

@@ -45,7 +45,6 @@ function order({ data, params }: Call, member: Member) {
     kind: 'upgradevip',
     goods: { groupid },
     title: `${title} 12个月`,
-    cover: staticUrl('logo.svg'),
     cents,
     points: credit1LevelUp * 100,
   })
