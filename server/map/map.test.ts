@@ -11,3 +11,12 @@ it('finds a place by its name, wherever it is, and again by its position', async
   expect(await send(app, `/ws/geocoder/v1/?location=${lat},${lng}`)).toMatchObject({ status: 0, result: { ad_info: { city: '上海市' } } })
   expect(await send(app, '/ws/geocoder/v1/?location=here')).not.toMatchObject({ status: 0 })
 })
+
+it.each([
+  ['公园', '路公园'],
+  ['西湖', '西湖'],
+])('"%s" finds the nearest place that is called so first', async (keyword, title) => {
+  const [app] = start()
+  const { data: [first] } = await send<Found>(app, `/ws/place/v1/search?keyword=${encodeURIComponent(keyword)}&boundary=nearby(30.25,120.15,1000,1)`)
+  expect(first?.title).toContain(title)
+})

@@ -47,9 +47,11 @@ export function placesNear(point: Place, blocks = NEAR): TownPlace[] {
     .sort((one, other) => distance(point, one) - distance(point, other))
 }
 
-/** Places of the neighbourhood, and sights wherever they are. */
+/** Places of the neighbourhood, and sights wherever they are: the nearest of those that are called so, then those in a place that is. */
 export function search(keyword: string, point: Place): TownPlace[] {
   const sights = landmarks.map(({ title, province, city, district, lat, lng }) => ({ title, lat, lng, address: `${province === city ? '' : province}${city}${district}` }))
-  const isMeant = ({ title, address }: TownPlace) => `${address}${title}`.includes(keyword)
-  return [...sights.filter(isMeant), ...placesNear(point, 2 * NEAR).filter(isMeant)]
+  const isCalled = ({ title }: TownPlace) => title.includes(keyword)
+  return [...sights, ...placesNear(point, 2 * NEAR)]
+    .filter(place => isCalled(place) || `${place.address}${place.title}`.includes(keyword))
+    .sort((one, other) => Number(isCalled(other)) - Number(isCalled(one)) || distance(point, one) - distance(point, other))
 }
