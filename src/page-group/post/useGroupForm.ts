@@ -5,7 +5,7 @@ import type { GroupSettingsReply } from '@/core/groups/record'
 import { positiveInteger } from '@/core/positiveInteger'
 import { toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
-import { onLoad, onShow, usePage } from '@/platform/pages'
+import { closeCovered, onLoad, onShow, usePage } from '@/platform/pages'
 import { isGroup, loadGroup, newGroup, readGroup, saveGroup } from '../groupSettings'
 import { chosenTags } from './choices'
 import { useGroupPictures } from './useGroupPictures'
@@ -121,7 +121,11 @@ export function useGroupForm() {
     savedNotice = notice
     pictures.saved()
     core.toast(String(reply.message ?? ''), reply.redirect)
-    return !id.value && Boolean(reply.redirect)
+    if (id.value || !reply.redirect)
+      return false
+    // Nobody who comes back from the new group wants to choose friends for another one.
+    void closeCovered('page-group/create')
+    return true
   }
 
   return { gid, id, data, postdata, failed, saving, noticeChange, pictures, load, noticeSave, doGroupPost }

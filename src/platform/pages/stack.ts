@@ -137,9 +137,10 @@ export function goBack(delta = 1): Promise<boolean> {
   })
 }
 
-/** Leaves nothing but the home page beneath the one on top. */
-export function closeCovered(): Promise<void> {
-  return inOrder(() => change(entries.value.filter((page, index, { length }) => index === length - 1 || page.path === homePath()), false))
+/** Leaves nothing but the home page beneath the one on top, or closes only the pages of that path there. */
+export function closeCovered(path?: string): Promise<void> {
+  const stays = (page: OpenPage) => path === undefined ? page.path === homePath() : page.path !== path
+  return inOrder(() => change(entries.value.filter((page, index, { length }) => index === length - 1 || stays(page)), false))
 }
 
 /** A back from a page that stands alone: the home page afresh. False when the page refuses. */
