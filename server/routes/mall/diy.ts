@@ -11,6 +11,9 @@ const noPage: DiyPage = { title: '', configs: {}, pagediy: { id: 0, items: [] } 
 
 const goodsOnPage = 10
 
+/** The sample members have shopped before, who registers has not. */
+const lastCustomer = 9
+
 /** The orders are the web mall's, where each member has others. */
 function countersOf(uid: number): DiyCounters {
   const pick = sequence(uid * 7919)
@@ -54,7 +57,7 @@ export const routes: Routes = {
         credit1: amount('credit1'),
         credit2: amount('credit2'),
       },
-      total: countersOf(uid),
+      total: uid > lastCustomer ? {} : countersOf(uid),
     }
   },
 }

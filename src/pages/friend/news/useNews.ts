@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { emit } from '@/platform/events'
+import { emit, useEvent } from '@/platform/events'
 import { onShow } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
 import type { FriendNews } from './record'
@@ -14,5 +14,6 @@ export function useNews() {
   }
 
   onShow(initData)
+  useEvent('SRmakefriend', initData)
   return { data, failed, initData }
 }
