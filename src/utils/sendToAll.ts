@@ -6,6 +6,7 @@ import { emit } from '@/platform/events'
 import { newId } from '@/platform/newId'
 import { plainTextToChatHtml } from './chat/chatText'
 import { failReasonOf } from './failReason'
+import { pause } from './pause'
 
 interface Part {
   highmode: number
@@ -27,8 +28,6 @@ const MANY = 250
 /** ms between the attempts while the line is cut */
 const PAUSES = [1000, 2000, 4000, 8000]
 
-const wait = async (ms: number) => ms && new Promise(resolve => setTimeout(resolve, ms))
-
 /** One after the other, since the server sees a person writing. Somebody counts as reached when everything arrived; why others didn't stands in `reasons`. */
 export async function sendToAll(uids: number[], { text, picture }: Broadcast, onProgress: (nth: number) => void) {
   const parts: Part[] = [
@@ -44,7 +43,7 @@ export async function sendToAll(uids: number[], { text, picture }: Broadcast, on
       troubles.push(await postOne(cid, part, post))
     reasons.push(...troubles.filter(Boolean).slice(0, 1))
     if (uids.length > MANY)
-      await wait(PAUSE)
+      await pause(PAUSE)
   }
   return { reached: uids.length - reasons.length, missed: reasons.length, reasons }
 }
@@ -60,8 +59,9 @@ function insistent(sender: number): Post {
   return async (data) => {
     const requestid = newId()
     let reply: unknown
-    for (const pause of [0, ...isPatient ? PAUSES : []]) {
-      await wait(pause)
+    for (const delay of [0, ...isPatient ? PAUSES : []]) {
+      if (delay)
+        await pause(delay)
       // Somebody else may have signed in while the network was away.
       if (core.userinfo.uid !== sender)
         throw new CallFailed('session')

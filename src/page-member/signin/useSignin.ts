@@ -5,6 +5,7 @@ import type { ServerReply } from '@/core/record'
 import { twoDigits } from '@/core/texts'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { pause } from '@/utils/pause'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { rewardAdDeviceId } from '@/utils/rewardAd/deviceId'
 import type { RewardAdPayload } from '@/utils/rewardAd/record'
@@ -92,7 +93,7 @@ export function useSignin() {
     if (!await core.confirm(content, '自动签约广告主投放', { confirmText: '是', cancelText: '否', ask: true }))
       return
     core.toast(await signAutoPlace())
-    await new Promise(resolve => setTimeout(resolve, 600))
+    await pause(600)
   }
 
   async function signAutoPlace(): Promise<string> {

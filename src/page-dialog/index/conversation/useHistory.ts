@@ -2,6 +2,7 @@ import { nextTick, watch } from 'vue'
 import { core } from '@/core'
 import { isCutOff } from '@/utils/connection'
 import { readCard } from '@/core/messageCards'
+import { pause } from '@/utils/pause'
 import type { HistoryPage } from './record'
 import { receiveMessages } from './rows'
 import { type Messages, rowsKept } from './useMessages'
@@ -38,7 +39,7 @@ export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, 
     }
     catch {
       // The member has been told; scrolling on asks again, but not at every pixel.
-      await new Promise(resolve => setTimeout(resolve, retryPause))
+      await pause(retryPause)
     }
     finally {
       chat.loadingHistory = false

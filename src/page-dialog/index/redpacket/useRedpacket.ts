@@ -3,6 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 import { preparePage, usePage } from '@/platform/pages'
+import { pause } from '@/utils/pause'
 import type { RedPacket } from '@/utils/record'
 import { isAlreadyClaimedError } from '@/utils/redpacket'
 import { findRedpacket } from '../conversation/rows'
@@ -13,8 +14,6 @@ export type OpenedPacket = RedPacket & { hasgrabed: boolean }
 /** The coin turns at least once, and the packet needs a moment to open. */
 const TURN_MILLISECONDS = 900
 const OPENING_MILLISECONDS = 450
-
-const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
 /** The red packet that the member has tapped in the conversation, until it is open. */
 export function useRedpacket({ chat, DialogCache }: Conversation) {
@@ -100,10 +99,10 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
       return core.toast('无效的红包信息')
     state.value = 'turning'
     try {
-      const [reply] = await Promise.all([core.get('redpacket/grab', { id }), wait(TURN_MILLISECONDS)])
+      const [reply] = await Promise.all([core.get('redpacket/grab', { id }), pause(TURN_MILLISECONDS)])
       if (core.isSuccess(reply)) {
         state.value = 'open'
-        await wait(OPENING_MILLISECONDS)
+        await pause(OPENING_MILLISECONDS)
         markRedpacketGrabedAndGotoDetail(id)
       }
       else if (isAlreadyClaimedError(reply)) {

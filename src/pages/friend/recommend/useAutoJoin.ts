@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, type Ref, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { isRecord, toInteger } from '@/core/values'
+import { pause } from '@/utils/pause'
 import type { JoiningPreview } from './record'
 import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './tally'
 
@@ -25,8 +26,6 @@ interface Options {
 const LONGEST_WAIT = 5000
 const DIALOG_DELAY = 220
 const LAST_ATTEMPT = 90
-
-const pause = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
 
 /**
  * Brings friends into the group without asking them. Every run has a number, by which its replies, questions and

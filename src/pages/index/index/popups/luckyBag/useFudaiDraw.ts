@@ -6,6 +6,7 @@ import { isRecord, toInteger } from '@/core/values'
 import { isCovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { pause } from '@/utils/pause'
 import { today } from '../today'
 import type { FudaiInfo, FudaiPrize } from './record'
 
@@ -83,7 +84,7 @@ export function useFudaiDraw(closed: () => void) {
           throw error
         return undefined
       }),
-      new Promise(resolve => setTimeout(resolve, TURN_MILLISECONDS)),
+      pause(TURN_MILLISECONDS),
     ])
     if (!core.isSuccess(reply)) {
       state.status = 'closed'
