@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 
 const thumbnail = /^\?imageMogr2\/thumbnail\/(\d{2,4})x(\d{2,4})$/
-const still = /^(?:\/[\w-]+)+\.(?:jpg|png|webp)$/
+const still = /^(?:\/[\w-]+)+\.(?:jpg|png|webp|svg)$/
 
 /** In pixels, as it is seen: phones store pictures lying on their side. Nothing for what is no picture. */
 export async function pictureSize(file: string): Promise<{ width: number, height: number } | undefined> {
