@@ -1,10 +1,26 @@
 import { useRafFn } from '@vueuse/core'
 import { computed, type Ref, ref, watch, watchEffect } from 'vue'
 
-/** that are drawn as one */
-const BLOCK = 5
+/** that are drawn as one; fills lines of one, two or three columns */
+const ROWS_IN_BLOCK = 6
+const BLOCKS_IN_SECTION = 10
 
-/** The rows of a long list in blocks, of which one without a change stays the same. Each frame draws one new row: a whole page would hold up a quick finger. */
+/** Parts without a change stay the same, so that whoever draws them needn't look at them. */
+function divide<Item>(items: readonly Item[], size: number, before: Item[][] = []): Item[][] {
+  return Array.from({ length: Math.ceil(items.length / size) }, (_, index) => {
+    const part = items.slice(index * size, (index + 1) * size)
+    const known = before[index]
+    return known?.length === part.length && known.every((item, place) => item === part[place]) ? known : part
+  })
+}
+
+/** What so many rows take while nobody has seen them. As a variable, the number would be handed on to the rows, and each new one would have the others styled anew. */
+export const unseenHeight = (rows: number) => ({ containIntrinsicHeight: `auto calc(${rows} / var(--columns, 1) * var(--row-height, 72px))` })
+
+/**
+ * The rows of a long list, in sections of blocks: however long it is, a new row changes little of it.
+ * Each frame draws one: a whole page would hold up a quick finger.
+ */
 export function useDrawnRows<Row>(rows: Readonly<Ref<Row[]>>) {
   const drawn = ref(rows.value.length)
   const isDrawn = computed(() => drawn.value >= rows.value.length)
@@ -16,14 +32,8 @@ export function useDrawnRows<Row>(rows: Readonly<Ref<Row[]>>) {
   const { pause, resume } = useRafFn(() => drawn.value++, { immediate: false })
   watchEffect(() => isDrawn.value ? pause() : resume())
 
-  const blocks = computed<Row[][]>((before) => {
-    const shown = rows.value.slice(0, drawn.value)
-    return Array.from({ length: Math.ceil(shown.length / BLOCK) }, (_, index) => {
-      const block = shown.slice(index * BLOCK, (index + 1) * BLOCK)
-      const known = before?.[index]
-      return known?.length === block.length && known.every((row, place) => row === block[place]) ? known : block
-    })
-  })
+  const blocks = computed<Row[][]>(before => divide(rows.value.slice(0, drawn.value), ROWS_IN_BLOCK, before))
+  const sections = computed<Row[][][]>(before => divide(blocks.value, BLOCKS_IN_SECTION, before))
 
-  return { blocks, isDrawn }
+  return { sections, isDrawn }
 }
