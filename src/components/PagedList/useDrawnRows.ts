@@ -2,7 +2,7 @@ import { useRafFn } from '@vueuse/core'
 import { computed, type Ref, ref, watch, watchEffect } from 'vue'
 
 /** that are drawn as one; fills lines of one, two or three columns */
-const ROWS_IN_BLOCK = 6
+export const ROWS_IN_BLOCK = 6
 const BLOCKS_IN_SECTION = 10
 
 /** Parts without a change stay the same, so that whoever draws them needn't look at them. */
@@ -14,8 +14,10 @@ function divide<Item>(items: readonly Item[], size: number, before: Item[][] = [
   })
 }
 
-/** What so many rows take while nobody has seen them. As a variable, the number would be handed on to the rows, and each new one would have the others styled anew. */
-export const unseenHeight = (rows: number) => ({ containIntrinsicHeight: `auto calc(${rows} / var(--columns, 1) * var(--row-height, 72px))` })
+/** What so many rows take while they aren't in sight, guessed if need be. As a variable, the number would be handed on to the rows, and each new one would have the others styled anew. */
+export const unseenHeight = (rows: number, known?: number) => ({
+  containIntrinsicHeight: `auto ${known ? `${known}px` : `calc(${rows} / var(--columns, 1) * var(--row-height, 72px))`}`,
+})
 
 /**
  * The rows of a long list, in sections of blocks: however long it is, a new row changes little of it.
