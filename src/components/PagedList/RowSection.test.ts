@@ -1,0 +1,38 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import RowSection from './RowSection.vue'
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+it('gives up rows far from the screen, keeps their place, and brings them back one by one', async () => {
+  let tell: (entries: unknown[]) => void = () => {}
+  vi.stubGlobal('IntersectionObserver', vi.fn(function (told: typeof tell) {
+    tell = told
+    return { observe() {}, disconnect() {} }
+  }))
+  vi.useFakeTimers()
+  const section = mount(RowSection<number>, {
+    attachTo: document.body,
+    props: { blocks: [[1, 2], [3, 4]], keyOf: row => row, look: 'cells' },
+    slots: { default: ({ row }: { row: number }) => String(row) },
+  })
+  await nextTick()
+  const stands = (top: number) => tell([{ boundingClientRect: { top, bottom: top + 400, height: 400 }, rootBounds: { top: -20_000, bottom: 20_800 } }])
+
+  stands(-30_000)
+  await vi.advanceTimersByTimeAsync(100)
+  expect(section.text()).toBe('')
+  expect(section.attributes('style')).toContain('height: 400px')
+
+  stands(-15_000)
+  await vi.advanceTimersToNextFrame()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(section.text()).toBe('1')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(section.text()).toBe('1234')
+  expect(section.attributes('style')).not.toContain('height: 400px')
+})
