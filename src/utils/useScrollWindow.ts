@@ -3,7 +3,7 @@ import { type Ref, shallowRef } from 'vue'
 /** px that are drawn beyond either edge of the screen, so that a quick finger doesn't outrun the rows */
 const spare = 576
 /** px by which the drawn part moves on at once: little, so that no frame has much to do */
-const step = 144
+const step = 60
 /** px that are drawn before anybody has scrolled */
 const atFirst = 2160
 
