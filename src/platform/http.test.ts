@@ -21,12 +21,21 @@ it('puts the data of a GET into the query and that of a POST into the body', asy
 
 it.each([
   ['{"a":1}', 500, undefined, { a: 1 }],
-  ['<p>busy</p>', 502, undefined, '<p>busy</p>'],
-  ['', 200, undefined, ''],
+  ['ok', 200, undefined, 'ok'],
   ['{"a":1}', 200, 'text', '{"a":1}'],
-] as const)('any status is a reply: %s', async (body, status, dataType, data) => {
+] as const)('JSON of any status is a reply, and so is text: %s', async (body, status, dataType, data) => {
   answer(body, status)
   expect(await request({ url: 'https://site.test/', dataType })).toMatchObject({ status, data })
+})
+
+it.each([
+  ['<html>502 Bad Gateway</html>', 502],
+  ['busy', 503],
+  ['\n<!DOCTYPE html><p>Back soon', 200],
+  ['', 200],
+])('what a proxy says for the server is none: %s', async (body, status) => {
+  answer(body, status)
+  await expect(request({ url: 'https://site.test/' })).rejects.toMatchObject({ reason: 'network' })
 })
 
 it('tells why no reply came', async () => {

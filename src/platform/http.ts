@@ -1,5 +1,5 @@
 import { takeAskedAhead } from './askedAhead'
-import { HttpFailure, parseBody, pieceLength, readReply, withQuery, type HttpReply } from './httpReply'
+import { HttpFailure, parseBody, pieceLength, readReply, refuseErrorPage, withQuery, type HttpReply, type RawReply } from './httpReply'
 import { parseLongJson } from './longJson'
 
 export { uploadFile } from './upload'
@@ -19,9 +19,10 @@ export interface RequestOptions {
 
 const TIMEOUT = 60000
 
-function parse(text: string, dataType?: 'json' | 'text') {
-  const isLong = dataType !== 'text' && text.length > pieceLength
-  return isLong ? parseLongJson(text).catch(() => text) : parseBody(text, dataType)
+async function parse({ status, text }: RawReply): Promise<unknown> {
+  const data = text.length > pieceLength ? await parseLongJson(text).catch(() => text) : parseBody(text)
+  refuseErrorPage(status, data)
+  return data
 }
 
 export async function request(options: RequestOptions): Promise<HttpReply> {
@@ -46,7 +47,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
       keepalive,
       signal: controller.signal,
     }).then(readReply))
-    return { status: reply.status, data: await parse(reply.text, dataType), headers: reply.headers }
+    return { status: reply.status, data: dataType === 'text' ? reply.text : await parse(reply), headers: reply.headers }
   }
   catch (error) {
     throw new HttpFailure(late ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)

@@ -29,7 +29,7 @@ export async function readReply(response: Response): Promise<RawReply> {
   return { status: response.status, text: text + decoder.decode(), headers: response.headers }
 }
 
-/** No reply arrived. Any HTTP status is a reply. */
+/** No reply arrived. JSON is a reply whatever its HTTP status; the error page of a proxy is none. */
 export class HttpFailure extends Error {
   readonly reason: 'network' | 'timeout' | 'abort'
 
@@ -56,13 +56,17 @@ export function withQuery(url: string, data: Record<string, unknown>): string {
   return [address + joint + query, ...anchor].join('#')
 }
 
-export function parseBody(text: string, dataType: 'json' | 'text' = 'json'): unknown {
-  if (dataType === 'text')
-    return text
+export function parseBody(text: string): unknown {
   try {
     return JSON.parse(text)
   }
   catch {
     return text
   }
+}
+
+/** Throws for what the server hasn't written itself: whatever stands before it answers so while it restarts. */
+export function refuseErrorPage(status: number, data: unknown): void {
+  if (typeof data === 'string' && (status >= 400 || !data.trim() || /^\s*<(?:!doctype|html)\b/i.test(data)))
+    throw new HttpFailure('network')
 }

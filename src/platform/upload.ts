@@ -1,4 +1,4 @@
-import { HttpFailure, parseBody, textPairs, type HttpReply } from './httpReply'
+import { HttpFailure, parseBody, refuseErrorPage, textPairs, type HttpReply } from './httpReply'
 
 export interface UploadOptions {
   url: string
@@ -57,7 +57,7 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
   const abort = () => call.abort()
   signal?.addEventListener('abort', abort)
   try {
-    return await new Promise<HttpReply>((resolve, reject) => {
+    const reply = await new Promise<HttpReply>((resolve, reject) => {
       call.onload = () => resolve({
         status: call.status,
         data: parseBody(call.responseText),
@@ -76,6 +76,8 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
         call.setRequestHeader(key, value)
       call.send(form)
     })
+    refuseErrorPage(reply.status, reply.data)
+    return reply
   }
   finally {
     signal?.removeEventListener('abort', abort)
