@@ -9,8 +9,9 @@ import { enter } from '../server/chat/conversations'
 import { say } from '../server/chat/messages'
 import { findMember } from '../server/data/members'
 import { HandOvers } from '../server/signIn/handOvers'
+import { Accent } from '../server/site/accent'
 
-/** A server of the test's own, with fresh sample data. */
+/** A server of the test's own, with fresh sample data. It speaks with the ACCENT of the environment. */
 export class Site {
   readonly app: OrvaneServer
   url = ''
@@ -20,6 +21,7 @@ export class Site {
 
   constructor() {
     this.app = createApp({ dist: 'dist', development: true })
+    this.app.use(Accent).speak(process.env.ACCENT)
   }
 
   get data() {

@@ -25,6 +25,7 @@ import { webPayments } from './money/webPayments'
 import { routes } from './routes'
 import { Refusal, routeName } from './routing'
 import { findSession, memberOf } from './signIn/sessions'
+import { Accent } from './site/accent'
 import { protection, serveFiles } from './site/files'
 import { discardBody, discardFiles, isForm, LONGEST_FORM, receiveForm } from './site/forms'
 import { checkPace } from './site/limits'
@@ -142,7 +143,7 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
   }
 
   return settled(route, async () => {
-    const params = await receive().catch(async (refusal: unknown) => {
+    const params = await receive().then(params => use(Accent).heard(params), async (refusal: unknown) => {
       await discardBody(request)
       throw refusal
     })
@@ -168,13 +169,15 @@ export function createApp(options: Options = {}): OrvaneServer {
 
   async function callRoute(c: ApiContext, name = c.req.query('r') ?? '') {
     const route = routeName(name)
+    if (!use(Accent).knows(route))
+      return c.html('<h1>404 Not Found</h1>', 404)
     const fault = await use(Faults).meet(route)
     const reply = fault?.reply ?? (fault?.broken ? undefined : await answer(server, c.req.raw, senderOf(c.req.raw, c.env?.incoming?.socket.remoteAddress), route))
     if (fault?.broken || fault?.lost) {
       c.env?.incoming?.socket.destroy()
       return c.body(null)
     }
-    const body = toReader(JSON.stringify(reply ?? null), originOf(c.req.raw))
+    const body = toReader(use(Accent).said(reply), originOf(c.req.raw))
     return c.body(body, 200, { 'content-type': 'application/json; charset=utf-8', 'content-length': String(Buffer.byteLength(body)) })
   }
 

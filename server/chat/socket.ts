@@ -13,6 +13,7 @@ import { members } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { text, whole } from '../routing'
 import { sessionOfSignature } from '../signIn/sessions'
+import { Accent } from '../site/accent'
 import { watchCaller } from './calls'
 
 const HANDSHAKE_MILLISECONDS = 5000
@@ -54,6 +55,7 @@ const mayDisturb = (data: Data, from: number, peer: number) => !hasBlocked(data,
 /** Speaks with one phone until its socket closes. */
 function serve(socket: WebSocket, origin: string, server: Server) {
   const { data } = server
+  const accent = server.use(Accent)
   let connection: Connection | undefined
   let alive = true
   let lastTyping = 0
@@ -64,15 +66,18 @@ function serve(socket: WebSocket, origin: string, server: Server) {
     const session = sessionOfSignature(data, text(frame.fromId))
     if (!session || session.uid !== whole(frame.Data?.UserId))
       return socket.close(NORMAL_CLOSE, 'signature')
+    const numbered = !accent.has('strict')
     connection = {
       uid: session.uid,
       session: session.token,
       send(event, id) {
-        send({ method: 'message', type: 0, id, data: { message: JSON.stringify(event) } })
+        send({ method: 'message', type: 0, ...numbered && { id }, data: { message: accent.said(event) } })
+        if (!numbered && id)
+          data.outbox.received(session.uid, id)
       },
       close: () => socket.close(NORMAL_CLOSE, 'session'),
     }
-    send({ method: 'User/Connect', type: 1, numbered: true, data: {} })
+    send({ method: 'User/Connect', type: 1, ...numbered && { numbered }, data: {} })
     data.outbox.open(connection)
   }
 
