@@ -37,7 +37,7 @@ test('a code signs in after one slider check; wrong secrets keep what was typed'
 
   await page.getByText('验证码登录').click()
   await page.getByText('获取验证码').click()
-  await solveSlider(page, site)
+  await solveSlider(page)
   await expect(page.getByText(/^\d+s$/)).toBeVisible()
 
   const code = page.getByPlaceholder('输入收到的验证码')

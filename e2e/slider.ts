@@ -1,18 +1,13 @@
 import type { Page } from '@playwright/test'
-import type { Site } from './fixtures'
-import { SliderChecks } from '../server/signIn/slider/checks'
-import { expect } from './fixtures'
 
-/** Drags the piece of the slider check to where it belongs. */
-export async function solveSlider(page: Page, site: Site) {
+/** Drags the piece of the slider check over its hole. */
+export async function solveSlider(page: Page) {
   const handle = page.getByRole('slider')
-  await expect(page.locator('.piece')).toBeVisible()
+  const box = async (name: string) => (await page.locator(name).boundingBox())!
   const { x, y, width } = (await handle.boundingBox())!
   const track = (await handle.locator('..').boundingBox())!
-  const picture = (await page.locator('.picture').boundingBox())!
-  const piece = (await page.locator('.piece').boundingBox())!
-  const pictureWidth = await page.locator('.picture img').first().evaluate((image: HTMLImageElement) => image.naturalWidth)
-  const way = site.app.use(SliderChecks).latest()! * picture.width / pictureWidth / (picture.width - piece.width) * (track.width - width)
+  const [picture, piece, hole] = [await box('.picture'), await box('.piece'), await box('.hole')]
+  const way = (hole.x - picture.x) / (picture.width - piece.width) * (track.width - width)
   await page.mouse.move(x + 10, y + 10)
   await page.mouse.down()
   await page.mouse.move(x + 10 + way, y + 10, { steps: 8 })

@@ -8,7 +8,6 @@ import { WebSocket } from 'ws'
 import { changeMember, findMember } from '../data/members'
 import { type Phone, phone, start, visit } from '../testing'
 import { Codes } from './codes'
-import { SliderChecks } from './slider/checks'
 
 let app: OrvaneServer
 let member: Phone
@@ -82,16 +81,11 @@ describe('guessing', () => {
     expect(await visit(app, 'auth.resetpassword', { mobile, regcode, password: 'stolen1', verifycode })).toMatchObject({ type: 'error' })
   })
 
-  it('the slider gives one try a puzzle, and a pass one code', async () => {
-    const puzzle = (authkey: string) => visit<{ id: string }>(app, `auth.slider&authkey=${authkey}`)
-    const solve = (id: string, authkey = 'page') => visit(app, 'auth.slider', { id, authkey, left: app.use(SliderChecks).latest() })
-    const { id } = await puzzle('page')
-    expect(await solve(id, 'other')).toMatchObject({ type: 'error' })
-    expect(await solve(id)).toMatchObject({ type: 'error' })
-
-    const next = await puzzle('page')
-    expect(await solve(next.id)).toMatchObject({ type: 'success' })
-    expect([app.use(SliderChecks).spendPass('page'), app.use(SliderChecks).spendPass('page')]).toEqual([true, false])
+  it('codes that bother a number end after a while; others get theirs', async () => {
+    const ask = (mobile: string) => visit(app, 'auth.code', { mobile, regcode: '86', fromreg: 1 })
+    const replies = await Promise.all(Array.from({ length: 11 }, () => ask('13912345678')))
+    expect(replies.filter(({ type }) => type === 'success')).toHaveLength(10)
+    expect(await ask('13912345679')).toMatchObject({ type: 'success' })
   })
 })
 

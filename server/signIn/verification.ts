@@ -1,21 +1,22 @@
+import type { Limit } from '../base/pace'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
+import { Pace } from '../base/pace'
 import { isPassword } from '../base/passwords'
 import { Refusal, text } from '../routing'
 import { Codes } from './codes'
 import { Guesses } from './guesses'
 import { recipient } from './numbers'
-import { SliderChecks } from './slider/checks'
 
-/** Whose slider check counts: the member's, or that of a visitor's sign-in page. */
-export const checkKeyOf = ({ member, params }: Call) => member ? `member ${member.uid}` : text(params.authkey)
+/** Whoever reads the messages pays for them or is bothered by them; behind one address there may be a whole office. */
+const toOneNumber: Limit = { most: 10, minutes: 60 }
+const fromOneAddress: Limit = { most: 100, minutes: 60 }
 
-export function sendCode(call: Call, mobile: string, regcode: string) {
+export function sendCode({ use, address }: Call, mobile: string, regcode: string) {
   const to = recipient(mobile, regcode)
-  // A page shows the check once, and a password reset asks without it.
-  if (!call.use(SliderChecks).spendPass(checkKeyOf(call)) && !call.use(Codes).allowUnchecked(to, call.address))
+  if (!use(Pace).allow(`codes to ${to}`, toOneNumber) || !use(Pace).allow(`codes from ${address}`, fromOneAddress))
     throw new Refusal('获取验证码过于频繁，请稍后再试')
-  call.use(Codes).send(to)
+  use(Codes).send(to)
 }
 
 /** Whether this is the code that was sent to the number; it works once. */

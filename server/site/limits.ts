@@ -24,7 +24,6 @@ const ofAddresses: Record<string, Limit> = {
   'auth/code': { most: 60, minutes: 10 },
   'auth/getavatar': { most: 100, minutes: 10 },
   'auth/register': { most: 100, minutes: 10 },
-  'auth/slider': { most: 300, minutes: 10 },
   'robot/postchat': { most: 200, minutes: 10 },
 }
 

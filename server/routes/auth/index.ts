@@ -1,12 +1,9 @@
-import type { SliderPuzzle } from '../../../src/components/SliderCheck/record'
 import type { AvatarReply, SignInConfig } from '../../../src/pages/auth/index/record'
 import type { Routes } from '../../routing'
 import { randomUUID } from 'node:crypto'
 import { Refusal, success, text, whole } from '../../routing'
-import { Guesses } from '../../signIn/guesses'
 import { findByMobile, findByName, isMobile, regcodeOf } from '../../signIn/numbers'
-import { SliderChecks } from '../../signIn/slider/checks'
-import { checkKeyOf, sendCode } from '../../signIn/verification'
+import { sendCode } from '../../signIn/verification'
 import { documents } from '../../site/documents'
 import { registration } from './register'
 
@@ -29,19 +26,6 @@ export const routes: Routes = {
     if (!member)
       throw new Refusal('用户不存在')
     return success('', { data: { avatar: member.avatar } })
-  },
-
-  async 'auth/slider'(call) {
-    const key = checkKeyOf(call)
-    if (!key)
-      throw new Refusal('参数错误')
-    if (call.method === 'GET')
-      return await call.use(SliderChecks).ask(key) satisfies SliderPuzzle
-    const right = call.use(Guesses).begin('', call.address)
-    if (!call.use(SliderChecks).solve(text(call.params.id), key, whole(call.params.left)))
-      throw new Refusal('没有对准，请再试一次')
-    right()
-    return success('验证通过')
   },
 
   'auth/code'(call) {

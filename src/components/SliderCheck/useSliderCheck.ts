@@ -9,12 +9,16 @@ export function useSliderCheck() {
   const asking = ref(false)
   let settle = (_passed: boolean) => {}
 
+  function show() {
+    asking.value = true
+  }
+
   /** Shows the check unless it has been passed; false when the member closes it. */
   function pass(): Promise<boolean> {
     if (passed.value)
       return Promise.resolve(true)
     settle(false)
-    asking.value = true
+    show()
     return new Promise((resolve) => { settle = resolve })
   }
 
@@ -29,5 +33,5 @@ export function useSliderCheck() {
     settle(false)
   }
 
-  return { passed, asking, pass, verifyRes, hide }
+  return { passed, asking, show, hide, pass, verifyRes }
 }

@@ -1,55 +1,42 @@
-import { computed, onMounted, onUnmounted, ref, shallowRef } from 'vue'
-import { core } from '@/core'
-import type { SliderPuzzle } from './record'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { makePuzzle, size } from './puzzle'
 
 /** how far an arrow key moves the piece, in parts of the way */
 const STEP = 0.01
+/** of the picture, by which a finger may miss */
+const TOLERANCE = 10
 
-/** The puzzle of the slider check: the piece follows the finger, and the server says whether it is in its place. */
-export function useSliderPuzzle(authkey: () => string | undefined, succeed: () => void) {
-  const puzzle = shallowRef<SliderPuzzle>()
-  const failed = ref(false)
-  const state = ref<'idle' | 'checking' | 'wrong' | 'right'>('idle')
+/** The puzzle of the slider check: the piece follows the finger and has to be let go over its hole. */
+export function useSliderPuzzle(succeed: () => void) {
+  const puzzle = shallowRef(makePuzzle())
+  const state = ref<'idle' | 'wrong' | 'right'>('idle')
   /** of the whole way, 0 to 1 */
   const moved = ref(0)
-  let open = true
+  let outcome: ReturnType<typeof setTimeout> | undefined
 
-  const left = computed(() => puzzle.value ? Math.round(moved.value * (puzzle.value.width - puzzle.value.size)) : 0)
+  /** how far the piece is beyond its hole */
+  const beyond = computed(() => moved.value * (size.width - size.piece) - puzzle.value.left)
+  const fits = computed(() => Math.abs(beyond.value) <= TOLERANCE)
+  /** for who can't see it */
+  const place = computed(() => fits.value ? '已对准缺口' : beyond.value < 0 ? '缺口在右边' : '缺口在左边')
 
-  async function load() {
-    failed.value = false
-    try {
-      const reply = await core.get<SliderPuzzle>('auth/slider', { authkey: authkey() }, { quiet: true })
-      failed.value = core.isServerReply(reply)
-      puzzle.value = failed.value ? undefined : reply
-    }
-    catch {
-      failed.value = true
-    }
+  function renew() {
+    puzzle.value = makePuzzle()
     moved.value = 0
     state.value = 'idle'
   }
 
-  async function check() {
+  function check() {
     if (!moved.value || state.value !== 'idle')
       return
-    state.value = 'checking'
-    const reply = await core.post('auth/slider', { authkey: authkey(), id: puzzle.value?.id, left: left.value }).catch(() => undefined)
-    if (!open)
-      return
-    // Without an answer nobody knows whether it fits, and the member has heard of the network.
-    if (reply === undefined) {
-      await load()
-      return
-    }
-    state.value = core.isSuccess(reply) ? 'right' : 'wrong'
+    state.value = fits.value ? 'right' : 'wrong'
     // A moment to see the outcome.
-    setTimeout(() => open && (state.value === 'right' ? succeed() : load()), 600)
+    outcome = setTimeout(fits.value ? succeed : renew, 600)
   }
 
   /** From where the finger went down; `way` is the length of the track in px. */
   function drag(event: PointerEvent, way: number) {
-    if (state.value !== 'idle' || !puzzle.value)
+    if (state.value !== 'idle')
       return
     const handle = event.currentTarget as HTMLElement
     const start = event.clientX
@@ -57,7 +44,7 @@ export function useSliderPuzzle(authkey: () => string | undefined, succeed: () =
     const { signal } = stop
     const end = () => {
       stop.abort()
-      void check()
+      check()
     }
     handle.setPointerCapture(event.pointerId)
     handle.addEventListener('pointermove', ({ clientX }) => move((clientX - start) / way), { signal })
@@ -74,7 +61,6 @@ export function useSliderPuzzle(authkey: () => string | undefined, succeed: () =
       move(moved.value + direction * STEP)
   }
 
-  onMounted(load)
-  onUnmounted(() => open = false)
-  return { puzzle, failed, state, moved, left, load, check, drag, nudge }
+  onScopeDispose(() => clearTimeout(outcome))
+  return { puzzle, state, moved, place, renew, check, drag, nudge }
 }

@@ -29,7 +29,7 @@ export function provideSignIn() {
   const agreement = useAgreement(state)
   const slider = useSliderCheck()
   useOpening(state, agreement.inheritAgreementConsent)
-  const config = useSignInConfig(state, { ...agreement, signal, keepsKey: () => slider.passed.value })
+  const config = useSignInConfig(state, { ...agreement, signal })
   const submitting = useSubmit(state, signal)
   const userName = useUserName(state)
   const faults = useFault(state)

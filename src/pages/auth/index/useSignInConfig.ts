@@ -10,11 +10,9 @@ interface Options {
   applyAgreementState: (config: SignInConfig) => void
   /** aborts with the page */
   signal: AbortSignal
-  /** The server remembers a passed check by the key that it was passed with. */
-  keepsKey: () => boolean
 }
 
-export function useSignInConfig(state: SignInState, { applyAgreementState, signal, keepsKey }: Options) {
+export function useSignInConfig(state: SignInState, { applyAgreementState, signal }: Options) {
   const page = usePage()
   /** The latest reply: nothing before the first one and after a refusal. */
   const loaded = shallowRef<SignInConfig>()
@@ -38,8 +36,6 @@ export function useSignInConfig(state: SignInState, { applyAgreementState, signa
     }
     const config: SignInConfig = { ...defaultConfig, ...reply, regMethods: reply.regMethods ?? {}, quicklogin: reply.quicklogin ?? true }
     applyAgreementState(config)
-    if (keepsKey())
-      config.authkey = state.data.authkey
     state.data = config
     state.regMobile = 'mobile' in config.regMethods
     if (config.title)

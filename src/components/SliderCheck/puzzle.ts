@@ -1,0 +1,45 @@
+/** Lengths of the picture and of its piece; the screen scales them. */
+export const size = { width: 600, height: 320, piece: 108 }
+
+/** between the piece and the edges */
+const MARGIN = 16
+
+/** Sky above, sky at the horizon, sun, and the hills from far to near. */
+const moods = [
+  ['#5c9dd6', '#f4d6be', '#fff6de', '#8aa4be', '#54868c', '#265c58'],
+  ['#40427a', '#f39e82', '#ffe2aa', '#94648a', '#5e4474', '#302850'],
+  ['#7ec4ce', '#e8f3e2', '#fffff4', '#96c2b2', '#5c9c78', '#2c7050'],
+] as const
+
+export interface Puzzle {
+  /** where the piece belongs */
+  left: number
+  top: number
+  sky: { above: string, horizon: string }
+  sun: { x: number, y: number, radius: number, colour: string }
+  hills: { colour: string, path: string }[]
+}
+
+const between = (least: number, most: number) => least + Math.floor(Math.random() * (most - least))
+
+function ridge(height: number): string {
+  const [shift, length] = [between(0, 1000), between(70, 120)]
+  const points = Array.from({ length: size.width / 10 + 1 }, (_, step) => {
+    const at = (step * 10 + shift) / length
+    return `L${step * 10} ${Math.round(height + 24 * Math.sin(at) + 10 * Math.sin(at * 2.7))}`
+  })
+  return `M0 ${size.height}${points.join('')}V${size.height}Z`
+}
+
+/** A landscape that looks different each time. Its piece starts at the left edge and never belongs there. */
+export function makePuzzle(): Puzzle {
+  const { width, height, piece } = size
+  const [above, horizon, sun, ...hills] = moods[between(0, moods.length)]!
+  return {
+    left: between(piece + MARGIN * 2, width - piece - MARGIN),
+    top: between(MARGIN, height - piece - MARGIN),
+    sky: { above, horizon },
+    sun: { x: between(80, width - 80), y: between(60, 130), radius: between(24, 40), colour: sun },
+    hills: hills.map((colour, index) => ({ colour, path: ridge(150 + index * 54) })),
+  }
+}
