@@ -4,6 +4,7 @@ import unocss from 'unocss/vite'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { homeScreen } from './scripts/homeScreen.ts'
+import { replyShapes } from './scripts/replyShapes.ts'
 import { beginning, quickStart } from './scripts/quickStart.ts'
 
 /** The icons' font lies within their style sheet. The other copy, on a foreign host, would tell it who opens the app. */
@@ -19,7 +20,7 @@ function ownFonts(): Plugin {
 const shortName = (name: string) => name.replace(/(?:~.*|\.\w+)$/, '')
 
 export default defineConfig({
-  plugins: [vue(), unocss(), ownFonts(), quickStart(), homeScreen()],
+  plugins: [vue(), unocss(), ownFonts(), quickStart(), homeScreen(), replyShapes()],
   resolve: {
     alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
   },

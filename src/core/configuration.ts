@@ -9,7 +9,7 @@ import { sessionStamp } from './credentials'
 import { captureFontSizePreferenceEvidence, migrateLegacyFontSize, type FontSizeEvidence } from './fontSize'
 import { configurationQuestion } from './firstQuestion'
 import { navito } from './navigation'
-import type { AppConfigReply, SystemConfig } from './record'
+import type { AppConfigReply, Sparse, SystemConfig } from './record'
 import { isServerReply, report, toast } from './replies'
 import { state } from './state'
 import { restoreSystemStorage, wipeStorage } from './storageWipe'
@@ -110,12 +110,12 @@ async function askServer(handOver: string): Promise<unknown> {
   const asker = state.userinfo.uid
   loadsRunning++
   try {
-    return await get('appconfig', configurationQuestion(handOver))
+    return await get<Sparse<AppConfigReply>>('appconfig', configurationQuestion(handOver))
   }
   catch (error) {
     // The member's session has just ended; a visitor still needs a configuration to start with.
     if (error instanceof CallFailed && error.reason === 'session' && asker && !state.userinfo.uid && !state.inited)
-      return await get('appconfig', configurationQuestion())
+      return await get<Sparse<AppConfigReply>>('appconfig', configurationQuestion())
     throw error
   }
   finally {

@@ -115,6 +115,9 @@ export interface AppConfigReply {
   [field: string]: unknown
 }
 
+/** What a server may leave to the app's own settings. */
+export type Sparse<T> = T extends readonly unknown[] ? T : T extends object ? { [Name in keyof T]?: Sparse<T[Name]> } : T
+
 /** A reply that speaks to the member; a reply without `message` and `type` is data. */
 export interface ServerReply {
   /** a text; on some successes the payload */
@@ -135,7 +138,7 @@ export interface UploadResult {
   path: string
   url: string
   /** the id of a video */
-  vid?: number | string
+  vid?: number
   /** the address of a picture that the server has drawn of it */
   poster?: string
 }

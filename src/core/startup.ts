@@ -89,23 +89,9 @@ function sharePendingArticle() {
   shareArticle(url)
 }
 
-interface ServerCommand {
-  page?: string
-  data?: Record<string, unknown>
-  message?: string
-  redirect?: string
-  mode?: number | string
-}
-
 function obeyServer() {
-  on('SRredirect', (command) => {
-    const { page, data, mode } = command as ServerCommand
-    navito(page, data, Number(mode) || 0)
-  })
-  on('SRmessage', (command) => {
-    const { message = '', redirect, mode } = command as ServerCommand
-    toast(message, redirect, mode === undefined ? undefined : String(mode))
-  })
+  on('SRredirect', ({ page, data, mode }) => navito(page, data, mode ?? 0))
+  on('SRmessage', ({ message, redirect, mode }) => toast(message, redirect, mode))
   // Whether this session is the one that ended, only its next call tells.
   on('SRforce_offline', () => {
     get('sessionping', {}, { quiet: true }).catch(() => {})

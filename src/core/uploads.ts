@@ -9,6 +9,7 @@ import { holdMask } from './loading'
 import type { UploadResult } from './record'
 import { isSuccess, report } from './replies'
 import { state } from './state'
+import { shapeOf } from './shapes'
 import { isRecord } from './values'
 
 const UPLOAD_TIMEOUT = 15 * 60_000
@@ -25,6 +26,8 @@ export interface UploadOptions {
   onProgress?: (percent: number) => void
   signal?: AbortSignal
 }
+
+const uploaded = shapeOf<UploadResult>()
 
 /** Gives the stored file; every failure has been told to the member when this rejects. */
 export async function upload(file: Blob | string, options: UploadOptions = {}): Promise<UploadResult> {
@@ -53,7 +56,7 @@ export async function upload(file: Blob | string, options: UploadOptions = {}): 
 
     checkSession(body, askedBy)
     if (isSuccess(body) && isRecord(body.message))
-      return body.message as unknown as UploadResult
+      return uploaded.take(body.message) as UploadResult
     if (isRecord(body) && !isSuccess(body))
       report(body)
     else

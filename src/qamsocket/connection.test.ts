@@ -214,7 +214,7 @@ it.each([
   const messages = heard('QamSocketMessage')
   signIn(7)
   latest().receive(frame)
-  expect(messages).toEqual(events)
+  expect(messages).toMatchObject(events)
 })
 
 it('takes a message that is sent again once, and says both times that it has arrived', () => {

@@ -3,8 +3,9 @@ import { conversationKey } from '@/core/chat'
 import { friendsChanged, initFriends } from '@/core/friends'
 import { page } from '@/core/navigation'
 import { pendingConversationContext, recordPendingConversation } from '@/core/pendingConversations'
+import { shapeOf } from '@/core/shapes'
 import { state } from '@/core/state'
-import { emit } from '@/platform/events'
+import { type AppEvents, emit } from '@/platform/events'
 import { client } from './client'
 import { isContactExchange, patchConversation } from './contactExchange'
 import type { SocketEvent } from './events'
@@ -14,6 +15,9 @@ import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, Frien
 
 type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation | CallSignal
   | { type: 'friend.block.updated' | 'friend.block.received' }
+
+/** What the app declares of each message. */
+const messages = shapeOf<{ [Name in keyof AppEvents as Name extends `SR${string}` ? Name : never]?: AppEvents[Name] }>()
 
 /** Takes one application message: pages hear of it as "SR" and its type, and the app does its own part. */
 export function Received(event: SocketEvent): void {
@@ -28,6 +32,7 @@ export function Received(event: SocketEvent): void {
   if (!type)
     return
 
+  messages.take({ [`SR${type}`]: event })
   const message = event as unknown as AppMessage
   if (message.type === 'dialog')
     attempt(() => recordPending(message))

@@ -1,4 +1,18 @@
-import type { CallSignal, DialogEvent, MessageUpdate } from './record'
+import type {
+  CallInvitation,
+  CallSignal,
+  DialogEvent,
+  FriendRequestEvent,
+  FriendsChangedEvent,
+  GroupNoticeEvent,
+  MessageCommand,
+  MessageUpdate,
+  PageCommand,
+  PaymentEvent,
+  ReadEvent,
+  RecallEvent,
+  TypingEvent,
+} from './record'
 
 /** One application message of the server. */
 export interface SocketEvent {
@@ -48,11 +62,21 @@ declare module '@/platform/events' {
     QamSocketError: unknown
     SRdialog: DialogEvent
     SRupdatemessage: MessageUpdate
+    SRcanclechat: RecallEvent
+    SRsetread: ReadEvent
+    SRTyping: TypingEvent
+    SRchangeNotice: GroupNoticeEvent
+    SRmakefriend: FriendRequestEvent
+    'SRfriend.contacts.changed': FriendsChangedEvent
+    SRpayresult: PaymentEvent
+    SRredirect: PageCommand
+    SRmessage: MessageCommand
     addNotification: NotificationRequest
     IncomingCallReceived: IncomingCallInvite
     /** answered, refused or given up */
     IncomingCallEnded: void
     SRtrtc: CallSignal
+    SRtrtcinvite: CallInvitation
     /** a contact exchange was answered */
     ContactStatusUpdated: void
   }

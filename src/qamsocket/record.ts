@@ -7,7 +7,7 @@ export interface DialogEvent {
   /** "normal", "group", "wallet_notice" or "task_notice" */
   dialogtype: string
   dialogid: number
-  mid: number | string
+  mid: number
   raw?: ChatMessage
   /** preview text */
   spct?: string
@@ -37,7 +37,7 @@ export interface MessageUpdate {
   type: 'updatemessage'
   dialogtype: string
   dialogid: number
-  mid: number | string
+  mid: number
   raw?: ChatMessage
 }
 
@@ -75,4 +75,53 @@ export interface CallSignal {
   mode: 'join' | 'leave' | 'dismiss' | 'refuse' | 'busy'
   avatar?: string
   nickname?: string
+}
+
+/** An event that concerns one conversation. */
+interface ConversationEvent {
+  dialogtype: string
+}
+
+/** A message was taken back. */
+export interface RecallEvent extends ConversationEvent {
+  dialogid: number
+  mid: number
+  /** the line in its place */
+  spct: string
+}
+
+/** The other side has read up to a message. */
+export interface ReadEvent extends ConversationEvent {
+  chatid: number
+  mid: number
+}
+
+export interface TypingEvent extends ConversationEvent {
+  chatid: number
+  title: string
+}
+
+export interface GroupNoticeEvent {
+  groupId: number
+  noticeText: string
+}
+
+export interface PaymentEvent {
+  /** the order */
+  tid: number
+  redirect?: string
+}
+
+/** The server opens a page. */
+export interface PageCommand {
+  page: string
+  data?: Record<string, unknown>
+  mode?: number
+}
+
+/** The server tells the member something. */
+export interface MessageCommand {
+  message: string
+  redirect?: string
+  mode?: string
 }

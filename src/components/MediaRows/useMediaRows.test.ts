@@ -105,7 +105,7 @@ it.each([
     await calls.mine!.answer(stored('mine.png'))
   }
   await calls.frame!.answer(stored('frame.jpg'))
-  await calls.film!.answer({ ...stored('film.mp4'), vid: '7' })
+  await calls.film!.answer({ ...stored('film.mp4'), vid: 7 })
   expect([row.file?.vid, row.cover?.path]).toEqual([7, cover])
 })
 

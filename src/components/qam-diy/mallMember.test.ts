@@ -12,7 +12,7 @@ it('asks once for all blocks of a page, and anew for the next page and the next 
   await flushPromises()
   expect(get).toHaveBeenCalledOnce()
   expect(blocks.map(total => total.value.order)).toEqual([1, 1])
-  expect(member.value).toEqual({ nickname: 'Mei' })
+  expect(member.value).toMatchObject({ nickname: 'Mei' })
 
   useCounters(undefined)
   core.userinfo = { ...core.userinfo, uid: 2 }

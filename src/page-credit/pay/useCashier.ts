@@ -88,8 +88,7 @@ export function useCashier(askPassword: () => void) {
   })
   onPullDownRefresh(load)
 
-  useEvent('SRpayresult', (message) => {
-    const { tid: order, redirect } = message as { tid?: number | string, redirect?: string }
+  useEvent('SRpayresult', ({ tid: order, redirect }) => {
     if (payment.paid.value || String(order) !== tid.value)
       return
     target = afterSocket(origin, redirect)

@@ -68,7 +68,7 @@ it('shows each text of the notice once a day', async () => {
   const changed = { ...group, notice: 'on Sunday', noticedate: 2 }
   replies['dialog/index'] = { group: changed }
   replies.dialog = dialog({ group: changed })
-  emit('SRchangeNotice', { groupId: '5', noticeText: 'on Sunday' })
+  emit('SRchangeNotice', { groupId: 5, noticeText: 'on Sunday' })
   await flushPromises()
   expect([conversation.chat.showmodal, await popsUp()]).toEqual(['groupnotice', false])
 })

@@ -57,8 +57,8 @@ export function useCardRecord() {
   }
 
   useEvent('SRdialog', ({ fromPage, fromUid }) => fromPage === 'makeFriend' && follow(fromUid))
-  useEvent('SRmakefriend', event => follow((event as { uid?: number }).uid))
-  useEvent('SRfriend.contacts.changed', event => follow((event as { peer?: number }).peer))
+  useEvent('SRmakefriend', event => follow(event.uid))
+  useEvent('SRfriend.contacts.changed', event => follow(event.peer))
   useEvent('SRfollow', ({ uid }) => follow(uid))
 
   return { card, loaded, failed, load, show }

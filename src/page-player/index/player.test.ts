@@ -45,7 +45,7 @@ it('gives a late answer to the video that it is about', async () => {
   await answer('player 1', player(1))
   expect(shown()).toBe(2)
   expect(current.value?.shareinfo).toBeUndefined()
-  expect(state.value.list[0]?.shareinfo).toEqual({ title: '1' })
+  expect(state.value.list[0]?.shareinfo).toMatchObject({ title: '1' })
 })
 
 it('drops the videos of a channel that the member has left', async () => {

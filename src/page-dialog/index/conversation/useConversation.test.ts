@@ -401,10 +401,10 @@ it('follows recalls, readers and other news of its own conversation', async () =
   await open()
   await answer(waiting('dialog')[0], reply(row(1, 'a', 1), row(2, 'b', 1), row(3, 'c')))
   const here = { dialogtype: 'normal', dialogid: 2 }
-  emit('SRsetread', { type: 'setread', dialogtype: 'normal', chatid: 2, mid: 2 })
-  emit('SRsetread', { type: 'setread', dialogtype: 'group', chatid: 2, mid: 3 })
-  emit('SRcanclechat', { type: 'canclechat', ...here, mid: '3', spct: 'Mei took it back' })
-  emit('SRcanclechat', { type: 'canclechat', ...here, dialogid: 7, mid: 1, spct: 'no' })
+  emit('SRsetread', { dialogtype: 'normal', chatid: 2, mid: 2 })
+  emit('SRsetread', { dialogtype: 'group', chatid: 2, mid: 3 })
+  emit('SRcanclechat', { ...here, mid: 3, spct: 'Mei took it back' })
+  emit('SRcanclechat', { ...here, dialogid: 7, mid: 1, spct: 'no' })
   const [first, second, third] = conversation.chat.data.messages
   expect([first?.isread, second?.isread, third?.isread, first?.message]).toEqual([1, 1, 0, 'a'])
   expect(third).toMatchObject({ highmode: 8, message: 'Mei took it back', special: { type: 'revoked_by_admin' } })

@@ -44,8 +44,7 @@ export function useGroupNotice({ chat }: Conversation) {
 
   watch(() => chat.inited, GroupNoticeInit)
   onShow(() => chat.inited && GroupNoticeInit())
-  useEvent('SRchangeNotice', async (event) => {
-    const { groupId, noticeText } = event as { groupId: number | string, noticeText: string }
+  useEvent('SRchangeNotice', async ({ groupId, noticeText }) => {
     if (!chat.data.group.id || !sameId(groupId, chat.data.group.id))
       return
     chat.data.group.notice = noticeText

@@ -256,8 +256,8 @@ it('sends friend requests to the badge of the tab that shows them', async () => 
   const badges: Record<string, number | undefined> = {}
   const stop = on('setFootNavBadge', ({ id, badgeNum }) => { badges[id] = badgeNum })
   await openWith([row(1, { noread: 150 }), row(2, { muted: 1, noread: 5 })])
-  emit('SRmakefriend', {})
-  emit('SRmakefriend', {})
+  emit('SRmakefriend', { type: 'makefriend', uid: 3, nickname: 'Mei' })
+  emit('SRmakefriend', { type: 'makefriend', uid: 3, nickname: 'Mei' })
   emit('groupApply', { uid: 3 })
   await settle()
   expect(badges).toEqual({ dialogs: 150, contacts: 2, mine: 0 })

@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest'
+import type { ServerReply } from './record'
+import { shapeOf } from './shapes'
+
+interface Person {
+  uid: number
+  nickname: string
+  isfriend: boolean
+  phone?: string
+  remark: string | null
+  /** from a form, where members write what they like */
+  value?: string | number
+  icon?: { size: number } | ''
+  friends: Person[]
+  place?: { street: string, floors: number[] }
+  labels?: Record<string, number>
+}
+
+const shape = shapeOf<{ list: Person[], total: number } | ServerReply>()
+const taken = (reply: unknown) => shape.take(structuredClone(reply))
+const nobody = { uid: 0, nickname: '', isfriend: false, remark: null, friends: [] }
+
+it.each([
+  ['numbers as text, and texts as numbers', { uid: '7', nickname: 123, phone: 13800000001, isfriend: '0', friends: [{ uid: '8' }] }, { ...nobody, uid: 7, nickname: '123', phone: '13800000001', friends: [{ ...nobody, uid: 8 }] }],
+  ['switches', { isfriend: 1 }, { ...nobody, isfriend: true }],
+  ['what members wrote', { nickname: '0', remark: '12', value: '007' }, { ...nobody, nickname: '0', remark: '12', value: '007' }],
+  ['nothing as null or an empty text', { uid: '', isfriend: null, friends: '', phone: null, place: '' }, { ...nobody, phone: undefined, place: undefined }],
+  ['an empty record as a list', { place: [], labels: [] }, { ...nobody, place: { street: '', floors: [] }, labels: {} }],
+  ['a list that has lost a row', { friends: { 0: { uid: 1 }, 2: { uid: 3 } } }, { ...nobody, friends: [{ ...nobody, uid: 1 }, { ...nobody, uid: 3 }] }],
+  ['one of several kinds', { icon: { size: '4' }, labels: { a: '1' } }, { ...nobody, icon: { size: 4 }, labels: { a: 1 } }],
+  ['a text in place of a record', { icon: '' }, { ...nobody, icon: '' }],
+])('takes %s', (_, row, person) => {
+  expect(taken({ list: [row], total: '1' })).toEqual({ list: [person], total: 1 })
+})
+
+it('leaves alone what is no data', () => {
+  for (const reply of [{ message: 'no', type: 'error' }, 'ok', null])
+    expect(taken(reply)).toEqual(reply)
+  expect(taken([])).toEqual({ list: [], total: 0 })
+})

@@ -1,0 +1,129 @@
+import { isRecord } from './values'
+
+/*
+ * Servers write one record in many ways: numbers as text, switches as "1" and "0", nothing as null, "" or not at all.
+ * Whatever arrives takes the shape that the app's types declare, before anything else sees it. The build reads the
+ * shapes from the types, see scripts/replyShapes.ts.
+ */
+
+/** A number is the place of a record among those of its shape, [kind] a list; some values may be a list, a record or neither. */
+export type Kind = 'text' | 'number' | 'switch' | number | [Kind | null] | { list?: Kind, record?: Kind }
+
+/** "name" is always there, "name?" may be undefined and "name~" null; "*" stands for all others. */
+export type Fields = Record<string, Kind>
+
+interface Field {
+  name: string
+  kind: Kind
+  isOptional: boolean
+  isNullable: boolean
+}
+
+export class Shape {
+  private readonly root: Kind
+  private readonly lines: Fields[]
+  private records?: Field[][]
+
+  constructor(root: Kind, lines: Fields[]) {
+    this.root = root
+    this.lines = lines
+  }
+
+  /** Changes lists and records in place. */
+  take(value: unknown): unknown {
+    this.records ??= this.lines.map(fieldsOf)
+    // A refusal has no data, not empty data.
+    const isRefusal = isRecord(value) && 'message' in value && 'type' in value
+    return isRecord(value) || Array.isArray(value) ? this.convert(value, this.root, isRefusal) : value
+  }
+
+  private convert(value: unknown, kind: Kind, isRefusal = false): unknown {
+    if (kind === 'text')
+      return typeof value === 'number' ? String(value) : value
+    if (kind === 'number')
+      return typeof value === 'string' ? numberFrom(value) : value
+    if (kind === 'switch')
+      return typeof value === 'boolean' ? value : Boolean(value) && value !== '0' && value !== 'false'
+    if (Array.isArray(kind))
+      return this.convertList(value, kind[0])
+    if (typeof kind === 'object') {
+      const own = Array.isArray(value) ? kind.list : isRecord(value) ? kind.record : undefined
+      return own === undefined ? value : this.convert(value, own)
+    }
+    return this.convertRecord(value, this.records?.[kind] ?? [], isRefusal)
+  }
+
+  private convertList(value: unknown, item: Kind | null): unknown {
+    // A list that has lost a row comes as a record of the others' places.
+    const list = isRecord(value) && Object.keys(value).every(key => /^\d+$/.test(key)) ? Object.values(value) : value
+    if (item !== null && Array.isArray(list)) {
+      for (let at = 0; at < list.length; at++)
+        list[at] = this.convert(list[at], item)
+    }
+    return list
+  }
+
+  private convertRecord(value: unknown, fields: Field[], isRefusal: boolean): unknown {
+    const record = Array.isArray(value) && !value.length ? {} : value
+    if (!isRecord(record))
+      return value
+    for (const { name, kind, isOptional, isNullable } of fields) {
+      if (name === '*') {
+        for (const key of Object.keys(record))
+          record[key] = this.convert(record[key], kind)
+        continue
+      }
+      const old = record[name]
+      const now = !isNothing(old, kind) ? this.convert(old, kind) : isNullable ? null : isOptional || isRefusal ? undefined : this.empty(kind)
+      if (now !== old)
+        record[name] = now
+      // Defaults are laid under what came, and an undefined would cover them.
+      if (now === undefined && name in record)
+        delete record[name]
+    }
+    return record
+  }
+
+  private empty(kind: Kind): unknown {
+    switch (kind) {
+      case 'text': return ''
+      case 'number': return 0
+      case 'switch': return false
+    }
+    if (typeof kind === 'number')
+      return this.convert({}, kind)
+    return Array.isArray(kind) ? [] : undefined
+  }
+}
+
+function fieldsOf(line: Fields): Field[] {
+  return Object.entries(line).map(([name, kind]) => ({
+    name: name.replace(/[?~]$/, ''),
+    kind,
+    isOptional: name.endsWith('?'),
+    isNullable: name.endsWith('~'),
+  }))
+}
+
+function isNothing(value: unknown, kind: Kind): boolean {
+  if (value === undefined || value === null)
+    return true
+  if (kind === 'text')
+    return value === false
+  const isOpen = typeof kind === 'object' && !Array.isArray(kind)
+  return !isOpen && (value === '' || (value === false && kind !== 'switch' && kind !== 'number'))
+}
+
+function numberFrom(text: string): unknown {
+  const number = Number(text)
+  return text.trim() && Number.isFinite(number) ? number : text
+}
+
+/** What the build writes around the calls that declare what they expect. */
+export async function shaped<T>(shape: Shape, reply: Promise<T>): Promise<T> {
+  return shape.take(await reply) as T
+}
+
+/** The shape of a type; the build puts it in place of the call. */
+// eslint-disable-next-line @typescript-eslint/no-unused-vars -- only the build reads it
+export declare function shapeOf<T>(): Shape
