@@ -116,7 +116,8 @@ function isNothing(value: unknown, kind: Kind): boolean {
 
 function numberFrom(text: string): unknown {
   const number = Number(text)
-  return text.trim() && Number.isFinite(number) ? number : text
+  const isExact = Number.isFinite(number) && Math.abs(number) <= Number.MAX_SAFE_INTEGER
+  return text.trim() && isExact ? number : text
 }
 
 /** What the build writes around the calls that declare what they expect. */
@@ -126,4 +127,6 @@ export async function shaped<T>(shape: Shape, reply: Promise<T>): Promise<T> {
 
 /** The shape of a type; the build puts it in place of the call. */
 // eslint-disable-next-line @typescript-eslint/no-unused-vars -- only the build reads it
-export declare function shapeOf<T>(): Shape
+export function shapeOf<T>(): Shape {
+  throw new Error('The build has put no shape here')
+}

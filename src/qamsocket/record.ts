@@ -108,7 +108,7 @@ export interface GroupNoticeEvent {
 
 export interface PaymentEvent {
   /** the order */
-  tid: number
+  tid: string
   redirect?: string
 }
 
