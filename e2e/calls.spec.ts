@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { CallRoomInfo } from '../src/utils/calls/record'
 import { expect, said, test } from './fixtures'
 
 test.use({ contextOptions: { permissions: ['camera', 'microphone'] } })
@@ -73,4 +74,34 @@ test('a caller who gives up stops the ringing, and is told of a refusal', async 
   await incoming.getByRole('button', { name: '拒绝' }).click()
   await expect(said(lin)).toHaveText('对方已拒绝')
   await isAt(lin, 'page-dialog/index')
+})
+
+test('a call service that can’t be reached ends the call with a word and lets go of the microphone', async ({ member, site }) => {
+  const [lin, chen] = [await member(1), await member(2)]
+  await lin.route(url => url.origin !== site.url, route => route.abort())
+  await lin.route(url => url.searchParams.get('r') === 'trtc.voice', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json() as CallRoomInfo
+    await route.fulfill({ response, json: { ...reply, rtcinfo: { ...reply.rtcinfo, sdkAppId: 1400000000, userSig: 'signature' } } })
+  })
+  const microphone = await lin.evaluateHandle(() => {
+    const tracks: MediaStreamTrack[] = []
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+    navigator.mediaDevices.getUserMedia = async (constraints) => {
+      const stream = await open(constraints)
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+    return tracks
+  })
+  await top(lin).getByText('陈默').first().click()
+  await top(lin).getByRole('button', { name: '更多功能' }).click()
+  await top(lin).getByRole('button', { name: '语音通话' }).click()
+  await chen.getByRole('alertdialog').getByRole('button', { name: '接听' }).click()
+  await top(chen).getByRole('button', { name: '接听' }).click()
+
+  await expect(said(lin)).toHaveText('连接失败，通话已结束')
+  await isAt(lin, 'page-dialog/index')
+  await isAt(chen, 'pages/index/index')
+  expect(await microphone.evaluate(tracks => tracks.map(({ readyState }) => readyState))).toEqual(['ended'])
 })

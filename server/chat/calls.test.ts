@@ -5,7 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { phoneCalls } from '../data/calls'
 import { blocks } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
-import { watchCaller } from './calls'
+import { connectPhones, watchCaller } from './calls'
 
 let app: OrvaneServer
 let lin: Phone
@@ -26,15 +26,18 @@ it('brings the two into one room, and what they need to connect only to each oth
   expect(heard(chen, 'trtcinvite')).toMatchObject([{ mode: 'voice', uid: 1, roomid, frompage: 'callin' }])
   expect(await chen.get('trtc.voice', { uid: 1, fp: 'callin' })).toMatchObject({ roomid, frompage: 'callin', userinfo: { uid: 1 } })
 
-  expect(await lin.post('trtc.relay', { roomid, messages: ['early'] })).toMatchObject({ type: 'error' })
+  const tell = (from: number, to: number, message: string) => connectPhones(app.data, from, to, { type: 'trtc', roomid, message })
+  tell(1, 2, 'early')
   expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'success' })
   expect(heard(lin)).toMatchObject([{ mode: 'join', roomid, uid: 2 }])
-  await lin.post('trtc.relay', { roomid, messages: ['offer'] })
-  expect(heard(chen, 'trtcrelay')).toMatchObject([{ roomid, messages: ['offer'] }])
+  tell(1, 2, 'offer')
+  tell(3, 2, 'from a stranger')
+  tell(1, 3, 'to a stranger')
+  expect([...heard(chen), ...heard(amy)]).toEqual([{ type: 'trtc', mode: 'connect', roomid, uid: 1, message: 'offer' }])
 
   await lin.post('trtc.leave', { roomid })
   await chen.post('trtc.leave', { roomid })
-  expect(heard(chen)).toMatchObject([{ mode: 'leave' }])
+  expect(heard(chen)).toMatchObject([{ mode: 'connect' }, { mode: 'leave' }])
   expect(heard(lin)).toHaveLength(1)
   expect(await lastLine()).toMatch(/^\[语音通话\] 通话时长 0:0\d$/)
 })
@@ -53,7 +56,7 @@ it.each([
   expect(await chen.get('trtc.voice', { uid: 1, fp: 'callin' })).toMatchObject({ type: 'error' })
 })
 
-it.each(['answer', 'refuse', 'busy', 'leave', 'relay'])('lets no stranger %s a call', async (route) => {
+it.each(['answer', 'refuse', 'busy', 'leave'])('lets no stranger %s a call', async (route) => {
   const { roomid } = await ring()
   expect(await amy.post(`trtc.${route}`, { roomid })).toMatchObject({ type: 'error' })
   expect([...heard(lin), ...heard(chen)]).toEqual([])

@@ -1,5 +1,6 @@
 import type { CallSignal } from '../../src/qamsocket/record'
 import type { Data } from '../base/database'
+import type { SocketEvent } from '../base/outbox'
 import type { PhoneCall } from '../data/calls'
 import type { Member } from '../data/members'
 import { and, eq, ne, or } from 'drizzle-orm'
@@ -7,6 +8,7 @@ import { kinds } from '../../src/core/chat'
 import { formatDuration } from '../../src/core/texts'
 import { phoneCalls } from '../data/calls'
 import { findMember } from '../data/members'
+import { text, whole } from '../routing'
 import { enter } from './conversations'
 import { nameFor, note, say } from './messages'
 
@@ -27,6 +29,13 @@ export function signal(data: Data, held: PhoneCall, me: Member, mode: CallSignal
   const peer = findMember(data, otherOf(held, me))
   if (peer)
     data.push(peer.uid, { type: 'trtc', roomid: held.id, uid: me.uid, mode, avatar: me.avatar, nickname: nameFor(data, peer, me) } satisfies CallSignal)
+}
+
+/** What two phones tell each other to find a way passes only between the members of a running call. */
+export function connectPhones(data: Data, from: number, to: number, { roomid, message }: SocketEvent) {
+  const held = data.find(phoneCalls, { id: whole(roomid), state: 'talking' })
+  if (held && from !== to && [held.caller, held.callee].every(uid => uid === from || uid === to))
+    data.signal(to, { type: 'trtc', mode: 'connect', roomid: held.id, uid: from, message: text(message) } satisfies CallSignal)
 }
 
 const outcomes = { dismiss: '已取消', refuse: '已拒绝', busy: '忙线未接听' }

@@ -14,7 +14,7 @@ import { findFriendship, hasBlocked } from '../data/relations'
 import { text, whole } from '../routing'
 import { sessionOfSignature } from '../signIn/sessions'
 import { Accent } from '../site/accent'
-import { watchCaller } from './calls'
+import { connectPhones, watchCaller } from './calls'
 
 const HANDSHAKE_MILLISECONDS = 5000
 const PING_MILLISECONDS = 30_000
@@ -81,15 +81,17 @@ function serve(socket: WebSocket, origin: string, server: Server) {
     data.outbox.open(connection)
   }
 
-  /** Phones may tell each other only that somebody is typing, and the server says who. */
+  /** Phones may tell each other only that somebody is typing and how to connect a call, and the server says who. */
   function relay(from: number, frame: Frame) {
     const event = parse<SocketEvent>(text(frame.Message))
     const aliases = frame.data?.userIds
-    if (event?.type !== 'Typing' || !Array.isArray(aliases))
-      return
-    const alias = text(aliases[0])
+    const alias = Array.isArray(aliases) && text(aliases[0])
     const peer = alias ? data.find(members, { alias }) : undefined
-    if (peer && Date.now() - lastTyping > TYPING_MILLISECONDS && mayDisturb(data, from, peer.uid)) {
+    if (!event || !peer)
+      return
+    if (event.type === 'trtc')
+      return connectPhones(data, from, peer.uid, event)
+    if (event.type === 'Typing' && Date.now() - lastTyping > TYPING_MILLISECONDS && mayDisturb(data, from, peer.uid)) {
       lastTyping = Date.now()
       data.signal(peer.uid, { type: 'Typing', chatid: from, dialogtype: 'normal', title: '对方正在输入中...' })
     }

@@ -2,7 +2,7 @@ import type { CallRoomInfo } from '../../src/utils/calls/record'
 import type { PhoneCall } from '../data/calls'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
-import { callNames, endCall, isWaiting, leaveCall, leaveOldCalls, otherOf, signal } from '../chat/calls'
+import { callNames, endCall, isWaiting, leaveCall, leaveOldCalls, signal } from '../chat/calls'
 import { enter, silence } from '../chat/conversations'
 import { nameFor } from '../chat/messages'
 import { phoneCalls } from '../data/calls'
@@ -18,7 +18,7 @@ function roomInfo({ data }: Call, { id, mode }: PhoneCall, me: Member, peer: Mem
     title: callNames[mode],
     frompage,
     roomid: id,
-    rtcinfo: { mode: 'rtc', sdkAppId: '', userId: me.alias, userSig: '', type: 2, iceServers },
+    rtcinfo: { mode: 'rtc', userId: me.alias, userSig: '', type: 2, iceServers },
     userinfo: { uid: peer.uid, avatar: peer.avatar, nickname: nameFor(data, me, peer), userID: peer.alias },
     releasedate: siteOf(data).releasedate,
   }
@@ -98,14 +98,5 @@ export const routes: Routes = {
     const { me, held } = heldBy(call)
     leaveCall(call.data, held, me)
     return success('通话已结束')
-  },
-
-  /** What the two phones need to know of each other to connect. */
-  'trtc/relay'(call) {
-    const { me, held } = heldBy(call)
-    if (held.state !== 'talking')
-      throw new Refusal('通话已结束')
-    call.data.signal(otherOf(held, me), { type: 'trtcrelay', roomid: held.id, messages: call.params.messages })
-    return success('已转达')
   },
 }

@@ -71,10 +71,12 @@ export interface CallSignal {
   type: 'trtc'
   roomid: number | string
   uid: number | string
-  /** "dismiss" before the call was answered, "leave" after */
-  mode: 'join' | 'leave' | 'dismiss' | 'refuse' | 'busy'
+  /** "dismiss" before the call was answered, "leave" after; "connect" comes from the other phone, not from the server */
+  mode: 'join' | 'leave' | 'dismiss' | 'refuse' | 'busy' | 'connect'
   avatar?: string
   nickname?: string
+  /** JSON: what a phone has to know to connect */
+  message?: string
 }
 
 /** An event that concerns one conversation. */

@@ -12,12 +12,11 @@ export function createCamera(stream: MediaStream, onTrack: (track: MediaStreamTr
     return done
   }
 
-  async function shut() {
+  function shut() {
     for (const track of stream.getVideoTracks()) {
       track.stop()
       stream.removeTrack(track)
     }
-    await onTrack(null)
   }
 
   async function start() {
@@ -34,12 +33,23 @@ export function createCamera(stream: MediaStream, onTrack: (track: MediaStreamTr
 
   return {
     open: () => inTurn(start),
-    close: () => inTurn(shut),
+    close: () => inTurn(async () => {
+      shut()
+      await onTrack(null)
+    }),
     turn: () => inTurn(async () => {
       facing = facing === 'user' ? 'environment' : 'user'
+      if (!stream.getVideoTracks().length)
+        return
       // Many phones open one camera at a time.
-      await shut()
-      await start()
+      shut()
+      try {
+        await start()
+      }
+      catch (error) {
+        await onTrack(null)
+        throw error
+      }
     }),
     end() { ended = true },
   }

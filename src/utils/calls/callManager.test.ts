@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
-import { type CallOptions, createCall } from '@/platform/call'
+import { createCall } from '@/platform/call'
+import { connectDirectly } from '@/platform/call/direct'
+import { enterRoom } from '@/platform/call/room'
 import { CaptureFailed } from '@/platform/capture'
 import { emit } from '@/platform/events'
 import { qamsocket } from '@/qamsocket'
@@ -8,12 +10,14 @@ import type { CallSignal } from '@/qamsocket/record'
 import { callManager } from './callManager'
 
 vi.mock('@/platform/call', () => ({ createCall: vi.fn() }))
+vi.mock('@/platform/call/direct', () => ({ connectDirectly: vi.fn(() => ({ receive: vi.fn() })) }))
+vi.mock('@/platform/call/room', () => ({ enterRoom: vi.fn(), loadService: vi.fn().mockResolvedValue({}) }))
 
 const { state } = callManager
-const room = { join: vi.fn(), leave: vi.fn(), receive: vi.fn() }
+const phone = { open: vi.fn(), leave: vi.fn(), connect: (open: (local: object) => void) => open({}) }
 const posted = () => vi.mocked(core.post).mock.calls.map(([route, data]) => [route, data?.roomid])
 const hear = (mode: CallSignal['mode'], ids: object = { roomid: '7', uid: 0 }) => emit('SRtrtc', { type: 'trtc', mode, ...ids } as CallSignal)
-const line = () => vi.mocked(createCall).mock.lastCall?.[0] as CallOptions
+const line = () => vi.mocked(connectDirectly).mock.lastCall![0]
 
 async function call(fp = 'dialog') {
   const ended = vi.fn()
@@ -23,18 +27,24 @@ async function call(fp = 'dialog') {
   return ended
 }
 
+/** The other one answers, and the phones begin to connect. */
+async function answered() {
+  hear('join')
+  await vi.advanceTimersByTimeAsync(0)
+}
+
 async function talk() {
   const ended = await call()
-  hear('join')
-  line().onConnected?.(true)
+  await answered()
+  line().onConnected(true)
   return ended
 }
 
 beforeEach(() => {
   vi.useFakeTimers()
-  room.leave.mockClear()
-  room.join.mockReset().mockResolvedValue(undefined)
-  vi.mocked(createCall).mockReset().mockReturnValue(room as never)
+  phone.leave.mockClear()
+  phone.open.mockReset().mockResolvedValue(undefined)
+  vi.mocked(createCall).mockReset().mockReturnValue(phone as never)
   vi.spyOn(core, 'toast').mockReturnValue()
   vi.spyOn(core, 'navito').mockReturnValue(undefined)
   vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: '' })
@@ -73,7 +83,7 @@ it('hangs up without a network', async () => {
   const ended = await talk()
   vi.mocked(core.post).mockReturnValue(new Promise(() => {}))
   callManager.end('通话结束')
-  expect(room.leave).toHaveBeenCalledOnce()
+  expect(phone.leave).toHaveBeenCalledOnce()
   expect(ended).toHaveBeenCalledOnce()
 })
 
@@ -88,17 +98,17 @@ it('leaves the old call, also one that was put aside, before the next one begins
 it('counts on while it is put aside, and comes back when the other one answers', async () => {
   await call()
   callManager.minimize()
-  hear('join')
-  hear('join')
+  await answered()
+  await answered()
   expect(core.navito).toHaveBeenCalledExactlyOnceWith('trtc/voice', { cid: 2, restore: 1 })
-  line().onConnected?.(true)
+  line().onConnected(true)
   vi.advanceTimersByTime(61_000)
   expect(state.duratext).toBe('1:01')
 })
 
 it('rings nobody before the member has allowed the microphone', async () => {
   vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state: 'prompt' } as PermissionStatus)
-  room.join.mockRejectedValue(new CaptureFailed('refused'))
+  phone.open.mockRejectedValue(new CaptureFailed('refused'))
   const ended = await call()
   expect(ended).toHaveBeenCalledExactlyOnceWith('麦克风已被禁止')
   expect(core.get).not.toHaveBeenCalled()
@@ -106,14 +116,26 @@ it('rings nobody before the member has allowed the microphone', async () => {
 
 it('ends with a word when the line stays lost, and not when it comes back', async () => {
   const ended = await talk()
-  line().onConnected?.(false)
+  line().onConnected(false)
   vi.advanceTimersByTime(10_000)
-  line().onConnected?.(true)
+  line().onConnected(true)
   vi.advanceTimersByTime(60_000)
   expect(ended).not.toHaveBeenCalled()
-  line().onConnected?.(false)
+  line().onConnected(false)
   vi.advanceTimersByTime(20_000)
   expect(ended).toHaveBeenCalledExactlyOnceWith('网络中断，通话已结束')
+})
+
+it('meets the other one in the room of the call service where there is one, and ends with a word when that fails', async () => {
+  const rtcinfo = { sdkAppId: 1400, userId: 'me', userSig: 'signature' }
+  vi.mocked(core.get).mockResolvedValue({ roomid: 7, frompage: 'call', userinfo: { uid: 2 }, rtcinfo })
+  const ended = await call()
+  await answered()
+  const options = vi.mocked(enterRoom).mock.lastCall![0]
+  expect(options.key).toEqual({ ...rtcinfo, roomId: 7 })
+  options.onFailed()
+  expect(ended).toHaveBeenCalledExactlyOnceWith('连接失败，通话已结束')
+  expect(phone.leave).toHaveBeenCalledOnce()
 })
 
 it('gives a room back that comes after the member has gone', async () => {

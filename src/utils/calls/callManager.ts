@@ -6,7 +6,7 @@ import { qamsocket } from '@/qamsocket'
 import type { CallSignal } from '@/qamsocket/record'
 import { onAccountChange } from '@/store/root'
 import { captureProblem, isAllowed } from './captureProblem'
-import { closeMedia, openMedia, startRelay, switches } from './media'
+import { closeMedia, connectMedia, openMedia, prepareLine, receiveMedia, switches } from './media'
 import type { CallRoomInfo } from './record'
 import { type CallMode, callSession as state, openCallPage, resetSession } from './session'
 
@@ -21,6 +21,7 @@ interface CallStart {
 const ringTime = 60_000
 const repairTime = 20_000
 
+const failed = '连接失败，通话已结束'
 const endTexts = { refuse: '对方已拒绝', busy: '对方正忙' }
 
 let endListener: ((text: string) => void) | undefined
@@ -54,10 +55,10 @@ async function start({ mode, chatid, fp }: CallStart) {
 
   const current = serial
   if (state.frompage === 'call') {
-    const line = openLine()
+    const opened = openDevices()
     // Nobody is rung by a phone that may not speak.
     if (!await isAllowed(mode))
-      await line
+      await opened
     if (current !== serial)
       return
   }
@@ -78,14 +79,15 @@ async function start({ mode, chatid, fp }: CallStart) {
   }
   const { roomid, rtcinfo, userinfo, frompage } = reply
   Object.assign(state, { roomid, rtcinfo, userinfo, frompage })
+  prepareLine()
   endAfter(ringTime, frompage === 'call' ? '对方无应答' : '对方已取消')
 }
 
 /** False when the call is over, or ends because the phone gives no microphone. */
-async function openLine(): Promise<boolean> {
+async function openDevices(): Promise<boolean> {
   const current = serial
   try {
-    return await openMedia(connected => connected ? setConnected() : loseLine())
+    return await openMedia()
   }
   catch (error) {
     const text = await captureProblem(error, state.mode)
@@ -97,23 +99,25 @@ async function openLine(): Promise<boolean> {
 
 async function answer() {
   const current = serial
-  if (!await openLine())
+  if (!await openDevices())
     return
   const reply = await core.post('trtc/answer', { roomid: state.roomid }, { mask: true })
   if (current !== serial)
     return
   if (core.isSuccess(reply))
-    join()
+    void join()
   else
     core.report(reply)
 }
 
 /** Both take part from now on. */
-function join() {
+async function join() {
   state.joined = true
-  endAfter(repairTime, '连接失败，通话已结束')
-  void startRelay()
+  endAfter(repairTime, failed)
   core.get('trtc/joinRoom', { roomid: state.roomid }, { quiet: true }).catch(() => {})
+  // The caller's camera may still be opening.
+  if (await openDevices())
+    connectMedia({ onLine: connected => connected ? setConnected() : loseLine(), onFailed: () => end(state.connected ? '通话已结束' : failed) })
 }
 
 function setConnected() {
@@ -169,12 +173,14 @@ function follow(signal: CallSignal) {
   const { mode, uid, avatar = '', nickname = '' } = signal
   if (!belongsHere(signal))
     return
+  if (mode === 'connect')
+    return receiveMedia(signal.message)
   const isWaiting = state.frompage === 'call' && !state.joined
   if (mode === 'join') {
     if (!isWaiting)
       return
     state.userinfo = { ...state.userinfo, uid: Number(uid), avatar, nickname }
-    join()
+    void join()
     if (state.minimized)
       openCallPage()
   }

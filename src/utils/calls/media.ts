@@ -1,53 +1,93 @@
 import { core } from '@/core'
-import { createCall, type CallMedia, type CallRoom } from '@/platform/call'
-import { on } from '@/platform/events'
-import { createRelay } from './relay'
+import { parseRecord } from '@/core/values'
+import { type CallLine, type CallMedia, type CallRoom, createCall } from '@/platform/call'
+import { type CallMessage, connectDirectly } from '@/platform/call/direct'
+import { enterRoom, loadService } from '@/platform/call/room'
+import type { CallSignal } from '@/qamsocket/record'
+import { SocketSend } from '../socketFrames'
 import { callSession as state } from './session'
 
-let room: CallRoom | undefined
-let relay = createRelay()
+interface LineListeners {
+  /** `false` while the line is lost and may come back */
+  onLine: (connected: boolean) => void
+  onFailed: () => void
+}
 
-/**
- * Opens microphone and camera, once in a call; with the first word of the other member the line comes up.
- * False when the call has ended meanwhile. Rejects when they can't be had.
- */
-export async function openMedia(onLine: (connected: boolean) => void): Promise<boolean> {
-  if (room)
-    return true
-  relay = createRelay()
-  const isMine = () => room === opened
-  const opened = createCall({
-    video: state.mode === 'video',
-    get iceServers() { return state.rtcinfo?.iceServers },
-    send: relay.send,
-    onStream: stream => isMine() && (state.remoteStream = stream),
-    onMedia: media => isMine() && noteMedia(media),
-    onPeer: present => isMine() && !present && onLine(false),
-    onConnected: connected => isMine() && onLine(connected),
-  })
-  room = opened
+let call: CallRoom | undefined
+let opening: Promise<boolean> | undefined
+let receive: (message: CallMessage) => void = () => {}
+
+/** Opens microphone and camera, once in a call. False when the call has ended meanwhile. Rejects when they can't be had. */
+export function openMedia(): Promise<boolean> {
+  return opening ??= open(call = createCall(state.mode === 'video'))
+}
+
+async function open(opened: CallRoom): Promise<boolean> {
   try {
-    await opened.join()
+    await opened.open()
   }
   catch (error) {
     opened.leave()
-    if (isMine())
-      room = undefined
+    if (call === opened)
+      call = opening = undefined
     throw error
   }
-  if (isMine())
-    state.localStream = opened.localStream
-  return isMine()
+  if (call !== opened)
+    return false
+  state.localStream = opened.localStream
+  return true
+}
+
+/** Once both take part: through the room of the installation's call service, or else from phone to phone. */
+export function connectMedia({ onLine, onFailed }: LineListeners) {
+  const connecting = call
+  const whileOpen = <Payload extends unknown[]>(listener: (...payload: Payload) => void) => (...payload: Payload) => {
+    if (call === connecting)
+      listener(...payload)
+  }
+  const events = {
+    video: state.mode === 'video',
+    onStream: whileOpen((stream: MediaStream) => { state.remoteStream = stream }),
+    onMedia: whileOpen(noteMedia),
+    onConnected: whileOpen(onLine),
+    onFailed: whileOpen(onFailed),
+  }
+  connecting?.connect((local): CallLine => {
+    const { roomid, rtcinfo } = state
+    if (rtcinfo?.sdkAppId) {
+      const { sdkAppId, userId, userSig } = rtcinfo
+      return enterRoom({ ...events, local, key: { sdkAppId, userId, userSig, roomId: roomid } })
+    }
+    const line = connectDirectly({ ...events, local, iceServers: rtcinfo?.iceServers, send })
+    receive = line.receive
+    return line
+  })
+}
+
+/** The service is large: it comes while the phone still rings. */
+export function prepareLine() {
+  if (state.rtcinfo?.sdkAppId)
+    loadService().catch(() => {})
+}
+
+function send(message: CallMessage) {
+  const { roomid, userinfo: { userID } } = state
+  if (userID)
+    SocketSend({ type: 'trtc', mode: 'connect', roomid, uid: core.userinfo.uid, message: JSON.stringify(message) } satisfies CallSignal, [userID])
+}
+
+export function receiveMedia(text: string | undefined) {
+  const message = parseRecord(text) as CallMessage | undefined
+  if (message)
+    receive(message)
 }
 
 export function closeMedia() {
-  const closed = room
-  room = undefined
+  const closed = call
+  call = opening = undefined
+  receive = () => {}
   closed?.leave()
 }
-
-/** Sends what has waited for the answer. */
-export const startRelay = () => relay.flush()
 
 function noteMedia(media: CallMedia) {
   const { audio, video } = state.peerMedia
@@ -58,24 +98,28 @@ function noteMedia(media: CallMedia) {
   state.peerMedia = media
 }
 
-on('SRtrtcrelay', ({ roomid, messages }) => {
-  if (roomid === state.roomid)
-    messages.forEach(message => room?.receive(message))
-})
+async function changeCamera(change: (call: CallRoom) => Promise<unknown>) {
+  const changed = call
+  if (!changed)
+    return
+  try {
+    await change(changed)
+  }
+  finally {
+    state.client = { ...state.client, camera: changed.localStream.getVideoTracks().length > 0 }
+  }
+}
 
 export const switches = {
   setMicrophone(on: boolean) {
-    room?.setMicrophone(on)
+    call?.setMicrophone(on)
     state.client = { ...state.client, voice: on }
   },
-  async setCamera(on: boolean) {
-    await room?.setCamera(on)
-    state.client = { ...state.client, camera: on }
-  },
-  switchCamera: () => room?.switchCamera(),
+  setCamera: (on: boolean) => changeCamera(call => call.setCamera(on)),
+  switchCamera: () => changeCamera(call => call.switchCamera()),
   /** Where a browser leaves the choice to the phone, only the button changes. */
   async setSpeaker(on: boolean) {
     state.client = { ...state.client, earpiece: on }
-    await room?.setSpeaker(on)
+    await call?.setSpeaker(on)
   },
 }

@@ -3,13 +3,14 @@ export interface CallPeer {
   uid: number
   avatar: string
   nickname: string
-  /** the id under which the call's service knows the member */
+  /** the id under which the call's service knows the member, or the socket where there is none */
   userID?: string
 }
 
 export interface RtcInfo {
   mode: string
-  sdkAppId: string
+  /** the installation's account with the call service; without one phones connect directly */
+  sdkAppId?: number
   userId: string
   userSig: string
   type: number

@@ -6,10 +6,10 @@ import { isRecord } from '@/core/values'
 import { on } from '@/platform/events'
 import { isCutOff } from '@/utils/connection'
 import { previewText } from '@/utils/chat/previewText'
+import { SocketSend } from '@/utils/socketFrames'
 import { type PostPlace, announcePost } from './previews'
 import type { PostReply } from './record'
 import { type UnsentMessage, failMessage, isSending, isStoredAs, settleMessage, storedId } from './rows'
-import { SocketSend } from './socketFrames'
 import { dropMedium, uploadMedium } from './uploads'
 
 /** A message that the server doesn't hold yet. */

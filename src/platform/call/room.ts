@@ -1,0 +1,128 @@
+import type { TRTC, TRTCStreamType } from 'trtc-sdk-v5'
+import type { CallLine, CallMedia, LineEvents } from '../call'
+
+/** What the service asks for at the door. */
+export interface RoomKey {
+  sdkAppId: number
+  userId: string
+  userSig: string
+  roomId: number
+}
+
+interface RoomOptions extends LineEvents {
+  key: RoomKey
+  video: boolean
+  local: MediaStream
+}
+
+/** In a file of its own that only calls load. */
+export const loadService = () => import('trtc-sdk-v5')
+
+/** It logs the member's signature with every error. */
+const SILENT = 5
+
+/** The message may hold what the step was given. */
+const warn = (error: unknown) => console.warn('The call service refused a step:', (error as Error).name, (error as { code?: number }).code)
+
+/** Through a room of the call service, where members with other apps of the installation can be met, too. */
+export function enterRoom({ key, video, local, onStream, onMedia, onConnected, onFailed }: RoomOptions): CallLine {
+  /** A peer who has yet to come counts as present: the server has said that they are on their way. */
+  const presence = { inside: false, online: true, withPeer: true }
+  /** Only changes are told. */
+  const media: CallMedia = { audio: true, video }
+  let room: TRTC | undefined
+  let closed = false
+  let showsVideo = false
+  let last: Promise<unknown> = enter().catch(fail)
+
+  function fail(error: unknown) {
+    if (closed)
+      return
+    warn(error)
+    onFailed()
+  }
+
+  /** The service takes one step after the other. */
+  function inTurn(step: (room: TRTC) => Promise<unknown>) {
+    last = last.then(() => room && !closed ? step(room) : undefined).catch(warn)
+  }
+
+  async function enter() {
+    const { default: Service } = await loadService()
+    if (closed)
+      return
+    Service.setLogLevel(SILENT, false)
+    room = Service.create()
+    follow(room, Service.EVENT)
+    await room.enterRoom({ ...key, enableAutoPlayDialog: false })
+    if (closed)
+      return
+    notePresence({ inside: true })
+    const [microphone] = local.getAudioTracks()
+    await room.startLocalAudio({ mute: !microphone?.enabled, option: { audioTrack: microphone } })
+    const [camera] = local.getVideoTracks()
+    if (camera)
+      await showVideo(room, camera)
+  }
+
+  async function showVideo(room: TRTC, videoTrack: MediaStreamTrack) {
+    const config = { option: { videoTrack } }
+    await (showsVideo ? room.updateLocalVideo(config) : room.startLocalVideo(config))
+    showsVideo = true
+  }
+
+  function notePresence(change: Partial<typeof presence>) {
+    Object.assign(presence, change)
+    onConnected(Object.values(presence).every(Boolean))
+  }
+
+  function noteMedia(change: Partial<CallMedia>) {
+    Object.assign(media, change)
+    onMedia({ ...media })
+  }
+
+  async function showPeer(room: TRTC, picture: { userId: string, streamType: TRTCStreamType }) {
+    await room.startRemoteVideo(picture)
+    const track = room.getVideoTrack(picture)
+    if (track)
+      onStream(new MediaStream([track]))
+    noteMedia({ video: true })
+  }
+
+  function follow(room: TRTC, event: typeof TRTC.EVENT) {
+    room.on(event.REMOTE_USER_ENTER, () => notePresence({ withPeer: true }))
+    room.on(event.REMOTE_USER_EXIT, () => notePresence({ withPeer: false }))
+    room.on(event.CONNECTION_STATE_CHANGED, ({ state }) => notePresence({ online: state === 'CONNECTED' }))
+    room.on(event.REMOTE_AUDIO_AVAILABLE, () => noteMedia({ audio: true }))
+    room.on(event.REMOTE_AUDIO_UNAVAILABLE, () => noteMedia({ audio: false }))
+    room.on(event.REMOTE_VIDEO_AVAILABLE, picture => showPeer(room, picture).catch(warn))
+    room.on(event.REMOTE_VIDEO_UNAVAILABLE, () => noteMedia({ video: false }))
+    room.on(event.KICKED_OUT, onFailed)
+    room.on(event.ERROR, fail)
+  }
+
+  async function exit(room: TRTC) {
+    await Promise.allSettled([room.stopLocalAudio(), room.stopLocalVideo()])
+    await room.exitRoom()
+    room.destroy()
+  }
+
+  return {
+    setMicrophone: on => inTurn(room => room.updateLocalAudio({ mute: !on })),
+
+    setVideo: track => inTurn(async (room) => {
+      if (track)
+        return showVideo(room, track)
+      await room.stopLocalVideo()
+      showsVideo = false
+    }),
+
+    setOutput: async deviceId => (await loadService()).default.setCurrentSpeaker(deviceId),
+
+    close() {
+      closed = true
+      if (room)
+        exit(room).catch(() => {})
+    },
+  }
+}
