@@ -6,7 +6,6 @@ vi.mock('trtc-sdk-v5', () => ({ default: { EVENT: new Proxy({}, { get: (_, name)
 
 const listeners = new Map<string, (event: unknown) => void>()
 const hear = (name: keyof typeof TRTC.EVENT, event: unknown = {}) => listeners.get(name)?.(event)
-const remoteTrack = {} as MediaStreamTrack
 const steps: string[] = []
 const step = (name: string) => vi.fn(async (..._given: unknown[]) => void steps.push(name))
 
@@ -20,7 +19,6 @@ const service = {
   updateLocalVideo: step('updateLocalVideo'),
   stopLocalVideo: step('stopLocalVideo'),
   startRemoteVideo: step('startRemoteVideo'),
-  getVideoTrack: vi.fn(() => remoteTrack),
   exitRoom: step('exitRoom'),
   destroy: vi.fn(() => void steps.push('destroy')),
 } satisfies Partial<Record<keyof TRTC, unknown>>
@@ -65,8 +63,13 @@ it('tells of the peer and of the network', async () => {
   hear('REMOTE_USER_ENTER')
   expect(events.onConnected.mock.calls.flat()).toEqual([true, false, false, false, true])
 
-  hear('REMOTE_VIDEO_AVAILABLE', { userId: 'peer', streamType: 'main' })
-  await vi.waitFor(() => expect(events.onStream).toHaveBeenCalledWith({ tracks: [remoteTrack] }))
+  const picture = { userId: 'peer', streamType: 'main' }
+  hear('REMOTE_VIDEO_AVAILABLE', picture)
+  expect(service.startRemoteVideo).toHaveBeenCalledWith(picture)
+  hear('TRACK', { userId: '', track: { kind: 'video' } })
+  hear('TRACK', { userId: 'peer', track: { kind: 'audio' } })
+  hear('TRACK', { userId: 'peer', track: { kind: 'video' } })
+  expect(events.onStream.mock.calls).toEqual([[{ tracks: [{ kind: 'video' }] }]])
   hear('REMOTE_AUDIO_UNAVAILABLE')
   hear('REMOTE_VIDEO_UNAVAILABLE')
   expect(events.onMedia.mock.calls.flat()).toEqual([{ audio: true, video: true }, { audio: false, video: true }, { audio: false, video: false }])

@@ -1,4 +1,4 @@
-import type { TRTC, TRTCStreamType } from 'trtc-sdk-v5'
+import type { TRTC } from 'trtc-sdk-v5'
 import type { CallLine, CallMedia, LineEvents } from '../call'
 
 /** What the service asks for at the door. */
@@ -81,22 +81,22 @@ export function enterRoom({ key, video, local, onStream, onMedia, onConnected, o
     onMedia({ ...media })
   }
 
-  async function showPeer(room: TRTC, picture: { userId: string, streamType: TRTCStreamType }) {
-    await room.startRemoteVideo(picture)
-    const track = room.getVideoTrack(picture)
-    if (track)
-      onStream(new MediaStream([track]))
-    noteMedia({ video: true })
-  }
-
   function follow(room: TRTC, event: typeof TRTC.EVENT) {
     room.on(event.REMOTE_USER_ENTER, () => notePresence({ withPeer: true }))
     room.on(event.REMOTE_USER_EXIT, () => notePresence({ withPeer: false }))
     room.on(event.CONNECTION_STATE_CHANGED, ({ state }) => notePresence({ online: state === 'CONNECTED' }))
     room.on(event.REMOTE_AUDIO_AVAILABLE, () => noteMedia({ audio: true }))
     room.on(event.REMOTE_AUDIO_UNAVAILABLE, () => noteMedia({ audio: false }))
-    room.on(event.REMOTE_VIDEO_AVAILABLE, picture => showPeer(room, picture).catch(warn))
+    room.on(event.REMOTE_VIDEO_AVAILABLE, (picture) => {
+      room.startRemoteVideo(picture).catch(warn)
+      noteMedia({ video: true })
+    })
     room.on(event.REMOTE_VIDEO_UNAVAILABLE, () => noteMedia({ video: false }))
+    // It may be another one after the network was lost. The member's own tracks have no name.
+    room.on(event.TRACK, ({ userId, track }) => {
+      if (userId && track.kind === 'video')
+        onStream(new MediaStream([track]))
+    })
     room.on(event.KICKED_OUT, onFailed)
     room.on(event.ERROR, fail)
   }
