@@ -29,7 +29,7 @@ export interface IncomingCallInvite {
   mode: 'video' | 'voice'
   /** the caller */
   cid: number
-  roomid?: number | string
+  roomid?: number
   nickname: string
   avatar: string
   frompage: string

@@ -45,7 +45,7 @@ export function receiveCall(invitation: CallInvitation) {
 /** A caller who gives up ends the ringing. */
 export function receiveCallSignal({ mode, roomid }: CallSignal) {
   const { active, payload } = client.IncomingCall
-  if (active && (mode === 'dismiss' || mode === 'leave') && String(payload?.roomid) === String(roomid))
+  if (active && (mode === 'dismiss' || mode === 'leave') && payload?.roomid === roomid)
     stopIncomingRing()
 }
 

@@ -59,7 +59,7 @@ export interface CallInvitation {
   mode: string
   /** the caller */
   uid: number
-  roomid?: number | string
+  roomid?: number
   nickname?: string
   avatar?: string
   frompage?: string
@@ -69,8 +69,8 @@ export interface CallInvitation {
 /** What the other member of a call did. */
 export interface CallSignal {
   type: 'trtc'
-  roomid: number | string
-  uid: number | string
+  roomid: number
+  uid: number
   /** "dismiss" before the call was answered, "leave" after; "connect" comes from the other phone, not from the server */
   mode: 'join' | 'leave' | 'dismiss' | 'refuse' | 'busy' | 'connect'
   avatar?: string

@@ -55,8 +55,8 @@ export function useIncomingCall() {
   }
 
   function onRefuse() {
-    const roomid = Number(settle()?.roomid)
-    if (roomid > 0)
+    const roomid = settle()?.roomid
+    if (roomid)
       core.post('trtc/refuse', { roomid }, { quiet: true }).catch(() => {})
   }
 

@@ -16,7 +16,7 @@ vi.mock('@/platform/call/room', () => ({ enterRoom: vi.fn(), loadService: vi.fn(
 const { state } = callManager
 const phone = { open: vi.fn(), leave: vi.fn(), connect: (open: (local: object) => void) => open({}) }
 const posted = () => vi.mocked(core.post).mock.calls.map(([route, data]) => [route, data?.roomid])
-const hear = (mode: CallSignal['mode'], ids: object = { roomid: '7', uid: 0 }) => emit('SRtrtc', { type: 'trtc', mode, ...ids } as CallSignal)
+const hear = (mode: CallSignal['mode'], ids = { roomid: 7, uid: 0 }) => emit('SRtrtc', { type: 'trtc', mode, ...ids })
 const line = () => vi.mocked(connectDirectly).mock.lastCall![0]
 
 async function call(fp = 'dialog') {
@@ -71,11 +71,11 @@ it.each([
   expect(qamsocket.TRTC.connecting).toBe(false)
 })
 
-it('hears of its call by the room or by the member, as number or text, and of no other', async () => {
+it('hears of its call by the room or by the member, and of no other', async () => {
   const ended = await call()
   hear('busy', { roomid: 8, uid: 3 })
   expect(ended).not.toHaveBeenCalled()
-  hear('busy', { roomid: 8, uid: '2' })
+  hear('busy', { roomid: 8, uid: 2 })
   expect(ended).toHaveBeenCalledOnce()
 })
 
@@ -127,12 +127,12 @@ it('ends with a word when the line stays lost, and not when it comes back', asyn
 })
 
 it('meets the other one in the room of the call service where there is one, and ends with a word when that fails', async () => {
-  const rtcinfo = { sdkAppId: 1400, userId: 'me', userSig: 'signature' }
-  vi.mocked(core.get).mockResolvedValue({ roomid: 7, frompage: 'call', userinfo: { uid: 2 }, rtcinfo })
+  const key = { sdkAppId: 1400, userId: 'me', userSig: 'signature' }
+  vi.mocked(core.get).mockResolvedValue({ roomid: 7, frompage: 'call', userinfo: { uid: 2 }, rtcinfo: { ...key } })
   const ended = await call()
   await answered()
   const options = vi.mocked(enterRoom).mock.lastCall![0]
-  expect(options.key).toEqual({ ...rtcinfo, roomId: 7 })
+  expect(options.key).toEqual({ ...key, roomId: 7 })
   options.onFailed()
   expect(ended).toHaveBeenCalledExactlyOnceWith('连接失败，通话已结束')
   expect(phone.leave).toHaveBeenCalledOnce()

@@ -164,9 +164,8 @@ function tellServer(route: string, roomid: number) {
   core.post(route, { roomid }, { quiet: true, keepalive: true }).catch(() => {})
 }
 
-/** The phone's services may send either id as text. */
 function belongsHere({ roomid, uid }: CallSignal) {
-  return state.active && (String(roomid) === String(state.roomid) || String(uid) === String(state.chatid))
+  return state.active && (roomid === state.roomid || uid === state.chatid)
 }
 
 function follow(signal: CallSignal) {
@@ -179,7 +178,7 @@ function follow(signal: CallSignal) {
   if (mode === 'join') {
     if (!isWaiting)
       return
-    state.userinfo = { ...state.userinfo, uid: Number(uid), avatar, nickname }
+    state.userinfo = { ...state.userinfo, uid, avatar, nickname }
     void join()
     if (state.minimized)
       openCallPage()
