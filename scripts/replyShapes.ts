@@ -3,14 +3,12 @@ import MagicString from 'magic-string'
 import type { Plugin } from 'vite'
 import { ReplyTypes } from './replyTypes.ts'
 
-/** Whoever asks the server, or for a shape. */
-const asks = /\b(?:get|post|ask|request|serve|cachecloud|shapeOf)\b/
 const address = 'virtual:shapes/'
 
 /**
  * Takes each reply into the shape that its call declares: `core.get<FanList>('friend/fans')` becomes
- * `shaped(shape of FanList, core.get<FanList>('friend/fans'))`, and `shapeOf<FanList>()` the shape alone.
- * What shapes do stands in src/core/shapes.ts.
+ * `shaped(shape of FanList, core.get<FanList>('friend/fans'))`, and so does a call of any function whose comment says
+ * `@shaped`. `shapeOf<FanList>()` gives the shape alone. What shapes do stands in src/core/shapes.ts.
  */
 export function replyShapes(): Plugin {
   let types: ReplyTypes | undefined
@@ -30,17 +28,17 @@ export function replyShapes(): Plugin {
     },
 
     transform(code, id) {
-      if (!/\/src\/.*\.(?:ts|vue)$/.test(id) || !asks.test(code))
+      if (!/\/src\/.*\.(?:ts|vue)$/.test(id))
         return
       const uses = usesIn(id)
       if (!uses.length)
         return
       const text = new MagicString(code)
-      for (const [at, { start, end, isCall }] of uses.entries()) {
-        if (isCall)
-          text.appendRight(start, `$shaped($${at}, `).appendLeft(end, ')')
-        else
+      for (const [at, { start, end, kind }] of uses.entries()) {
+        if (kind === 'shape')
           text.update(start, end, `$${at}`)
+        else
+          text.appendRight(start, kind === 'promise' ? `$shaped($${at}, ` : `$${at}.take(`).appendLeft(end, ')')
       }
       const imports = `import { shaped as $shaped } from '@/core/shapes'; import { ${uses.map((_, at) => `$${at}`).join(', ')} } from '${address}${relative('.', id)}';`
       const opening = id.endsWith('.vue') ? /<script[^>]*>/.exec(code) : undefined

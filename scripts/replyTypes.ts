@@ -7,18 +7,19 @@ import type { Fields, Kind } from '../src/core/shapes.ts'
 interface Use {
   start: number
   end: number
-  /** a call of the server, not a question for the shape alone */
-  isCall: boolean
+  /** a reply that is on its way, one that is here, or a question for the shape alone */
+  kind: 'promise' | 'value' | 'shape'
   shape: Shape
 }
 
-const callers = new Set(['get', 'post', 'ask', 'request', 'serve', 'cachecloud'])
+/** Marks a function that gives what the server said, as the type that its caller names. */
+const mark = '@shaped'
 
 /** The app's types, as the compiler sees them. */
 export class ReplyTypes {
   private readonly program: ts.Program
   private readonly checker: ts.TypeChecker
-  private readonly core = resolve('src/core')
+  private readonly givers: Set<string>
   private readonly found = new Map<string, Use[]>()
 
   constructor() {
@@ -42,6 +43,7 @@ export class ReplyTypes {
       host,
     )
     this.checker = this.program.getTypeChecker()
+    this.givers = new Set(this.program.getSourceFiles().flatMap(file => [...file.text.matchAll(marked)].map(([, name = '']) => name)))
   }
 
   /** Where a file waits for data whose type says something about it. */
@@ -53,10 +55,10 @@ export class ReplyTypes {
     const uses: Use[] = []
     const visit = (node: ts.Node) => {
       ts.forEachChild(node, visit)
-      const type = ts.isCallExpression(node) && this.awaited(node)
-      const shape = type && new Shape(this.checker, type)
+      const given = ts.isCallExpression(node) && this.givenBy(node)
+      const shape = given && new Shape(this.checker, given.type)
       if (shape && shape.says)
-        uses.push({ start: node.getStart(file), end: node.end, isCall: !asksForShape(node as ts.CallExpression), shape })
+        uses.push({ start: node.getStart(file), end: node.end, kind: given.kind, shape })
     }
     if (file)
       visit(file)
@@ -64,18 +66,24 @@ export class ReplyTypes {
     return uses
   }
 
-  private awaited(call: ts.CallExpression): ts.Type | undefined {
-    if (asksForShape(call))
-      return this.checker.getTypeFromTypeNode(call.typeArguments![0]!)
-    const { expression } = call
+  private givenBy(call: ts.CallExpression): { type: ts.Type, kind: Use['kind'] } | undefined {
+    const { expression, typeArguments } = call
     const name = ts.isPropertyAccessExpression(expression) ? expression.name : expression
-    if (!ts.isIdentifier(name) || !callers.has(name.text))
+    if (!ts.isIdentifier(name))
       return
-    const signature = this.checker.getResolvedSignature(call)
-    if (signature?.declaration?.getSourceFile().fileName.startsWith(this.core))
-      return this.checker.getAwaitedType(signature.getReturnType())
+    if (name.text === 'shapeOf' && typeArguments?.[0])
+      return { type: this.checker.getTypeFromTypeNode(typeArguments[0]), kind: 'shape' }
+    const signature = this.givers.has(name.text) ? this.checker.getResolvedSignature(call) : undefined
+    if (!signature?.getJsDocTags().some(tag => `@${tag.name}` === mark))
+      return
+    const type = signature.getReturnType()
+    const awaited = this.checker.getAwaitedType(type) ?? type
+    return { type: awaited, kind: awaited === type ? 'value' : 'promise' }
   }
 }
+
+/** Its name comes after the comment. */
+const marked = new RegExp(`${mark}\\b.*?\\*/\\s*(?:export )?(?:async )?(?:function|const) (\\w+)`, 'gs')
 
 const isScreen = (path: string) => path.endsWith('.vue.ts')
 const scriptPath = (path: string) => path.endsWith('.vue') ? `${path}.ts` : path
@@ -88,10 +96,6 @@ function scriptOf(path: string): string {
   for (const { 1: tag = '', 2: code = '', index } of text.matchAll(/(<script[^>]*>)(.*?)<\/script>/gs))
     script += text.slice(script.length, index + tag.length).replace(/[^\n]/g, ' ') + code
   return script
-}
-
-function asksForShape({ expression, typeArguments }: ts.CallExpression): boolean {
-  return ts.isIdentifier(expression) && expression.text === 'shapeOf' && typeArguments?.length === 1
 }
 
 const nothing = ts.TypeFlags.Undefined | ts.TypeFlags.Null | ts.TypeFlags.Void | ts.TypeFlags.Never

@@ -1,2 +1,2 @@
 /** Routes that other installations don't have. The app does without them. */
-export const ownRoutes = new Set(['trtc/relay'])
+export const ownRoutes = new Set<string>()

@@ -3,7 +3,10 @@ import { get } from './calls'
 import { sessionStamp } from './credentials'
 import { isRecord } from './values'
 
-/** A route's reply, asked for once and then kept; nothing when the server refuses. */
+/**
+ * A route's reply, asked for once and then kept; nothing when the server refuses.
+ * @shaped
+ */
 export async function cachecloud<T>(route: string, force = false, quiet = false): Promise<T | undefined> {
   const key = `zud_velmora_${route}`
   const cached = force ? undefined : await cacheread<T>(key)

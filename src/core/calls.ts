@@ -36,6 +36,7 @@ export function checkSession(body: unknown, askedBy: string) {
   throw new CallFailed('session')
 }
 
+/** @shaped */
 export async function request<T = unknown>(
   route: string,
   method: 'GET' | 'POST' = 'GET',
@@ -79,10 +80,12 @@ export async function request<T = unknown>(
   }
 }
 
+/** @shaped */
 export function get<T = unknown>(route: string, data?: Record<string, unknown>, options?: CallOptions): Promise<T> {
   return request<T>(route, 'GET', data, options)
 }
 
+/** @shaped */
 export function post<T = unknown>(route: string, data?: Record<string, unknown>, options?: CallOptions): Promise<T> {
   return request<T>(route, 'POST', data, options)
 }
@@ -100,6 +103,7 @@ function isData<T extends object>(reply: T | ServerReply | string | null): reply
 /**
  * The data, or nothing once the member has been told why not. A refusal with an empty redirect closes the page that
  * asked. A page that is all one reply has `usePageData`.
+ * @shaped
  */
 export async function ask<T extends object>(route: string, data?: Record<string, unknown>, { method, stay, ...options }: AskOptions = {}): Promise<T | undefined> {
   const asker = topPage()?.id
@@ -114,7 +118,10 @@ export async function ask<T extends object>(route: string, data?: Record<string,
     toast('网络链接失败')
 }
 
-/** Asks a content module; anything but a success is reported and gives nothing. */
+/**
+ * Asks a content module; anything but a success is reported and gives nothing.
+ * @shaped
+ */
 export async function serve<T extends ServerReply = ServerReply>(
   module: string,
   action = '',

@@ -19,7 +19,7 @@ interface Field {
   isNullable: boolean
 }
 
-export class Shape {
+export class Shape<T = unknown> {
   private readonly root: Kind
   private readonly lines: Fields[]
   private records?: Field[][]
@@ -30,11 +30,11 @@ export class Shape {
   }
 
   /** Changes lists and records in place. */
-  take(value: unknown): unknown {
+  take(value: unknown): T {
     this.records ??= this.lines.map(fieldsOf)
     // A refusal has no data, not empty data.
     const isRefusal = isRecord(value) && 'message' in value && 'type' in value
-    return isRecord(value) || Array.isArray(value) ? this.convert(value, this.root, isRefusal) : value
+    return (isRecord(value) || Array.isArray(value) ? this.convert(value, this.root, isRefusal) : value) as T
   }
 
   private convert(value: unknown, kind: Kind, isRefusal = false): unknown {
@@ -121,12 +121,11 @@ function numberFrom(text: string): unknown {
 }
 
 /** What the build writes around the calls that declare what they expect. */
-export async function shaped<T>(shape: Shape, reply: Promise<T>): Promise<T> {
-  return shape.take(await reply) as T
+export async function shaped<T>(shape: Shape<T>, reply: Promise<T>): Promise<T> {
+  return shape.take(await reply)
 }
 
 /** The shape of a type; the build puts it in place of the call. */
-// eslint-disable-next-line @typescript-eslint/no-unused-vars -- only the build reads it
-export function shapeOf<T>(): Shape {
+export function shapeOf<T>(): Shape<T> {
   throw new Error('The build has put no shape here')
 }

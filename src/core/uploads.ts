@@ -56,7 +56,7 @@ export async function upload(file: Blob | string, options: UploadOptions = {}): 
 
     checkSession(body, askedBy)
     if (isSuccess(body) && isRecord(body.message))
-      return uploaded.take(body.message) as UploadResult
+      return uploaded.take(body.message)
     if (isRecord(body) && !isSuccess(body))
       report(body)
     else

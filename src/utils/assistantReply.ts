@@ -1,7 +1,10 @@
 import { core } from '@/core'
 import { isRecord } from '@/core/values'
 
-/** What a route of the assistant gives: in `message`, or the reply itself. */
+/**
+ * What a route of the assistant gives: in `message`, or the reply itself.
+ * @shaped
+ */
 export function payloadOf<Data extends object>(reply: unknown): Partial<Data> {
   const source = isRecord(reply) && reply.message ? reply.message : reply
   return isRecord(source) ? source as Partial<Data> : {}
@@ -11,12 +14,18 @@ export const isRefused = (reply: unknown) => !isRecord(reply) || reply.type === 
 
 type CallOptions = Parameters<typeof core.get>[2]
 
-/** What a route of the assistant gives, or nothing once the member has been told why not. */
+/**
+ * What a route of the assistant gives, or nothing once the member has been told why not.
+ * @shaped
+ */
 export async function askBot<Data extends object>(route: string, data?: Record<string, unknown>, options?: CallOptions): Promise<Partial<Data> | undefined> {
   return told<Data>(await core.get(route, data, options))
 }
 
-/** The same for what changes something. */
+/**
+ * The same for what changes something.
+ * @shaped
+ */
 export async function tellBot<Data extends object>(route: string, data: Record<string, unknown>, options?: CallOptions): Promise<Partial<Data> | undefined> {
   return told<Data>(await core.post(route, data, options))
 }

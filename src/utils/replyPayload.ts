@@ -1,7 +1,10 @@
 import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 
-/** What a reply has to give: the first record among `redirect`, `data` and `result`, else the reply itself. */
+/**
+ * What a reply has to give: the first record among `redirect`, `data` and `result`, else the reply itself.
+ * @shaped
+ */
 export function payloadOf<Payload extends object>(reply: unknown): Partial<Payload> {
   if (!isRecord(reply))
     return {}

@@ -1,8 +1,8 @@
 /** What waits for the member to collect it. */
 export interface IncentiveCheckResult {
-  has_pending: boolean | number
+  has_pending: boolean
   total_amount: number | string
   /** The member's group, or the advertiser's package, allows no more. */
-  limit_reached?: boolean | number
-  package_limit_reached?: boolean | number
+  limit_reached?: boolean
+  package_limit_reached?: boolean
 }

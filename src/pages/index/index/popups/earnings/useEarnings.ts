@@ -23,7 +23,10 @@ interface Offer {
   packageLimitReached: boolean
 }
 
-/** Each family of routes has another place for it. */
+/**
+ * Each family of routes has another place for it.
+ * @shaped
+ */
 function readCheck(reply: unknown): Partial<IncentiveCheckResult> {
   if (!isRecord(reply) || reply.type === 'error')
     return {}
