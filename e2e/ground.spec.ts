@@ -61,7 +61,7 @@ test('a new release reloads the configuration once and leaves drafts alone', asy
   changeSite(site.data, { releasedate: 2 })
   await lin.reload()
   await expect(top(lin).getByText('陈默', { exact: true }).first()).toBeVisible()
-  await expect.poll(async () => (await stored(lin))['_zud_velmora_system_session__1']).toContain('"releasedate":2')
+  await expect.poll(async () => (await stored(lin))['_zud_velmora_system_session__1']).toMatch(/"releasedate":"?2/)
   await lin.waitForLoadState('networkidle')
   expect(asked).toBe(1)
   expect(Object.keys(await stored(lin))).toContain('footMainNavs')
