@@ -1,4 +1,6 @@
+import { emit } from '@/platform/events'
 import { storage } from '@/platform/storage'
+import { cacheread, cacheset } from './cache'
 import type { ChatMessage } from './chat'
 import { keepOnReload } from './keptKeys'
 import { state } from './state'
@@ -15,12 +17,30 @@ export interface ConversationCache {
   hasRemain: boolean
   /** the routes that the conversation works with */
   postApi: Record<string, string> | string
+  /** the member has emptied the conversation up to this message, on this phone only */
+  cleared?: number
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The history of a conversation was emptied on this phone. */
+    ClearMessages: { type: string, chatid: number | string }
+  }
 }
 
 /* Both keys belong to the signed-in member. */
 
 export function conversationCacheKey(type: string, cid: number | string) {
   return `${type}_${cid}_${state.userinfo.uid}`
+}
+
+/** Empties this phone's copy, also where it is open. The server's history stays, and isn't shown here again. */
+export async function clearConversation(type: string, cid: number) {
+  const key = conversationCacheKey(type, cid)
+  const kept = await cacheread<ConversationCache>(key)
+  if (kept)
+    await cacheset(key, { ...kept, message: [], cleared: Number(kept.lastid) || kept.cleared } satisfies ConversationCache)
+  emit('ClearMessages', { type, chatid: cid })
 }
 
 const draftPrefix = 'MessageTemp'
@@ -30,10 +50,10 @@ export function draftKey(type: string, cid: number | string) {
   return `${draftPrefix}${type}${cid}_${state.userinfo.uid}`
 }
 
-/** Only this phone knows a message that didn't get through. */
-function holdsUnsent(key: string) {
+/** Only this phone knows a message that didn't get through, and which ones its member wanted to be rid of. */
+function holdsOwn(key: string) {
   const cache = /^(?:normal|group)_\d+_\d+_/.test(key) ? storage.get<ConversationCache>(key) : undefined
-  return cache?.message?.some(message => Number(message.status) !== 1 && String(message.id).startsWith('temp')) ?? false
+  return !!cache?.cleared || (cache?.message?.some(message => Number(message.status) !== 1 && String(message.id).startsWith('temp')) ?? false)
 }
 
-keepOnReload(key => /^MessageTemp[a-z_]+\d+_\d+_/.test(key) || holdsUnsent(key))
+keepOnReload(key => /^MessageTemp[a-z_]+\d+_\d+_/.test(key) || holdsOwn(key))

@@ -126,5 +126,5 @@ export function answeredCard(message: ChatMessage, answer: Fields): ChatMessage 
 /** A card that waited for an answer when the phone kept it may have changed since. */
 export function mayBeOutdated(message: ChatMessage): boolean {
   const card = cardOf(message)
-  return card?.type === 'task_notification' ? card.value.task_status !== 2 : !!card && 'status' in card.value && card.value.status === 'pending'
+  return card?.type === 'task_notification' ? card.value.task_status < 2 : !!card && 'status' in card.value && card.value.status === 'pending'
 }

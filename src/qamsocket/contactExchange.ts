@@ -35,5 +35,5 @@ export function patchConversation({ dialogtype, dialogid, mid, raw }: MessageUpd
   if (!old)
     return
   const messages = cached.message.map(message => message === old ? readCard(withSenderOf(old, raw)) : message)
-  cachesetsync(key, { ...cached, message: messages, lastid: messages.at(-1)?.id ?? 0 })
+  cachesetsync(key, { ...cached, message: messages })
 }

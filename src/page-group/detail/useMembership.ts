@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { conversationKey } from '@/core/chat'
-import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
+import { clearConversation } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/record'
 import { emit } from '@/platform/events'
 import { useBusy } from '@/utils/useBusy'
@@ -46,11 +46,7 @@ export function useMembership({ gid, frompage, isFounder, changeMembership }: Gr
   async function ClearMsg() {
     if (!await core.confirm('确定要清空该会话的聊天记录吗？', '清空聊天记录'))
       return
-    const name = conversationCacheKey('group', gid.value)
-    const cache = await core.cacheread<ConversationCache>(name)
-    if (cache)
-      void core.cacheset(name, { ...cache, message: [] })
-    emit('ClearMessages', { type: 'group', chatid: gid.value })
+    await clearConversation('group', gid.value)
     core.toast('已清空', undefined, 'success')
   }
 

@@ -1,21 +1,21 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/core/chat'
+import { type ConversationCache, clearConversation, conversationCacheKey } from '@/core/conversationCache'
 import { onShow } from '@/platform/pages'
-import { clearLocalChat, readLocalChat } from './localChat'
 
 /** The phone's copy of the private chat with the member on the card. */
 export function useLocalChat(uid: () => number) {
   const messages = shallowRef<ChatMessage[]>([])
 
   onShow(async () => {
-    messages.value = (await readLocalChat(uid()))?.message ?? []
+    messages.value = (await core.cacheread<ConversationCache>(conversationCacheKey('normal', uid())))?.message ?? []
   })
 
   async function clearHistory() {
     if (!await core.confirm('确定要清空该会话的聊天记录吗？', '清空聊天记录'))
       return
-    await clearLocalChat(uid())
+    await clearConversation('normal', uid())
     messages.value = []
     core.toast('已清空', undefined, 'success')
   }

@@ -1,12 +1,12 @@
 import { ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { conversationKey } from '@/core/chat'
+import { clearConversation } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/record'
 import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
 import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
 import { makeFriend } from '@/utils/makeFriend'
-import { clearLocalChat } from './localChat'
 import { isBlocked, isFriend, type MemberProfile } from './record'
 
 /** What the viewer can change between themselves and the member on the card. `reload` brings the card up to date. */
@@ -77,7 +77,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
       return
     if (!finish(await core.get<ServerReply>('member/rmfriend', { uid: uid() })))
       return
-    await clearLocalChat(uid())
+    await clearConversation('normal', uid())
     reconcileContactsAfterServerSuccess('friend-delete')
     await reload()
   })

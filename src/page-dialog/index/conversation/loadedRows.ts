@@ -19,3 +19,9 @@ export function besidePage(held: Held, page: Held & { lastid: number }): Held {
   })
   return { messages, firstid: joins ? held.firstid : page.firstid }
 }
+
+/** What the member has emptied on this phone stays away, and so does what is older. */
+export function sinceClearing<Page extends { messages: ChatMessage[], firstid: number }>(page: Page, cleared: number): Page {
+  const messages = page.messages.filter(row => storedId(row) > cleared)
+  return messages.length === page.messages.length ? page : { ...page, messages, firstid: 0 }
+}

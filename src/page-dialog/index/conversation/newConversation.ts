@@ -33,6 +33,8 @@ export function newConversation(): ConversationRecord {
     loadFailed: false,
     inDialog: true,
     data: emptyReply(),
+    withheld: false,
+    cleared: 0,
     postApi: { message: 'dialog/postchat', location: 'dialog/location', readMsg: 'dialog/setreader' },
     postdata: emptyPostData(),
     viewHistory: false,

@@ -35,6 +35,8 @@ interface MessageOutcome {
   stored?: ChatMessage
   /** it isn't sent again by itself */
   refused?: boolean
+  /** the server has said why */
+  answered?: boolean
 }
 
 declare module '@/platform/events' {
@@ -46,14 +48,17 @@ declare module '@/platform/events' {
 }
 
 interface Waiting extends Letter {
-  /** how often it found no way although the phone is connected */
+  /** how often it found no way */
   failures: number
+  /** since when it finds none although the phone is connected */
+  stuckSince?: number
   done: (reply?: PostReply) => void
 }
 
 /** A letter that finds no way on a good connection holds up those behind it for half a minute at most. */
-const MOST_FAILURES = 5
+const PATIENCE = 30_000
 const FIRST_PAUSE = 1000
+const LONGEST_PAUSE = 16_000
 
 /** In the order in which they were written. They go on when their page is closed. */
 let letters: Waiting[] = []
@@ -61,6 +66,8 @@ let letters: Waiting[] = []
 const parcels = new Map<ChatMessage['id'], string>()
 /** Conversations with a letter on its way: one after the other, or the server might store them in another order. */
 const busy = new Set<string>()
+/** Conversations whose first letter found no way, until it is tried again: what is written meanwhile tries nothing. */
+const resting = new Map<string, ReturnType<typeof setTimeout>>()
 /** Messages that the server has confirmed to this phone: none of them is an earlier letter's. */
 const confirmed = new Set<number>()
 
@@ -77,7 +84,11 @@ export function sendLetter(letter: Letter): Promise<PostReply | undefined> {
   return new Promise((done) => {
     const next = letters.findIndex(other => writtenAt(other) > writtenAt(letter))
     letters.splice(next < 0 ? letters.length : next, 0, { ...letter, failures: 0, done })
-    void work(conversationKey(letter.place))
+    const key = conversationKey(letter.place)
+    if (letter.tried)
+      wake(key)
+    else if (!resting.has(key))
+      void work(key)
   })
 }
 
@@ -126,6 +137,18 @@ export function withdraw(id: ChatMessage['id']) {
 
 const isWaiting = (id: ChatMessage['id']) => parcels.has(id) || letters.some(({ row }) => row.id === id)
 
+function wake(key: string) {
+  clearTimeout(resting.get(key))
+  resting.delete(key)
+  void work(key)
+}
+
+function rest({ place, failures }: Waiting) {
+  const key = conversationKey(place)
+  clearTimeout(resting.get(key))
+  resting.set(key, setTimeout(wake, Math.min(FIRST_PAUSE * 2 ** (failures - 1), LONGEST_PAUSE), key))
+}
+
 async function work(key: string) {
   if (busy.has(key))
     return
@@ -151,23 +174,31 @@ async function deliver(letter: Waiting): Promise<boolean> {
     return true
   }
   const held = tried ? await findStored(letter) : undefined
-  const reply = held ?? await core.post<PostReply>(route, row.unsent.body, { quiet: tried || isCutOff() }).catch(() => undefined)
+  const reply = held ?? await core.post<PostReply>(route, row.unsent.body, { quiet: tried || isCutOff(), requestid: row.unsent.requestid }).catch(() => undefined)
   letter.tried = true
   const stored = storedMessage(reply)
-  if (!isRecord(reply) && isCutOff())
+  const isAnswered = isRecord(reply)
+  const isHeld = !isAnswered && goesOn(letter)
+  if (isHeld)
+    rest(letter)
+  if (isHeld && isCutOff())
     return false
-  const isHeld = !isRecord(reply) && ++letter.failures < MOST_FAILURES
   if (!isHeld)
     withdraw(row.id)
-  arrive({ ...place, id: row.id, stored, refused: !isHeld && !stored })
+  arrive({ ...place, id: row.id, stored, refused: !isHeld && !stored, answered: isAnswered })
   if (stored)
     afterStored(letter, reply!, stored)
   else if (isLimit(reply))
     giveUp(place)
-  done(isRecord(reply) ? reply : undefined)
-  if (isHeld)
-    setTimeout(() => void work(conversationKey(place)), FIRST_PAUSE * 2 ** (letter.failures - 1))
+  done(isAnswered ? reply : undefined)
   return !isHeld
+}
+
+/** Whether it is tried once more. A phone without a connection waits for one, however long that takes. */
+function goesOn(letter: Waiting): boolean {
+  letter.failures++
+  letter.stuckSince = isCutOff() ? undefined : letter.stuckSince ?? Date.now()
+  return !letter.stuckSince || Date.now() - letter.stuckSince < PATIENCE
 }
 
 const limits = ['最多发言', '超出群发言次数', '发言次数已达上限']
@@ -229,13 +260,13 @@ function afterStored({ place, row }: Letter, reply: PostReply, stored: ChatMessa
     core.get('dialog/notice', { cid, type, mid: stored.id }, { quiet: true }).catch(() => {})
 }
 
-export function applyOutcome(rows: ChatMessage[], { id, stored, refused }: MessageOutcome) {
-  return stored ? settleMessage(rows, id, stored) : failMessage(rows, id, refused)
+export function applyOutcome(rows: ChatMessage[], { id, stored, refused, answered }: MessageOutcome) {
+  return stored ? settleMessage(rows, id, stored) : failMessage(rows, id, refused, answered)
 }
 
 /** Open pages of the conversation show it; without one the phone's copy is set right. */
-function arrive({ type, cid, id, stored, refused }: MessageOutcome) {
-  const outcome = { type, cid, id, stored, refused }
+function arrive({ type, cid, id, stored, refused, answered }: MessageOutcome) {
+  const outcome = { type, cid, id, stored, refused, answered }
   emitInTabs('ChatMessageOutcome', outcome)
   const key = conversationCacheKey(type, cid)
   const cache = core.cachereadsync<ConversationCache>(key)
@@ -254,7 +285,7 @@ export function leftBehind(rows: ChatMessage[]): UnsentMessage[] {
 }
 
 function sendWaiting() {
-  new Set(letters.map(({ place }) => conversationKey(place))).forEach(key => void work(key))
+  new Set(letters.map(({ place }) => conversationKey(place))).forEach(wake)
 }
 
 on('QamSocketConnect', sendWaiting)

@@ -8,6 +8,8 @@ function row(id: number | string, more: Partial<ChatMessage> & { unsent?: unknow
 }
 const sending = row('temp1', { uid: 1, status: 0 })
 const failed = row('temp2', { uid: 1, status: -1, message: '<p>A &amp; B</p>', unsent: { route: 'message', body: { message: '<p>A &amp; B</p>' }, after: 5 } })
+const beach = { name: '沙滩', address: '滨海路 1 号' }
+const failedPlace = row('temp2', { uid: 1, status: -1, highmode: 7, message: '', unsent: { route: 'location', body: { data: { ...beach, latitude: 30 } }, after: 5 } })
 const ids = (rows: ChatMessage[]) => rows.map(({ id }) => id)
 
 it.each([
@@ -35,11 +37,12 @@ it('puts the stored message where its temporary row stood, also when the row has
 })
 
 it.each([
-  ['the member’s own, whose answer was lost', row(9, { uid: 1, message: 'A &amp; B' }), [9]],
-  ['the same text said before', row(4, { uid: 1, message: 'A &amp; B' }), ['temp2', 4]],
-  ['another text', row(9, { uid: 1, message: '<p>A</p>' }), ['temp2', 9]],
-  ['the same text of somebody else', row(9, { message: 'A &amp; B' }), ['temp2', 9]],
-])('recognises %s', (_, message, expected) => expect(ids(receiveMessages([failed], [message], 1))).toEqual(expected))
+  ['the member’s own, whose answer was lost', failed, row(9, { uid: 1, message: 'A &amp; B' }), [9]],
+  ['the same text said before', failed, row(4, { uid: 1, message: 'A &amp; B' }), ['temp2', 4]],
+  ['another text', failed, row(9, { uid: 1, message: '<p>A</p>' }), ['temp2', 9]],
+  ['the same text of somebody else', failed, row(9, { message: 'A &amp; B' }), ['temp2', 9]],
+  ['a place', failedPlace, row(9, { uid: 1, highmode: 7, message: '', special: { type: 'location', value: { ...beach, latitude: '30.0' } } }), [9]],
+])('recognises %s', (_, lost, message, expected) => expect(ids(receiveMessages([lost], [message], 1))).toEqual(expected))
 
 it.each([
   ['that joins the held ones', [1, 2, 3, 4], [3, 5], 5, [1, 2, 3, 5], 1],

@@ -14,8 +14,10 @@ export interface UnsentMessage extends ChatMessage {
     medium?: Medium
     /** the newest stored message when it was written; absent when that wasn't known yet */
     after?: number
-    /** the server has answered, and doesn't want it */
+    /** it isn't sent again by itself */
     refused?: boolean
+    /** by this the server knows a repeated request; a new one is due once it has answered */
+    requestid?: string
   }
 }
 
@@ -90,11 +92,11 @@ export function settleMessage(rows: ChatMessage[], id: ChatMessage['id'], stored
   return placeMessages(others, [{ ...stored, isread, ...row && { key: String(rowKey(row)) } }])
 }
 
-export function failMessage(rows: ChatMessage[], id: ChatMessage['id'], refused = false): ChatMessage[] {
+export function failMessage(rows: ChatMessage[], id: ChatMessage['id'], refused = false, answered = false): ChatMessage[] {
   return rows.map((row) => {
     if (!sameId(row.id, id) || storedId(row))
       return row
-    return { ...row, status: -1, ...isUnsent(row) && { unsent: { ...row.unsent, refused } } }
+    return { ...row, status: -1, ...isUnsent(row) && { unsent: { ...row.unsent, refused, ...answered && { requestid: undefined } } } }
   })
 }
 
@@ -109,11 +111,17 @@ export function withSilentVoices(rows: ChatMessage[]): ChatMessage[] {
 const faces = /<img[^>]*>/gi
 const textOf = (html: string) => htmlToPlainText(html.replace(faces, '\uFFFC'))
 
+const placeOnMap = (place: unknown) => isRecord(place) ? `${place.name} ${place.address}` : undefined
+
 /** Whether the server holds the message although its answer never came. */
 export function isStoredAs({ highmode, unsent: { body, after } }: UnsentMessage, stored: ChatMessage) {
-  const sent = String(body.message ?? '')
   // People say the same thing often: what is older is another message.
-  if (!sent || highmode !== stored.highmode || after === undefined || storedId(stored) <= after)
+  if (highmode !== stored.highmode || after === undefined || storedId(stored) <= after)
+    return false
+  if (highmode === kinds.location)
+    return placeOnMap(body.data) === placeOnMap(stored.special?.value)
+  const sent = String(body.message ?? '')
+  if (!sent)
     return false
   // A medium is sent by its path and comes back with its address.
   return highmode > kinds.text ? stored.message.endsWith(sent) : textOf(stored.message) === textOf(sent)

@@ -20,6 +20,10 @@ export interface ConversationRecord {
   /** the page is on top */
   inDialog: boolean
   data: DialogReply
+  /** the phone's copy may be outdated: only what the server doesn't hold is shown of it until the server has answered */
+  withheld: boolean
+  /** the member has emptied the conversation up to this message */
+  cleared: number
   postApi: PostApi
   postdata: PostData
   /** the member reads older messages: new ones don't move the list */

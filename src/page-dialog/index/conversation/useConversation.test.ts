@@ -5,7 +5,7 @@ import { cachereadsync, cachesetsync } from '@/core/cache'
 import { CallFailed } from '@/core/callFailed'
 import { get, post } from '@/core/calls'
 import type { ChatMessage } from '@/core/chat'
-import type { ConversationCache } from '@/core/conversationCache'
+import { type ConversationCache, clearConversation } from '@/core/conversationCache'
 import { isKeptOnReload } from '@/core/keptKeys'
 import type { UploadResult } from '@/core/record'
 import { initialState, state } from '@/core/state'
@@ -100,6 +100,32 @@ it('shows the messages of last time at once, and the server’s when they come',
   expect(texts()).toEqual(['1', 'taken back', '3'])
   expect(conversation.chat.data).toMatchObject({ firstid: 1, lastid: 3 })
   expect(cached()?.message).toHaveLength(3)
+})
+
+it('keeps what only the phone knows when a card may be outdated', async () => {
+  const card = { ...row(1, JSON.stringify({ type: 'operator_invite', status: 'pending' })), highmode: 42 }
+  const voice = { ...row(2, 'a.mp3'), highmode: 5 }
+  const heard = { ...voice, special: { type: 'normal', value: 2 } }
+  const unsent = { ...row(0, 'lost', 1), id: 'temp1', status: -1, unsent: { route: 'message', body: {}, refused: true } }
+  cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [card, heard, unsent], title: 'Mei', hasRemain: false, postApi: '' })
+  await open()
+  expect(conversation.chat.withheld).toBe(true)
+  await answer(waiting('dialog')[0], reply(card, { ...voice, special: { type: 'normal', value: 0 } }))
+  expect(conversation.chat.withheld).toBe(false)
+  expect(cached()?.message).toMatchObject([{ id: 1 }, { id: 2, special: { value: 2 } }, { id: 'temp1', unsent: {} }])
+})
+
+it('shows nothing again of what was emptied', async () => {
+  const older = (...messages: ChatMessage[]) => ({ ...reply(...messages), count: messages.length })
+  await open()
+  await answer(waiting('dialog')[0], reply(row(4), row(5)))
+  await clearConversation('normal', 2)
+  expect([texts(), conversation.chat.data.firstid]).toEqual([[], 0])
+  await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
+  await answer(waiting('dialog')[0], reply(row(7), row(8)))
+  void conversation.onScrolltoUpper()
+  await answer(history()[0], older(row(5), row(6)))
+  expect([texts(), conversation.chat.data.firstid]).toEqual([['6', '7', '8'], 0])
 })
 
 it('tells of a failed load and tries again', async () => {
@@ -201,15 +227,17 @@ it('sends what found no way before what was written later', async () => {
   editor.send('two')
   await flushPromises()
   await answer(waiting('dialog/postchat')[0])
-  expect([waiting('dialog/postchat'), statuses()]).toEqual([[], [1, -1, 0]])
+  editor.send('three')
+  await flushPromises()
+  expect([calls, statuses()]).toMatchObject([[{ route: 'dialog/setreader' }], [1, -1, 0, 0]])
   await vi.advanceTimersByTimeAsync(1000)
   vi.useRealTimers()
   await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 1, messages: [] } })
-  for (const [index, text] of ['one', 'two'].entries()) {
+  for (const [index, text] of ['one', 'two', 'three'].entries()) {
     expect(waiting('dialog/postchat').map(({ data }) => data.message)).toEqual([`<p>${text}</p>`])
     await answer(waiting('dialog/postchat')[0], { status: 1, message: row(index + 2, text, 1) })
   }
-  expect([texts(), statuses()]).toEqual([['1', 'one', 'two'], [1, 1, 1]])
+  expect([texts(), statuses()]).toEqual([['1', 'one', 'two', 'three'], [1, 1, 1, 1]])
 })
 
 it('sends what was written offline by itself, in its order and only once', async () => {

@@ -4,6 +4,7 @@ import { isCutOff } from '@/utils/connection'
 import { readCard } from '@/core/messageCards'
 import { pause } from '@/utils/pause'
 import type { HistoryPage } from './record'
+import { sinceClearing } from './loadedRows'
 import { receiveMessages } from './rows'
 import { type Messages, rowsKept } from './useMessages'
 
@@ -25,11 +26,12 @@ export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, 
       return
     chat.loadingHistory = true
     try {
-      const page = await core.get<HistoryPage>('dialog', { cid, dialogtype, getchat: 'yes', firstid }, { quiet: isCutOff() })
+      const reply = await core.get<HistoryPage>('dialog', { cid, dialogtype, getchat: 'yes', firstid }, { quiet: isCutOff() })
       // Another load may have begun a list of its own.
-      if (!isOwners() || chat.data.firstid !== firstid || 'message' in page)
+      if (!isOwners() || chat.data.firstid !== firstid || 'message' in reply)
         return
-      chat.data.firstid = Number(page.count) ? Number(page.firstid) || 0 : 0
+      const page = sinceClearing({ ...reply, firstid: Number(reply.count) ? Number(reply.firstid) || 0 : 0 }, chat.cleared)
+      chat.data.firstid = page.firstid
       if (!page.messages?.length)
         return
       const isKept = chat.data.messages.length < rowsKept

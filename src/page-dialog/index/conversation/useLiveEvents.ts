@@ -20,8 +20,6 @@ declare module '@/platform/events' {
   interface AppEvents {
     /** Another page asks the conversation beneath it for something. */
     DialogPageEmit: PageCommand
-    /** The history of a conversation was deleted. */
-    ClearMessages: { type: string, chatid: number | string }
   }
 }
 
@@ -123,8 +121,12 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
   useEvent('SRrmdialog', event => close(event as LiveEvent))
   useEvent('DialogPageEmit', obey)
   useEvent('ClearMessages', ({ type, chatid }) => {
-    if (type === chat.type && sameId(chatid, chat.chatid))
-      changeRows(() => [])
+    if (type !== chat.type || !sameId(chatid, chat.chatid))
+      return
+    chat.cleared = chat.data.lastid
+    chat.data.firstid = 0
+    changeRows(() => [])
+    DialogCache()
   })
   useEvent('updateRemark', ({ uid, remark }) => {
     if (chat.type === 'normal' && sameId(uid, chat.chatid))

@@ -6,7 +6,7 @@ import { onShow, onUnload } from '@/platform/pages'
 import { isCutOff } from '@/utils/connection'
 import { mayBeOutdated, readCard } from '@/core/messageCards'
 import { isRecord } from '@/core/values'
-import { besidePage } from './loadedRows'
+import { besidePage, sinceClearing } from './loadedRows'
 import { emptyReply } from './newConversation'
 import { temporaryId, withInterrupted } from './outbox'
 import { emitDialogPostPreview } from './previews'
@@ -27,8 +27,8 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     if (cache.postApi && typeof cache.postApi === 'object')
       Object.assign(chat.postApi, cache.postApi)
     chat.data.title = cache.title || chat.data.title
-    if (cache.message.some(mayBeOutdated))
-      return
+    chat.withheld = cache.message.some(mayBeOutdated)
+    chat.cleared = Number(cache.cleared) || 0
     chat.data.messages = withSilentVoices(withInterrupted(cache.message))
     chat.data.lastid = Number(cache.lastid) || 0
     chat.data.firstid = Number(cache.firstid) || 0
@@ -52,6 +52,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     // The error page of a proxy is no conversation either.
     if (isRecord(reply) && !core.isServerReply(reply))
       return take(reply)
+    chat.withheld = false
     // Who isn't let in is led back; there is nothing to try again.
     const isLedBack = core.isServerReply(reply) && (reply.redirect === '' || reply.redirect === 'back')
     chat.loadFailed = !chat.data.messages.length && !isLedBack
@@ -59,12 +60,13 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
   }
 
   function take(reply: DialogReply) {
-    const page = { ...emptyReply(), ...reply, messages: (reply.messages ?? []).map(readCard) }
+    const page = sinceClearing({ ...emptyReply(), ...reply, messages: (reply.messages ?? []).map(readCard) }, chat.cleared)
     page.lastid = Math.max(Number(page.lastid) || 0, newestId(page.messages))
     const { lastid } = chat.data
     const { messages, firstid } = besidePage({ ...chat.data, messages: toRaw(chat.data.messages) }, page)
     const rows = receiveMessages(messages, page.messages, chat.owner)
     Object.assign(chat.postApi, reply.postApi as Partial<PostApi> | undefined)
+    chat.withheld = false
     chat.data = { ...page, messages: rows, firstid, lastid: Math.max(page.lastid, newestId(rows)) }
 
     // The phone's copy may be older than the peer's reading.

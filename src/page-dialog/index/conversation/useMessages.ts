@@ -80,6 +80,7 @@ export function useMessages() {
       title,
       hasRemain: chat.chatHasRemain,
       postApi: { ...chat.postApi },
+      cleared: chat.cleared,
     } satisfies ConversationCache)
   }
 

@@ -4,6 +4,7 @@ import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/cor
 import { siteWords } from '@/core/siteTexts'
 import { isRecord } from '@/core/values'
 import { useEvent } from '@/platform/events'
+import { newId } from '@/platform/newId'
 import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
 import { superfaceOf } from '@/utils/chat/previewText'
 import { type Letter, applyOutcome, isLimit, leftBehind, refusalText, sendLetter, sendParcels, storedMessage, temporaryId } from './outbox'
@@ -126,7 +127,8 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     if (!shown)
       return undefined
     const after = isUnsent(shown) ? shown.unsent.after : chat.inited ? chat.data.lastid : undefined
-    const row: UnsentMessage = { ...shown, unsent: { ...unsent, after } }
+    const requestid = (isUnsent(shown) && shown.unsent.requestid) || newId()
+    const row: UnsentMessage = { ...shown, unsent: { ...unsent, after, requestid } }
     changeRows(rows => rows.map(other => other.id === id ? row : other))
     return row
   }
