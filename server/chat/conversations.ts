@@ -4,10 +4,11 @@ import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { and, count, desc, eq, gt, gte, inArray, lt, lte, ne, sql } from 'drizzle-orm'
+import { kinds } from '../../src/core/chat'
 import { formatMuteUntilText } from '../../src/core/groups/mutes'
 import { buildMuteText, isWithinSchedule } from '../../src/core/groups/muteSchedule'
 import { startOfDay } from '../base/dates'
-import { deletions, messages, sides } from '../data/conversations'
+import { deletions, heardVoices, messages, sides } from '../data/conversations'
 import { findGroup, findGroupMember, isKeptApart, isManager } from '../data/groups'
 import { groupKey, noticeKey, privateKey } from '../data/keys'
 import { findMember, settingsOf } from '../data/members'
@@ -97,6 +98,12 @@ export function markRead(data: Data, place: Place, lastmid: number) {
   changeSide(data, place, { read: last, unread: left?.count })
   for (const { id, uid } of read.filter(({ uid }) => uid))
     data.signal(uid, { type: 'setread', chatid: type === 'group' ? cid : me.uid, dialogtype: type, mid: id })
+}
+
+/** The member has listened to a voice message to its end. */
+export function markHeard(data: Data, { me: { uid }, key }: Place, mid: number) {
+  if (data.find(messages, { id: mid, key, highmode: kinds.voice }))
+    data.db.insert(heardVoices).values({ uid, mid }).onConflictDoNothing().run()
 }
 
 /** What keeps everybody from writing but the founder and the managers. */

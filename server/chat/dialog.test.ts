@@ -137,6 +137,15 @@ describe('read marks', () => {
   })
 })
 
+it('a voice that was listened to is no news on another phone', async () => {
+  const { key, addtime } = app.data.find(messages, { id: (await say(lin, toChen)).id as number })!
+  const mid = app.data.add(messages, { key, addtime, uid: 1, highmode: 5, message: 'a.mp3', preview: '[语音]' }).id
+  const heard = async () => (await chen.get<Page>('dialog', toLin)).messages.find(({ id }) => id === mid)?.special.value
+  expect(await heard()).toBe(0)
+  await chen.get('dialog.setreader', { ...toLin, mid })
+  expect(await heard()).toBe(2)
+})
+
 describe('the list', () => {
   it('tells whom a message mentions, until they have read it', async () => {
     const { message } = await lin.post<{ message: ChatMessage }>('dialog.postchat', { ...hikers, highmode: 1, message: '<p>集合</p>', at: 'all' })

@@ -11,7 +11,7 @@ import { media, previewText, superfaceOf } from '../../src/utils/chat/previewTex
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { Happening } from '../base/happening'
-import { messages, sides } from '../data/conversations'
+import { heardVoices, messages, sides } from '../data/conversations'
 import { findGroupMember } from '../data/groups'
 import { groupKey, noticeKey } from '../data/keys'
 import { findMember } from '../data/members'
@@ -119,16 +119,25 @@ export function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'ty
   }
 }
 
+/** What the member has listened to, on whichever phone. */
+function withHeard(data: Data, uid: number, list: ChatMessage[]): ChatMessage[] {
+  const voices = list.filter(message => message.highmode === kinds.voice && message.uid !== uid).map(({ id }) => Number(id))
+  if (!voices.length)
+    return list
+  const heard = new Set(data.db.select({ mid: heardVoices.mid }).from(heardVoices).where(and(eq(heardVoices.uid, uid), inArray(heardVoices.mid, voices))).all().map(({ mid }) => mid))
+  return list.map(message => heard.has(Number(message.id)) ? { ...message, special: { ...message.special, value: voiceStates.played } } : message)
+}
+
 export function chatMessages(data: Data, { me, key, side, group }: Place, list: Message[]): ChatMessage[] {
   const reads = data.db.select({ uid: sides.uid, read: sides.read }).from(sides).where(eq(sides.key, key)).all()
   const senders = new Map([...new Set(list.map(({ uid }) => uid))].map((uid) => {
     const member = findMember(data, uid)
     return [uid, member ? { nickname: nameFor(data, me, member, group?.id), avatar: member.avatar } : uid ? nobody : site]
   }))
-  return withClaims(data, me.uid, list.map((message) => {
+  return withClaims(data, me.uid, withHeard(data, me.uid, list.map((message) => {
     const readers = reads.filter(({ uid, read }) => uid !== message.uid && read >= message.id).length
     return chatMessage(message, side, senders.get(message.uid) ?? nobody, readers)
-  }))
+  })))
 }
 
 const newMessage = (uid: number, given: NewMessage) => ({ ...given, uid, addtime: now(), preview: previewOf(given) })

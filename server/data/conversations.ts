@@ -41,6 +41,12 @@ export const deletions = sqliteTable('deletions', {
   mid: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.mid] })])
 
+/** Voice messages that a member has listened to. */
+export const heardVoices = sqliteTable('heard_voices', {
+  uid: integer().notNull(),
+  mid: integer().notNull(),
+}, table => [primaryKey({ columns: [table.uid, table.mid] })])
+
 /**
  * One member's side of a conversation. Everybody who takes part has one from the first message on, or from joining
  * the group on, so that lists and counts needn't look into the messages. Marks are ids of the last message covered.
@@ -76,6 +82,7 @@ export type NewMessage = Omit<typeof messages.$inferInsert, 'id' | 'key' | 'uid'
 
 export const tables = [
   declare(deletions),
+  declare(heardVoices),
   declare(messages, () => sampleHistory().messages),
   declare(sides, () => sampleHistory().sides),
 ]

@@ -6,7 +6,7 @@ import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/core/chat'
 import { normalizeFloatIcon } from '../../src/core/groups/floatIcon'
-import { changeSide, checkWriting, enter, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../chat/conversations'
+import { changeSide, checkWriting, enter, markHeard, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../chat/conversations'
 import { chatMessages, prepare, say, titleOf } from '../chat/messages'
 import { articleCard, linkCard, readMessage } from '../chat/writing'
 import { messages } from '../data/conversations'
@@ -84,7 +84,9 @@ function conversation(data: Data, place: Place, lastid: number): DialogReply {
 }
 
 function setRead(call: Call) {
-  markRead(call.data, placeOf(call), whole(call.params.lastmid))
+  const place = placeOf(call)
+  markRead(call.data, place, whole(call.params.lastmid))
+  markHeard(call.data, place, whole(call.params.mid))
   return success('已读')
 }
 
