@@ -85,6 +85,17 @@ it.each([
   vi.useRealTimers()
 })
 
+it('repeats what nobody has answered as the same request, until something else is asked for', async () => {
+  const ids: unknown[] = []
+  for (const [route, isLost] of [['album/post', true], ['album/post', false], ['album/post', true], ['album/delete', false], ['album/post', false]] as const) {
+    if (isLost)
+      vi.mocked(send).mockRejectedValueOnce({ reason: 'network' })
+    await post(route, { text: 'a' }, { quiet: true }).catch(() => {})
+    ids.push(lastCall()?.data?.requestid)
+  }
+  expect(ids.map(id => ids.indexOf(id))).toEqual([0, 0, 2, 3, 4])
+})
+
 it('keeps the mask until the last call that asked for it has ended', async () => {
   const ends: (() => void)[] = []
   vi.mocked(send).mockImplementation(() => new Promise(resolve => ends.push(() => resolve(reply({})))))

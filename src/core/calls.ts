@@ -1,6 +1,5 @@
 import { emit } from '@/platform/events'
 import { request as send } from '@/platform/http'
-import { newId } from '@/platform/newId'
 import { topPage } from '@/platform/pages'
 import { serveUrl, url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
@@ -8,6 +7,7 @@ import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { withPhone } from './firstQuestion'
 import { holdMask } from './loading'
 import type { ServerReply } from './record'
+import { postFor } from './repeatedPosts'
 import { isServerReply, isSuccess, report, toast } from './replies'
 import { state } from './state'
 import { isRecord } from './values'
@@ -23,7 +23,7 @@ interface CallOptions {
   /** a few last words, which go out even if the app is closed meanwhile */
   keepalive?: boolean
   dataType?: 'json' | 'text'
-  /** that of an earlier POST without an answer, which this one repeats */
+  /** for a POST that may be repeated whatever is asked for in between; the others keep theirs until somebody answers */
   requestid?: string
 }
 
@@ -47,6 +47,7 @@ export async function request<T = unknown>(
   const { headers, authkey } = credentialsFor(address)
   const asker = state.userinfo.uid
   const askedBy = sessionStamp()
+  const post = method === 'POST' && !options.requestid ? postFor(askedBy, route, data) : undefined
   const knownRelease = state.system.releasedate
   const release = options.mask ? holdMask('加载中') : undefined
   try {
@@ -56,14 +57,18 @@ export async function request<T = unknown>(
       data: {
         ...withPhone(data, state.device),
         // Browsers repeat a POST on a broken connection: by this id the server knows what it has done already.
-        ...(method === 'POST' && { submit: 1, requestid: options.requestid ?? newId() }),
+        ...(method === 'POST' && { submit: 1, requestid: options.requestid ?? post?.requestid }),
         ...(authkey !== undefined && { authkey }),
       },
       headers: authkey === undefined ? headers : { ...headers, 'content-type': 'application/json; charset=utf-8' },
       dataType: options.dataType,
       signal: options.signal,
       keepalive: options.keepalive,
-    }).catch((error) => { throw failureOf(error, options.quiet ? undefined : options.failureText ?? '网络链接失败') })
+    }).catch((error) => {
+      if (post)
+        post.lostAt = Date.now()
+      throw failureOf(error, options.quiet ? undefined : options.failureText ?? '网络链接失败')
+    })
 
     if (isOwnServer(address)) {
       checkSession(body, askedBy)

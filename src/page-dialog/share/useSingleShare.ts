@@ -5,6 +5,7 @@ import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 import { onUnload } from '@/platform/pages'
+import { postIntoChat } from '@/utils/chat/postIntoChat'
 import { runPool } from '@/utils/runPool'
 import { useProgressMask } from '@/utils/useProgressMask'
 import { replyOf } from '../forwarding/forwardRunners'
@@ -57,7 +58,7 @@ export function useSingleShare(targets: Targets) {
   async function doShare(target: Target) {
     if (!isShared(target)) {
       const { cid, type } = target
-      const reply = await send(target, () => core.post<ServerReply>('dialog/share', { mid: message.mid, cid, type }))
+      const reply = await send(target, () => postIntoChat(target, 'dialog/share', { mid: message.mid, cid, type }))
       if (core.isSuccess(reply))
         announcePost(target, message.spct)
       else
@@ -69,7 +70,7 @@ export function useSingleShare(targets: Targets) {
 
   async function shareWithFriend(target: Target): Promise<boolean> {
     const { cid } = target
-    const reply = await send(target, () => replyOf(core.post<ServerReply>('dialog/share', { mid: message.mid, type: 'normal', nospeak: 1, cid }, { quiet: true })))
+    const reply = await send(target, () => replyOf(postIntoChat(target, 'dialog/share', { mid: message.mid, type: 'normal', nospeak: 1, cid }, { quiet: true, isMass: true })))
     if (!core.isSuccess(reply))
       return false
     const { dialogname, dialogcover } = isRecord(reply.message) ? reply.message : {}

@@ -5,6 +5,7 @@ import { emitInTabs } from '@/core/tabs'
 import { isRecord } from '@/core/values'
 import { on } from '@/platform/events'
 import { isCutOff } from '@/utils/connection'
+import { confirmedMessages } from '@/utils/chat/postIntoChat'
 import { previewText } from '@/utils/chat/previewText'
 import { SocketSend } from '@/utils/socketFrames'
 import { type PostPlace, announcePost } from './previews'
@@ -68,8 +69,6 @@ const parcels = new Map<ChatMessage['id'], string>()
 const busy = new Set<string>()
 /** Conversations whose first letter found no way, until it is tried again: what is written meanwhile tries nothing. */
 const resting = new Map<string, ReturnType<typeof setTimeout>>()
-/** Messages that the server has confirmed to this phone: none of them is an earlier letter's. */
-const confirmed = new Set<number>()
 
 // Ids stay unique among the unsent messages that earlier runs of the app have left in the cache.
 let lastTemporary = Date.now()
@@ -240,13 +239,13 @@ async function findStored({ uid, place: { type, cid }, row }: Letter): Promise<P
   if (!core.isSuccess(reply) || !isRecord(reply.message))
     return undefined
   const messages = reply.message.messages as ChatMessage[] | undefined
-  const message = messages?.find(stored => Number(stored.uid) === uid && !confirmed.has(storedId(stored)) && isStoredAs(row, stored))
+  const message = messages?.find(stored => Number(stored.uid) === uid && !confirmedMessages.has(storedId(stored)) && isStoredAs(row, stored))
   return message && { type: 'success', message: message as unknown as PostReply['message'] }
 }
 
 function afterStored({ place, row }: Letter, reply: PostReply, stored: ChatMessage) {
   const { type, cid } = place
-  confirmed.add(storedId(stored))
+  confirmedMessages.add(storedId(stored))
   if (row.highmode > kinds.text)
     dropMedium(row.id)
   const { message, highmode } = row.unsent.body

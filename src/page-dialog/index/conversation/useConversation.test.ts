@@ -398,14 +398,21 @@ it('tells the peer once that the member types, and sends at an empty line if he 
   expect(texts().at(-1)).toBe('abcd')
 })
 
-it('gives an article link back when it could not be shared', async () => {
+it('gives an article link back when its answer is lost, and shares it once', async () => {
   await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
   const editor = attachEditor()
   const link = 'https://mp.weixin.qq.com/s/abc'
   editor.send(link)
-  expect([texts(), editor.text()]).toEqual([[], ''])
+  expect([texts(), editor.text()]).toEqual([['1'], ''])
+  await answer(waiting('dialog')[0], reply(row(1)))
   await answer(waiting('dialog/sharewxarticle')[0])
   expect([editor.text(), conversation.chat.postdata.message]).toEqual([link, `<p>${link}</p>`])
+
+  conversation.postchatbybtn()
+  expect(waiting('dialog')[0]?.data).toMatchObject({ lastid: 1 })
+  await answer(waiting('dialog')[0], reply(row(2), row(3, 'card', 1)))
+  expect([waiting('dialog/sharewxarticle'), waiting('dialog/getnewchat')]).toMatchObject([[], [{ data: { mid: 3 } }]])
 })
 
 it('mentions the members of a group whose names are typed or chosen', async () => {

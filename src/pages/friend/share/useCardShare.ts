@@ -1,8 +1,9 @@
 import { computed, proxyRefs, reactive, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
+import { postIntoChat } from '@/utils/chat/postIntoChat'
 import { regroupByLetter } from '@/utils/contactLetters'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
@@ -46,8 +47,8 @@ export function useCardShare() {
   })
 
   async function post(uid: number, mode?: CardMode) {
-    const reply = await core.post<ServerReply>('friend/card', { ...postdata, uid, sharecard: 'true', ...mode && { mode } })
-    core.report(reply)
+    const reply = await postIntoChat(postdata, 'friend/card', { ...postdata, uid, sharecard: 'true', ...mode && { mode } })
+    core.report(isRecord(reply.message) ? { type: 'success', message: '分享成功', redirect: 'back' } : reply)
   }
 
   const shareFriendCard = ({ fuid, has_wechat }: CardFriend) => alone(async () => {
