@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { normalizePics } from '@/components/moment/pictures'
+import { postMoment } from '@/components/moment/postMoment'
 import type { Moment, MomentShareInfo } from '@/components/moment/record'
 import { mostPics, shareCardOf, shareInfoOf, emptyShareInfo } from '@/components/moment/shareInfo'
 import type { ShareItem } from '@/components/share/ShareSheet.vue'
@@ -37,8 +38,7 @@ export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () 
     reposting = true
     try {
       const text = plainTextToChatHtml(`@${fromUser || momentNick || '好友'}：${title}`)
-      const reply = await core.post('album/post', {
-        savealbum: 'true',
+      const reply = await postMoment({
         data: { content: `<p>转发自 ${text}</p>`, tags: '', vid: 0, insquare: 0, forwardAlbumId: albumId },
         position: { status: 0, name: '', address: '', latitude: '', longitude: '' },
         thumbs: normalizePics(pics).slice(0, mostPics),

@@ -1,6 +1,7 @@
 import { nextTick, reactive, ref, type Ref } from 'vue'
 import { praiseComment } from '@/components/moment/actions'
 import { displayMomentNick } from '@/components/moment/names'
+import { postComment } from '@/components/moment/postComment'
 import type { MomentComment, MomentReply } from '@/components/moment/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
@@ -55,7 +56,11 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
       core.toast('先说点什么吧~')
       return
     }
-    const reply = await core.post<ServerReply>('comment/post', { data: { aid: detail.value.album.id, ...comment, type: 'album' } })
+    const { album, comments } = detail.value
+    const reply = await postComment({ aid: album.id, ...comment, type: 'album' }, comments, async () => {
+      await load()
+      return detail.value?.comments ?? []
+    })
     if (reply.type === 'success')
       clear()
     await settle(reply)

@@ -1,4 +1,5 @@
 import { onMounted, ref, shallowRef, watch } from 'vue'
+import { postMoment } from '@/components/moment/postMoment'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
@@ -110,8 +111,7 @@ export function usePost() {
   function saveMoment() {
     const isOn = square.isOn.value
     const { tags, summary } = square.choice
-    return core.post<ServerReply>('album/post', {
-      savealbum: 'true',
+    return postMoment({
       data: {
         content: content.value,
         tags: isOn ? tags.join('|') : '',

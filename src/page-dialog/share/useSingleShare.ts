@@ -6,6 +6,7 @@ import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 import { onUnload } from '@/platform/pages'
 import { postIntoChat } from '@/utils/chat/postIntoChat'
+import { postOnce } from '@/utils/postOnce'
 import { runPool } from '@/utils/runPool'
 import { useProgressMask } from '@/utils/useProgressMask'
 import { replyOf } from '../forwarding/forwardRunners'
@@ -70,7 +71,7 @@ export function useSingleShare(targets: Targets) {
 
   async function shareWithFriend(target: Target): Promise<boolean> {
     const { cid } = target
-    const reply = await send(target, () => replyOf(postIntoChat(target, 'dialog/share', { mid: message.mid, type: 'normal', nospeak: 1, cid }, { quiet: true, isMass: true })))
+    const reply = await send(target, () => replyOf(postOnce('dialog/share', { mid: message.mid, type: 'normal', nospeak: 1, cid }, undefined, { quiet: true })))
     if (!core.isSuccess(reply))
       return false
     const { dialogname, dialogcover } = isRecord(reply.message) ? reply.message : {}

@@ -2,9 +2,9 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { inPlace } from '@/core/openModes'
 import type { FriendListSnapshot } from '@/core/friends'
-import type { ServerReply } from '@/core/record'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { regroupByLetter } from '@/utils/contactLetters'
+import { postOnce } from '@/utils/postOnce'
 import type { GroupCreateData } from './record'
 
 export const MOST_CHOSEN = 50
@@ -84,7 +84,10 @@ export function useCreating() {
     }
     creating.value = true
     try {
-      const { message, redirect, type } = await core.post<ServerReply>('group/createByUids', { createsubmit: 'true', uids: uids.value, position }, { mask: true })
+      const { message, redirect, type } = await postOnce('group/createByUids', { createsubmit: 'true', uids: uids.value, position }, {
+        list: async () => (await core.get<{ groups: { id: number }[] }>('group/mine', {}, { quiet: true })).groups,
+        answer: ({ id }) => ({ type: 'success', message: '创建成功', redirect: `dialog/index?cid=${id}&type=group` }),
+      }, { mask: true })
       core.toast(String(message ?? ''), redirect, type)
       // The new group takes this page's place in a moment; until then a tap would make a second one.
       if (type === 'success' && redirect)

@@ -1,5 +1,6 @@
 import { computed, nextTick, reactive, watch } from 'vue'
 import { praiseComment } from '@/components/moment/actions'
+import { postComment } from '@/components/moment/postComment'
 import type { MomentComment } from '@/components/moment/record'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
@@ -77,7 +78,8 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     if (!aid)
       return
     const { commentcontent: content, commentId: cid } = draft
-    const { type, message } = await core.post<ServerReply>('comment/post', { data: { content, aid, cid, type: 'video' } })
+    const { type, message } = await postComment({ content, aid, cid, type: 'video' }, list.rows.value, async () =>
+      (await core.get<VideoComments>('comment', { page: 1, type: 'video', aid }, { quiet: true })).comments)
     if (type !== 'success') {
       core.toast(String(message ?? ''))
       return

@@ -22,7 +22,7 @@ export function normalizeWechatArticleUrlForShare(message: unknown): string {
 
 /** Puts an article into a conversation as a card: the new message, or nothing when the server refused and said why. */
 export async function shareWechatArticleToChat(link: string, cid: number | string, type: string): Promise<ChatMessage | undefined> {
-  const reply = await postIntoChat({ cid, type }, 'dialog/sharewxarticle', { url: link, cid, type }, { mask: true })
+  const reply = await postIntoChat({ cid, type }, 'dialog/sharewxarticle', { url: link, cid, type }, true)
   if (core.isSuccess(reply))
     return reply.message as ChatMessage
   core.report(reply)

@@ -410,9 +410,8 @@ it('gives an article link back when its answer is lost, and shares it once', asy
   expect([editor.text(), conversation.chat.postdata.message]).toEqual([link, `<p>${link}</p>`])
 
   conversation.postchatbybtn()
-  expect(waiting('dialog')[0]?.data).toMatchObject({ lastid: 1 })
-  await answer(waiting('dialog')[0], reply(row(2), row(3, 'card', 1)))
-  expect([waiting('dialog/sharewxarticle'), waiting('dialog/getnewchat')]).toMatchObject([[], [{ data: { mid: 3 } }]])
+  await answer(waiting('dialog')[0], reply(row(98), row(99, 'card', 1)))
+  expect([waiting('dialog/sharewxarticle'), waiting('dialog/getnewchat')]).toMatchObject([[], [{ data: { mid: 99 } }]])
 })
 
 it('mentions the members of a group whose names are typed or chosen', async () => {

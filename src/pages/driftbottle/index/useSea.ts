@@ -1,16 +1,18 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
 import { currentPosition } from '@/platform/location'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
 import { signedIn } from '@/utils/signedIn'
 import { useBusy } from '@/utils/useBusy'
+import { postOnce } from '@/utils/postOnce'
 import { usePageData } from '@/utils/usePageData'
-import type { DriftBottleBoard, PickedBottle } from '../record'
+import type { BottlePage, DriftBottleBoard, PickedBottle, ThrownBottle } from '../record'
 
 /** What is left of a day's limit. */
 export const remaining = (limit: number, used: number) => limit > 0 ? Math.max(0, limit - used) : '不限'
+
+const thrownBottles = async () => (await core.post<BottlePage<ThrownBottle>>('driftbottle/index.myPlp', { page: 1, limit: 10, isMember: 1 }, { quiet: true })).list
 
 const isUsedUp = (limit: number, used: number) => limit > 0 && used >= limit
 
@@ -57,7 +59,7 @@ export function useSea() {
     if (!mayThrow())
       return
     return alone(async () => {
-      const reply = await core.post<ServerReply>('driftbottle/index.post', { ...note, pics: pics.join(',') })
+      const reply = await postOnce('driftbottle/index.post', { ...note, pics: pics.join(',') }, { list: thrownBottles, answer: () => ({ type: 'success', message: '漂流瓶已投入大海' }) })
       if (core.isSuccess(reply)) {
         count('sendnummy')
         opened.value = ''
