@@ -38,6 +38,8 @@ interface MessageOutcome {
   refused?: boolean
   /** the server has said why */
   answered?: boolean
+  /** it goes out as soon as there is a connection */
+  waiting?: boolean
 }
 
 declare module '@/platform/events' {
@@ -180,8 +182,10 @@ async function deliver(letter: Waiting): Promise<boolean> {
   const isHeld = !isAnswered && goesOn(letter)
   if (isHeld)
     rest(letter)
-  if (isHeld && isCutOff())
+  if (isHeld && isCutOff()) {
+    arrive({ ...place, id: row.id, waiting: true })
     return false
+  }
   if (!isHeld)
     withdraw(row.id)
   arrive({ ...place, id: row.id, stored, refused: !isHeld && !stored, answered: isAnswered })
@@ -259,13 +263,15 @@ function afterStored({ place, row }: Letter, reply: PostReply, stored: ChatMessa
     core.get('dialog/notice', { cid, type, mid: stored.id }, { quiet: true }).catch(() => {})
 }
 
-export function applyOutcome(rows: ChatMessage[], { id, stored, refused, answered }: MessageOutcome) {
+export function applyOutcome(rows: ChatMessage[], { id, stored, refused, answered, waiting }: MessageOutcome) {
+  if (waiting)
+    return rows.map(row => row.id === id ? { ...row, status: 0 } : row)
   return stored ? settleMessage(rows, id, stored) : failMessage(rows, id, refused, answered)
 }
 
 /** Open pages of the conversation show it; without one the phone's copy is set right. */
-function arrive({ type, cid, id, stored, refused, answered }: MessageOutcome) {
-  const outcome = { type, cid, id, stored, refused, answered }
+function arrive({ type, cid, id, stored, refused, answered, waiting }: MessageOutcome) {
+  const outcome = { type, cid, id, stored, refused, answered, waiting }
   emitInTabs('ChatMessageOutcome', outcome)
   const key = conversationCacheKey(type, cid)
   const cache = core.cachereadsync<ConversationCache>(key)
