@@ -7,6 +7,7 @@ import { kinds } from '../../src/core/chat'
 import { messages, sides } from '../data/conversations'
 import { groups } from '../data/groups'
 import { findMember, members } from '../data/members'
+import { applyStates, operators } from '../data/operators'
 import { providers } from '../data/providers'
 import { friendships } from '../data/relations'
 import { nameFor, noticeTitles, ownRecall, previewFor, recalledByWriter } from './messages'
@@ -57,6 +58,7 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       avatar: sql<string>`coalesce(${groups.pic}, ${members.avatar}, '')`,
       tags: sql<string>`coalesce(${groups.tags}, '')`,
       isProvider: sql<number>`${providers.uid} is not null`,
+      isOperator: sql<number>`${operators.uid} is not null`,
     })
     .from(sides)
     .innerJoin(messages, eq(messages.id, sides.last))
@@ -64,6 +66,7 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
     .leftJoin(members, and(eq(sides.type, 'normal'), eq(members.uid, sides.cid)))
     .leftJoin(friendships, and(eq(sides.type, 'normal'), eq(friendships.uid, me.uid), eq(friendships.fuid, sides.cid)))
     .leftJoin(providers, eq(providers.uid, members.uid))
+    .leftJoin(operators, and(eq(operators.uid, members.uid), eq(operators.status, applyStates.certified)))
     .where(and(isListed(me.uid), inArray(sides.key, keys)))
     .orderBy(...order)
     .all()
@@ -81,7 +84,7 @@ function readRows(data: Data, me: Member, keys: string[]): DialogRow[] {
       message: lineOf(row, me.uid),
       addtime: row.addtime,
       is_s: row.isProvider,
-      is_operator: 0,
+      is_operator: row.isOperator,
       dateline: row.addtime,
       datetime: '',
       url: `dialog/index?cid=${row.cid}&type=${row.type}`,

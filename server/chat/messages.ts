@@ -18,6 +18,7 @@ import { findMember } from '../data/members'
 import { withClaims } from '../data/redpackets'
 import { isProvider } from '../data/providers'
 import { findFriendship, friendships } from '../data/relations'
+import { findOperator } from '../operators/profiles'
 
 /** More than a row of a list can show; a member may have thousands of rows. */
 const LONGEST_PREVIEW = 100
@@ -207,6 +208,7 @@ function announce(data: Data, { me, key, group, listeners }: Speech, message: Me
   const named = data.db.select().from(friendships).where(and(eq(friendships.fuid, me.uid), ne(friendships.remark, ''))).all()
   const remarks = new Map(named.map(({ uid, remark }) => [uid, remark]))
   const is_s = Number(!group && isProvider(data, me.uid))
+  const is_operator = Number(!group && findOperator(data, me.uid) !== undefined)
   const usual = (group && findGroupMember(data, group.id, me.uid)?.nickname) || me.nickname
   for (const side of data.rows(sides, { key }).filter(({ uid }) => uid !== me.uid && (listeners?.includes(uid) ?? true))) {
     const nickname = remarks.get(side.uid) ?? usual
@@ -223,7 +225,7 @@ function announce(data: Data, { me, key, group, listeners }: Speech, message: Me
       nickname,
       touid: group ? 0 : side.uid,
       is_s,
-      is_operator: 0,
+      is_operator,
       addtime: message.addtime,
       ...event,
     })

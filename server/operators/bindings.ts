@@ -1,8 +1,12 @@
 import type { BoundOperatorReply, UnbindPolicy } from '../../src/page-operator/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
+import { kinds } from '../../src/core/chat'
 import { now } from '../base/dates'
+import { enter } from '../chat/conversations'
+import { say } from '../chat/messages'
 import { balanceOf, move } from '../data/credit'
+import { findMember } from '../data/members'
 import { activeBinding, bindingStates, latestBinding, operatorBills, operatorBindings } from '../data/operators'
 import { areApart } from '../data/relations'
 import { Refusal } from '../routing'
@@ -31,7 +35,15 @@ export function bind(data: Data, me: Member, operator: number): number {
     move(data, { account: 'network_points', to: operator, cents, remark: `绑定奖励：${me.nickname}` })
     data.add(operatorBills, { operator, uid, action: 'binding_reward', cents, addtime: now() })
   }
+  welcome(data, me, findMember(data, operator)!)
   return id
+}
+
+/** Opens their chat with a line that reads differently for each of them. */
+function welcome(data: Data, { uid, nickname }: Member, operator: Member) {
+  const message = '您已与专属运营师建立终身陪跑关系，开启陪跑服务'
+  const value = { type: 'operator_bind_notice', user_uid: uid, user_text: message, operator_text: `${nickname}已与您建立终身陪跑关系，请开启陪跑服务` }
+  say(data, enter(data, operator, 'normal', uid), { highmode: kinds.operatorBind, message, special: { type: 'normal', value, simpleContent: '[陪跑服务已开启]' } })
 }
 
 function leavingPolicy(data: Data, uid: number): UnbindPolicy {

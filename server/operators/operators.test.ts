@@ -18,6 +18,7 @@ it('binds a member to one operator, who earns by the first time alone', async ()
   expect(await fish.post('operator.bind', { operator_uid: OPERATOR })).toMatchObject(REFUSED)
   const tries = await Promise.all([OPERATOR, OPERATOR, 21].map(operator_uid => lin.post('operator.bind', { operator_uid })))
   expect([times(tries, 'success'), held() - before]).toEqual([1, 200])
+  expect(lin.events).toMatchObject([{ type: 'dialog', dialogid: OPERATOR, is_operator: 1, raw: { highmode: 38, special: { value: { user_uid: 1 } } } }])
   expect(await lin.get('operator.match')).toMatchObject({ type: 'error', data: { code: 'already_bound', current_operator_uid: OPERATOR } })
 
   const { binding } = await bound(lin)

@@ -44,6 +44,8 @@ export interface MsglistProps {
   /** the message of one of them */
   midOfImage?: (address: string) => ChatMessage['id'] | undefined
   isShowTime?: boolean
+  /** No member stands behind the pictures: a tap on them leads nowhere. */
+  faceless?: boolean
 }
 
 export interface MsglistEvents {
