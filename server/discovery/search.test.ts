@@ -54,7 +54,8 @@ it('shows hidden groups to their members only, and messages to who takes part', 
 it('looks for what was written, not for its markup', async () => {
   const lin = phone(app, LIN)
   await lin.post('dialog/postchat', { cid: CHEN, message: '<p>甲 &lt; 乙</p>' })
-  expect((await search(CHEN, '甲 < 乙', 'chatlog')).totals).toEqual({ chatlog: 1 })
+  expect((await search(CHEN, '甲 < 乙', 'chatlog')).result.chatlog).toMatchObject([{ nickname: '林晓雨', messagesp: '甲 < 乙' }])
+  expect((await search(LIN, '甲 < 乙', 'chatlog')).result.chatlog).toMatchObject([{ nickname: '陈默', messagesp: '我：甲 < 乙' }])
   expect((await search(CHEN, '<p>', 'chatlog')).totals).toEqual({ chatlog: 0 })
 })
 

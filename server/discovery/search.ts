@@ -109,14 +109,15 @@ function findMessages(call: Call, me: Member, keyword: string) {
     .orderBy(desc(messages.id)).all()
   return foundTexts(call, candidates, ({ message }) => isIn(plainText(message), keyword), ({ mid, uid, message, addtime, type, cid, groupname }) => {
     const gid = type === 'group' ? cid : 0
-    const sender = findMember(data, uid)
+    // In a private chat the row is the other member's, whoever wrote: it says where to look.
+    const shown = findMember(data, gid ? uid : cid)
     return {
       url: `dialog/index?cid=${cid}&type=${type}&mid=${mid}`,
-      avatar: sender?.avatar ?? '',
-      nickname: sender ? nameFor(data, me, sender, gid) : '',
+      avatar: shown?.avatar ?? '',
+      nickname: shown ? nameFor(data, me, shown, gid) : '',
       gid,
       groupname: groupname ?? '',
-      messagesp: excerpt(plainText(message), keyword),
+      messagesp: `${!gid && uid === me.uid ? '我：' : ''}${excerpt(plainText(message), keyword)}`,
       datetime: timeText(addtime),
     }
   })
