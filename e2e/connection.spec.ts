@@ -1,4 +1,4 @@
-import { expect, test, write } from './fixtures'
+import { expect, openChat, test, write } from './fixtures'
 
 const sentences = Array.from({ length: 20 }, (_, i) => `第 ${i + 1} 句`)
 
@@ -18,6 +18,23 @@ test('messages from a time without a network are there once each', async ({ memb
 
   write(site, 1, 2, '都看到了？')
   await expect(log.getByText('都看到了？')).toHaveCount(1)
+})
+
+test('texts written while the server restarts leave by themselves, in their order', async ({ member, site }) => {
+  const lin = await member(1)
+  await openChat(lin, '陈默')
+  const page = lin.locator('.page-top')
+  await site.stop()
+  const texts = ['一', '二', '三', '四', '五', '六'].map(number => `重启${number}`)
+  for (const text of texts) {
+    await page.getByRole('textbox', { name: '输入消息' }).tap()
+    await lin.keyboard.insertText(text)
+    await page.getByRole('button', { name: '发送', exact: true }).tap()
+  }
+  await site.start()
+  await expect(page.getByText('未读')).toHaveCount(texts.length)
+  await expect(page.getByRole('log').getByText(/^重启.$/)).toHaveText(texts)
+  await expect(page.getByRole('button', { name: '重新发送' })).toHaveCount(0)
 })
 
 test('a sign-in on another phone ends the session on the first', async ({ member, site }) => {

@@ -12,7 +12,7 @@ interface CommentDraft {
 }
 
 const ownOf = (comments: MomentComment[]): MomentReply[] =>
-  comments.flatMap(comment => [comment, ...comment.comments ?? []]).filter(({ uid }) => Number(uid) === core.userinfo.uid)
+  comments.flatMap(comment => [comment, ...comment.comments]).filter(({ uid }) => uid === core.userinfo.uid)
 
 /** `shown` are the comments that stand there, `list` reads them anew. */
 export function postComment(data: CommentDraft, shown: MomentComment[], list: () => Promise<MomentComment[]>) {

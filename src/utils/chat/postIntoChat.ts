@@ -11,7 +11,7 @@ export function postIntoChat(place: { type: string, cid: number | string }, rout
 
   async function list() {
     const { messages } = await core.get<{ messages: ChatMessage[] }>('dialog', { cid, dialogtype, lastid: 0 }, { quiet: true })
-    return messages.filter(({ id, uid }) => Number(uid) === core.userinfo.uid && !confirmedMessages.has(Number(id)))
+    return messages.filter(({ id, uid }) => uid === core.userinfo.uid && !confirmedMessages.has(Number(id)))
   }
 
   return postOnce(route, data, { list, answer: message => ({ type: 'success', message }), place: conversationKey(place) }, { mask })
