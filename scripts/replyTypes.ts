@@ -73,7 +73,8 @@ export class ReplyTypes {
       return
     if (name.text === 'shapeOf' && typeArguments?.[0])
       return { type: this.checker.getTypeFromTypeNode(typeArguments[0]), kind: 'shape' }
-    const signature = this.givers.has(name.text) ? this.checker.getResolvedSignature(call) : undefined
+    // Imports give some of them another name.
+    const signature = this.givers.has(name.text) || typeArguments ? this.checker.getResolvedSignature(call) : undefined
     if (!signature?.getJsDocTags().some(tag => `@${tag.name}` === mark))
       return
     const type = signature.getReturnType()
