@@ -16,9 +16,9 @@ import { Repeats } from './base/repeats'
 import { Services } from './base/services'
 import { attachSocket } from './chat/socket'
 import { openData } from './data'
+import { askedBy } from './data/teenagers'
 import { developmentRoutes } from './development'
 import { mapService } from './map/service'
-import { checkTeenager } from './members/teenagers'
 import { Payments } from './money/payments'
 import { ticketGrantRoutes } from './money/ticketGrants'
 import { webPayments } from './money/webPayments'
@@ -128,18 +128,17 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
       console.warn(`There is no route "${route}"`)
       throw new Refusal('该功能暂未开放')
     }
-    if (member)
-      checkTeenager(data, member, route, method)
     return { params, member, method, data, use, request, address }
   }
 
   async function handle(params: Record<string, unknown>): Promise<unknown> {
     const isQuick = !(handler instanceof AsyncFunction)
+    const run = (call: Call) => askedBy(call.member?.uid, () => handler!(call))
     const reply = await data.whenFree(() => {
       const call = callOf(params)
-      return isQuick ? handler!(call) : call
+      return isQuick ? run(call) : call
     }, method === 'GET')
-    return isQuick ? reply : handler!(reply as Call)
+    return isQuick ? reply : run(reply as Call)
   }
 
   return settled(route, async () => {

@@ -37,6 +37,10 @@ function stop() {
   process.exit()
 }
 
+// A full disk behind the log is no reason to stop serving: the line is lost. Unheard, its error would be logged, and fail again, for ever.
+for (const log of [process.stdout, process.stderr])
+  log.on('error', () => {})
+
 process.on('SIGINT', stop)
 process.on('SIGTERM', stop)
 http.listen(port, () => {

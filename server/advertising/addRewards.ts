@@ -10,7 +10,7 @@ import { addRewards, adverts, rewardStates } from '../data/advertising'
 import { cardMessage } from '../data/cardMessage'
 import { contactPermissions } from '../data/contacts'
 import { move } from '../data/credit'
-import { findMember } from '../data/members'
+import { findMember, isActive } from '../data/members'
 import { siteOf } from '../data/site'
 import { isVip } from '../members/memberGroups'
 import { Refusal } from '../routing'
@@ -49,8 +49,8 @@ function hasPlace(data: Data, uid: number): boolean {
 
 export const taskWith = (data: Data, uid: number, advertiser: number) => data.find(addRewards, { uid, advertiser })
 
-export const offersReward = (data: Data, viewer: number, { uid, wechat_qrcode }: Member) =>
-  uid !== viewer && wechat_qrcode !== '' && !taskWith(data, viewer, uid) && hasPlace(data, uid)
+export const offersReward = (data: Data, viewer: number, advertiser: Member) =>
+  advertiser.uid !== viewer && advertiser.wechat_qrcode !== '' && isActive(advertiser) && !taskWith(data, viewer, advertiser.uid) && hasPlace(data, advertiser.uid)
 
 export const claimedToday = ({ db }: Data, uid: number) =>
   db.select({ count: sql<number>`count(*)` }).from(addRewards).where(and(eq(addRewards.uid, uid), gte(addRewards.addtime, startOfDay()))).get()!.count

@@ -1,14 +1,17 @@
 import type { AdvertiserCard, AdvertiserSlot } from '../../src/components/AdvertiserRow/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
+import type { Call } from '../routing'
 import { and, eq, gt, inArray, ne, notInArray, or, sql } from 'drizzle-orm'
 import { adverts } from '../data/advertising'
 import { members, takesPart } from '../data/members'
 import { apartFrom } from '../data/relations'
 import { siteOf } from '../data/site'
 import { placedMembers } from '../rewards/placements'
+import { signedIn } from '../routing'
 import { offersReward } from './addRewards'
 import { nodesOf } from './nodes'
+import { Showings } from './showings'
 
 /** An advert that hasn't been shown as often as was paid for. */
 const isOpen = gt(adverts.exposure, adverts.shown)
@@ -29,13 +32,15 @@ export function cardOf(data: Data, viewer: number, member: Member): AdvertiserCa
 }
 
 /** The next card of an advert slot, none of those that were shown. It counts as one of those that were paid for. */
-export function nextCard(data: Data, viewer: number, seen: number[]): AdvertiserSlot {
+export function nextCard(call: Call, seen: number[]): AdvertiserSlot {
+  const { data } = call
+  const viewer = signedIn(call).uid
   const visible = siteOf(data).adverts
   const member = visible ? advertisersFor(data, viewer).find(({ uid }) => !seen.includes(uid)) : undefined
   if (!member)
     return { visible, card: null }
   const oldest = data.db.select({ id: adverts.id, node: adverts.node }).from(adverts).where(and(eq(adverts.uid, member.uid), isOpen)).orderBy(adverts.id).get()
-  if (oldest)
+  if (oldest && call.use(Showings).fresh(call, [member.uid]).length)
     data.db.update(adverts).set({ shown: sql`${adverts.shown} + 1` }).where(eq(adverts.id, oldest.id)).run()
   return { visible, card: { ...cardOf(data, viewer, member), pool_member_id: oldest?.node || nodesOf(data, member.uid)[0]?.id } }
 }

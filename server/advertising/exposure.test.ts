@@ -19,9 +19,10 @@ it('sells exposure in two windows at once only as far as the tickets last', asyn
   expect([balanceOf(data, 2, 'credit1'), data.count(follows, { uid: 2 }) - followed, data.count(follows, { uid: 2, label }), ledgerFaults(app)]).toEqual([2000, 5, 5, []])
   expect(data.find(exposures, { uid: 2 })).toMatchObject({ stars: 1, showings: 1500 })
 
-  // Only others who see the card use the showings up.
-  await chen.get('group.crowdusers', { keyword: '陈默' })
-  await phone(app, 1).get('group.crowdusers', { keyword: '陈默' })
+  // Only others who see the card use the showings up, and nobody twice in a row.
+  const lin = phone(app, 1)
+  for (const viewer of [chen, lin, lin])
+    await viewer.get('group.crowdusers', { keyword: '陈默' })
   expect(data.find(exposures, { uid: 2 })?.showings).toBe(1499)
 })
 

@@ -1,6 +1,7 @@
 import type { ExposurePageData } from '../../src/page-member/exposure/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
+import type { Call } from '../routing'
 import { and, eq, gt, inArray, ne, notInArray, or, sql } from 'drizzle-orm'
 import { now } from '../base/dates'
 import { cardNodes } from '../data/cardNodes'
@@ -9,8 +10,9 @@ import { exposures } from '../data/exposures'
 import { members, takesPart } from '../data/members'
 import { apartFrom, follows } from '../data/relations'
 import { follow } from '../members/relations'
-import { Refusal } from '../routing'
+import { Refusal, signedIn } from '../routing'
 import { nodeName, nodesOf, ownNode } from './nodes'
+import { Showings } from './showings'
 
 /** Prices are flow tickets. The buyer also follows so many members, who hear of it. */
 const packages = [
@@ -79,17 +81,20 @@ function followSome(data: Data, me: Member, most: number): number[] {
   return strangers.map(({ uid }) => uid)
 }
 
-/** Showings of cards that somebody else has just seen. */
-export function countShowings({ db }: Data, uids: number[]) {
+/** Showings of others' cards that the caller has just seen. */
+export function countShowings(call: Call, seen: number[]) {
+  const uids = call.use(Showings).fresh(call, seen)
   if (uids.length)
-    db.update(exposures).set({ showings: sql`${exposures.showings} - 1` }).where(and(inArray(exposures.uid, uids), gt(exposures.showings, 0))).run()
+    call.data.db.update(exposures).set({ showings: sql`${exposures.showings} - 1` }).where(and(inArray(exposures.uid, uids), gt(exposures.showings, 0))).run()
 }
 
 /** Somebody by chance whose card is to be seen. */
-export function exposedMember(data: Data, viewer: number): Member | undefined {
+export function exposedMember(call: Call): Member | undefined {
+  const { data } = call
+  const viewer = signedIn(call).uid
   const found = data.db.select({ member: members }).from(exposures).innerJoin(members, eq(members.uid, exposures.uid))
     .where(and(or(gt(exposures.until, now()), gt(exposures.showings, 0)), ne(members.uid, viewer), takesPart, notInArray(members.uid, apartFrom(data, viewer))))
     .orderBy(sql`random()`).limit(1).get()
-  countShowings(data, found ? [found.member.uid] : [])
+  countShowings(call, found ? [found.member.uid] : [])
   return found?.member
 }

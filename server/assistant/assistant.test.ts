@@ -2,6 +2,8 @@ import type { ChatMessage } from '../../src/core/chat'
 import type { BotInfo } from '../../src/page-member/bot/record'
 import { beforeEach, expect, it } from 'vitest'
 import { assistants, keywordRules } from '../data/assistant'
+import { balanceOf } from '../data/credit'
+import { members } from '../data/members'
 import { findFriendship } from '../data/relations'
 import { findGroupMember } from '../data/groups'
 import { findOrder, payFromAccount } from '../money/orders'
@@ -48,6 +50,31 @@ it('lets a new friend in, greets, names and brings them along, as its settings s
   expect(findFriendship(app.data, 1, 5)?.remark).toMatch(/^小满\d{4}客户$/)
   expect(await newest(man, 1, 1)).toEqual(['你好，欢迎认识我！'])
   expect(findGroupMember(app.data, 101, 5)).toBeTruthy()
+})
+
+it('rests while its member is banned, and leaves the money of a teenager alone', async () => {
+  subscribe(1)
+  await turnOn(lin, 'p_keyword', 'p_redpacket')
+  await rule(lin, { keyword: '价', reply: '稍等' })
+  const held = balanceOf(app.data, 1, 'credit2')
+  const give = async () => {
+    const { message: { tid } } = await chen.post<{ message: { tid: string } }>('redpacket/post', { redpacketpost: 'true', uid: 1, amount: 1, counts: 1 })
+    payFromAccount(app.data, findOrder(app.data, tid)!, 2, 'credit2')
+  }
+  app.data.change(members, { uid: 1 }, { banned: true })
+  await write(chen, 1, '报价')
+  await give()
+  expect([await newest(chen, 1, 2), balanceOf(app.data, 1, 'credit2')]).toEqual([['报价', ''], held])
+
+  app.data.change(members, { uid: 1 }, { banned: false })
+  await lin.post('member/teenager', { password: 'a', enable: 1 })
+  await write(chen, 1, '报价')
+  await give()
+  expect([await newest(chen, 1, 3), balanceOf(app.data, 1, 'credit2')]).toEqual([['报价', '稍等', ''], held])
+
+  await lin.post('member/teenager', { password: 'a', enable: 0 })
+  await give()
+  expect(balanceOf(app.data, 1, 'credit2')).toBe(held + 100)
 })
 
 it('holds 50 rules and no link', async () => {

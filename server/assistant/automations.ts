@@ -11,6 +11,7 @@ import { balanceOf, move } from '../data/credit'
 import { findGroup, groupMembers, isManager } from '../data/groups'
 import { findMember } from '../data/members'
 import { findFriendship } from '../data/relations'
+import { isTeenager } from '../data/teenagers'
 import { bringIn, roomIn } from '../groups/entry'
 import { sendInvitations, sortFriends, TICKETS } from '../groups/invitations'
 import { acceptFriend, askedForFriendship, befriended, renameFriend } from '../members/relations'
@@ -57,6 +58,8 @@ said.on((data, { place, message }) => {
 })
 
 function takePacket(data: Data, owner: Member, id: number) {
+  if (isTeenager(data, owner.uid))
+    return
   const packet = packetFor(data, owner, id)
   // One that somebody else is meant to open, or that was faster, is no trouble.
   if (packet.shares.length && (!packet.touid || packet.touid === owner.uid))
@@ -99,7 +102,7 @@ function bringInto(data: Data, me: Member, friend: Member, gid: number, isForced
     return
   if (!isForced)
     return sendInvitations(data, me, group, paid)
-  if (balanceOf(data, me.uid, 'credit1') < TICKETS * 100)
+  if (isTeenager(data, me.uid) || balanceOf(data, me.uid, 'credit1') < TICKETS * 100)
     return
   move(data, { account: 'credit1', from: me.uid, cents: TICKETS * 100, remark: `好友自动进群：${group.name}` })
   bringIn(data, group, me, paid)

@@ -5,6 +5,7 @@ import type { Call } from '../routing'
 import { now } from '../base/dates'
 import { assistantFeatures, assistantOf, isAssisted } from '../data/assistant'
 import { findGroup, isManager } from '../data/groups'
+import { activeMember } from '../data/members'
 import { TICKETS } from '../groups/invitations'
 import { Refusal, signedIn, text, whole } from '../routing'
 
@@ -75,10 +76,10 @@ export const settings: Record<string, Record<string, Reader>> = {
   p_pullgroup: { target_gid: (value, data, uid) => ownGroupId(data, uid, value), force_join_gid: (value, data, uid) => ownGroupId(data, uid, value) },
 }
 
-/** The settings of a feature that is on and paid for. */
+/** The settings of a feature that is on and paid for. An assistant rests as long as its member is gone. */
 export function activeConfig(data: Data, uid: number, feature: string): Record<string, string | number> | undefined {
   const row = data.find(assistantFeatures, { uid, feature, enabled: true })
-  return row && isAssisted(data, uid) ? { ...usualConfig[feature], ...row.config } : undefined
+  return row && isAssisted(data, uid) && activeMember(data, uid) ? { ...usualConfig[feature], ...row.config } : undefined
 }
 
 /** Keeps these settings and leaves the others of the feature alone. */

@@ -12,7 +12,7 @@ import { privateKey } from '../data/keys'
 import { members } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { text, whole } from '../routing'
-import { sessionOfSignature } from '../signIn/sessions'
+import { memberOf, sessionOfSignature } from '../signIn/sessions'
 import { Accent } from '../site/accent'
 import { connectPhones, watchCaller } from './calls'
 
@@ -64,7 +64,7 @@ function serve(socket: WebSocket, origin: string, server: Server) {
 
   function handshake(frame: Frame) {
     const session = sessionOfSignature(data, text(frame.fromId))
-    if (!session || session.uid !== whole(frame.Data?.UserId))
+    if (!memberOf(data, session) || session?.uid !== whole(frame.Data?.UserId))
       return socket.close(NORMAL_CLOSE, 'signature')
     const numbered = !accent.has('strict')
     connection = {

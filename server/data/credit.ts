@@ -8,6 +8,7 @@ import { declare } from '../base/declared'
 import { hashSample } from '../base/passwords'
 import { Refusal } from '../base/refusal'
 import { DISTRIBUTOR, sampleSales } from './sales'
+import { checkPayer, checkTaker } from './teenagers'
 
 /*
  * The members' money. Every amount is in hundredths, of yuan as of points: 1250 is 12.50. Nothing writes these
@@ -195,11 +196,13 @@ interface Move {
   tid?: string
 }
 
-/** Refuses, before anything has changed, when there isn't enough. */
+/** Refuses, before anything has changed, when there isn't enough, and for members in teenager mode. */
 export function move(data: Data, { account, cents, from = SITE, to = SITE, remark, received = remark, tid = '' }: Move) {
   if (!Number.isSafeInteger(cents) || cents <= 0)
     throw new RangeError(`${cents} is no amount to move`)
   data.transaction(() => {
+    checkPayer(data, from)
+    checkTaker(data, to)
     if (from !== SITE && balanceOf(data, from, account) < cents)
       throw new Refusal(`您的${accountNames[account]}不足`)
     const addtime = now()

@@ -181,6 +181,15 @@ export const tables = [
 
 export const findMember = (data: Data, uid: number) => data.find(members, { uid })
 
+/** The same as `takesPart` for one member. */
+export const isActive = ({ banned, cancellation }: Member) => !banned && !cancellation
+
+/** Only who takes part. Whatever acts or offers something in a member's name asks here. */
+export function activeMember(data: Data, uid: number): Member | undefined {
+  const member = findMember(data, uid)
+  return member && isActive(member) ? member : undefined
+}
+
 export const changeMember = (data: Data, { uid }: Member, changes: Partial<Member>) => data.change(members, { uid }, changes)
 
 const usualSettings = defaultsOf(memberSettings)

@@ -3,6 +3,7 @@ import type { MerchantCard } from '../../src/page-member/index/merchant/record'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { declare } from '../base/declared'
+import { activeMember } from './members'
 import { sampleShops } from './merchants/shops'
 
 const noMenus: MerchantCard['menus'] = { style: 0, title: '', list: [] }
@@ -113,7 +114,10 @@ const samples = (): (typeof merchants.$inferInsert)[] => [
 
 export const tables = [declare(merchants, samples)]
 
-export const findMerchant = (data: Data, id: number) => data.find(merchants, { id, status: 1 })
+/** The shops that may be seen, of everybody or one member, or the one with a number. */
+export const openMerchants = (data: Data, which: Partial<Pick<Merchant, 'id' | 'uid'>> = {}) =>
+  data.rows(merchants, { ...which, status: 1 }).filter(({ uid }) => activeMember(data, uid))
 
-/** The shops of a member that others may see. */
-export const merchantsOf = (data: Data, uid: number) => data.rows(merchants, { uid, status: 1 })
+export const findMerchant = (data: Data, id: number) => openMerchants(data, { id })[0]
+
+export const merchantsOf = (data: Data, uid: number) => openMerchants(data, { uid })

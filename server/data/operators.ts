@@ -1,9 +1,10 @@
 import type { Resume } from '../../src/page-operator/record'
 import type { Data } from '../base/database'
-import { and, desc, eq } from 'drizzle-orm'
+import { desc, eq } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
 import { declare } from '../base/declared'
+import { activeMember } from './members'
 import { neighbours } from './neighbours'
 import { trainees } from './trainees'
 
@@ -127,5 +128,6 @@ export const tables = [
 export const latestBinding = ({ db }: Data, uid: number) =>
   db.select().from(operatorBindings).where(eq(operatorBindings.uid, uid)).orderBy(desc(operatorBindings.id)).limit(1).get()
 
-export const activeBinding = ({ db }: Data, uid: number) =>
-  db.select().from(operatorBindings).where(and(eq(operatorBindings.uid, uid), eq(operatorBindings.status, bindingStates.active))).get()
+/** It binds nobody to an operator who is gone. */
+export const activeBinding = (data: Data, uid: number) =>
+  data.rows(operatorBindings, { uid, status: bindingStates.active }).find(({ operator }) => activeMember(data, operator))

@@ -99,6 +99,6 @@ export function crowdPage(call: Call): CrowdPage {
     .filter(candidate => isFrom(call, candidate))
     .map(({ uid, stars, until, showings }) => ({ uid, stars: stars ?? 0, isExposed: (until ?? 0) > time || (showings ?? 0) > 0 }))
   const { list, has_more } = paged(call, pagesOf(finalizeRankUserOrder(found, text(call.params.random_seed))), FULL_PAGE)
-  countShowings(call.data, list.map(({ uid }) => uid).filter(uid => uid !== call.member?.uid))
+  countShowings(call, list.map(({ uid }) => uid).filter(uid => uid !== call.member?.uid))
   return { title: '优质人脉', list: list.map(one => record(call.data, call.member, one)), has_more }
 }

@@ -7,7 +7,7 @@ import { courses } from '../data/courses'
 import { groups } from '../data/groups'
 import { type Phone, start } from '../testing'
 
-/** Its founder is member 4, member 1 manages it too, 2 is in it; 8 isn't. */
+/** Its founder is member 4, member 1 manages it too, 2 is in it; 9 isn't. */
 const gid = 102
 
 let app: OrvaneServer
@@ -16,7 +16,7 @@ let manager: Phone
 let member: Phone
 let stranger: Phone
 beforeEach(() => {
-  [app, founder, manager, member, stranger] = start(4, 1, 2, 8)
+  [app, founder, manager, member, stranger] = start(4, 1, 2, 9)
 })
 
 const png = Uint8Array.from(atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='), char => char.charCodeAt(0))

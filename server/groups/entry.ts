@@ -8,8 +8,9 @@ import { tellGroup } from '../chat/messages'
 import { escapeText } from '../chat/writing'
 import { balanceOf } from '../data/credit'
 import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, managersOf } from '../data/groups'
-import { findMember, letsFriendsBringIn } from '../data/members'
+import { activeMember, findMember, letsFriendsBringIn } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
+import { isTeenager } from '../data/teenagers'
 import { Refusal } from '../routing'
 import { rewardInvitation } from './points'
 
@@ -24,7 +25,7 @@ const LONGEST_NAME = 30
  */
 export function createGroup(data: Data, me: Member, uids: number[], position: string): Group {
   const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !areApart(data, me.uid, uid))
-    .flatMap(uid => findMember(data, uid) ?? [])
+    .flatMap(uid => activeMember(data, uid) ?? [])
   if (friends.length < 2 || friends.length > MOST_CHOSEN)
     throw new Refusal(`请选择2到${MOST_CHOSEN}位好友`)
   const names = [me, ...friends].map(({ nickname }) => nickname).join('、')
@@ -114,6 +115,8 @@ export function checkPlace(data: Data, group: Group, uid: number) {
     throw new Refusal('该群不再接受您的加入')
   if (isFull(data, group))
     throw new Refusal('该群人数已满')
+  if (!activeMember(data, group.uid) || isTeenager(data, group.uid))
+    throw new Refusal('该群暂停付费加入')
   if (balanceOf(data, group.uid, 'credit1') < group.gift_credit1 * 100)
     throw new Refusal('群主的流量券不足，暂时无法加入')
 }

@@ -10,7 +10,7 @@ import { say } from '../chat/messages'
 import { linkCard } from '../chat/writing'
 import { balanceOf } from '../data/credit'
 import { findGroupMember, groupExclusions } from '../data/groups'
-import { findMember, letsFriendsBringIn } from '../data/members'
+import { activeMember, letsFriendsBringIn } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
 import { whole } from '../routing'
 
@@ -40,7 +40,7 @@ interface SortedFriends {
   free: Member[]
   paid: Member[]
   inGroup: number[]
-  /** shut out by the group, or by one of the two */
+  /** gone, or shut out by the group or by one of the two */
   blocked: number[]
 }
 
@@ -48,7 +48,7 @@ interface SortedFriends {
 export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: number[]): SortedFriends {
   const sorted: SortedFriends = { free: [], paid: [], inGroup: [], blocked: [] }
   for (const uid of new Set(uids)) {
-    const friend = findMember(data, uid)
+    const friend = activeMember(data, uid)
     if (findGroupMember(data, gid, uid))
       sorted.inGroup.push(uid)
     else if (!friend || !findFriendship(data, me.uid, uid) || areApart(data, me.uid, uid) || data.find(groupExclusions, { gid, uid }))

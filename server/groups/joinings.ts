@@ -8,6 +8,7 @@ import { notify } from '../chat/messages'
 import { escapeText } from '../chat/writing'
 import { balanceOf, move } from '../data/credit'
 import { findGroup } from '../data/groups'
+import { activeMember } from '../data/members'
 import { bringIn, roomIn } from './entry'
 import { sortFriends, TICKETS } from './invitations'
 
@@ -65,6 +66,8 @@ async function bringSome(data: Data, me: Member, gid: number, uids: number[], su
       const group = findGroup(data, gid)
       if (!group)
         throw new Error(`Group ${gid} is gone`)
+      if (!activeMember(data, me.uid))
+        throw new Error(`Member ${me.uid} is gone`)
       const { free, paid, inGroup, blocked } = sortFriends(data, me, group, uids)
       const friends = [...free, ...paid]
       if (roomIn(data, group) < friends.length)

@@ -4,7 +4,7 @@ import type { Call } from '../routing'
 import { distance } from '../base/distance'
 import { mallSite } from '../data/mallPages'
 import { merchantCategories } from '../data/merchants/categories'
-import { merchants } from '../data/merchants'
+import { openMerchants } from '../data/merchants'
 import { positions } from '../data/nearby'
 import { distanceText } from '../discovery/nearby'
 import { text, whole } from '../routing'
@@ -54,7 +54,7 @@ export function merchantsFor(call: Call) {
   const tag = text(params.tag)
   const isWanted = inCategory(whole(params.tid))
   const kmTo = distanceFrom(call)
-  return data.rows(merchants, { status: 1 })
+  return openMerchants(data)
     .filter(shop => isWanted(shop) && (!tag || shop.tags.includes(tag)))
     .filter(({ name, summary, address, tags }) => [name, summary, address, ...tags].some(words => words.toLowerCase().includes(keyword)))
     .map(shop => ({ shop, km: kmTo(shop) }))

@@ -2,7 +2,7 @@ import type { FollowedBatch } from '../../src/utils/autoFollow/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { balanceOf, move } from '../data/credit'
-import { findMember } from '../data/members'
+import { activeMember } from '../data/members'
 import { areApart, follows } from '../data/relations'
 import { Refusal } from '../routing'
 import { follow } from './relations'
@@ -13,8 +13,8 @@ const MOST = 50
 
 /** Follows as many as the member's tickets are enough for, and takes none for those who are followed already. */
 export function followMany(data: Data, me: Member, uids: number[]): FollowedBatch {
-  const strangers = [...new Set(uids)].slice(0, MOST).flatMap(uid => findMember(data, uid) ?? [])
-    .filter(({ uid, banned }) => uid !== me.uid && !banned && !areApart(data, me.uid, uid) && !data.find(follows, { uid: me.uid, fuid: uid }))
+  const strangers = [...new Set(uids)].slice(0, MOST).flatMap(uid => activeMember(data, uid) ?? [])
+    .filter(({ uid }) => uid !== me.uid && !areApart(data, me.uid, uid) && !data.find(follows, { uid: me.uid, fuid: uid }))
   const affordable = Math.floor(balanceOf(data, me.uid, 'credit1') / (FOLLOW_COST * 100))
   if (strangers.length && !affordable)
     throw new Refusal('您的流量券不足')

@@ -5,6 +5,7 @@ import type { CollectionDetail, CollectionList } from '../../src/page-member/col
 import type { CuteNumbers } from '../../src/page-member/cutenumber/record'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { move } from '../data/credit'
 import { linkPages } from '../data/linkPages'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
 
@@ -79,12 +80,24 @@ describe('favourites', () => {
   })
 })
 
-it('teenager mode closes what costs money, until its own password is given', async () => {
+it('teenager mode refuses whatever moves money or tickets, until its own password is given', async () => {
   const tid = tidOf(await me.post('cutenumber/create', { buynumber: 'true', nid: 8 }))
   await me.post('member/teenager', { password: ' a', enable: 1 })
-  expect(await pay(tid)).toMatchObject({ message: '青少年模式已开启，暂不能使用该功能' })
-  for (const route of ['credit/pay', 'redpacket/grab', 'redpacket/fudaiDraw', 'passcode/recharge'])
-    expect(await me.get(route, { tid, payment: 'balance', passport })).toMatchObject({ message: '青少年模式已开启，暂不能使用该功能' })
+  const asked: [string, object][] = [
+    ['credit/pay', { tid, payment: 'balance', passport }],
+    ['credit/submit', { tid, payment: 'wxpay' }],
+    ['credit/recharge', { amount: 10 }],
+    ['passcode/recharge', { passcode: 'ORVANE-0010' }],
+    ['provider/allocate', { target_uid: 6, amount: 1, passport }],
+    ['rewardad/exposurePay', { package_id: 1 }],
+    ['operator/fudaiExchange', { fudai_amount: 1, request_id: 'a' }],
+    ['signin/getPageData', {}],
+  ]
+  for (const [route, fields] of asked)
+    expect({ route, ...await me.post(route, { ...fields }) }).toMatchObject({ route, message: '青少年模式已开启，暂不能使用该功能' })
+  // What others give arrives, and nobody takes anything out.
+  move(app.data, { account: 'credit2', to: 4, cents: 1, remark: '退款' })
+  expect(() => move(app.data, { account: 'credit2', from: 4, cents: 1, remark: '' })).toThrow('对方已开启青少年模式')
   expect(await me.post('member/teenager', { password: 'a', enable: 0 })).toMatchObject({ message: '独立密码不正确' })
   expect(await me.get('member/teenagerStatus')).toEqual({ enable: 1 })
   expect(await me.post('member/teenager', { password: ' a', enable: 0 })).toMatchObject({ type: 'success' })

@@ -4,7 +4,7 @@ import type { Call } from '../routing'
 import { attachmentUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { move } from '../data/credit'
-import { changeMember, findMember, members } from '../data/members'
+import { activeMember, changeMember, members } from '../data/members'
 import { isFields, Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
 import { ownPicture } from '../site/uploads'
@@ -51,10 +51,7 @@ export function checkedProfile(fields: unknown): Profile {
 }
 
 /** Who invited a new member. A code that names nobody keeps nobody out. */
-export function findInviter(data: Data, fromuid: unknown): Member | undefined {
-  const inviter = findMember(data, whole(fromuid))
-  return inviter?.banned ? undefined : inviter
-}
+export const findInviter = (data: Data, fromuid: unknown): Member | undefined => activeMember(data, whole(fromuid))
 
 /** What a member has to do before anything else. */
 export const pendingStep = (member: Member) => member.mobile ? undefined : 'bind/mobile'

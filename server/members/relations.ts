@@ -7,7 +7,7 @@ import { changeSide, enter } from '../chat/conversations'
 import { say } from '../chat/messages'
 import { contactPermissions } from '../data/contacts'
 import { isKeptApart } from '../data/groups'
-import { settingsOf } from '../data/members'
+import { isActive, settingsOf } from '../data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from '../data/relations'
 import { Refusal } from '../routing'
 import { noteContactChange } from './contacts'
@@ -57,7 +57,7 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
   else
     data.add(friendRequests, { ...pair, ...request })
 
-  if (waitingRequest(data, peer.uid, me.uid) || !settingsOf(data, peer.uid).validation_apply) {
+  if (waitingRequest(data, peer.uid, me.uid) || (isActive(peer) && !settingsOf(data, peer.uid).validation_apply)) {
     befriend(data, me, peer, 'friend-add')
     return true
   }

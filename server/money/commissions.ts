@@ -5,7 +5,7 @@ import type { Role } from '../data/commissions'
 import { now } from '../base/dates'
 import { move } from '../data/credit'
 import { commissions, roleApplications } from '../data/commissions'
-import { findMember } from '../data/members'
+import { findMember, isActive } from '../data/members'
 
 /** Percent of what an order has brought in. */
 const rates = { distributor: [10, 5], team: 3, area: 1 }
@@ -40,7 +40,7 @@ export function shareOut(data: Data, { tid, uid, title, channel, cents, combined
     // Flow tickets are a count.
     const unit = account === 'credit1' ? 100 : 1
     const share = Math.floor(paid * percent / 100 / unit) * unit
-    if (!share || earner.banned || earner.uid === uid)
+    if (!share || !isActive(earner) || earner.uid === uid)
       return
     move(data, { account, to: earner.uid, cents: share, remark: `推广佣金：${title}`, tid })
     data.add(commissions, { uid: earner.uid, tid, role, level, account, cents: share, addtime: now() })

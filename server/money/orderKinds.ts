@@ -11,7 +11,7 @@ import { move } from '../data/credit'
 import { cuteNumbers } from '../data/cuteNumbers'
 import { findGroup, findGroupMember, groups } from '../data/groups'
 import { faceDuties } from '../data/identities'
-import { changeMember, findMember } from '../data/members'
+import { activeMember, changeMember, findMember } from '../data/members'
 import { checkPlace, joinGroup } from '../groups/entry'
 import { checkUpgrade, joined } from '../members/memberGroups'
 import { Refusal } from '../routing'
@@ -67,7 +67,7 @@ export const orderKinds = {
       checkPlace(data, group, uid)
       // Points stay points: they can't be withdrawn.
       const [toInviter, toFounder] = channel === 'network_points' ? [channel, channel] as const : ['credit3', 'credit2'] as const
-      const share = invitation.inviter ? Math.floor(cents * (group.commission_rate ?? COMMISSION) / 100) : 0
+      const share = activeMember(data, invitation.inviter) ? Math.floor(cents * (group.commission_rate ?? COMMISSION) / 100) : 0
       if (share)
         move(data, { account: toInviter, to: invitation.inviter, cents: share, remark: '邀请进群分佣', tid })
       if (cents > share)

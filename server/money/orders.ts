@@ -1,4 +1,5 @@
 import type { Data } from '../base/database'
+import type { Server } from '../base/services'
 import type { Account, Order } from '../data/credit'
 import type { GoodsOf, KindName } from './orderKinds'
 import { randomInt } from 'node:crypto'
@@ -6,9 +7,11 @@ import { staticUrl } from '../base/addresses'
 import { dayText, now } from '../base/dates'
 import { codeOf } from '../base/errors'
 import { balanceOf, move, orders, orderStates } from '../data/credit'
+import { checkPayer } from '../data/teenagers'
 import { Refusal } from '../routing'
 import { shareOut } from './commissions'
 import { kindOf } from './orderKinds'
+import { Payments } from './payments'
 import { notifyPayment } from './walletNotices'
 
 /*
@@ -32,6 +35,7 @@ export const newTid = () => dayText(now()).replaceAll('-', '') + String(randomIn
 export function createOrder<Name extends KindName>(data: Data, given: Given<Name>): Order {
   if (!Number.isSafeInteger(given.cents) || given.cents <= 0)
     throw new Refusal('金额无效')
+  checkPayer(data, given.uid)
   return data.add(orders, { price: given.cents, cover: staticUrl('logo.svg'), ...given, tid: newTid(), addtime: now() })
 }
 
@@ -81,6 +85,14 @@ export function payFromAccount(data: Data, order: Order, payer: number, account:
     move(data, { account, from: payer, cents, remark: present.title, tid: present.tid })
     settle(data, present, payer, account)
   })
+}
+
+/** Hands an order to a payment company, without the part that points cover. Gives what the phone's payment app wants. */
+export function askForCash({ data, use }: Server, order: Order, payer: number, channel: string): string {
+  checkPayer(data, payer)
+  const { tid, title } = order
+  const cents = order.cents - agreedPart(order, payer)
+  return use(Payments).order({ channel, title, cents, onPaid: () => receiveCash(data, tid, payer, cents, channel) })
 }
 
 /**

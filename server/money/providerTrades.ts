@@ -5,8 +5,9 @@ import type { Demand, Provider } from '../data/providers'
 import { and, eq, sql, sum } from 'drizzle-orm'
 import { dayText, fullTime, now } from '../base/dates'
 import { balanceOf, move, orders, orderStates } from '../data/credit'
-import { findMember } from '../data/members'
+import { activeMember, findMember } from '../data/members'
 import { findProvider, openDemand, providers, purchaseDemands, trades } from '../data/providers'
+import { isTeenager } from '../data/teenagers'
 import { Refusal } from '../routing'
 import { pointsLeft } from './transfers'
 
@@ -31,6 +32,11 @@ export function isInTeam({ db }: Data, uid: number, leader: number): boolean {
       UNION SELECT members.inviter FROM members JOIN leaders ON members.uid = leaders.uid
     )
     SELECT 1 FROM leaders WHERE uid = ${leader}`) !== undefined
+}
+
+/** A provider who does business: others don't find the one who is gone or in teenager mode. */
+export function openProvider(data: Data, uid: number): Provider | undefined {
+  return activeMember(data, uid) && !isTeenager(data, uid) ? findProvider(data, uid) : undefined
 }
 
 /** Whether the provider lets this member trade at all. */
@@ -106,8 +112,8 @@ export const costOf = (amount: number, price: number) => amount / LOT * price
 
 /** The provider with whom a member wants to trade. */
 export function partnerOf(data: Data, uid: number, member: Member): Provider {
-  const provider = findProvider(data, uid)
-  if (!provider || findMember(data, uid)?.banned)
+  const provider = openProvider(data, uid)
+  if (!provider)
     throw new Refusal('该用户不是服务商')
   if (uid === member.uid)
     throw new Refusal('不能与自己交易')

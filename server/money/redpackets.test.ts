@@ -19,7 +19,7 @@ const SENDER = 4
 
 beforeEach(() => {
   [app] = start()
-  phones = Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 8].map(uid => [uid, phone(app, uid)]))
+  phones = Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 9].map(uid => [uid, phone(app, uid)]))
 })
 afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 
@@ -75,7 +75,7 @@ it('opens only for whom it is meant', async () => {
     expect(await phones[2]!.get(route, { id: own })).toMatchObject({ type: 'error' })
   expect(await phones[SENDER]!.get('redpacket/grab', { id: own })).toMatchObject({ type: 'error' })
   expect(await phones[1]!.get('redpacket/grab', { id: exclusive })).toMatchObject({ type: 'error', message: '该红包仅限陈默领取' })
-  expect(await phones[8]!.get('redpacket/grab', { id: exclusive })).toMatchObject({ type: 'error' })
+  expect(await phones[9]!.get('redpacket/grab', { id: exclusive })).toMatchObject({ type: 'error' })
   const pending = async (uid: number) => (await phones[uid]!.get<{ items: { rid: number }[] }>('redpacket/pending')).items.map(({ rid }) => rid)
   expect(await Promise.all([1, 2, 3, SENDER].map(pending))).toEqual([[own], [exclusive], [], []])
   expect(await phones[2]!.get('redpacket/grab', { id: exclusive })).toMatchObject({ type: 'success' })

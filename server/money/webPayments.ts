@@ -4,11 +4,11 @@ import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { centsText } from '../../src/utils/money'
 import { isLocal } from '../base/local'
-import { isTeenager } from '../members/teenagers'
+import { isTeenager } from '../data/teenagers'
 import { text } from '../routing'
 import { memberOfToken } from '../signIn/sessions'
 import { kindOf } from './orderKinds'
-import { agreedPart, findOrder, receiveCash } from './orders'
+import { agreedPart, askForCash, findOrder } from './orders'
 import { Payments } from './payments'
 
 const names: Record<string, string> = { wxpay: '微信支付', alipay: '支付宝', bankcard: '银行卡支付' }
@@ -46,13 +46,11 @@ export function webPayments({ data, use }: Server) {
     const isAllowed = member && !isTeenager(data, member.uid) && order && (order.uid === member.uid || kindOf(order).byFriend)
     if (!isAllowed || !Object.hasOwn(names, channel) || order.status || order.account !== 'credit2')
       return c.html(page(html`<p>订单不存在或已支付</p>`))
-    const { tid, title } = order
-    const cents = order.cents - agreedPart(order, member.uid)
-    const id = payments.order({ channel, title, cents, onPaid: () => receiveCash(data, tid, member.uid, cents, channel) })
+    const id = askForCash({ data, use }, order, member.uid, channel)
     return c.html(page(html`
       <p>${names[channel]}（模拟）</p>
-      <p>${title}</p>
-      <strong>¥${centsText(cents)}</strong>
+      <p>${order.title}</p>
+      <strong>¥${centsText(order.cents - agreedPart(order, member.uid))}</strong>
       <form method="post" action="?r=${channel}&order=${id}"><button>确认付款</button></form>`))
   })
 

@@ -28,6 +28,8 @@ export function bind(data: Data, me: Member, operator: number): number {
   if (isFull(data, operator))
     throw new Refusal('该运营师已满员')
   const isFirst = !latestBinding(data, uid)
+  // What is left of one with an operator who is gone.
+  data.change(operatorBindings, { uid, status: bindingStates.active }, { status: bindingStates.ended, reason: '运营师已停止服务' })
   const { id } = data.add(operatorBindings, { uid, operator, addtime: now() })
   // Two who part and bind again and again earn nothing by it.
   const cents = (grades[certified.grade]?.cardpool_reward_yuan ?? 0) * 100
@@ -65,8 +67,8 @@ export function boundOperator(data: Data, uid: number): BoundOperatorReply {
 
 /** Once in a lifetime, and for a fee. */
 export function leave(data: Data, { uid, nickname }: Member, id: number) {
-  const binding = data.find(operatorBindings, { id, uid, status: bindingStates.active })
-  if (!binding)
+  const binding = activeBinding(data, uid)
+  if (binding?.id !== id)
     throw new Refusal('当前陪跑关系不可用')
   const { can_unbind, message } = leavingPolicy(data, uid)
   if (!can_unbind)

@@ -1,6 +1,7 @@
 import type { BoundOperatorReply, ExchangeInfo, ServedUser } from '../../src/page-operator/record'
 import { expect, it } from 'vitest'
 import { balanceOf, move } from '../data/credit'
+import { members } from '../data/members'
 import { operatorBindings } from '../data/operators'
 import { ledgerFaults, send, start, type Phone } from '../testing'
 
@@ -70,9 +71,22 @@ it('tells only operators who is served, and changes points only for them', async
   expect((await fish.get<{ message: { data: ExchangeInfo } }>('operator.fudaiExchangeInfo')).message.data.daily_remaining).toBe(0)
 })
 
+it('offers nobody an operator who is banned, and frees who was bound to them', async () => {
+  const [app, lin, amy] = start(1, 3)
+  app.data.change(members, { uid: OPERATOR }, { banned: true })
+  const uids = async (route: string, query?: object) => (await lin.get<{ message: { data: { items: { operator_uid: number }[] } } }>(route, { ...query })).message.data.items.map(({ operator_uid }) => operator_uid)
+  expect([...await uids('operator.match'), ...await uids('operator.searchOperator', { keyword: '北岛' })]).not.toContain(OPERATOR)
+  expect(await lin.post('operator.bind', { operator_uid: OPERATOR })).toMatchObject(REFUSED)
+  expect((await bound(amy)).operator).toMatchObject({ apply_status: 4 })
+  expect(await amy.post('operator.bind', { operator_uid: 21 })).toMatchObject(DONE)
+  app.data.change(members, { uid: OPERATOR }, { banned: false })
+  expect((await bound(amy)).operator).toMatchObject({ operator_uid: 21, apply_status: 2 })
+})
+
 it('frees the members of an operator who loses the right', async () => {
-  const [app, amy] = start(3)
+  const [app, amy, fish] = start(3, OPERATOR)
   await send(app, '/development/operator', { uid: OPERATOR, passed: false, note: '多次投诉' })
+  expect(await fish.get('operator.center')).toMatchObject({ message: { data: { is_operator: true, apply_status: 4 } } })
   expect((await bound(amy)).operator).toMatchObject({ apply_status: 4 })
   expect([await amy.get('operator.match'), await amy.post('operator.bind', { operator_uid: OPERATOR }), await amy.post('operator.bind', { operator_uid: 21 })]).toMatchObject([DONE, REFUSED, DONE])
 })

@@ -3,7 +3,7 @@ import type { Data } from '../base/database'
 import type { Call } from '../routing'
 import { and, avg, count, eq, gte } from 'drizzle-orm'
 import { now } from '../base/dates'
-import { findMember } from '../data/members'
+import { activeMember, findMember } from '../data/members'
 import { applyStates, bindingStates, operatorBindings, operatorComplaints, operatorRatings, operators } from '../data/operators'
 import { Refusal, signedIn } from '../routing'
 
@@ -15,7 +15,11 @@ const grade = (name: string, cardpool_reward_yuan: number): OperatorGrade => ({ 
 /** By number. The reward is in lucky-bag points for each new member. */
 export const grades: Record<number, OperatorGrade> = { 1: grade('初级运营师', 1), 2: grade('中级运营师', 2), 3: grade('高级运营师', 3) }
 
-export const findOperator = (data: Data, uid: number) => data.find(operators, { uid, status: applyStates.certified })
+/** Somebody who may look after others now. */
+export const findOperator = (data: Data, uid: number) => activeMember(data, uid) && data.find(operators, { uid, status: applyStates.certified })
+
+/** Who has lost the right still sees what was. */
+export const hasBeenOperator = (data: Data, uid: number) => findOperator(data, uid) !== undefined || data.find(operators, { uid, status: applyStates.revoked }) !== undefined
 
 /** For what only certified operators may do. */
 export function certified(call: Call) {
@@ -54,7 +58,8 @@ export function profileOf(data: Data, uid: number): OperatorProfile | null {
     complaint_rate_7d: served ? recentComplaints(data, uid) / served * 100 : 0,
     cert_no: operator.cert_no,
     intro: operator.intro,
-    apply_status: operator.status,
+    // Whoever is bound to an operator who is gone chooses another one.
+    apply_status: operator.status === applyStates.certified && !findOperator(data, uid) ? applyStates.revoked : operator.status,
     is_full: isFull(data, uid),
     ...operator.resume,
   }
@@ -66,7 +71,7 @@ export function centreOf(data: Data, uid: number): OperatorCentre {
     return { is_operator: false, apply_status: applyStates.none }
   return {
     ...profileOf(data, uid),
-    is_operator: operator.status === applyStates.certified,
+    is_operator: hasBeenOperator(data, uid),
     apply_status: operator.status,
     real_name: operator.real_name,
     audit_at: operator.audited,

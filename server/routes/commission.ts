@@ -7,7 +7,7 @@ import { centsText } from '../../src/utils/money'
 import { dayText } from '../base/dates'
 import { commissions } from '../data/commissions'
 import { balanceOf } from '../data/credit'
-import { changeMember, findMember, members } from '../data/members'
+import { changeMember, findMember, isActive, members } from '../data/members'
 import { withdrawn } from '../data/withdrawals'
 import { isInPool } from '../discovery/cardPool'
 import { noteContactChange } from '../members/contacts'
@@ -17,7 +17,7 @@ import { Refusal, signedIn, text, whole } from '../routing'
 
 function mentorFor(call: Call, mentor: Member | undefined): Member {
   const me = signedIn(call)
-  if (!mentor || mentor.banned)
+  if (!mentor || !isActive(mentor))
     throw new Refusal('未找到该导师')
   // Who was led by the member, even over others, can't lead them.
   if ([mentor, ...inviters(call.data, mentor)].some(({ uid }) => uid === me.uid))

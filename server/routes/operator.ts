@@ -1,7 +1,7 @@
 import type { OperatorInvite } from '../../src/core/record'
 import type { ApplicationState, FoundUser } from '../../src/page-operator/record'
 import type { Routes } from '../routing'
-import { and, desc, eq, ne, sql } from 'drizzle-orm'
+import { desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../src/core/chat'
 import { dayText, now } from '../base/dates'
 import { holds } from '../base/matching'
@@ -9,7 +9,7 @@ import { checkWriting, enter } from '../chat/conversations'
 import { answerCard, findCard } from '../chat/messageCards'
 import { say } from '../chat/messages'
 import { cardMessage } from '../data/cardMessage'
-import { findMember, members } from '../data/members'
+import { activeMember, findMember, members, takesPart } from '../data/members'
 import { activeBinding, applyStates, bindingStates, latestBinding, operatorBindings, operatorComplaints, operatorInvites, operatorRatings, operators } from '../data/operators'
 import { areApart } from '../data/relations'
 import { uploads } from '../data/uploads'
@@ -43,7 +43,7 @@ function invite({ data }: Call, sender: number, operator: number, target: number
 }
 
 function checkTarget({ data }: Call, sender: number, target: number) {
-  if (target === sender || !findMember(data, target) || areApart(data, sender, target))
+  if (target === sender || !activeMember(data, target) || areApart(data, sender, target))
     throw new Refusal('用户不存在')
   if (activeBinding(data, target))
     throw new Refusal('对方已有专属运营师')
@@ -121,8 +121,8 @@ export const routes: Routes = {
     const binding = activeBinding(data, uid)
     if (binding)
       throw new Refusal('您已有专属运营师', { data: { code: 'already_bound', current_operator_uid: binding.operator } })
-    const found = data.db.select().from(operators).where(and(eq(operators.status, applyStates.certified), ne(operators.uid, uid))).all()
-      .filter(operator => !isFull(data, operator.uid) && !areApart(data, uid, operator.uid))
+    const found = data.rows(operators, { status: applyStates.certified })
+      .filter(operator => operator.uid !== uid && findOperator(data, operator.uid) && !isFull(data, operator.uid) && !areApart(data, uid, operator.uid))
       .map(operator => profileOf(data, operator.uid)!)
       .sort((one, other) => (other.rating_avg ?? 0) - (one.rating_avg ?? 0))
     return payload({ items: found.slice(0, 5), hide_recommend: false })
@@ -133,7 +133,7 @@ export const routes: Routes = {
     signedIn(call)
     const keyword = text(call.params.keyword)
     const found = data.db.select({ uid: operators.uid }).from(operators).innerJoin(members, eq(members.uid, operators.uid))
-      .where(sql`${eq(operators.status, applyStates.certified)} AND (${holds(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()} OR ${members.uid} = ${whole(keyword)})`)
+      .where(sql`${eq(operators.status, applyStates.certified)} AND ${takesPart} AND (${holds(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()} OR ${members.uid} = ${whole(keyword)})`)
       .limit(20).all()
     return payload({ items: keyword ? found.map(({ uid }) => profileOf(data, uid)) : [] })
   },
@@ -256,7 +256,7 @@ export const routes: Routes = {
     const { me } = certified(call)
     const keyword = text(call.params.keyword)
     const found = keyword
-      ? data.db.select().from(members).where(sql`${ne(members.uid, me.uid)} AND ${members.banned} = 0 AND ${members.cancellation} = '' AND (${holds(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()})`).limit(20).all()
+      ? data.db.select().from(members).where(sql`${ne(members.uid, me.uid)} AND ${takesPart} AND (${holds(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()})`).limit(20).all()
       : []
     return {
       type: 'success',

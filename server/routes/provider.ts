@@ -6,11 +6,11 @@ import { centsText } from '../../src/utils/money'
 import { fullTime, now } from '../base/dates'
 import { accountNames, balanceOf, move, orders, orderStates } from '../data/credit'
 import { identities } from '../data/identities'
-import { findMember, members } from '../data/members'
+import { findMember, members, takesPart } from '../data/members'
 import { findProvider, isProvider, openDemand, providerApplications, purchaseDemands, trades } from '../data/providers'
 import { createOrder } from '../money/orders'
 import { checkPassport, hasPayPassword } from '../money/payPassword'
-import { allowances, changeProvider, checkAmount, checkPrice, costOf, creditOf, deliverCredit, LOT, mayTrade, partnerOf, perCredit, PLATFORM_MULTIPLE, providerInfo, sell } from '../money/providerTrades'
+import { allowances, changeProvider, checkAmount, checkPrice, costOf, creditOf, deliverCredit, LOT, mayTrade, openProvider, partnerOf, perCredit, PLATFORM_MULTIPLE, providerInfo, sell } from '../money/providerTrades'
 import { videoSettings } from '../rewards/videos'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
@@ -38,7 +38,7 @@ function ownShop(call: Call): Provider {
 function tradePage(call: Call, uid: number): ProviderTradeData {
   const { data } = call
   const me = signedIn(call)
-  const provider = findProvider(data, uid)
+  const provider = openProvider(data, uid)
   if (!provider || !mayTrade(data, provider, me.uid))
     throw new Refusal(provider ? '该服务商仅与本团队成员交易' : '该用户不是服务商', { redirect: '' })
   const { daily_count, today_watched, reward_adpids } = videoSettings(call, me.uid)
@@ -245,7 +245,7 @@ function apply(call: Call, uid: number) {
 }
 
 function recipient({ data }: Call, me: number, where: ReturnType<typeof eq>) {
-  const member = data.db.select().from(members).where(and(where, eq(members.banned, false))).get()
+  const member = data.db.select().from(members).where(and(where, takesPart)).get()
   if (!member || !isProvider(data, member.uid))
     throw new Refusal('未找到该服务商')
   if (member.uid === me)

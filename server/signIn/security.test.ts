@@ -41,12 +41,12 @@ it('takes a new password from who knows the old one or has a code', async () => 
   expect(await signIn('neu789')).toMatchObject({ type: 'success' })
 })
 
-it('lets nobody sign in to an account that is to be closed', async () => {
+it('freezes an account that is to be closed at once', async () => {
   expect(await member.post('member.cancellation', { reason: ' ' })).toMatchObject({ type: 'error' })
   expect(await signIn('orvane123')).toMatchObject({ type: 'success' })
   member = phone(app, 1)
   await member.post('member.cancellation', { reason: '换号了' })
-  expect(await member.get('member.setting')).toMatchObject({ cancellation_pending: true })
+  expect(await member.get('member.setting')).toMatchObject({ error_code: 'SESSION_INVALIDATED' })
   expect(await signIn('orvane123')).toMatchObject({ type: 'error' })
 })
 

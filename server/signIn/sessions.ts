@@ -8,7 +8,7 @@ import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { leaveOldCalls } from '../chat/calls'
 import { befriendCrowd } from '../data/crowd'
-import { findMember } from '../data/members'
+import { activeMember, findMember } from '../data/members'
 import { sessions } from '../data/sessions'
 import { Refusal } from '../routing'
 
@@ -95,7 +95,7 @@ export function registerPhone(data: Data, uid: number, clientid: string) {
   data.change(sessions, { uid, ended: '' }, { clientid })
 }
 
-export const memberOf = (data: Data, session?: Session) => session && !session.ended ? findMember(data, session.uid) : undefined
+export const memberOf = (data: Data, session?: Session) => session && !session.ended ? activeMember(data, session.uid) : undefined
 
 /** The member as the own phone knows it. */
 export function sessionUser(member: Member, { token, sessionId }: Credentials): SessionUser {

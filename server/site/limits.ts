@@ -4,7 +4,7 @@ import type { Member } from '../data/members'
 import { Pace } from '../base/pace'
 import { Refusal } from '../routing'
 
-/** For calls that ring, write or cost the server something: far more than anybody does by hand. */
+/** For calls that ring, write, cost the server something or tell about people: far more than anybody does by hand. */
 const ofMembers: Record<string, Limit> = {
   'attach/upload': { most: 1000, minutes: 60 },
   'dialog/location': { most: 600, minutes: 1 },
@@ -12,6 +12,7 @@ const ofMembers: Record<string, Limit> = {
   'dialog/shareweb': { most: 600, minutes: 1 },
   'member/makefriend': { most: 200, minutes: 60 },
   'operator/invite': { most: 100, minutes: 60 },
+  'operator/lookupUser': { most: 60, minutes: 60 },
   'operator/recommendOperator': { most: 100, minutes: 60 },
   'report/post': { most: 30, minutes: 60 },
   'trtc/video': { most: 20, minutes: 10 },

@@ -6,7 +6,7 @@ import { follow } from '../../members/relations'
 import { claimEarnings, waitingEarnings } from '../../rewards/earnings'
 import { idsIn, signedIn, success, whole } from '../../routing'
 
-const adSlot = (call: Call, hidden = 0) => nextCard(call.data, signedIn(call).uid, [hidden, ...idsIn(call.params.exclude)])
+const adSlot = (call: Call, hidden = 0) => nextCard(call, [hidden, ...idsIn(call.params.exclude)])
 
 export const routes: Routes = {
   /** Those whom the visitor of the premium network could follow next. */

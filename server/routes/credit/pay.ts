@@ -4,7 +4,7 @@ import type { Account, Order } from '../../data/credit'
 import type { Member } from '../../data/members'
 import type { Call, Handler, Routes } from '../../routing'
 import { orders } from '../../data/credit'
-import { checkPayable, combinedPart, payFromAccount, receiveCash } from '../../money/orders'
+import { askForCash, checkPayable, combinedPart, payFromAccount } from '../../money/orders'
 import { Payments } from '../../money/payments'
 import { checkPassport, closePayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
@@ -24,15 +24,13 @@ const fromAccount = (account: Account): Handler => async (call) => {
 /** What the owner adds in points; a friend who pays has no say in it. */
 const agree = (data: Data, tid: string, uid: number, combined: number) => data.change(orders, { tid, uid }, { combined })
 
-/** Hands the order to the payment company; what `combined` covers needn't come from there. */
-function askForCash({ data, use, params }: Call, { tid, title, cents }: Order, { uid }: Member, combined = 0): SubmitReply {
-  const channel = text(params.payment)
-  if (!use(Payments).channels.includes(channel))
+/** The payment app on the phone does the rest; what `combined` covers needn't come from there. */
+function submit(call: Call, order: Order, { uid }: Member, combined = 0): SubmitReply {
+  const channel = text(call.params.payment)
+  if (!call.use(Payments).channels.includes(channel))
     throw new Refusal('暂不支持此支付方式')
-  agree(data, tid, uid, combined)
-  const cash = cents - combined
-  const orderinfo = use(Payments).order({ channel, title, cents: cash, onPaid: () => receiveCash(data, tid, uid, cash, channel) })
-  return success({ orderinfo })
+  agree(call.data, order.tid, uid, combined)
+  return success({ orderinfo: askForCash(call, { ...order, combined }, uid, channel) })
 }
 
 export const routes: Routes = {
@@ -46,7 +44,7 @@ export const routes: Routes = {
     checkPayable(order)
     if (order.account !== 'credit2')
       throw new Refusal('暂不支持此支付方式')
-    return askForCash(call, order, member)
+    return submit(call, order, member)
   },
 
   async 'credit/combinedSubmit'(call) {
@@ -59,7 +57,7 @@ export const routes: Routes = {
       if (!part)
         throw new Refusal('暂不支持组合支付')
       if (text(call.params.mode) !== 'webview')
-        return askForCash(call, order, member, part)
+        return submit(call, order, member, part)
       agree(call.data, order.tid, member.uid, part)
       return success('')
     })

@@ -4,8 +4,7 @@ import type { Call, Routes } from '../../routing'
 import { centsText, toCents } from '../../../src/utils/money'
 import { originOf } from '../../base/addresses'
 import { balanceOf, move } from '../../data/credit'
-import { findMember } from '../../data/members'
-import { isTeenager } from '../../members/teenagers'
+import { activeMember } from '../../data/members'
 import { drawPaymentCode } from '../../money/payCodes'
 import { PayCodes } from '../../money/payCodes'
 import { Refusal, signedIn, success, text } from '../../routing'
@@ -28,7 +27,7 @@ async function ownCodes({ data, use, request }: Call, { uid }: Member): Promise<
 
 function payerPage({ data, use, params }: Call, { uid: reader }: Member): PaymentCodeData {
   const paytoken = text(params.paysecret)
-  const payer = findMember(data, use(PayCodes).open(paytoken, reader) ?? 0)
+  const payer = activeMember(data, use(PayCodes).open(paytoken, reader) ?? 0)
   if (!payer)
     throw new Refusal(EXPIRED, { redirect: '' })
   if (payer.uid === reader)
@@ -42,14 +41,12 @@ function collect({ data, use, params }: Call, { uid, nickname }: Member) {
   if (cents < LEAST)
     throw new Refusal('请输入正确的收款金额')
   const reading = use(PayCodes).readingOf(text(params.paytoken), uid)
-  const payer = findMember(data, reading?.payer ?? 0)
+  const payer = activeMember(data, reading?.payer ?? 0)
   if (!reading || !payer)
     throw new Refusal(EXPIRED)
   // The answer to the first time may have been lost.
   if (reading.collected)
     throw new Refusal(`已收款${centsText(reading.collected)}元，请勿重复收款`)
-  if (isTeenager(data, payer.uid))
-    throw new Refusal('对方已开启青少年模式，不能付款')
   if (balanceOf(data, payer.uid, 'credit2') < cents)
     throw new Refusal('对方余额不足')
   const remark = text(params.remark).slice(0, LONGEST_REMARK)

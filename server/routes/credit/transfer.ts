@@ -4,7 +4,7 @@ import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { feeOf, toCents } from '../../../src/utils/money'
 import { accountNames, balanceOf } from '../../data/credit'
-import { findMember } from '../../data/members'
+import { activeMember } from '../../data/members'
 import { findFriendship } from '../../data/relations'
 import { createOrder } from '../../money/orders'
 import { checkLimit, giftText, pointsLeft } from '../../money/transfers'
@@ -20,7 +20,7 @@ const ways: Record<TransferMode, { account: Account, fee: number }> = {
 }
 
 function receiverOf({ data, params }: Call, me: Member): Member {
-  const member = findMember(data, whole(params.uid))
+  const member = activeMember(data, whole(params.uid))
   if (!member)
     throw new Refusal('用户不存在', { redirect: '' })
   if (member.uid === me.uid)

@@ -12,13 +12,12 @@ import { privateKey } from '../../data/keys'
 import { findMember, settingsOf } from '../../data/members'
 import { merchantsOf } from '../../data/merchants'
 import { moments } from '../../data/moments'
-import { findProvider } from '../../data/providers'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
 import { hasProvedName } from '../../members/identities'
 import { labelSummary } from '../../members/labels'
 import { renameFriend } from '../../members/relations'
 import { knowsWechat } from '../../members/wechatCodes'
-import { mayTrade } from '../../money/providerTrades'
+import { mayTrade, openProvider } from '../../money/providerTrades'
 import { visibleTo } from '../../moments/moments'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
@@ -83,7 +82,7 @@ export function memberCard(call: Call): MemberProfile {
   const status = isOther ? followStatus(data, viewer.uid, uid) : 0
   const { validation_apply, album_open } = settingsOf(data, uid)
   const card = data.find(businessCards, { uid })
-  const provider = findProvider(data, uid)
+  const provider = openProvider(data, uid)
   const region = [member.resideprovince, member.residecity].filter(Boolean).join(' ')
   return {
     title: '名片',

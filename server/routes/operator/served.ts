@@ -4,12 +4,12 @@ import { isAdvertiser } from '../../data/advertising'
 import { and, count, desc, eq, sum } from 'drizzle-orm'
 import { dayText } from '../../base/dates'
 import { noTeam, teamsOf, thisMonth } from '../../commission/team'
-import { findMember, members } from '../../data/members'
+import { activeMember, findMember, members } from '../../data/members'
 import { activeBinding, bindingStates, operatorBills, operatorBindings } from '../../data/operators'
 import { recommendations, taskStates } from '../../data/recommendations'
 import { isInPool } from '../../discovery/cardPool'
 import { rightsOf } from '../../members/memberGroups'
-import { certified, findOperator } from '../../operators/profiles'
+import { certified, hasBeenOperator } from '../../operators/profiles'
 import { paged } from '../../paging'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
@@ -47,7 +47,7 @@ export const routes: Routes = {
     const { data, params } = call
     const { uid } = signedIn(call)
     const isOperator = text(params.role) === 'operator'
-    if (isOperator && !findOperator(data, uid))
+    if (isOperator && !hasBeenOperator(data, uid))
       throw new Refusal('仅认证运营师可以查看')
     const own = eq(isOperator ? operatorBills.operator : operatorBills.uid, uid)
     const query = data.db.select({ bill: operatorBills, member: members }).from(operatorBills).innerJoin(members, eq(members.uid, operatorBills.uid)).where(own).orderBy(desc(operatorBills.id))
@@ -67,8 +67,8 @@ export const routes: Routes = {
   'operator/lookupUser'(call) {
     const { data, params } = call
     certified(call)
-    const member = findMember(data, whole(params.target_uid))
-    if (!member || member.banned)
+    const member = activeMember(data, whole(params.target_uid))
+    if (!member)
       return success({ data: { found: false } satisfies LookupReply })
     const referrer = findMember(data, member.inviter)
     const binding = activeBinding(data, member.uid)

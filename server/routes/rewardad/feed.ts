@@ -87,7 +87,7 @@ export const routes: Routes = {
   'rewardad/getDetailList': call => success('', { data: contributionRows(call, signedIn(call).uid) satisfies ContributionPage }),
 
   'rewardad/getPublicExposureContact'(call) {
-    const member = exposedMember(call.data, signedIn(call).uid)
+    const member = exposedMember(call)
     if (!member)
       return success('', { data: { has_contact: 0 } satisfies PublicExposure })
     const { uid, avatar, nickname, bio } = member
