@@ -8,7 +8,7 @@ import { declare } from '../base/declared'
 import { hashSample } from '../base/passwords'
 import { Refusal } from '../base/refusal'
 import { DISTRIBUTOR, sampleSales } from './sales'
-import { checkPayer, checkTaker } from './teenagers'
+import { askedBy, checkPayer, checkTaker } from './teenagers'
 
 /*
  * The members' money. Every amount is in hundredths, of yuan as of points: 1250 is 12.50. Nothing writes these
@@ -213,3 +213,6 @@ export function move(data: Data, { account, cents, from = SITE, to = SITE, remar
     }
   })
 }
+
+/** What was the member's own comes back, also when a teenager asks for it. */
+export const refund = (data: Data, movement: Move) => askedBy(undefined, () => move(data, movement))

@@ -4,7 +4,7 @@ import type { Group } from '../data/groups'
 import type { Call } from '../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { dayText, now, startOfDay, yesterday } from '../base/dates'
-import { move } from '../data/credit'
+import { move, refund } from '../data/credit'
 import { findGroup, findGroupMember, isManager } from '../data/groups'
 import { pointRules, pointRulesOf, points, pointsOf, signIns } from '../data/groupPoints'
 import { findMember } from '../data/members'
@@ -128,7 +128,7 @@ export function endPoints(data: Data, group: Group) {
   const rules = pointRulesOf(data, group.id)
   for (const account of ['credit1', 'credit2'] as const) {
     if (rules[account])
-      move(data, { account, to: group.uid, cents: rules[account], remark: `退还群积分兑换库存：${group.name}` })
+      refund(data, { account, to: group.uid, cents: rules[account], remark: `退还群积分兑换库存：${group.name}` })
   }
   for (const table of [pointRules, points, signIns])
     data.remove(table, { gid: group.id })

@@ -12,7 +12,7 @@ import { dayText, now, startOfDay } from '../base/dates'
 import { checkWriting, enter } from '../chat/conversations'
 import { nameFor, say } from '../chat/messages'
 import { isAssisted } from '../data/assistant'
-import { move } from '../data/credit'
+import { move, refund } from '../data/credit'
 import { findMember } from '../data/members'
 import { drawChances, findClaim, packetReminders, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
 import { siteOf } from '../data/site'
@@ -128,7 +128,7 @@ function tellSender(data: Data, me: Member, { id, gid, account }: Packet, sender
 export function giveBack(data: Data, packet: Packet) {
   const { id, account, uid, tid, shares } = packet
   data.change(redpackets, { id }, { returned: true })
-  move(data, { account, to: uid, cents: sum(shares), remark: `${wordOf(packet)}退回`, tid })
+  refund(data, { account, to: uid, cents: sum(shares), remark: `${wordOf(packet)}退回`, tid })
 }
 
 /** What nobody has opened in time belongs to its sender again. */

@@ -3,6 +3,7 @@ import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { groupMembers } from '../../data/groups'
+import { checkPayer } from '../../data/teenagers'
 import { ownGroup } from '../../groups/access'
 import { bringIn, roomIn } from '../../groups/entry'
 import { isOpenToFriends, previewJoining, sendInvitations, sortFriends } from '../../groups/invitations'
@@ -51,6 +52,9 @@ function bringInAll(call: Call, me: Member, group: Group, uids: number[]) {
   const { blockers, required, balance } = previewJoining(call.data, me, group, uids)
   if (blockers.length)
     return { type: 'error', message: '暂时无法自动进群', meta: { blockers, required, balance } }
+  // Said now rather than of each friend later.
+  if (required)
+    checkPayer(call.data, me.uid)
   return success('已受理', { async: 1, batch_key: call.use(Joinings).start(call.data, me, group, uids) })
 }
 

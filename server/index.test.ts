@@ -1,0 +1,22 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, openSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, it, vi } from 'vitest'
+
+it('answers on when the disk behind its log is full', async () => {
+  const PORT = String(20_000 + process.pid % 10_000)
+  const full = openSync('/dev/full', 'w')
+  const server = spawn(process.execPath, ['--import', 'tsx', 'server/index.ts'], {
+    env: { ...process.env, PORT, ORVANE_DATA: mkdtempSync(join(tmpdir(), 'orvane-')) },
+    stdio: ['ignore', full, full],
+  })
+  try {
+    const ask = async () => (await fetch(`http://localhost:${PORT}/api/m/velmora?i=1&r=no.route`, { signal: AbortSignal.timeout(2000) })).status
+    await vi.waitFor(ask, { timeout: 15_000, interval: 200 })
+    expect(await ask()).toBe(200)
+  }
+  finally {
+    server.kill('SIGKILL')
+  }
+})
