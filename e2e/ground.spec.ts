@@ -70,14 +70,32 @@ test('a new release reloads the configuration once and leaves drafts alone', asy
   await expect(top(lin).getByRole('textbox', { name: '输入消息' })).toHaveText('写到一半')
 })
 
-test('a site that was closed opens again', async ({ page, site }) => {
-  changeSite(site.data, { closesystem: true })
+test('a closed site stops whoever comes back, until it opens again', async ({ page, site }) => {
+  const start = page.getByRole('button', { name: '立即体验' })
   await page.goto('/')
-  await expect(page.getByRole('dialog')).toContainText('系统维护通知')
-  changeSite(site.data, { closesystem: false })
+  await expect(start).toBeVisible()
+  changeSite(site.data, { closesystem: true })
   await page.reload()
-  await expect(page.getByRole('button', { name: '立即体验' })).toBeVisible()
-  await expect(page.getByRole('dialog')).toBeHidden()
+  const notice = page.getByRole('dialog')
+  for (const isOpen of [false, true]) {
+    await expect(notice).toContainText('系统维护通知')
+    changeSite(site.data, { closesystem: !isOpen })
+    await notice.getByRole('button', { name: '确定' }).tap()
+  }
+  await expect(start).toBeVisible()
+  await expect(notice).toBeHidden()
+})
+
+test('a closed app ends its connection, and opens again with its member', async ({ member, site }) => {
+  const lin = await member(1)
+  await expect.poll(() => site.data.isOnline(1)).toBe(true)
+  await lin.goto('/#/page-member/setting')
+  await lin.getByRole('button', { name: '关闭Orvane' }).tap()
+  await lin.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await expect(lin.getByRole('heading')).toHaveText('Orvane已关闭')
+  await expect.poll(() => site.data.isOnline(1)).toBe(false)
+  await lin.getByRole('button', { name: '重新打开' }).tap()
+  await expect(top(lin).getByText('陈默', { exact: true }).first()).toBeVisible()
 })
 
 test('the browser’s back button goes back in the app, and home stays home', async ({ member, site }) => {

@@ -6,7 +6,8 @@ import { registerComponents } from './components'
 import { swallowToldFailures } from './core/callFailed'
 import { keepSiteTime } from './core/siteTime'
 import { registerAppPages } from './pages'
-import { isWithinItself } from './platform/launch'
+import Farewell from './Farewell.vue'
+import { isFarewell, isWithinItself } from './platform/launch'
 import { restartForNewBuild } from './platform/newBuild'
 import { siteConfig } from './siteConfig'
 import { pinia } from './store'
@@ -17,7 +18,7 @@ restartForNewBuild()
 registerAppPages()
 await storageReady
 
-const app = createApp(App)
+const app = createApp(isFarewell() ? Farewell : App)
 app.use(pinia)
 registerComponents(app)
 if (!isWithinItself())

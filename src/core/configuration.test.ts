@@ -114,9 +114,6 @@ it('stops at the notice of a closed site', async () => {
   await initsys()
   expect(ui.modal).toMatchObject({ title: '系统维护通知', content: '维护中', showCancel: false })
   expect(state).toMatchObject({ inited: false, connected: true })
-
-  ui.modal?.settle({ confirmed: true, text: '' })
-  await vi.waitFor(() => expect(ui.modal).toMatchObject({ content: '维护中' }))
 })
 
 it('clears the caches with a new configuration, but not what the member wrote', async () => {

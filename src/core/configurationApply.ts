@@ -80,14 +80,12 @@ export function applyConfiguration(record: AppConfigReply, evidence?: FontSizeEv
 
 let tellingClosed = false
 
-/** A tab of a browser stays open, and the notice with it. */
+/** Where the app can't quit it starts afresh, and goes on once the site is open again. */
 async function tellClosed() {
   if (tellingClosed)
     return
   tellingClosed = true
-  while (isClosed(state.system)) {
-    await showModal({ title: '系统维护通知', content: state.system.closetext ?? '', showCancel: false })
-    leaveApp()
-  }
+  await showModal({ title: '系统维护通知', content: state.system.closetext ?? '', showCancel: false })
   tellingClosed = false
+  leaveApp(() => location.reload())
 }

@@ -99,9 +99,9 @@ export function setBadge(count: number): void {
   navigator.setAppBadge?.(count).catch(() => {})
 }
 
-/** Browsers only let an installed app close itself; in a tab the member closes the tab. */
-export const canLeaveApp = () => !matchMedia('(display-mode: browser)').matches
-
-export function leaveApp(): void {
+/** Browsers let an installed app close itself, but seldom a tab: there `instead` follows. */
+export function leaveApp(instead: () => void): void {
   window.close()
+  if (!window.closed)
+    instead()
 }

@@ -26,6 +26,13 @@ export function launchQuery(): Query {
   return { ...readEncodedQuery(search), ...isHome ? asked?.query : undefined }
 }
 
+const farewell = '?closed'
+
+/** Ends whatever runs: nothing of the app is left but a page that says so. */
+export const showFarewell = () => location.replace(`/${farewell}`)
+
+export const isFarewell = () => search === farewell
+
 /** A web page that the app shows has led back to the app. A second one there would act on the member's session. */
 export function isWithinItself(): boolean {
   try {

@@ -1,6 +1,7 @@
 import { core } from '@/core'
 import { sessionStamp } from '@/core/credentials'
 import { leaveApp } from '@/platform/device'
+import { showFarewell } from '@/platform/launch'
 import { qamsocket } from '@/qamsocket'
 import { signOut } from '@/utils/signOut'
 
@@ -21,6 +22,6 @@ export async function closeApp() {
   if (!await core.confirm(`确定要退出${name}？`, `退出${name}`))
     return
   qamsocket.Logout()
-  core.get('member/offline', { isOnline: 0 }, { quiet: true }).catch(() => {})
-  leaveApp()
+  core.get('member/offline', { isOnline: 0 }, { quiet: true, keepalive: true }).catch(() => {})
+  leaveApp(showFarewell)
 }

@@ -20,6 +20,9 @@ export function useWelcome() {
   /** Those that lead somewhere: to a feed, to a page, or to the sign-in. */
   const navs = computed(() => isFeed.value ? (runshow.value.tabbar as FootNav[]).filter(nav => nav.url || needsMember(nav) || feeds.includes(nav.key)) : [])
 
+  // A start from what the phone has kept hears of a new configuration by the next reply, whichever that is.
+  if (isVisitor.value && !core.connected)
+    core.cachecloud('advs', true, true).catch(() => {})
   watch(() => core.networkState, (isConnected) => {
     if (isConnected)
       startsOffline.value = false
