@@ -47,3 +47,14 @@ test('a sign-in on another phone ends the session on the first', async ({ member
   await expect(second.locator('[data-key]').first()).toContainText('换手机了？')
   await expect(first.getByText('换手机了？')).toHaveCount(0)
 })
+
+test('a member signs out without a network, also on a phone that never opened the settings', async ({ member }) => {
+  const lin = await member(1)
+  await lin.waitForLoadState('networkidle')
+  await lin.context().setOffline(true)
+  await lin.getByRole('button', { name: /我的$/ }).tap()
+  await lin.getByText('设置', { exact: true }).tap()
+  await lin.getByRole('button', { name: '退出当前账号' }).tap()
+  await lin.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await expect(lin.locator('.page-top')).toHaveAttribute('data-path', 'pages/auth/index')
+})

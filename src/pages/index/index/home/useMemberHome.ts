@@ -46,8 +46,7 @@ export function useMemberHome(launch: Launch) {
   })
 
   watch(inited, () => {
-    // Tabs and chats open at once then, and also when the network has gone.
-    void preparePage('page-dialog/index').then(prepareParts)
+    void prepareOthers()
     if (!openPush() && launch.redirect.value)
       core.openPeerLink(launch.redirect.value)
     launch.redirect.value = ''
@@ -69,6 +68,14 @@ export function useMemberHome(launch: Launch) {
   useEvent('dialogsTabDoubleTap', () => conversations.jumpToUnread())
 
   return proxyRefs({ ...tabs, ...connection, data, inited, failed, load, loaded, title, conversations, virtualContactsEnabled, contactsInSight })
+}
+
+/** Chats and tabs open at once then, and also when the network has gone. Signing out works without it, too. */
+async function prepareOthers() {
+  await preparePage('page-dialog/index')
+  await prepareParts()
+  await preparePage('page-member/setting')
+  await preparePage('pages/auth/index')
 }
 
 /** What a tapped notification waits to open. */
