@@ -91,7 +91,6 @@ it('teenager mode refuses whatever moves money or tickets, until its own passwor
     ['provider/allocate', { target_uid: 6, amount: 1, passport }],
     ['rewardad/exposurePay', { package_id: 1 }],
     ['operator/fudaiExchange', { fudai_amount: 1, request_id: 'a' }],
-    ['signin/getPageData', {}],
   ]
   for (const [route, fields] of asked)
     expect({ route, ...await me.post(route, { ...fields }) }).toMatchObject({ route, message: '青少年模式已开启，暂不能使用该功能' })

@@ -6,6 +6,7 @@ import { now } from '../base/dates'
 import { dividends } from '../data/advertising'
 import { move } from '../data/credit'
 import { earnings } from '../data/rewards'
+import { isTeenager } from '../data/teenagers'
 import { Refusal, signedIn, success } from '../routing'
 
 type Kind = typeof earnings.$inferSelect['kind']
@@ -17,7 +18,8 @@ const paidTo: Record<Kind, { account: Account, remark: string }> = {
 }
 
 export function waitingEarnings(call: Call, kind: Kind): IncentiveCheckResult {
-  const waiting = call.data.find(earnings, { uid: signedIn(call).uid, kind })
+  const { uid } = signedIn(call)
+  const waiting = isTeenager(call.data, uid) ? undefined : call.data.find(earnings, { uid, kind })
   return {
     has_pending: waiting !== undefined,
     total_amount: centsText(waiting?.cents ?? 0),

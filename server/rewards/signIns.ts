@@ -3,6 +3,7 @@ import type { Data } from '../base/database'
 import { dayText, now, yesterday } from '../base/dates'
 import { accountNames, move } from '../data/credit'
 import { signIns } from '../data/rewards'
+import { isTeenager } from '../data/teenagers'
 
 /** What the first day brings, how much more each further one does, and the most. */
 const FIRST_CENTS = 1000
@@ -14,10 +15,12 @@ const extras = new Map([[7, 5000], [30, 20_000]])
 
 const centsFor = (run: number) => Math.min(MOST_CENTS, FIRST_CENTS + (run - 1) * MORE_CENTS) + (extras.get(run) ?? 0)
 
-/** Whoever looks in for the first time on a day is paid for it. */
+/** Whoever looks in for the first time on a day is paid for it; a teenager only looks. */
 export function signIn(data: Data, uid: number): SigninPageData['sign'] {
   const day = dayText(now())
   let today = data.find(signIns, { uid, day })
+  if (!today && isTeenager(data, uid))
+    return { today_credit: 0, tomorrow_credit: 0, continuous_days: 0, unit: accountNames.credit1 }
   if (!today) {
     const run = (data.find(signIns, { uid, day: yesterday() })?.run ?? 0) + 1
     today = data.add(signIns, { uid, day, run, cents: centsFor(run) })

@@ -7,6 +7,7 @@ import { dayText, now } from '../base/dates'
 import { balanceOf, move } from '../data/credit'
 import { videoRewards, watchedVideos } from '../data/rewards'
 import { siteOf } from '../data/site'
+import { isTeenager } from '../data/teenagers'
 import { hasProvedName } from '../members/identities'
 import { Refusal, success, text } from '../routing'
 import { placeFrom } from './placements'
@@ -86,12 +87,13 @@ export function videoSettings({ data, params, address }: Call, uid: number): Rew
   const { adverts, videosNeedRealname } = siteOf(data)
   const watcher = { uid, source: 'signin', device: deviceOf(params.device_id), address }
   const videos = videosToday(data, uid)
+  const isOpen = adverts && !isTeenager(data, uid)
   return {
-    daily_count: adverts ? DAILY : 0,
+    daily_count: isOpen ? DAILY : 0,
     tier_total: FULL_RATE.videos,
     reward_per: FULL_RATE.cents / 100,
     today_watched: videos.length,
-    reward_adpids: adverts ? ['1001', '1002'] : [],
+    reward_adpids: isOpen ? ['1001', '1002'] : [],
     multi_blocked: Number(isShareTaken(data, watcher)),
     require_realname: Number(videosNeedRealname),
     realname_verified: Number(hasProvedName(data, uid)),

@@ -14,6 +14,7 @@ import { nameFor } from '../chat/messages'
 import { findGroup, findGroupMember, groupMembers } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
+import { isTeenager } from '../data/teenagers'
 import { unrewardedTask } from '../discovery/recommendations'
 import { managedGroup } from '../groups/access'
 import { createOrder } from '../money/orders'
@@ -183,7 +184,7 @@ function pending(call: Call): PendingReply {
   const me = signedIn(call)
   const isMember = inArray(redpackets.gid, data.db.select({ gid: groupMembers.gid }).from(groupMembers).where(eq(groupMembers.uid, me.uid)))
   const own = data.db.select().from(redpacketClaims).where(and(eq(redpacketClaims.rid, redpackets.id), eq(redpacketClaims.uid, me.uid)))
-  const waiting = data.db.select().from(redpackets).where(and(
+  const waiting = isTeenager(data, me.uid) ? [] : data.db.select().from(redpackets).where(and(
     eq(redpackets.returned, false),
     gt(redpackets.expires, now()),
     ne(redpackets.uid, me.uid),

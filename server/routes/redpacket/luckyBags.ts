@@ -4,6 +4,7 @@ import { randomInt } from 'node:crypto'
 import { centsText } from '../../../src/utils/money'
 import { accountNames, move } from '../../data/credit'
 import { drawChances } from '../../data/redpackets'
+import { isTeenager } from '../../data/teenagers'
 import { Refusal, signedIn, success } from '../../routing'
 
 const MOST_CENTS = 200
@@ -11,7 +12,8 @@ const MOST_CENTS = 200
 /** Lucky bags of the site. The first red packets that a member sends in a day earn one each. */
 export const routes: Routes = {
   'redpacket/fudaiInfo'(call): FudaiInfo {
-    const known = call.data.find(drawChances, { uid: signedIn(call).uid })
+    const { uid } = signedIn(call)
+    const known = isTeenager(call.data, uid) ? undefined : call.data.find(drawChances, { uid })
     return { type: 'success', enabled: Boolean(known), available_chances: known?.chances ?? 0, popup_daily_limit: 1, background: '', name: accountNames.network_points }
   },
 

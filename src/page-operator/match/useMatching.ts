@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { siteWords } from '@/core/siteTexts'
 import { isRecord, toInteger } from '@/core/values'
-import { emit } from '@/platform/events'
+import { emit, useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
 import type { OperatorProfile } from '../record'
@@ -128,6 +128,8 @@ export function useMatching() {
 
   onLoad(load)
   onPullDownRefresh(load)
+  // Whoever comes back from the operator's page, or from a chat, is offered what still holds.
+  useEvent('OperatorBindingChanged', ({ action, operator_uid }) => action === 'bound' ? show({ bound: operator_uid }) : load())
 
   return { loaded, missing, load, candidates, currentIndex, candidate, alreadyBoundUid, paused, hideRecommend, binding, next, choose, searchKeyword, searching, searchResults, search, chooseFound }
 }

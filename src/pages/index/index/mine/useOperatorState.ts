@@ -6,7 +6,7 @@ import { readOperatorState } from './operatorState'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    OperatorBindingChanged: unknown
+    OperatorBindingChanged: { action: 'bound' | 'unbound', operator_uid: number }
     OperatorApplyStatusChanged: unknown
   }
 }
