@@ -184,7 +184,7 @@ function pending(call: Call): PendingReply {
   const me = signedIn(call)
   const isMember = inArray(redpackets.gid, data.db.select({ gid: groupMembers.gid }).from(groupMembers).where(eq(groupMembers.uid, me.uid)))
   const own = data.db.select().from(redpacketClaims).where(and(eq(redpacketClaims.rid, redpackets.id), eq(redpacketClaims.uid, me.uid)))
-  const waiting = isTeenager(data, me.uid) ? [] : data.db.select().from(redpackets).where(and(
+  const unopened = data.db.select().from(redpackets).where(and(
     eq(redpackets.returned, false),
     gt(redpackets.expires, now()),
     ne(redpackets.uid, me.uid),
@@ -192,7 +192,8 @@ function pending(call: Call): PendingReply {
     or(eq(redpackets.touid, me.uid), eq(redpackets.touid, 0)),
     or(eq(redpackets.gid, 0), isMember),
     not(exists(own)),
-  )).orderBy(redpackets.expires).limit(MOST_PENDING).all()
+  )).orderBy(redpackets.expires).limit(MOST_PENDING)
+  const waiting = isTeenager(data, me.uid) ? [] : unopened.all()
   const items = waiting.map((packet): PendingRedpacketItem => {
     const { id: rid, mid, gid, uid, expires: expires_at } = packet
     const { nickname: sender_nickname, avatar: sender_avatar, remark } = redPacket(data, me, packet)
