@@ -129,7 +129,12 @@ export function useSignin() {
       await doWatchAd(page.ad.reward_adpids)
   }
 
+  /** videos begun, and the newest of them whose verdict has come */
+  let begun = 0
+  let judged = 0
+
   async function doWatchAd(units: string[]) {
+    const video = ++begun
     const verdict = await playRewardAd(units)
     if (!verdict)
       return
@@ -137,7 +142,10 @@ export function useSignin() {
     if (Number(payload.rest_remaining_seconds) > 0)
       startRestCountdown(payload.rest_remaining_seconds)
     if (granted) {
-      applyWatchResult(payload)
+      // A late verdict doesn't bring back the figures before the next video.
+      if (video > judged)
+        applyWatchResult(payload)
+      judged = Math.max(judged, video)
       core.toast(`观看完成 +${creditText(payload.reward)}${creditName.value}`)
     }
     else if (payload.need_realname === 1) {
@@ -151,12 +159,11 @@ export function useSignin() {
     }
   }
 
-  /** A late verdict doesn't bring back the figures before the next video. */
-  function applyWatchResult({ balance, today_watched = 0 }: RewardAdPayload) {
-    if (!data.value || today_watched < data.value.ad.today_watched)
-      return
-    changeAd({ today_watched })
-    data.value = { ...data.value, balance: balance ?? data.value.balance }
+  function applyWatchResult({ balance, today_watched }: RewardAdPayload) {
+    if (today_watched !== undefined)
+      changeAd({ today_watched })
+    if (data.value)
+      data.value = { ...data.value, balance: balance ?? data.value.balance }
   }
 
   onShow(loadPageData)
