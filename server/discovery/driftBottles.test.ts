@@ -34,6 +34,16 @@ it.each([
   expect((await fish(others[1]!, place)).type).toBe('error')
 })
 
+it('tells how often each bottle was picked', async () => {
+  const [, thrower, man, woman] = emptySea()
+  await toss(thrower, { msg: '一' })
+  await Promise.all([man, woman].map(picker => fish(picker)))
+  await toss(thrower, { msg: '二' })
+  await fish(man)
+  const { list } = await thrower.post<BottlePage<ThrownBottle>>('driftbottle/index.myPlp', {})
+  expect(list.map(({ msg, getnum }) => [msg, getnum])).toEqual([['二', 1], ['一', 2]])
+})
+
 it('brings nobody the bottle of a member who has blocked them, or whom they don\'t look for', async () => {
   const [app, thrower, man, woman] = emptySea()
   await toss(thrower, {})

@@ -124,7 +124,8 @@ export const countThrown = (data: Data, uid: number) => data.count(bottles, { ui
 export const countPicked = (data: Data, uid: number) => data.count(bottlePicks, { uid, deleted: false })
 
 export function thrownBottles({ db }: Data, uid: number, limit: number, offset: number): ThrownBottle[] {
-  const picked = sql<number>`(SELECT count(*) FROM ${bottlePicks} picks WHERE picks.bottle = ${bottles.id})`
+  // Named in full: in a query of one table a column stands without it, and a bare "id" would be the pick's.
+  const picked = sql<number>`(SELECT count(*) FROM ${bottlePicks} picks WHERE picks.bottle = bottles.id)`
   return db.select({ bottle: bottles, picked }).from(bottles)
     .where(and(eq(bottles.uid, uid), eq(bottles.deleted, false)))
     .orderBy(desc(bottles.id)).limit(limit).offset(offset).all()
