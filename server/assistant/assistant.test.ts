@@ -94,3 +94,12 @@ it('goes on for as long as was paid, whatever comes twice', async () => {
   const { status, expires_at } = (await lin.get<BotInfo>('member.bot')).subscription
   expect([status, Math.round((expires_at - Date.now() / 1000) / 86_400)]).toEqual([1, 31])
 })
+
+it.each([[['basic', 'pro', 'basic']], [['pro', 'basic', 'basic']]])('gives the days of each plan as they were paid for, bought as %o', async (levels) => {
+  for (const plan_level of levels) {
+    const { tid } = await lin.post<{ tid: string }>('member.bot.purchase', { plan: 'yearly', plan_level })
+    payFromAccount(app.data, findOrder(app.data, tid)!, 1, 'credit2')
+  }
+  const { expires, proUntil } = app.data.find(assistants, { uid: 1 })!
+  expect([proUntil, expires].map(end => Math.round((end - Date.now() / 1000) / 86_400))).toEqual([365, 3 * 365])
+})

@@ -22,7 +22,7 @@ export const plans = {
 /** How many courses an assistant relays, and each to how many groups; 0 for no limit. */
 const relayed = { basic: { course: 3, group: 3 }, pro: { course: 0, group: 20 } }
 
-export const planOf = (data: Data, uid: number) => assistantOf(data, uid)?.level ?? 'basic'
+export const planOf = (data: Data, uid: number) => (assistantOf(data, uid)?.proUntil ?? 0) > now() ? 'pro' : 'basic'
 export const relayedBy = (data: Data, uid: number) => relayed[planOf(data, uid)]
 
 /** What holds until a member has said otherwise. */

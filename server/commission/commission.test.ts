@@ -1,8 +1,9 @@
 import type { CommissionHome, CommissionLogPage, CommissionOrderPage, TeamOverview } from '../../src/page-commission/distribution/record'
 import { expect, it } from 'vitest'
+import { now } from '../base/dates'
 import { roleApplications } from '../data/commissions'
 import { balanceOf, move, type Account } from '../data/credit'
-import { changeMember, findMember } from '../data/members'
+import { changeMember, findMember, members } from '../data/members'
 import { createOrder, payFromAccount } from '../money/orders'
 import { ledgerFaults, start } from '../testing'
 
@@ -51,10 +52,26 @@ it('takes an application, which is decided, corrected and decided again', async 
   expect(await chen.get('commission')).toMatchObject({ iscommission: true })
   expect(await apply({ realname: '陈默' })).toMatchObject(REFUSED)
 
-  // To lead a team nothing is handed in.
-  expect((await chen.get('teamcommission.apply')).applyinfo).toMatchObject({ status: 0 })
+  // To lead a team nothing is handed in, and a look is no application.
+  expect((await chen.get('teamcommission.apply')).applyinfo).toMatchObject({ id: 0, status: 0 })
+  expect((await chen.get('teamcommission.apply', { submitapply: 'true' })).applyinfo).toMatchObject({ id: 2, status: 0 })
   await decide(true)
   expect(await chen.post('teamcommission.isAgent', {})).toEqual({ status: true })
+})
+
+it('lists whom a leader has brought in a month, with what their own teams did in this one', async () => {
+  const [app, leader] = start(5)
+  const { data } = app
+  const month = 32 * 86_400
+  const join = (inviter: number, ago: number) => data.add(members, { nickname: '新人', inviter, regtime: now() - ago }).uid
+  const [old, young] = [join(5, 24 * month), join(5, 0)]
+  const buyer = join(old, 24 * month)
+  move(data, { account: 'credit2', to: buyer, cents: 19_800, remark: '' })
+  payFromAccount(data, createOrder(data, { uid: buyer, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', cents: 19_800 }), buyer, 'credit2')
+  const rows = async (monthIndex: number) => (await leader.get<TeamOverview>('teamcommission', { monthIndex })).subordinates
+  expect((await rows(0)).find(({ uid }) => uid === old)).toMatchObject({ downlineCount: 1, monthNewCount: 0, downlineAmount: '198.00' })
+  const listed = (await rows(1)).map(({ uid }) => uid)
+  expect([old, young].map(uid => listed.includes(uid))).toEqual([false, true])
 })
 
 it('shows an area only to its agent', async () => {

@@ -5,7 +5,7 @@ import type { Call } from '../routing'
 import { and, desc, eq, sum } from 'drizzle-orm'
 import { fullTime } from '../base/dates'
 import { commissions } from '../data/commissions'
-import { amountText, orders } from '../data/credit'
+import { amountText, orders, takenFor } from '../data/credit'
 import { members } from '../data/members'
 import { paged } from '../paging'
 import { signedIn, whole } from '../routing'
@@ -33,7 +33,7 @@ export function commissionOrders(call: Call, role: Role, title: string): Commiss
       const commission = amountText(log.account, log.cents)
       return {
         tid: order.tid,
-        amount: amountText(view ? 'credit1' : 'credit2', order.cents),
+        amount: amountText(view ? 'credit1' : 'credit2', takenFor(order).cents),
         createtime: fullTime(order.addtime),
         setting: { title: order.title, cover: order.cover, redirect: `member/index?uid=${buyer.uid}` },
         commissionlog: { id: log.id, remark: '已结算', commission },

@@ -1,7 +1,7 @@
 import type { SubordinateRow } from '../../src/page-commission/distribution/record'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { and, eq, inArray, ne, sql } from 'drizzle-orm'
+import { and, eq, inArray, notInArray, sql } from 'drizzle-orm'
 import { centsText } from '../../src/utils/money'
 import { orders, orderStates } from '../data/credit'
 import { members } from '../data/members'
@@ -11,10 +11,11 @@ import { sharedKinds } from '../money/orderKinds'
 /** Seconds, the end left out. */
 export type Span = readonly [from: number, until: number]
 
+const FOREVER = Number.MAX_SAFE_INTEGER
 const monthStart = (offset: number) => new Date(new Date().getFullYear(), new Date().getMonth() + offset, 1).getTime() / 1000
 
 /** By the place in the app's choice: all, this month, the last one, the last three. */
-export const months = (): Span[] => [[0, Infinity], [monthStart(0), Infinity], [monthStart(-1), monthStart(0)], [monthStart(-2), Infinity]]
+export const months = (): Span[] => [[0, FOREVER], [monthStart(0), FOREVER], [monthStart(-1), monthStart(0)], [monthStart(-2), FOREVER]]
 
 export const thisMonth = (): Span => months()[1]!
 
@@ -34,20 +35,19 @@ export interface Team {
 export function teamsOf({ db }: Data, uids: number[], [from, until]: Span): Map<number, Team> {
   if (!uids.length)
     return new Map()
-  const end = Number.isFinite(until) ? until : Number.MAX_SAFE_INTEGER
   const rows = db.all<Team & { head: number }>(sql`
     WITH RECURSIVE team(head, uid) AS (
       SELECT inviter, uid FROM members WHERE ${inArray(members.inviter, uids)}
       UNION SELECT team.head, members.uid FROM members JOIN team ON members.inviter = team.uid
     )
-    SELECT head, count(*) AS count, sum(regtime >= ${from} AND regtime < ${end}) AS added,
-      coalesce(sum((SELECT sum(cents - iif(payer = uid, combined, 0)) FROM orders WHERE ${and(
+    SELECT head, count(*) AS count, sum(regtime >= ${from} AND regtime < ${until}) AS added,
+      coalesce(sum((SELECT sum(cents - combined) FROM orders WHERE ${and(
         sql`orders.uid = team.uid`,
         eq(orders.status, orderStates.paid),
         eq(orders.account, 'credit2'),
-        ne(orders.channel, 'network_points'),
+        notInArray(orders.channel, ['credit1', 'network_points']),
         inArray(orders.kind, sharedKinds),
-        sql`addtime >= ${from} AND addtime < ${end}`,
+        sql`addtime >= ${from} AND addtime < ${until}`,
       )})), 0) AS amount
     FROM team JOIN members ON members.uid = team.uid GROUP BY head`)
   return new Map(rows.map(({ head, ...team }) => [head, team]))
@@ -55,8 +55,9 @@ export function teamsOf({ db }: Data, uids: number[], [from, until]: Span): Map<
 
 export const noTeam: Team = { count: 0, added: 0, amount: 0 }
 
-export function subordinateRows(data: Data, rows: Member[], span: Span): SubordinateRow[] {
-  const teams = teamsOf(data, rows.map(({ uid }) => uid), span)
+/** With what their teams have added this month. */
+export function subordinateRows(data: Data, rows: Member[]): SubordinateRow[] {
+  const teams = teamsOf(data, rows.map(({ uid }) => uid), thisMonth())
   return rows.map((member) => {
     const { count, added, amount } = teams.get(member.uid) ?? noTeam
     const { uid, avatar, nickname } = member

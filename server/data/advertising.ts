@@ -1,4 +1,5 @@
 import type { Data } from '../base/database'
+import { eq, sum } from 'drizzle-orm'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { dayText, now } from '../base/dates'
@@ -115,5 +116,8 @@ export const tables = [
   declare(addRewards, sampleRewards),
   declare(dividends, sampleDividends),
 ]
+
+/** What the member's packages have cost, in cents. */
+export const spentOnAdverts = ({ db }: Data, uid: number) => Number(db.select({ cents: sum(adverts.cents) }).from(adverts).where(eq(adverts.uid, uid)).get()?.cents ?? 0)
 
 export const isAdvertiser = (data: Data, uid: number) => data.count(adverts, { uid }) > 0

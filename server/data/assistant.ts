@@ -7,9 +7,10 @@ import { declare } from '../base/declared'
 export const assistants = sqliteTable('assistants', {
   uid: integer().primaryKey(),
   plan: text({ enum: ['monthly', 'yearly'] }).notNull(),
-  level: text({ enum: ['basic', 'pro'] }).notNull().default('basic'),
   /** seconds */
   expires: integer().notNull(),
+  /** until when it is the professional one, in seconds */
+  proUntil: integer().notNull().default(0),
 })
 
 /** What it may do, and how. */

@@ -27,6 +27,9 @@ export const accountNames = { credit2: '余额', credit1: '流量券', credit3: 
 
 export type Account = keyof typeof accountNames
 
+/** Flow tickets that a yuan buys, and that count for one wherever they pay. */
+export const TICKETS_FOR_YUAN = 10
+
 const account = () => text({ enum: ['credit2', 'credit1', 'credit3', 'network_points'] }).notNull()
 
 export const accounts = sqliteTable('accounts', {
@@ -47,6 +50,8 @@ export const movements = sqliteTable('movements', {
   remark: text().notNull(),
   /** the order or the withdrawal that it belongs to, if any */
   tid: text().notNull().default(''),
+  /** the member on whose account it came, such as somebody who was invited; 0 for none */
+  about: integer().notNull().default(0),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [index('movements_uid_account').on(table.uid, table.account)])
@@ -73,7 +78,7 @@ export const orders = sqliteTable('orders', {
   points: integer().notNull().default(0),
   /** what its kind has to know */
   goods: text({ mode: 'json' }),
-  /** lucky-bag points that the member agreed to add to a smaller payment in cash */
+  /** lucky-bag points that the member agreed to add to a smaller payment in cash; once it is paid, those that were added */
   combined: integer().notNull().default(0),
   /** one of `orderStates` */
   status: integer().notNull().default(orderStates.unpaid),
@@ -117,6 +122,13 @@ export const ticketGrants = sqliteTable('ticket_grants', {
 
 export type Order = typeof orders.$inferSelect
 
+/** What a paid order has taken, and from where; without the lucky-bag points that were added to cash. */
+export function takenFor({ channel, account, cents, points, combined }: Order): { account: Account, cents: number } {
+  if (channel === 'credit1')
+    return { account: channel, cents: account === channel ? cents : points }
+  return channel === 'network_points' ? { account: channel, cents } : { account: 'credit2', cents: cents - combined }
+}
+
 const opening = { credit2: '余额充值', credit1: '签到奖励', credit3: '推荐奖励', network_points: '活动赠送' }
 
 /** What the sample members own from the start, by uid. */
@@ -156,7 +168,7 @@ const sampleOrders = () => [...[1, 2].map(uid => ({
   cover: staticUrl('logo.svg'),
   cents: 19_800,
   price: 26_800,
-  points: 30_000,
+  points: 19_800 * TICKETS_FOR_YUAN,
   goods: { groupid: 2 },
   addtime: now(),
 })), ...sampleSales().map(({ earned: _, ...sale }) => ({ ...sale, price: sale.cents, cover: staticUrl('logo.svg'), status: orderStates.paid, payer: sale.uid, channel: sale.account }))]
@@ -194,10 +206,20 @@ interface Move {
   received?: string
   /** the order that it belongs to */
   tid?: string
+  /** the member on whose account it comes */
+  about?: number
+  /** It was the receiver's own before. */
+  returned?: boolean
 }
 
+type Income = Pick<Move, 'account' | 'cents'> & { uid: number }
+const incomeListeners: ((data: Data, income: Income) => void)[] = []
+
+/** For what members have done with whatever comes in. It runs in the step that brings it. */
+export const onIncome = (listener: typeof incomeListeners[number]) => void incomeListeners.push(listener)
+
 /** Refuses, before anything has changed, when there isn't enough, and for members in teenager mode. */
-export function move(data: Data, { account, cents, from = SITE, to = SITE, remark, received = remark, tid = '' }: Move) {
+export function move(data: Data, { account, cents, from = SITE, to = SITE, remark, received = remark, tid = '', about = 0, returned }: Move) {
   if (!Number.isSafeInteger(cents) || cents <= 0)
     throw new RangeError(`${cents} is no amount to move`)
   data.transaction(() => {
@@ -207,12 +229,14 @@ export function move(data: Data, { account, cents, from = SITE, to = SITE, remar
       throw new Refusal(`您的${accountNames[account]}不足`)
     const addtime = now()
     for (const [uid, peer, change, remarked] of [[from, to, -cents, remark], [to, from, cents, received]] as const) {
-      data.add(movements, { uid, peer, account, cents: change, remark: remarked, tid, addtime })
+      data.add(movements, { uid, peer, account, cents: change, remark: remarked, tid, about, addtime })
       data.db.insert(accounts).values({ uid, account, cents: change })
         .onConflictDoUpdate({ target: [accounts.uid, accounts.account], set: { cents: sql`${accounts.cents} + ${change}` } }).run()
     }
+    if (to !== SITE && !returned)
+      incomeListeners.forEach(listener => listener(data, { uid: to, account, cents }))
   })
 }
 
 /** What was the member's own comes back, also when a teenager asks for it. */
-export const refund = (data: Data, movement: Move) => askedBy(undefined, () => move(data, movement))
+export const refund = (data: Data, movement: Move) => askedBy(undefined, () => move(data, { ...movement, returned: true }))

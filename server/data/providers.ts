@@ -74,11 +74,11 @@ export type Demand = typeof purchaseDemands.$inferSelect
 
 /** One buys and sells, the other one only sells, and shows videos. */
 const sampleProviders = () => [
-  { uid: 4, approved: now() - 90 * 86_400, price: 550, opened: 1000 },
-  { uid: 6, approved: now() - 30 * 86_400, price: 600, ad_entry: true },
+  { uid: 4, approved: now() - 90 * 86_400, price: 950, opened: 1000 },
+  { uid: 6, approved: now() - 30 * 86_400, price: 980, ad_entry: true },
 ]
 
-const sampleDemands = () => [{ uid: 4, amount: 10_000, price: 450, daily: 500, addtime: now() - 86_400 }]
+const sampleDemands = () => [{ uid: 4, amount: 10_000, price: 900, daily: 500, addtime: now() - 86_400 }]
 
 export const tables = [
   declare(providers, sampleProviders),

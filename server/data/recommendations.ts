@@ -1,3 +1,4 @@
+import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
 import { declare } from '../base/declared'
@@ -72,6 +73,12 @@ function sampleRecommendations() {
       task(200 + index, uid, 1, 1 + index % 2, 20 + index * 9, index % 3 ? {} : { status: submitted, rewarded: true, submitted: hoursAgo(10 + index * 9) }),
     ]),
   ]
+}
+
+/** How many of the members whom they were to get to know somebody has, and hasn't. */
+export function tasksOf(data: Data, uid: number) {
+  const task_completed_count = data.count(recommendations, { uid, status: taskStates.confirmed })
+  return { task_completed_count, task_pending_count: data.count(recommendations, { uid }) - task_completed_count }
 }
 
 export const tables = [declare(cardPool, samplePool), declare(recommendations, sampleRecommendations)]

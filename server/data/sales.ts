@@ -8,7 +8,7 @@ const goods = [
   { kind: 'upgradevip', title: 'VIP会员 12个月', account: 'credit2', cents: 19_800, goods: { groupid: 2 } },
   { kind: 'cutenumber', title: '靓号 orvane888', account: 'credit2', cents: 6600, goods: { id: 0 } },
   { kind: 'advert', title: '基础投放', account: 'credit2', cents: 19_800, goods: { package: 2, node: 0, filters: null } },
-  { kind: 'cutenumber', title: '靓号 orvane520', account: 'credit1', cents: 30_000, goods: { id: 0 } },
+  { kind: 'upgradevip', title: 'VIP会员 12个月', account: 'credit1', cents: 198_000, goods: { groupid: 2 } },
 ] as const
 
 /** What members whom the distributor has invited have bought, and what that has earned: a tenth. */

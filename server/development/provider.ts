@@ -1,5 +1,5 @@
 import { now } from '../base/dates'
-import { move } from '../data/credit'
+import { refund } from '../data/credit'
 import { providerApplications, providers } from '../data/providers'
 import { decisions } from './decisions'
 
@@ -11,7 +11,7 @@ export const routes = decisions((data, { uid, passed, note }) => {
   if (passed)
     data.add(providers, { uid, approved: now() })
   else
-    move(data, { account: 'credit1', to: uid, cents: waiting.frozen, remark: '服务商申请解冻' })
+    refund(data, { account: 'credit1', to: uid, cents: waiting.frozen, remark: '服务商申请解冻' })
   data.change(providerApplications, { uid }, passed ? { status: 'approved' } : { status: 'rejected', reason: note, frozen: 0 })
   return data.find(providerApplications, { uid })
 })

@@ -1,6 +1,7 @@
 import type { VipGroup } from '../../src/page-member/vip/record'
 import type { Member } from '../data/members'
 import { now } from '../base/dates'
+import { TICKETS_FOR_YUAN } from '../data/credit'
 import { Refusal } from '../routing'
 
 interface SoldGroup extends VipGroup {
@@ -13,8 +14,8 @@ const basic = { paytype: 2, credit: 0, makefriend: 1, daily: false, hideadvs: 0,
 /** By id, the cheapest first. */
 export const memberGroups: Record<number, SoldGroup> = {
   1: { ...basic, groupid: 1, title: '普通会员', price: 0, friends: 500, maxcreate: 3, members: 200, maxjoin: 50, squareLimit: 10, dailyRefreshLimit: 3, dailyMassSendingLimit: 5 },
-  2: { ...basic, groupid: 2, title: 'VIP会员', price: 198, credit1LevelUp: 300, friends: 0, maxcreate: 20, members: 500, maxjoin: 200, squareLimit: 30, hideadvs: 1, dailyRefreshLimit: 20, dailyMassSendingLimit: 10 },
-  3: { ...basic, groupid: 3, title: '尊享会员', price: 598, credit1LevelUp: 800, friends: 0, maxcreate: 100, members: 0, maxjoin: 500, squareLimit: 100, hideadvs: 1, dailyRefreshLimit: 100, dailyMassSendingLimit: 50, moreInterestsText: '专属客服，优先审核动态' },
+  2: { ...basic, groupid: 2, title: 'VIP会员', price: 198, credit1LevelUp: 198 * TICKETS_FOR_YUAN, friends: 0, maxcreate: 20, members: 500, maxjoin: 200, squareLimit: 30, hideadvs: 1, dailyRefreshLimit: 20, dailyMassSendingLimit: 10 },
+  3: { ...basic, groupid: 3, title: '尊享会员', price: 598, credit1LevelUp: 598 * TICKETS_FOR_YUAN, friends: 0, maxcreate: 100, members: 0, maxjoin: 500, squareLimit: 100, hideadvs: 1, dailyRefreshLimit: 100, dailyMassSendingLimit: 50, moreInterestsText: '专属客服，优先审核动态' },
 }
 
 export const groupOf = ({ groupid }: Pick<Member, 'groupid'>) => memberGroups[groupid] ?? memberGroups[1]!

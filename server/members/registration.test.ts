@@ -1,5 +1,6 @@
 // @vitest-environment node
 import type { SessionUser } from '../../src/core/record'
+import type { FundsLog } from '../../src/page-credit/record/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/credit'
@@ -35,6 +36,7 @@ describe('a registration', () => {
     const reply = await register()
     expect(uidOf(reply)).toMatchObject({ mobile, nickname: '新人', gender: 2, inviter: 3, birthday: 7, residecity: '东莞市' })
     expect(balanceOf(app.data, 3, 'credit1')).toBeGreaterThan(before)
+    expect((await phone(app, 3).get<FundsLog>('credit/record', { op: 'credit1' })).logs[0]).toMatchObject({ invite_nickname: '新人' })
     expect(reply.member?.token).toBeTruthy()
     expect(await ask('auth.login', { username: mobile, password: 'secret1' })).toMatchObject({ type: 'success' })
   })

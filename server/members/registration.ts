@@ -61,6 +61,6 @@ export function register(data: Data, given: typeof members.$inferInsert, inviter
   const userid = `orvane${member.uid}`
   changeMember(data, member, { userid })
   if (inviter)
-    move(data, { account: 'credit1', to: inviter.uid, cents: INVITATION_POINTS, remark: '邀请新用户注册获得' })
+    move(data, { account: 'credit1', to: inviter.uid, cents: INVITATION_POINTS, remark: '邀请新用户注册获得', about: member.uid })
   return { ...member, userid }
 }

@@ -3,7 +3,7 @@ import type { Order } from '../data/credit'
 import type { Member } from '../data/members'
 import type { Role } from '../data/commissions'
 import { now } from '../base/dates'
-import { move } from '../data/credit'
+import { move, takenFor } from '../data/credit'
 import { commissions, roleApplications } from '../data/commissions'
 import { findMember, isActive } from '../data/members'
 
@@ -29,17 +29,18 @@ export function livesIn(member: Pick<Member, 'resideprovince' | 'residecity' | '
 }
 
 /** Shares what a paid order has brought in, within the payment. Lucky-bag points bring in nothing. */
-export function shareOut(data: Data, { tid, uid, title, channel, cents, combined, payer }: Order) {
+export function shareOut(data: Data, order: Order) {
+  const { tid, uid, title } = order
+  const taken = takenFor(order)
   const buyer = findMember(data, uid)
-  if (!buyer || channel === 'network_points')
+  if (!buyer || taken.account === 'network_points')
     return
-  const paid = cents - (payer === uid ? combined : 0)
-  const account = channel === 'credit1' ? 'credit1' : 'credit3'
+  const account = taken.account === 'credit1' ? 'credit1' : 'credit3'
 
   function pay(earner: Member, role: Role, percent: number, level = 0) {
     // Flow tickets are a count.
     const unit = account === 'credit1' ? 100 : 1
-    const share = Math.floor(paid * percent / 100 / unit) * unit
+    const share = Math.floor(taken.cents * percent / 100 / unit) * unit
     if (!share || !isActive(earner) || earner.uid === uid)
       return
     move(data, { account, to: earner.uid, cents: share, remark: `推广佣金：${title}`, tid })

@@ -2,10 +2,11 @@
 import type { CashierData, SubmitReply } from '../../src/page-credit/pay/record'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { kinds } from '../../src/core/chat'
 import { desensitize } from '../../src/core/texts'
 import { messages } from '../data/conversations'
-import { balanceOf, payPasswords } from '../data/credit'
-import { findMember } from '../data/members'
+import { balanceOf, move, payPasswords } from '../data/credit'
+import { changeMember, findMember } from '../data/members'
 import { Codes } from '../signIn/codes'
 import { ledgerFaults, type Phone, passportOf, start } from '../testing'
 import { createOrder, findOrder } from './orders'
@@ -77,6 +78,30 @@ describe('an order', { timeout: 30_000 }, () => {
     }
     expect([isPaid(kept), isPaid(released)]).toEqual([true, false])
     expect(balanceOf(app.data, 2, 'network_points')).toBe(500)
+  })
+
+  it('is shared out, and told of, as it was paid in the end', async () => {
+    changeMember(app.data, findMember(app.data, 2)!, { inviter: 5 })
+    const earned = (account: 'credit3' | 'credit1') => balanceOf(app.data, 5, account)
+    const before = [earned('credit3'), earned('credit1')] as const
+    const notices = () => app.data.rows(messages, { highmode: kinds.walletNotice }).map(({ message }) => (JSON.parse(message) as { amount: string }).amount)
+    const known = notices().length
+    const givenUp = upgrade(19_800)
+    await me.post('credit/combinedSubmit', { tid: givenUp, payment: 'wxpay', passport, mode: 'native' })
+    await me.post('credit/pay', { tid: givenUp, passport })
+    expect(earned('credit3') - before[0]).toBe(1980 + 594)
+    move(app.data, { account: 'credit1', to: 2, cents: 198_000, remark: '' })
+    await me.post('credit/credit1Pay', { tid: upgrade(19_800, { points: 198_000 }), passport })
+    expect(earned('credit1') - before[1]).toBe(19_800 + 5900)
+    expect(notices().slice(known)).toEqual(['198.00'])
+  })
+
+  it('for adverts may be paid by a friend', async () => {
+    const { message: { tid } } = await me.post<{ message: { tid: string } }>('advertiser/createOrder', { package_id: 1 })
+    expect((await me.get<CashierData>('credit/defray', { tid })).paylog.setting.type).toBe('advertiser_package')
+    expect(await me.post('credit/proxyInvite', { tid, mobile: '13800000004' })).toMatchObject({ type: 'success' })
+    await friend.post('credit/pay', { tid, passport: friendPassport })
+    expect([isPaid(tid), findOrder(app.data, tid)?.payer]).toEqual([true, 4])
   })
 
   it('is shown to whoever may pay it', async () => {

@@ -25,6 +25,7 @@ interface OrderKind<Goods> {
    * taken back waits for `data.afterCommit`. The order says who pays it, and from where.
    */
   deliver: (data: Data, order: Order, goods: Goods) => void
+  type?: string
   /** a friend may pay it */
   byFriend?: boolean
   /** lucky-bag points pay it too, one for one yuan */
@@ -42,7 +43,7 @@ const kind = <Goods>(kind: OrderKind<Goods>) => kind
 /** What an inviter gets of a fee unless the group says otherwise, in percent. */
 const COMMISSION = 10
 
-/** What can be bought, one entry a kind. The app knows the kind as `setting.type` of the order. */
+/** What can be bought, one entry a kind. The app knows the kind, or what `type` calls it, as `setting.type` of the order. */
 export const orderKinds = {
   /** money for the own balance */
   recharge: kind<null>({
@@ -114,20 +115,24 @@ export const orderKinds = {
   /** money or lucky-bag points for whoever opens it */
   redpacket: kind<PacketGoods>({ deliver: deliverPacket }),
 
-  /** an assistant for some more days; a better one isn't made worse by the next payment */
+  /** an assistant for some more days; those of the better one come first, and none of either is lost */
   assistant: kind<{ plan: 'monthly' | 'yearly', level: 'basic' | 'pro', days: number }>({
     shared: true,
     deliver(data, { uid }, { plan, level, days }) {
-      const known = data.find(assistants, { uid })
-      const isRunning = (known?.expires ?? 0) > now()
-      const expires = (isRunning ? known!.expires : now()) + days * 86_400
+      const { expires = 0, proUntil = 0 } = data.find(assistants, { uid }) ?? {}
+      const longer = (end: number) => Math.max(end, now()) + days * 86_400
       data.remove(assistants, { uid })
-      data.add(assistants, { uid, plan, level: isRunning && known!.level === 'pro' ? 'pro' : level, expires })
+      data.add(assistants, { uid, plan, expires: longer(expires), proUntil: level === 'pro' ? longer(proUntil) : proUntil })
     },
   }),
 
   /** the buyer's card in the advert slots, and new contacts */
-  advert: kind<AdvertGoods>({ shared: true, deliver: (data, { uid, cents }, goods) => placeAdvert(data, uid, cents, goods) }),
+  advert: kind<AdvertGoods>({
+    type: 'advertiser_package',
+    byFriend: true,
+    shared: true,
+    deliver: (data, { uid, cents }, goods) => placeAdvert(data, uid, cents, goods),
+  }),
 
   /** credit out of a provider's stock */
   providercredit: kind<{ provider: number, amount: number }>({

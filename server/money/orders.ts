@@ -6,7 +6,7 @@ import { randomInt } from 'node:crypto'
 import { staticUrl } from '../base/addresses'
 import { dayText, now } from '../base/dates'
 import { codeOf } from '../base/errors'
-import { balanceOf, move, orders, orderStates } from '../data/credit'
+import { balanceOf, move, orders, orderStates, takenFor } from '../data/credit'
 import { checkPayer } from '../data/teenagers'
 import { Refusal } from '../routing'
 import { shareOut } from './commissions'
@@ -109,7 +109,7 @@ export function receiveCash(data: Data, tid: string, payer: number, cents: numbe
       const points = order.cents - cents
       if (points)
         move(data, { account: 'network_points', from: payer, cents: points, remark: order.title, tid })
-      settle(data, order, payer, channel)
+      settle(data, order, payer, channel, points)
     })
   }
   catch (error) {
@@ -121,18 +121,19 @@ export function receiveCash(data: Data, tid: string, payer: number, cents: numbe
   }
 }
 
-function settle(data: Data, order: Order, payer: number, channel: string) {
+function settle(data: Data, order: Order, payer: number, channel: string, combined = 0) {
   const { tid, uid, redirect } = order
-  const payment = { status: orderStates.paid, payer, channel }
+  const payment = { status: orderStates.paid, payer, channel, combined }
   data.change(orders, { tid }, payment)
   const paid = { ...order, ...payment }
   const { deliver, shared } = kindOf(order)
   deliver(data, paid, order.goods)
   if (shared)
     shareOut(data, paid)
+  const { account, cents } = takenFor(paid)
   // The wallet's notices speak of yuan.
-  if (order.account === 'credit2')
-    notifyPayment(data, payer, order)
+  if (account === 'credit2')
+    notifyPayment(data, payer, { ...order, cents })
   for (const member of new Set([payer, uid]))
     data.push(member, { type: 'payresult', tid, redirect: member === uid ? redirect : 'back' })
 }

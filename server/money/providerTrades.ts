@@ -4,7 +4,8 @@ import type { Member } from '../data/members'
 import type { Demand, Provider } from '../data/providers'
 import { and, eq, sql, sum } from 'drizzle-orm'
 import { dayText, fullTime, now } from '../base/dates'
-import { balanceOf, move, orders, orderStates } from '../data/credit'
+import { spentOnAdverts } from '../data/advertising'
+import { balanceOf, move, TICKETS_FOR_YUAN } from '../data/credit'
 import { activeMember, findMember } from '../data/members'
 import { findProvider, openDemand, providers, purchaseDemands, trades } from '../data/providers'
 import { isTeenager } from '../data/teenagers'
@@ -16,9 +17,6 @@ export const LOT = 100
 
 /** Times what members spend at advertisers that they may sell, unless a provider says otherwise. */
 export const PLATFORM_MULTIPLE = 5
-
-/** Credit that a yuan spent at an advertiser counts for. */
-const CREDIT_BY_YUAN = 10
 
 export const perCredit = (price: number) => price / LOT / 100
 
@@ -52,15 +50,8 @@ function leftToday(data: Data, { id, daily }: Demand, uid: number): number | und
     return Math.max(0, daily - traded(data, and(eq(trades.demand, id), eq(trades.uid, uid), eq(trades.day, dayText()))))
 }
 
-/** What founders of groups were paid counts as spent at advertisers. */
-function spentAtAdvertisers({ db }: Data, uid: number): number {
-  const paid = db.select({ cents: sum(orders.cents).mapWith(Number) }).from(orders)
-    .where(and(eq(orders.uid, uid), eq(orders.kind, 'joingroup'), eq(orders.status, orderStates.paid), eq(orders.account, 'credit2'))).get()
-  return Math.floor((paid?.cents ?? 0) * CREDIT_BY_YUAN / 100)
-}
-
 function quota(data: Data, provider: Provider, uid: number) {
-  const spent = spentAtAdvertisers(data, uid)
+  const spent = Math.floor(spentOnAdverts(data, uid) * TICKETS_FOR_YUAN / 100)
   const multiple = provider.multiple || PLATFORM_MULTIPLE
   const sold = traded(data, and(eq(trades.provider, provider.uid), eq(trades.uid, uid), eq(trades.kind, 'sell')))
   return { spent, multiple, remaining: Math.max(0, (spent ? spent * multiple : provider.opened) - sold) }

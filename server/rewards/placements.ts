@@ -3,7 +3,7 @@ import type { AutoPlaceOffer } from '../../src/page-member/signin/record'
 import type { Data } from '../base/database'
 import { and, desc, eq, gt } from 'drizzle-orm'
 import { minuteText, now } from '../base/dates'
-import { balanceOf, move, movements } from '../data/credit'
+import { balanceOf, move, movements, onIncome } from '../data/credit'
 import { placements } from '../data/rewards'
 import { siteOf } from '../data/site'
 
@@ -26,19 +26,21 @@ export function placementOffer(data: Data, uid: number): AutoPlaceOffer {
 /** Agreeing twice is agreeing once. */
 export const signPlacement = ({ db }: Data, uid: number) => db.insert(placements).values({ uid }).onConflictDoNothing().run()
 
-/** Credit has come in, and may pay for another day on which the member's card shows. */
-export function placeFrom(data: Data, uid: number, cents: number) {
-  const contract = data.find(placements, { uid })
+/** Credit that comes in pays for further days on which the member's card shows. */
+onIncome((data, { uid, account, cents }) => {
+  const contract = account === 'credit1' && data.find(placements, { uid })
   if (!contract || contract.times >= MOST_TIMES)
     return
-  const earned = contract.earned + cents
-  if (earned < THRESHOLD || balanceOf(data, uid, 'credit1') < THRESHOLD) {
-    data.change(placements, { uid }, { earned })
-    return
+  let { earned, times, until } = contract
+  earned += cents
+  while (earned >= THRESHOLD && times < MOST_TIMES && balanceOf(data, uid, 'credit1') >= THRESHOLD) {
+    move(data, { account: 'credit1', from: uid, cents: THRESHOLD, remark: REMARK })
+    earned -= THRESHOLD
+    times++
+    until = Math.max(now(), until) + DAY
   }
-  move(data, { account: 'credit1', from: uid, cents: THRESHOLD, remark: REMARK })
-  data.change(placements, { uid }, { earned: earned - THRESHOLD, times: contract.times + 1, until: Math.max(now(), contract.until) + DAY })
-}
+  data.change(placements, { uid }, { earned, times, until })
+})
 
 /** How far the next one is, and what the latest ones have cost. */
 export function placementStatus(data: Data, uid: number): AutoPlaceStatus {

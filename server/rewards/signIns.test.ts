@@ -6,7 +6,7 @@ import { dayText, now } from '../base/dates'
 import { balanceOf, move } from '../data/credit'
 import { earnings, signIns } from '../data/rewards'
 import { ledgerFaults, type Phone, start } from '../testing'
-import { placedMembers, placeFrom } from './placements'
+import { placedMembers } from './placements'
 
 let app: OrvaneServer
 let me: Phone
@@ -26,17 +26,18 @@ it('pays for signing in once a day, more for each day in a row and an extra on t
   expect(balanceOf(app.data, 3, 'credit1') - before).toBe(7000)
 })
 
-it('advertises a member’s card from what comes in, three times at the most and only after the contract', async () => {
-  move(app.data, { account: 'credit1', to: 3, cents: 50_000, remark: '' })
-  const earn = (cents: number) => {
+it('advertises a member’s card from whatever comes in, three times at the most and only after the contract', async () => {
+  /** What an income has cost. */
+  const earn = (cents: number, more = {}) => {
     const before = balanceOf(app.data, 3, 'credit1')
-    placeFrom(app.data, 3, cents)
-    return before - balanceOf(app.data, 3, 'credit1')
+    move(app.data, { account: 'credit1', to: 3, cents, remark: '', ...more })
+    return before + cents - balanceOf(app.data, 3, 'credit1')
   }
   expect(earn(10_000)).toBe(0)
   await me.post('signin/signAutoPlace', {})
   await me.post('signin/signAutoPlace', {})
-  expect([9999, 1, 10_000, 10_000, 10_000].map(earn)).toEqual([0, 10_000, 10_000, 10_000, 0])
+  expect(earn(10_000, { returned: true })).toBe(0)
+  expect([9999, 1, 20_000, 10_000].map(cents => earn(cents))).toEqual([0, 10_000, 20_000, 0])
   expect(placedMembers(app.data)).toEqual([3])
 })
 

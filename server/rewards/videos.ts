@@ -10,7 +10,6 @@ import { siteOf } from '../data/site'
 import { isTeenager } from '../data/teenagers'
 import { hasProvedName } from '../members/identities'
 import { Refusal, success, text } from '../routing'
-import { placeFrom } from './placements'
 
 const DAILY = 10
 /** Videos at the fixed rate, and what one brings then and later; in cents like all credit. */
@@ -135,7 +134,6 @@ export function settleVideo({ data, params, address }: Call, uid: number) {
     const cents = data.count(videoRewards, { uid, source }) < FULL_RATE.videos ? FULL_RATE.cents : LATER_CENTS
     paid = data.add(videoRewards, { ...watcher, nonce, cents, day: dayText(), addtime: now() })
     move(data, { account: 'credit1', to: uid, cents, remark: '观看广告奖励' })
-    placeFrom(data, uid, cents)
   }
   const videos = videosToday(data, uid)
   return success('', { data: {

@@ -61,7 +61,7 @@ export const routes: Routes = {
       groupTotal: group!.all,
       groupMonthNew: founded!.all,
       credit1Total: ticketsEarned(data, uid, 'area'),
-      subordinates: subordinateRows(data, page.list, thisMonth()),
+      subordinates: subordinateRows(data, page.list),
     }
   },
 

@@ -1,6 +1,6 @@
 import type { ApplicationReply, TeamOverview } from '../../src/page-commission/distribution/record'
 import type { Call, Routes } from '../routing'
-import { desc, eq } from 'drizzle-orm'
+import { and, desc, eq, gte, lt } from 'drizzle-orm'
 import { centsText } from '../../src/utils/money'
 import { now } from '../base/dates'
 import { applicationFor } from '../commission/applications'
@@ -10,7 +10,7 @@ import { roleApplications } from '../data/commissions'
 import { balanceOf } from '../data/credit'
 import { members } from '../data/members'
 import { hasRole } from '../money/commissions'
-import { signedIn, whole } from '../routing'
+import { signedIn, text, whole } from '../routing'
 
 const MOST_ROWS = 200
 
@@ -21,31 +21,32 @@ export const routes: Routes = {
     const { data, params } = call
     const { uid, avatar, nickname } = signedIn(call)
     const iscommission = hasRole(data, uid, 'distributor')
-    const span = months()[whole(params.monthIndex)] ?? months()[0]!
+    const [from, until] = months()[whole(params.monthIndex)] ?? months()[0]!
     const team = teamOf(call, uid)
     const all = teamsOf(data, [uid], months()[0]!).get(uid) ?? noTeam
-    const direct = data.db.select().from(members).where(eq(members.inviter, uid)).orderBy(desc(members.uid)).limit(MOST_ROWS).all()
+    const came = and(eq(members.inviter, uid), gte(members.regtime, from), lt(members.regtime, until))
+    const direct = data.db.select().from(members).where(came).orderBy(desc(members.uid)).limit(MOST_ROWS).all()
     return {
       title: '商务推广',
       iscommission,
       canapply: !iscommission,
-      userinfo: { uid, avatar, nickname, teamLevelName: hasRole(data, uid, 'team') ? teamLevel(direct.length, all.count) : '' },
+      userinfo: { uid, avatar, nickname, teamLevelName: hasRole(data, uid, 'team') ? teamLevel(data.count(members, { inviter: uid }), all.count) : '' },
       allSubCount: all.count,
       monthNewSubCount: team.added,
       credit1Total: ticketsEarned(data, uid, 'team'),
       downlineAmountTotal: centsText(all.amount),
       withdrawableCommission: centsText(balanceOf(data, uid, 'credit3')),
-      subordinates: subordinateRows(data, direct, span),
+      subordinates: subordinateRows(data, direct),
     }
   },
 
   'teamcommission/isAgent': call => ({ status: hasRole(call.data, signedIn(call).uid, 'team') }),
 
-  /** There is no form: who opens the page asks for the role with what they have built up, and an administrator decides. */
+  /** There is no form: who asks for the role does so with what they have built up, and an administrator decides. */
   'teamcommission/apply'(call): ApplicationReply {
-    const { data } = call
+    const { data, params } = call
     const { uid, mobile } = signedIn(call)
-    if (mobile && !data.find(roleApplications, { uid, role: 'team' }))
+    if (text(params.submitapply) === 'true' && mobile && !data.find(roleApplications, { uid, role: 'team' }))
       data.add(roleApplications, { uid, role: 'team', profile: { realname: '', mobile, province: '', city: '', district: '', agent_level: 0 }, addtime: now() })
     const reply = applicationFor(call, 'team', '申请成为商务推广')
     if (reply.applyinfo.status === 0)

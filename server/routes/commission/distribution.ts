@@ -1,7 +1,7 @@
 import type { FansPage, InvitePage } from '../../../src/page-commission/distribution/record'
 import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'
-import { isAdvertiser } from '../../data/advertising'
+import { isAdvertiser, spentOnAdverts } from '../../data/advertising'
 import { and, count, desc, eq, inArray, max } from 'drizzle-orm'
 import { centsText } from '../../../src/utils/money'
 import { dayText, fullTime, timeText } from '../../base/dates'
@@ -10,6 +10,7 @@ import { commissionLogs, commissionOrders } from '../../commission/earnings'
 import { posterFor } from '../../commission/poster'
 import { movements } from '../../data/credit'
 import { members } from '../../data/members'
+import { tasksOf } from '../../data/recommendations'
 import { follows } from '../../data/relations'
 import { sessions } from '../../data/sessions'
 import { withdrawals } from '../../data/withdrawals'
@@ -47,9 +48,9 @@ export const routes: Routes = {
         nickname: member.nickname,
         realname_verified: hasProvedName(data, member.uid),
         in_cardpool: isInPool(data, member.uid),
-        cardpool_uncompleted: 0,
+        cardpool_uncompleted: tasksOf(data, member.uid).task_pending_count,
         is_advertiser: isAdvertiser(data, member.uid),
-        advertiser_amount: '',
+        advertiser_amount: centsText(spentOnAdverts(data, member.uid)),
         member_level_title: rightsOf(member).title,
         last_login: lastLogin(member),
         regtime: dayText(member.regtime),

@@ -22,7 +22,7 @@ export function orderOf({ data, params }: Call, member: Member): Order {
 }
 
 function payLog(order: Order): PayLog {
-  const { tid, title, cover, summary, kind: type, redirect, expires } = order
+  const { tid, title, cover, summary, kind, redirect, expires } = order
   const isMoney = order.account !== 'credit1'
   return {
     tid,
@@ -33,7 +33,7 @@ function payLog(order: Order): PayLog {
       title,
       cover,
       summary,
-      type,
+      type: kindOf(order).type ?? kind,
       redirect,
       expire: expires,
       expiredate: expires ? new Date(expires * 1000).toLocaleString('zh-CN', { hour12: false }) : '长期',

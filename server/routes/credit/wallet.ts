@@ -5,7 +5,8 @@ import type { Call, Routes } from '../../routing'
 import { and, desc, eq, getTableColumns, lt } from 'drizzle-orm'
 import { toCents } from '../../../src/utils/money'
 import { fullTime } from '../../base/dates'
-import { accountNames, amountText, balanceOf, move, movements } from '../../data/credit'
+import { accountNames, amountText, balanceOf, move, movements, TICKETS_FOR_YUAN } from '../../data/credit'
+import { members } from '../../data/members'
 import { withdrawals } from '../../data/withdrawals'
 import { groupOf, isVip } from '../../members/memberGroups'
 import { hasPayPassword } from '../../money/payPassword'
@@ -16,7 +17,7 @@ import { Refusal, signedIn, success, text } from '../../routing'
 const PAGE_SIZE = 15
 
 /** What one yuan of balance buys. */
-const proportions = { credit1: 10, network_points: 1 }
+const proportions = { credit1: TICKETS_FOR_YUAN, network_points: 1 }
 
 const ledgerOf = (account: Account) => `credit/record?op=${account}`
 
@@ -78,17 +79,18 @@ function ledger(call: Call): FundsLog {
     throw new Refusal('账户不存在')
   // Money that comes back is no withdrawal.
   const asked = and(eq(withdrawals.tid, movements.tid), lt(movements.cents, 0))
-  const { list } = paged(call, call.data.db.select({ ...getTableColumns(movements), status: withdrawals.status, note: withdrawals.note })
-    .from(movements).leftJoin(withdrawals, asked).where(and(eq(movements.uid, uid), eq(movements.account, op))).orderBy(desc(movements.id)), PAGE_SIZE)
+  const { list } = paged(call, call.data.db.select({ ...getTableColumns(movements), status: withdrawals.status, note: withdrawals.note, invited: members.nickname })
+    .from(movements).leftJoin(withdrawals, asked).leftJoin(members, eq(members.uid, movements.about)).where(and(eq(movements.uid, uid), eq(movements.account, op))).orderBy(desc(movements.id)), PAGE_SIZE)
   return {
     title: '资金明细',
     op,
     ops: accountNames,
-    logs: list.map(({ id, remark, cents, addtime, status, note }) => ({
+    logs: list.map(({ id, remark, cents, addtime, status, note, invited }) => ({
       id,
       remark,
       num: amountText(op, cents),
       createdate: fullTime(addtime),
+      ...invited && { invite_nickname: invited },
       ...status && { status_enum: status, audit_remark: note ?? '' },
     })),
   }

@@ -37,8 +37,9 @@ function order({ data, params }: Call, member: Member) {
   checkUpgrade(member, group.groupid)
   const { groupid, title, price, credit1LevelUp = 0 } = group
   const cents = price * 100
+  const points = credit1LevelUp * 100
   // One that waits to be paid is the same purchase.
-  const waiting = data.rows(orders, { uid: member.uid, kind: 'upgradevip', status: orderStates.unpaid, cents })
+  const waiting = data.rows(orders, { uid: member.uid, kind: 'upgradevip', status: orderStates.unpaid, cents, points })
     .find(({ goods }) => (goods as { groupid: number }).groupid === groupid)
   return waiting ?? createOrder(data, {
     uid: member.uid,
@@ -46,7 +47,7 @@ function order({ data, params }: Call, member: Member) {
     goods: { groupid },
     title: `${title} 12个月`,
     cents,
-    points: credit1LevelUp * 100,
+    points,
   })
 }
 

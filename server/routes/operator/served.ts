@@ -1,23 +1,17 @@
 import type { BillItem, LookupReply, ServedUser } from '../../../src/page-operator/record'
-import type { Call, Routes } from '../../routing'
+import type { Routes } from '../../routing'
 import { isAdvertiser } from '../../data/advertising'
 import { and, count, desc, eq, sum } from 'drizzle-orm'
 import { dayText } from '../../base/dates'
 import { noTeam, teamsOf, thisMonth } from '../../commission/team'
 import { activeMember, findMember, members } from '../../data/members'
 import { activeBinding, bindingStates, operatorBills, operatorBindings } from '../../data/operators'
-import { recommendations, taskStates } from '../../data/recommendations'
+import { tasksOf } from '../../data/recommendations'
 import { isInPool } from '../../discovery/cardPool'
 import { rightsOf } from '../../members/memberGroups'
 import { certified, hasBeenOperator } from '../../operators/profiles'
 import { paged } from '../../paging'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
-
-function tasksOf({ data }: Call, uid: number) {
-  const all = data.count(recommendations, { uid })
-  const task_completed_count = data.count(recommendations, { uid, status: taskStates.confirmed })
-  return { task_completed_count, task_pending_count: all - task_completed_count }
-}
 
 export const routes: Routes = {
   'operator/boundUsers'(call) {
@@ -35,7 +29,7 @@ export const routes: Routes = {
         member_level_title: rightsOf(member).title,
         in_card_pool: isInPool(data, member.uid),
         is_advertiser: isAdvertiser(data, member.uid),
-        ...tasksOf(call, member.uid),
+        ...tasksOf(data, member.uid),
         bind_at_text: `${dayText(binding.addtime)} 绑定`,
         fudai_received: Number(received ?? 0) / 100,
       }
@@ -83,7 +77,7 @@ export const routes: Routes = {
           avatar,
           member_level_title: rightsOf(member).title,
           in_card_pool: isInPool(data, uid),
-          ...tasksOf(call, uid),
+          ...tasksOf(data, uid),
           invite_count: data.count(members, { inviter: uid }),
           team_total: (teamsOf(data, [uid], thisMonth()).get(uid) ?? noTeam).count,
           wechat_no: msn,
