@@ -13,27 +13,33 @@ export const states = { waiting: 0, approved: 1, refused: 2 }
  * it still lacks beside the name.
  */
 export function useApplication(route: string, missing?: (profile: ApplicationProfile) => string | undefined) {
-  const { data: reply, failed, load: ask } = usePageData<ApplicationReply>(() => core.get(route))
+  const { data: reply, failed, load: ask } = usePageData<ApplicationReply, [Record<string, unknown>?]>(fields => core.get(route, fields))
   const profile = ref<ApplicationProfile>({})
   const remark = ref('')
   const isWriting = ref(false)
+  const hasApplied = ref(false)
   const { busy, alone } = useBusy()
 
   const application = computed(() => reply.value?.applyinfo)
   // Some servers send a text.
   const status = computed(() => Number(application.value?.status))
+  /** The member has yet to apply. */
+  const isNew = computed(() => status.value === states.waiting && !hasApplied.value)
 
-  async function load() {
-    const arrived = await ask()
+  async function load(fields?: Record<string, unknown>) {
+    const arrived = await ask(fields)
     if (!arrived)
       return
     const { userinfo, applyinfo } = arrived
     if (!userinfo.mobile)
       return core.toast('请先绑定手机号', 'bind/mobile')
-    const hasApplied = applyinfo.id > 0
-    profile.value = { ...hasApplied ? applyinfo.profile ?? applyinfo : userinfo }
-    isWriting.value = !hasApplied && missing !== undefined
+    hasApplied.value = applyinfo.id > 0 || fields !== undefined
+    profile.value = { ...hasApplied.value ? applyinfo.profile ?? applyinfo : userinfo }
+    isWriting.value = !hasApplied.value && missing !== undefined
   }
+
+  /** For a role without a form. Sites that take a look for an application don't mind being asked again. */
+  const apply = () => alone(() => load({ submitapply: 'true' }))
 
   function submit() {
     const lacking = profile.value.realname?.trim() ? missing?.(profile.value) : '请输入您的真实姓名'
@@ -42,8 +48,8 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
     return alone(async () => core.report(await core.post<ServerReply>(route, { profile: profile.value, remark: remark.value, submitapply: 'true' })))
   }
 
-  onLoad(load)
-  return { reply, failed, load, application, status, profile, remark, isWriting, busy, submit }
+  onLoad(() => load())
+  return { reply, failed, load, application, status, profile, remark, isWriting, isNew, busy, submit, apply }
 }
 
 export type Application = ReturnType<typeof useApplication>
