@@ -11,7 +11,7 @@ const tools = (id: number, gid: number): MerchantTool[] => [
   { icon: 'i-ri-store-2-line', title: '店铺主页', pageUrl: `member/index?mid=${id}` },
   { icon: 'i-ri-shopping-bag-3-line', title: '商品管理', pageUrl: mallLink('seller/goodsList') },
   { icon: 'i-ri-file-text-line', title: '店铺订单', pageUrl: mallLink('seller/orderList') },
-  { icon: 'i-ri-qr-code-line', title: '收款码', pageUrl: 'credit/payment' },
+  { icon: 'i-ri-qr-code-line', title: '收款码', pageUrl: 'credit/payment?showcode=receive' },
   { icon: 'i-ri-link', title: '店铺菜单', pageUrl: 'member/page' },
   { icon: 'i-ri-compass-3-line', title: '发布动态', pageUrl: 'album/post' },
   ...gid ? [{ icon: 'i-ri-group-line', title: '顾客群', pageUrl: `group/detail?gid=${gid}` }] : [],
