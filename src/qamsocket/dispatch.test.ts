@@ -88,10 +88,10 @@ it('asks for the notification in the words and links of its conversation', () =>
 it('tells everyone of any type, and nobody of a heartbeat', () => {
   const payments = heard('SRpayresult')
   const beats = heard('SRMessage/Heartbeat')
-  qamsocket.Received({ type: 'payresult', tid: 'a' })
+  qamsocket.Received({ type: 'payresult', tid: '20260101080000000002' })
   qamsocket.Received({ type: 'Message/Heartbeat' })
   qamsocket.Received({ message: 'without a type' })
-  expect(payments).toEqual([{ type: 'payresult', tid: 'a' }])
+  expect(payments).toEqual([{ type: 'payresult', tid: '20260101080000000002' }])
   expect(beats).toEqual([])
 })
 
