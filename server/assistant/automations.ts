@@ -12,8 +12,9 @@ import { findGroup, groupMembers, isManager } from '../data/groups'
 import { findMember } from '../data/members'
 import { findFriendship } from '../data/relations'
 import { isTeenager } from '../data/teenagers'
-import { bringIn, roomIn } from '../groups/entry'
+import { bringIn } from '../groups/entry'
 import { sendInvitations, sortFriends, TICKETS } from '../groups/invitations'
+import { roomIn } from '../groups/levels'
 import { acceptFriend, askedForFriendship, befriended, renameFriend } from '../members/relations'
 import { claim, packetFor } from '../money/redpackets'
 import { activeConfig } from './features'
@@ -95,14 +96,12 @@ function bringInto(data: Data, me: Member, friend: Member, gid: number, isForced
   const group = gid ? findGroup(data, gid) : undefined
   if (!group || !isManager(data, group, me.uid) || roomIn(data, group) < 1)
     return
-  const { free, paid } = sortFriends(data, me, group, [friend.uid])
+  const { free, paid, atLimit } = sortFriends(data, me, group, [friend.uid])
   if (free.length)
     return bringIn(data, group, me, free)
-  if (!paid.length)
-    return
-  if (!isForced)
-    return sendInvitations(data, me, group, paid)
-  if (isTeenager(data, me.uid) || balanceOf(data, me.uid, 'credit1') < TICKETS * 100)
+  if (!isForced || atLimit.length)
+    return sendInvitations(data, me, group, [...paid, ...atLimit])
+  if (!paid.length || isTeenager(data, me.uid) || balanceOf(data, me.uid, 'credit1') < TICKETS * 100)
     return
   move(data, { account: 'credit1', from: me.uid, cents: TICKETS * 100, remark: `好友自动进群：${group.name}` })
   bringIn(data, group, me, paid)

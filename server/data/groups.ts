@@ -20,8 +20,6 @@ export const groups = sqliteTable('groups', {
   noticedate: integer().notNull().default(0),
   /** joined by "," */
   tags: text().notNull().default(''),
-  /** 0 for no limit */
-  members_max: integer().notNull().default(0),
   province: text().notNull().default(''),
   city: text().notNull().default(''),
   dist: text().notNull().default(''),

@@ -121,7 +121,7 @@ const people = [
   ['初来乍到', 'newcomer9', 0, ''],
 ] as const
 
-/** With a crowd of friends each, see crowd.ts; their uids end their mobile numbers. */
+/** With a crowd of friends each, see crowd.ts, and the membership that allows for them; their uids end their mobile numbers. */
 const sociable = [[40, '方小圆', 'fangxiaoyuan'], [41, '许多朋友', 'xuduopengyou'], [42, '万事通阿珍', 'azhen42']] as const
 
 /** Who belongs to no circle is asked for one in the premium network. */
@@ -140,7 +140,7 @@ let password = ''
 function sampleMembers() {
   // Slow on purpose, and the same for each database that a run of tests makes.
   password ||= hashSample('orvane123')
-  const crowded = sociable.map(([uid, nickname, userid]) => ({ uid, userid, password, nickname, mobile: `138000000${uid}`, avatar: staticUrl(`avatars/${uid + 61}.svg`) }))
+  const crowded = sociable.map(([uid, nickname, userid]) => ({ uid, userid, password, groupid: 2, nickname, mobile: `138000000${uid}`, avatar: staticUrl(`avatars/${uid + 61}.svg`) }))
   return [...people.map(([nickname, userid, gender, bio], index) => {
     const uid = index + 1
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`

@@ -12,9 +12,8 @@ import { activeMember, findMember, letsFriendsBringIn } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
 import { isTeenager } from '../data/teenagers'
 import { Refusal } from '../routing'
+import { checkFounding, isFull, mayJoinMore } from './levels'
 import { rewardInvitation } from './points'
-
-const MOST_MEMBERS = 2000
 
 const MOST_CHOSEN = 50
 const LONGEST_NAME = 30
@@ -30,11 +29,12 @@ export function createGroup(data: Data, me: Member, uids: number[], position: st
     throw new Refusal(`请选择2到${MOST_CHOSEN}位好友`)
   const names = [me, ...friends].map(({ nickname }) => nickname).join('、')
   const name = names.length > LONGEST_NAME ? `${names.slice(0, LONGEST_NAME - 1)}…` : names
-  return foundGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends.filter(({ uid }) => letsFriendsBringIn(data, uid)))
+  return foundGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends.filter(friend => letsFriendsBringIn(data, friend.uid) && mayJoinMore(data, friend)))
 }
 
 /** With the friends who are in it from the start. */
 export function foundGroup(data: Data, me: Member, fields: Omit<typeof groups.$inferInsert, 'uid'>, friends: Member[] = []): Group {
+  checkFounding(data, me)
   const group = data.add(groups, { ...fields, uid: me.uid })
   for (const { uid } of [me, ...friends])
     data.add(groupMembers, { gid: group.id, uid, inviter: uid === me.uid ? 0 : me.uid })
@@ -105,6 +105,8 @@ export function decideApplication(data: Data, group: Group, uid: number, agreed:
     data.change(groupApplications, { id: application.id }, { status: 1 })
   else if (isFull(data, group))
     throw new Refusal('该群人数已满')
+  else if (!mayJoinMore(data, applicant))
+    throw new Refusal('该用户加入的群组已达上限')
   else
     joinGroup(data, group, applicant, { inviter, invite_source })
 }
@@ -117,10 +119,9 @@ export function checkPlace(data: Data, group: Group, uid: number) {
     throw new Refusal('该群人数已满')
   if (!activeMember(data, group.uid) || isTeenager(data, group.uid))
     throw new Refusal('该群暂停付费加入')
+  const member = findMember(data, uid)
+  if (member && !mayJoinMore(data, member))
+    throw new Refusal('您加入的群组已达上限')
   if (balanceOf(data, group.uid, 'credit1') < group.gift_credit1 * 100)
     throw new Refusal('群主的流量券不足，暂时无法加入')
 }
-
-export const roomIn = (data: Data, { id, members_max }: Group) => (members_max || MOST_MEMBERS) - data.count(groupMembers, { gid: id })
-
-export const isFull = (data: Data, group: Group) => roomIn(data, group) <= 0

@@ -1,11 +1,12 @@
 // @vitest-environment node
 import type { GroupMemberList } from '../../src/core/groups/record'
+import type { GroupDetailReply } from '../../src/page-group/detail/record'
 import type { MyGroupsReply } from '../../src/page-group/mine/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/credit'
-import { findGroupMember, groups } from '../data/groups'
-import { changeSettings } from '../data/members'
+import { changeGroup, findGroup, findGroupMember, groupMembers, groups } from '../data/groups'
+import { changeMember, changeSettings, findMember } from '../data/members'
 import { findOrder, payFromAccount } from '../money/orders'
 import { type Phone, phone, start } from '../testing'
 
@@ -45,13 +46,23 @@ describe('joining', () => {
     ['a free group', 103, {}, { type: 'success' }],
     ['as a member', 101, {}, { type: 'info' }],
     ['without the application that it wants', 104, {}, { type: 'error' }],
-    ['a full group', 106, {}, { type: 'error', message: '该群人数已满' }],
-    ['from the same city', 107, { poslat: 30.2, poslng: 120.2 }, { type: 'success' }],
-    ['from elsewhere', 107, { poslat: 31.2, poslng: 121.4 }, { type: 'error' }],
-    ['from nowhere', 107, {}, { type: 'error' }],
   ])('%s', async (_, gid, place, outcome) => {
     expect(await lin.post('group/join', { gid, invite_uid: 2, invite_source: 'scan', ...place })).toMatchObject(outcome)
     expect((await groupsOf(lin)).includes(gid)).toBe(outcome.type !== 'error')
+  })
+
+  const westLake = { poslat: 30.25, poslng: 120.14 }
+  const ningbo = { poslat: 29.87, poslng: 121.54 }
+  const shanghai = { poslat: 31.2, poslng: 121.4 }
+  it.each([
+    ['city', 1, { poslat: 30.15, poslng: 120.22 }, ningbo],
+    ['district', 2, westLake, { poslat: 30.15, poslng: 120.22 }],
+    ['province', 3, ningbo, shanghai],
+    ['city', 1, westLake, {}],
+  ])('from the %s that the founder chose, wherever the group has its place', async (_, localjoin_mode, near, far) => {
+    changeGroup(app.data, findGroup(app.data, 107)!, { localjoin_mode, position: '31.2,121.4' })
+    expect(await lin.post('group/join', { gid: 107, ...far })).toMatchObject({ type: 'error' })
+    expect(await lin.post('group/join', { gid: 107, ...near })).toMatchObject({ type: 'success' })
   })
 
   it.each([
@@ -82,6 +93,40 @@ describe('joining', () => {
     expect(await change(chen, 104, 1, agree)).toMatchObject({ type: 'error', message: '该申请已被处理' })
     expect(lin.events).toMatchObject([{ type: 'dialog', dialogid: 104, joinGroup: true }])
     expect(findGroupMember(app.data, 104, 1)).toMatchObject({ inviter: 4 })
+  })
+})
+
+describe('what a membership allows', () => {
+  const crowd = (length: number, row: (index: number) => { gid: number, uid: number }) =>
+    app.data.db.insert(groupMembers).values(Array.from({ length }, (_, index) => row(index))).run()
+  const levelFor = async (viewer: Phone) => (await viewer.get<GroupDetailReply>('group/detail', { gid: 106 })).group
+
+  it('is how many members a group has, until its founder takes a higher one', async () => {
+    crowd(197, index => ({ gid: 106, uid: 3000 + index }))
+    expect(await levelFor(amy)).toMatchObject({ members: 200, members_max: 200, upgradevip: true })
+    expect(await levelFor(chen)).toMatchObject({ upgradevip: false })
+    expect(await lin.post('group/join', { gid: 106 })).toMatchObject({ type: 'error', message: '该群人数已满' })
+    changeMember(app.data, findMember(app.data, 3)!, { groupid: 3 })
+    expect(await levelFor(amy)).toMatchObject({ members_max: 0, upgradevip: false })
+    expect(await lin.post('group/join', { gid: 106 })).toMatchObject({ type: 'success' })
+  })
+
+  it('is how many groups a member joins: for more it leads to a higher one, if they want', async () => {
+    crowd(49, index => ({ gid: 3000 + index, uid: 1 }))
+    const join = (more = {}) => lin.post('group/join', { gid: 103, ...more })
+    expect(await join()).toMatchObject({ type: 'overlimit', message: expect.stringContaining('50个群组') })
+    expect(await join({ overjoinconfirm: 1 })).toMatchObject({ type: 'redirect', redirect: 'member/vip' })
+    expect(await groupsOf(lin)).not.toContain(103)
+    changeMember(app.data, findMember(app.data, 1)!, { groupid: 2 })
+    expect(await join()).toMatchObject({ type: 'success' })
+  })
+
+  it('is how many groups a member founds', async () => {
+    const found = () => lin.post('group/createByUids', { createsubmit: 'true', uids: [2, 3], position: '' })
+    expect([await found(), await found()]).toMatchObject([{ type: 'success' }, { type: 'success' }])
+    expect(await found()).toMatchObject({ type: 'error', message: expect.stringContaining('3个群组') })
+    expect(await lin.get('group/save', { mode: 'detail', gid: 0 })).toMatchObject({ redirect: 'member/vip' })
+    expect(await lin.get('group/save', { mode: 'detail', gid: 101 })).toMatchObject({ group: { id: 101 } })
   })
 })
 

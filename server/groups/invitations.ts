@@ -13,6 +13,7 @@ import { findGroupMember, groupExclusions } from '../data/groups'
 import { activeMember, letsFriendsBringIn } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
 import { whole } from '../routing'
+import { mayJoinMore } from './levels'
 
 export interface Invitation {
   /** who is credited, 0 for nobody */
@@ -39,6 +40,8 @@ const MOST_AT_ONCE = 50
 interface SortedFriends {
   free: Member[]
   paid: Member[]
+  /** in as many groups as their membership allows: an invitation is all they can get */
+  atLimit: Member[]
   inGroup: number[]
   /** gone, or shut out by the group or by one of the two */
   blocked: number[]
@@ -46,7 +49,7 @@ interface SortedFriends {
 
 /** What would become of each of them in this group. */
 export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: number[]): SortedFriends {
-  const sorted: SortedFriends = { free: [], paid: [], inGroup: [], blocked: [] }
+  const sorted: SortedFriends = { free: [], paid: [], atLimit: [], inGroup: [], blocked: [] }
   for (const uid of new Set(uids)) {
     const friend = activeMember(data, uid)
     if (findGroupMember(data, gid, uid))
@@ -54,7 +57,7 @@ export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: nu
     else if (!friend || !findFriendship(data, me.uid, uid) || areApart(data, me.uid, uid) || data.find(groupExclusions, { gid, uid }))
       sorted.blocked.push(uid)
     else
-      sorted[letsFriendsBringIn(data, uid) ? 'free' : 'paid'].push(friend)
+      sorted[!mayJoinMore(data, friend) ? 'atLimit' : letsFriendsBringIn(data, uid) ? 'free' : 'paid'].push(friend)
   }
   return sorted
 }
@@ -69,7 +72,7 @@ export const isOpenToFriends = ({ allowjoin, joinaudit, fee }: Group) => allowjo
 
 /** What bringing them in would cost, and what stands in the way. */
 export function previewJoining(data: Data, me: Member, group: Group, uids: number[]): JoiningPreview {
-  const { free, paid, inGroup, blocked } = sortFriends(data, me, group, uids)
+  const { free, paid, atLimit, inGroup, blocked } = sortFriends(data, me, group, uids)
   const total_cost = paid.length * TICKETS
   const balance = balanceOf(data, me.uid, 'credit1') / 100
   const uidsOf = (list: Member[]) => list.map(({ uid }) => uid)
@@ -79,5 +82,5 @@ export function previewJoining(data: Data, me: Member, group: Group, uids: numbe
     ...uids.length > MOST_AT_ONCE ? ['batch_too_large'] : [],
     ...total_cost > balance ? ['balance_insufficient'] : [],
   ]
-  return { blockers, required: total_cost, balance, total_cost, preview: { paid_force_join: uidsOf(paid), free_auto_join: uidsOf(free), skipped: { in_group: inGroup, blocked } } }
+  return { blockers, required: total_cost, balance, total_cost, preview: { paid_force_join: uidsOf(paid), free_auto_join: uidsOf(free), skipped: { in_group: inGroup, blocked: [...blocked, ...uidsOf(atLimit)] } } }
 }

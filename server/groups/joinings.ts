@@ -9,8 +9,9 @@ import { escapeText } from '../chat/writing'
 import { balanceOf, move } from '../data/credit'
 import { findGroup } from '../data/groups'
 import { activeMember } from '../data/members'
-import { bringIn, roomIn } from './entry'
+import { bringIn } from './entry'
 import { sortFriends, TICKETS } from './invitations'
+import { roomIn } from './levels'
 
 interface Joining {
   uid: number
@@ -68,7 +69,7 @@ async function bringSome(data: Data, me: Member, gid: number, uids: number[], su
         throw new Error(`Group ${gid} is gone`)
       if (!activeMember(data, me.uid))
         throw new Error(`Member ${me.uid} is gone`)
-      const { free, paid, inGroup, blocked } = sortFriends(data, me, group, uids)
+      const { free, paid, atLimit, inGroup, blocked } = sortFriends(data, me, group, uids)
       const friends = [...free, ...paid]
       if (roomIn(data, group) < friends.length)
         throw new Error(`Group ${gid} is full`)
@@ -81,7 +82,7 @@ async function bringSome(data: Data, me: Member, gid: number, uids: number[], su
       summary.fr += free.length
       summary.p += paid.length
       summary.ig += inGroup.length
-      summary.bl += blocked.length
+      summary.bl += blocked.length + atLimit.length
       summary.c += cost
     })
   }

@@ -3,13 +3,15 @@ import type { Data } from '../base/database'
 import type { Group, GroupMember } from '../data/groups'
 import { and, desc, eq, sql } from 'drizzle-orm'
 import { holds } from '../base/matching'
-import { groupMembers, groups, waitingApplications } from '../data/groups'
+import { groupMembers, groups, isFounder, waitingApplications } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { friendships } from '../data/relations'
+import { mostMembers } from './levels'
 
-/** As everybody may see it. */
-export function groupInfo(data: Data, group: Group): GroupInfo {
-  const { id, uid, name, pic, description, notice, noticedate, tags, members_max, province, city, dist, address, position, localjoin_mode, allowjoin, joinaudit, fee, gift_credit1 } = group
+/** What everybody may see of it; only the founder can raise its level. */
+export function groupInfo(data: Data, group: Group, viewer: number): GroupInfo {
+  const { id, uid, name, pic, description, notice, noticedate, tags, province, city, dist, address, position, localjoin_mode, allowjoin, joinaudit, fee, gift_credit1 } = group
+  const members_max = mostMembers(data, group)
   return {
     id,
     uid,
@@ -20,6 +22,7 @@ export function groupInfo(data: Data, group: Group): GroupInfo {
     noticedate,
     tags,
     members_max,
+    upgradevip: members_max > 0 && isFounder(group, viewer),
     province,
     city,
     dist,
@@ -29,7 +32,6 @@ export function groupInfo(data: Data, group: Group): GroupInfo {
     gift_credit1,
     nickname: findMember(data, group.uid)?.nickname ?? '',
     members: data.count(groupMembers, { gid: group.id }),
-    upgradevip: false,
     allowjoin: Number(allowjoin),
     joinaudit: Number(joinaudit),
     fee: fee / 100,

@@ -1,4 +1,5 @@
 import type { Place } from '../base/distance'
+import type { Landmark } from './landmarks'
 import { distance } from '../base/distance'
 import { landmarks } from './landmarks'
 
@@ -26,6 +27,17 @@ export const avenue = (row: number) => `${pick(avenues, row)}路`
 export const lane = (column: number) => `${pick(lanes, column)}街`
 
 export const nearestLandmark = (point: Place) => landmarks.reduce((best, other) => distance(point, other) < distance(point, best) ? other : best)
+
+export type Region = Pick<Landmark, 'province' | 'city' | 'district'>
+
+/** km from a landmark within which everything belongs to the same region */
+const REACH = 100
+
+/** What a map service would know of every place on earth, for those around the landmarks. */
+export function regionAt(point: Place): Region | undefined {
+  const landmark = nearestLandmark(point)
+  return distance(point, landmark) <= REACH ? landmark : undefined
+}
 
 function placeAt(row: number, column: number): TownPlace {
   const number = 8 + Math.abs(row * 37 + column * 11) % 180

@@ -35,7 +35,7 @@ function detail(call: Call): GroupDetailReply {
   const url = invitationLink(id, uid)
   return {
     title: membership ? '群设置' : name,
-    group: groupInfo(data, group),
+    group: groupInfo(data, group, uid),
     groupmember: {
       id: membership?.id ?? 0,
       uid,
@@ -102,7 +102,8 @@ export const routes: Routes = {
     const me = signedIn(call)
     const chosen = uids.map(whole)
     const group = createGroup(call.data, me, chosen, text(position))
-    const { paid: invited } = sortFriends(call.data, me, group, chosen)
+    const { paid, atLimit } = sortFriends(call.data, me, group, chosen)
+    const invited = [...paid, ...atLimit]
     sendInvitations(call.data, me, group, invited)
     return success(invited.length ? `创建成功，已向${invited.length}位好友发送邀请` : '创建成功', { redirect: `dialog/index?cid=${group.id}&type=group` })
   },

@@ -1,23 +1,9 @@
 import type { Routes } from '../routing'
+import { placeOf } from '../base/distance'
 import { cardProfile, saveCard } from '../discovery/cardEditor'
 import { rankingPage } from '../discovery/rankings'
+import { placesNear, regionAt } from '../map/town'
 import { isFields, Refusal, signedIn, success, text } from '../routing'
-
-/** Stands in for a map service, which would know every street. */
-const cities = [
-  ['北京市', '北京市', 39.9, 116.4],
-  ['上海市', '上海市', 31.23, 121.47],
-  ['广东省', '广州市', 23.13, 113.26],
-  ['广东省', '深圳市', 22.54, 114.06],
-  ['浙江省', '杭州市', 30.25, 120.16],
-  ['江苏省', '南京市', 32.06, 118.8],
-  ['四川省', '成都市', 30.57, 104.07],
-  ['湖北省', '武汉市', 30.59, 114.3],
-  ['陕西省', '西安市', 34.34, 108.94],
-] as const
-
-/** degrees */
-const REACH = 1
 
 export const routes: Routes = {
   ranking: rankingPage,
@@ -31,11 +17,11 @@ export const routes: Routes = {
   },
 
   'ranking/getAddress'(call) {
-    const [lat = Number.NaN, lng = Number.NaN] = text(call.params.location).split(',').map(Number)
-    const found = cities.find(([, , north, east]) => Math.hypot(lat - north, lng - east) < REACH)
-    if (!found)
+    const place = placeOf(...text(call.params.location).split(',') as [string, string])
+    const region = place && regionAt(place)
+    if (!region)
       throw new Refusal('未找到该位置的地址')
-    const [province, city] = found
-    return success('', { data: { address: province === city ? city : province + city, ad_info: { nation: '中国', province, city, district: '' } } })
+    const { province, city, district } = region
+    return success('', { data: { address: placesNear(place)[0]!.address, ad_info: { nation: '中国', province, city, district } } })
   },
 }

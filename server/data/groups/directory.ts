@@ -1,5 +1,6 @@
 import { staticUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
+import { neighbours } from '../neighbours'
 
 const DAY = 86_400
 
@@ -26,7 +27,7 @@ const themes = [
 ]
 
 const firstId = 201
-const founders = [5, 6, 7]
+const founders = neighbours.map(({ uid }) => uid)
 
 /** Enough of them for several pages, in different places. */
 const samples = cities.flatMap(place => themes.map(({ name, pic, ...theme }) => ({ name: `${place.city.slice(0, -1)}${name}`, pic: staticUrl(`samples/groups/${pic}.webp`), ...theme, ...place })))

@@ -38,7 +38,7 @@ export const sampleGroups = () => [
     joinaudit: true,
   },
   { id: 105, uid: 6, name: '家常菜进阶课', pic: picture('food'), description: '每周三道菜，群里答疑', tags: '美食', fee: 990, gift_credit1: 10, ...inDirectory(), category: 3 },
-  { id: 106, uid: 3, name: '深夜读书会', pic: picture('reading'), description: '一个月一本书，人少话多', tags: '阅读', members_max: 3 },
+  { id: 106, uid: 3, name: '深夜读书会', pic: picture('reading'), description: '一个月一本书，人少话多', tags: '阅读' },
   {
     id: 107,
     uid: 4,

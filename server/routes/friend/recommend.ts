@@ -5,9 +5,10 @@ import type { Call, Routes } from '../../routing'
 import { groupMembers } from '../../data/groups'
 import { checkPayer } from '../../data/teenagers'
 import { ownGroup } from '../../groups/access'
-import { bringIn, roomIn } from '../../groups/entry'
+import { bringIn } from '../../groups/entry'
 import { isOpenToFriends, previewJoining, sendInvitations, sortFriends } from '../../groups/invitations'
 import { Joinings } from '../../groups/joinings'
+import { roomIn } from '../../groups/levels'
 import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { friendUids, pictureOf, signedFriends } from '../../members/contacts'
 import { labelledOf, labelsByFriend, labelsOf } from '../../members/labels'
@@ -36,9 +37,9 @@ function candidates(call: Call): InviteCandidatesReply {
 
 /** Friends who let others bring them in are members at once where the group allows it; the rest get a link. */
 function invite({ data }: Call, me: Member, group: Group, uids: number[]) {
-  const { free, paid } = sortFriends(data, me, group, uids)
+  const { free, paid, atLimit } = sortFriends(data, me, group, uids)
   const joining = group.auto_invite_join && isOpenToFriends(group) ? free.slice(0, Math.max(0, roomIn(data, group))) : []
-  const invited = [...free, ...paid].filter(friend => !joining.includes(friend))
+  const invited = [...free, ...paid, ...atLimit].filter(friend => !joining.includes(friend))
   if (joining.length)
     bringIn(data, group, me, joining)
   sendInvitations(data, me, group, invited)

@@ -3,24 +3,28 @@ import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Invitation } from '../../groups/invitations'
 import type { Call, Routes } from '../../routing'
-import { distance, placeOf } from '../../base/distance'
+import { placeOf } from '../../base/distance'
 import { findGroupMember, groupApplications, groupExclusions } from '../../data/groups'
 import { namedGroup } from '../../groups/access'
-import { applyToGroup, checkPlace, isFull, joinGroup } from '../../groups/entry'
+import { applyToGroup, checkPlace, joinGroup } from '../../groups/entry'
 import { readInvitation } from '../../groups/invitations'
+import { isFull, mayJoinMore } from '../../groups/levels'
+import { type Region, regionAt } from '../../map/town'
+import { rightsOf } from '../../members/memberGroups'
 import { createOrder } from '../../money/orders'
-import { isFields, Refusal, signedIn, success, text } from '../../routing'
+import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 
 const LONGEST_REASON = 500
 
-/** How far from its place, in km, the members of a group may be. A map service would tell the region itself. */
-const reach: Record<number, number> = { 1: 60, 2: 20, 3: 300 }
+/** What the member's place and the group's region have in common, by `localjoin_mode`. */
+const sameParts: Record<number, (keyof Region)[]> = { 1: ['province', 'city'], 2: ['province', 'city', 'district'], 3: ['province'] }
 
-function isNear({ position, localjoin_mode }: Group, { poslat, poslng }: Call['params']): boolean {
-  const here = placeOf(poslat, poslng)
-  const [lat, lng] = position.split(',')
-  const place = placeOf(lat, lng)
-  return here !== undefined && place !== undefined && distance(place, here) <= (reach[localjoin_mode] ?? 0)
+function isFromRegion({ province, city, dist: district, localjoin_mode }: Group, { poslat, poslng }: Call['params']): boolean {
+  const place = placeOf(poslat, poslng)
+  const here = place && regionAt(place)
+  const region = { province, city, district }
+  // The founder may have named no more than the province.
+  return here !== undefined && (sameParts[localjoin_mode] ?? []).every(part => !region[part] || region[part] === here[part])
 }
 
 /** What stands in the way of everybody, whichever way they come. */
@@ -31,13 +35,26 @@ function checkEntry({ data, params }: Call, group: Group, uid: number) {
     throw new Refusal('该群暂不允许加入')
   if (isFull(data, group))
     throw new Refusal('该群人数已满')
-  if (group.localjoin_mode && group.position && !isNear(group, params))
-    throw new Refusal('该群仅限同城用户加入')
+  if (group.localjoin_mode && !isFromRegion(group, params))
+    throw new Refusal('该群仅限本地区用户加入')
 }
 
-function form(call: Call): GroupJoinFormData {
+/** Whoever is in as many groups as the membership allows needs a higher one. On the way straight in, the app asks first. */
+function checkMembership({ data, params, method }: Call, me: Member) {
+  if (mayJoinMore(data, me))
+    return
+  const limit = `您的会员等级最多可加入${rightsOf(me).maxjoin}个群组`
+  if (whole(params.overjoinconfirm) === 1)
+    throw new Refusal(limit, { type: 'redirect', redirect: 'member/vip' })
+  if (method === 'POST' && text(params.applyjoin) !== 'true')
+    throw new Refusal(`${limit}，是否升级会员？`, { type: 'overlimit' })
+  throw new Refusal(limit, { redirect: 'member/vip' })
+}
+
+function form(call: Call, me: Member): GroupJoinFormData {
+  checkMembership(call, me)
   const { id, name, fee, localjoin_mode } = namedGroup(call)
-  const application = call.data.find(groupApplications, { gid: id, uid: signedIn(call).uid })
+  const application = call.data.find(groupApplications, { gid: id, uid: me.uid })
   return {
     title: '申请进群',
     group: { id, name, fee: fee / 100, localjoin_mode },
@@ -57,12 +74,13 @@ export const routes: Routes = {
   'group/join'(call) {
     const me = signedIn(call)
     if (call.method === 'GET')
-      return form(call)
+      return form(call, me)
 
     const group = namedGroup(call)
     if (findGroupMember(call.data, group.id, me.uid))
       return success('您已是该群成员', { type: 'info' })
     checkEntry(call, group, me.uid)
+    checkMembership(call, me)
     const invitation = readInvitation(call, group)
     if (group.fee)
       return sellPlace(call, group, me, invitation)

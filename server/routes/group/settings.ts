@@ -7,6 +7,7 @@ import { changeGroup, findGroup, groupMembers } from '../../data/groups'
 import { managedGroup } from '../../groups/access'
 import { foundGroup } from '../../groups/entry'
 import { exposure, prices } from '../../groups/exposure'
+import { checkFounding } from '../../groups/levels'
 import { changeNotice, readSettings, settingsOf } from '../../groups/settings'
 import { allowanceOf } from '../../members/allowances'
 import { isVip } from '../../members/memberGroups'
@@ -66,7 +67,10 @@ export function saveGroup(call: Call, before: Group, fields: Record<string, unkn
 export const routes: Routes = {
   'group/save'(call): unknown {
     const { mode, data: fields, gid } = call.params
-    signedIn(call)
+    const me = signedIn(call)
+    // Rather than after the form has been filled in.
+    if (call.method === 'GET' && !whole(gid))
+      checkFounding(call.data, me, 'member/vip')
     if (call.method === 'GET')
       return text(mode) === 'friend' ? { ...creation, title: '创建群组', getpos: false } satisfies GroupCreateData : settings(call)
     if (text(mode) !== 'detail' || !isFields(fields))
