@@ -64,10 +64,10 @@ function meter(total: number, onProgress: (bytes: number, total: number) => void
   })
 }
 
-/** "photo.jpg" of "https://site/files/photo.jpg?size=2" */
-function nameIn(address: string): string {
+/** "photo.jpg" of "https://site/files/photo.jpg?size=2"; what the phone has made itself has no name. */
+export function nameIn(address: string): string {
   try {
-    return decodeURIComponent(new URL(address, location.href).pathname.split('/').at(-1) ?? '')
+    return /^(?:blob|data):/.test(address) ? '' : decodeURIComponent(new URL(address, location.href).pathname.split('/').at(-1) ?? '')
   }
   catch {
     return ''
@@ -90,10 +90,9 @@ export async function fileOf(address: string): Promise<File> {
 export async function saveFile(source: string | Blob, name = ''): Promise<void> {
   // A link to another site would open the file instead of saving it.
   const file = typeof source === 'string' ? await download(source) : source
-  const address = typeof source === 'string' && !/^(?:blob|data):/.test(source) ? source : ''
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)
-  link.download = name || nameIn(address) || nameFor(file)
+  link.download = name || (typeof source === 'string' && nameIn(source)) || nameFor(file)
   link.click()
   // The browser reads it after the click.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)

@@ -1,4 +1,3 @@
-import { saveFile } from './files'
 import { compressPicture } from './pictures'
 import { showToast } from './ui'
 
@@ -65,9 +64,4 @@ function pick(accept: string, count: number, camera = false): Promise<File[] | u
     input.oncancel = () => resolve(undefined)
     input.click()
   }).finally(() => input.remove())
-}
-
-/** Puts a picture among the phone's downloads; rejects when it can't be fetched. */
-export function saveImage(address: string): Promise<void> {
-  return saveFile(address)
 }

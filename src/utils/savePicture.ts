@@ -1,31 +1,33 @@
 import { core } from '@/core'
-import { openAlbumSettings, saveToAlbum } from '@/platform/album'
+import { holdMask } from '@/core/loading'
+import { openAlbumSettings, saveImage } from '@/platform/album'
+import { DownloadFailed } from '@/platform/files'
 
-interface Texts {
-  done: string
-  failed: string
+const usualTexts = {
+  done: '已保存到相册',
+  failed: '保存失败',
+  /** said of a picture that can't be fetched */
+  missing: '图片下载失败',
   /** asked when the phone keeps the app out of the album */
-  title: string
-  question: string
+  title: '相册权限',
+  question: '请授权相册权限，或在设置中开启「添加到相册」后重试',
 }
 
 const refused = /auth|deny|denied|permission|writephoto|privacy|用户拒绝|未授权/i
 
-/** Puts a picture into the phone's album and tells the member. */
-export async function savePicture(picture: Blob, name: string, { done, failed, title, question }: Texts) {
-  const path = URL.createObjectURL(picture)
-  try {
-    await saveToAlbum(path, 'image', name)
-    core.toast(done, undefined, 'success')
-  }
-  catch (error) {
-    const reason = error instanceof Error ? error.message : String(error)
-    if (!refused.test(reason))
-      return /cancel/i.test(reason) ? undefined : core.toast(failed)
-    if (await core.confirm(question, title, { confirmText: '去设置' }) && !await openAlbumSettings())
-      core.toast('请在手机设置中开启相册权限')
-  }
-  finally {
-    URL.revokeObjectURL(path)
-  }
+/** Puts a picture, or the one at an address, into the phone's album and tells the member. */
+export async function savePicture(picture: Blob | string, name = '', texts: Partial<typeof usualTexts> = {}) {
+  const { done, failed, missing, title, question } = { ...usualTexts, ...texts }
+  const release = holdMask('保存中...')
+  const failure = await saveImage(picture, name).then(() => undefined, (error: unknown) => ({ error })).finally(release)
+  if (!failure)
+    return core.toast(done, undefined, 'success')
+  const { error } = failure
+  if (error instanceof DownloadFailed)
+    return core.toast(missing)
+  const reason = error instanceof Error ? error.message : String(error)
+  if (!refused.test(reason))
+    return /cancel/i.test(reason) ? undefined : core.toast(failed)
+  if (await core.confirm(question, title, { confirmText: '去设置' }) && !await openAlbumSettings())
+    core.toast('请在手机设置中开启相册权限')
 }

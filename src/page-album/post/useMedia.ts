@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, type Ref, ref, watch } from 'vue'
 import { usePictures } from '@/components/PictureGrid/usePictures'
 import { core } from '@/core'
 import type { Picture, UploadOptions } from '@/core/uploads'
@@ -13,7 +13,7 @@ const confirmRemoval = () => core.confirm('删除后不可恢复', '确定要删
  * Up to nine pictures or one video. Both are on their way while the member still writes. `onVideo` hears of a video
  * that has arrived, with the picture drawn from it.
  */
-export function useMedia(onVideo: (vid: number, frame?: Picture) => void) {
+export function useMedia(onVideo: (vid: number, frame?: Picture) => void, authorizeText: Ref<string>) {
   let chosenVideo: ChosenFile | undefined
   let poster: ChosenFile | undefined
   /** A video was chosen and is about to take its place. */
@@ -33,16 +33,18 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => void) {
 
   async function choose() {
     const choice = await showActionSheet(['图片', '视频'])
+    if (choice === 1)
+      return chooseFilm()
+    authorizeText.value = '需要上传照片发表动态，请选择允许访问'
     if (choice === 0)
       await pictures.choose()
-    else if (choice === 1)
-      await chooseFilm()
   }
 
   async function chooseFilm() {
     const known = pictures.pictures.value
     if (known.length && !await core.confirm(`切换为视频将清空已选的 ${known.length} 张图片`, '确定切换为视频？'))
       return
+    authorizeText.value = '需要上传视频发表动态，请选择允许访问'
     chosenVideo = await chooseVideo()
     if (!chosenVideo)
       return

@@ -1,10 +1,10 @@
-import { shallowRef } from 'vue'
+import { type Ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { Place as ChosenPlace } from '@/platform/location'
 import { useRootStore } from '@/store/root'
 
 /** Where the member is while writing. */
-export function usePlace() {
+export function usePlace(authorizeText: Ref<string>) {
   const store = useRootStore()
   const place = shallowRef<ChosenPlace>()
 
@@ -12,6 +12,7 @@ export function usePlace() {
     const question = '需要打开定位权限才能获取当前位置信息发表动态，请授予应用获取定位权限'
     if (store.permissions.location !== 'authorized' && !await core.confirm(question, '获取位置权限'))
       return
+    authorizeText.value = '需要您的位置信息发表动态，请选择允许访问'
     try {
       place.value = await core.chooseLocation() ?? place.value
     }

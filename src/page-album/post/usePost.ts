@@ -26,10 +26,12 @@ export function usePost() {
   const page = usePage()
   const settings = shallowRef(settingsBefore())
   const content = ref('')
-  const place = usePlace()
+  /** why the phone is about to ask for a permission */
+  const authorizeText = ref('')
+  const place = usePlace(authorizeText)
   const square = useSquare(settings)
-  const shortVideo = useShortVideo(settings, square, place)
-  const media = useMedia(shortVideo.uploaded)
+  const shortVideo = useShortVideo(settings, square, place, authorizeText)
+  const media = useMedia(shortVideo.uploaded, authorizeText)
   const categories = useCategories()
   const { busy: postState, alone } = useBusy()
   /** Nothing keeps the member here any more. */
@@ -125,5 +127,5 @@ export function usePost() {
     })
   }
 
-  return { settings, content, media, shortVideo, place, square, categories, postState, submitPost }
+  return { settings, content, media, shortVideo, place, square, categories, authorizeText, postState, submitPost }
 }

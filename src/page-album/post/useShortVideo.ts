@@ -16,7 +16,7 @@ interface DraftReply extends ServerReply {
 }
 
 /** The page when it publishes to the short videos instead of among the moments. */
-export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square, place: Place) {
+export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square, place: Place, authorizeText: Ref<string>) {
   const mStatus = ref(false)
   /** 0 until one is uploaded */
   const videoId = ref(0)
@@ -89,6 +89,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   }
 
   async function ChoosePoster() {
+    authorizeText.value = '需要从相册选择封面图片，请授权相册权限'
     const [chosen] = await chooseImages() ?? []
     if (chosen && size.width)
       chosenPoster.value = chosen.path

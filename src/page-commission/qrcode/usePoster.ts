@@ -3,7 +3,6 @@ import type { ShareResult } from '@/components/share/useShare'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { decoded } from '@/platform/decoded'
-import { download } from '@/platform/files'
 import { onLoad, usePage } from '@/platform/pages'
 import { siteConfig } from '@/siteConfig'
 import { savePicture } from '@/utils/savePicture'
@@ -68,10 +67,7 @@ export function usePoster() {
   async function save() {
     if (!poster.value.qrcode)
       return core.toast('暂无图片')
-    const picture = await download(poster.value.qrcode).catch(() => undefined)
-    if (!picture)
-      return core.toast('图片下载失败')
-    await savePicture(picture, `${poster.value.title}.png`, { done: '保存成功！', failed: '保存失败', title: '相册权限', question: '请授权相册权限，或在设置中开启「添加到相册」后重试' })
+    await savePicture(poster.value.qrcode, `${poster.value.title}.png`, { done: '保存成功！' })
   }
 
   async function closeshare(result: ShareResult) {

@@ -2,8 +2,8 @@ import { core } from '@/core'
 import { launchGroupWxapp, openGroupInApp } from '@/core/groupInvitation'
 import { holdMask } from '@/core/loading'
 import { readCodes } from '@/platform/codes'
-import { saveImage } from '@/platform/media'
 import { showActionSheet } from '@/platform/ui'
+import { savePicture } from '@/utils/savePicture'
 import type { GroupCard } from './useGroupCard'
 
 /** What a long press on the code offers. */
@@ -21,19 +21,7 @@ export function useCodeActions({ gid, data, wxaMeta, inviter }: GroupCard) {
       await recognizeAndPresentActions()
   }
 
-  async function saveQrImageToAlbum() {
-    const release = holdMask('保存中...')
-    try {
-      await saveImage(data.value!.qrcode)
-      core.toast('已保存到相册', undefined, 'success')
-    }
-    catch {
-      core.toast('下载图片失败')
-    }
-    finally {
-      release()
-    }
-  }
+  const saveQrImageToAlbum = () => savePicture(data.value!.qrcode, '', { missing: '下载图片失败' })
 
   async function recognizeAndPresentActions() {
     const release = holdMask('识别中...')

@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
-import { saveFile } from '@/platform/files'
 import { loadPicture } from '@/platform/pictures'
 import { createPoster } from '@/platform/poster'
+import { savePicture } from '@/utils/savePicture'
 import type { GroupCard } from './useGroupCard'
 
 const packaged = '/static/default.png'
@@ -46,18 +46,16 @@ export function usePoster({ data, nineMembers }: GroupCard) {
     const { group: { pic, name }, qrcode } = data.value
     drawing.value = true
     const release = holdMask('生成中...')
-    try {
-      await saveFile(await draw(pic, name, qrcode), `${name || '群二维码'}.png`)
-      core.toast('已保存到相册', undefined, 'success')
-    }
-    catch (error) {
+    const poster = await draw(pic, name, qrcode).catch((error) => {
       console.error('The poster could not be made:', error)
+      return undefined
+    })
+    release()
+    drawing.value = false
+    if (poster)
+      await savePicture(poster, `${name || '群二维码'}.png`)
+    else
       core.toast('图片处理失败')
-    }
-    finally {
-      release()
-      drawing.value = false
-    }
   }
 
   return { drawing, savePoster }

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
-import { saveFile } from '@/platform/files'
+import { savePicture } from '@/utils/savePicture'
 import { drawPersonalCard } from './personalCard'
 import type { AccountUser } from './record'
 
@@ -16,22 +16,17 @@ export function usePoster() {
       return
     }
     saving = true
-    let failure = '图片处理失败'
     const release = holdMask('生成中...')
-    try {
-      const poster = await drawPersonalCard(user, qrcode, core.system.logo)
-      failure = '保存失败'
-      await saveFile(poster, `${user.nickname || 'Orvane'}的名片.png`)
-      core.toast('已保存至相册', undefined, 'success')
-    }
-    catch (error) {
+    const poster = await drawPersonalCard(user, qrcode, core.system.logo).catch((error) => {
       console.error('The poster could not be made:', error)
-      core.toast(failure)
-    }
-    finally {
-      release()
-      saving = false
-    }
+      return undefined
+    })
+    release()
+    saving = false
+    if (poster)
+      await savePicture(poster, `${user.nickname || 'Orvane'}的名片.png`, { done: '已保存至相册', title: '提示', question: '需要您授权保存图片到相册的权限' })
+    else
+      core.toast('图片处理失败')
   }
 
   return { saveImage }

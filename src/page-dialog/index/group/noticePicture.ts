@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import { openBrowser } from '@/platform/device'
-import { saveImage } from '@/platform/media'
 import { showActionSheet } from '@/platform/ui'
+import { savePicture } from '@/utils/savePicture'
 import { scan } from '@/utils/scanPicture'
 
 /** What can be done with the picture of a group's notice. */
@@ -14,20 +14,12 @@ export async function onNoticeImageLongPress(picture: string) {
     await scanNoticeImageQRCode(picture)
 }
 
-async function saveNoticeImage(picture: string) {
-  const release = holdMask('保存中...')
-  try {
-    await saveImage(picture)
-    core.toast('保存成功', undefined, 'success')
-  }
-  catch (error) {
-    console.warn('The picture of the notice was not saved:', error)
-    core.toast('下载图片失败')
-  }
-  finally {
-    release()
-  }
-}
+const saveNoticeImage = (picture: string) => savePicture(picture, '', {
+  done: '保存成功',
+  missing: '下载图片失败',
+  title: '需要相册权限',
+  question: '请在设置中允许保存图片到相册后重试。',
+})
 
 async function scanNoticeImageQRCode(picture: string) {
   const release = holdMask('识别中...')

@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { saveImage } from '@/platform/media'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { providers, providerUserInfo, signInWithProvider } from '@/platform/providers'
+import { savePicture } from '@/utils/savePicture'
 import { useBusy } from '@/utils/useBusy'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { usePageData } from '@/utils/usePageData'
@@ -87,16 +87,7 @@ export function useWechatBinding() {
       core.report(reply)
   })
 
-  const saveQrcode = () => alone(async () => {
-    try {
-      await saveImage(info.value!.qrcode)
-      core.toast('保存成功！', undefined, 'success')
-    }
-    catch (error) {
-      console.warn('The picture could not be saved:', error)
-      core.toast('图片下载失败')
-    }
-  })
+  const saveQrcode = () => alone(() => savePicture(info.value!.qrcode, '', { done: '保存成功！', failed: '保存失败，请重试' }))
 
   return {
     info,

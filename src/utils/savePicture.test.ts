@@ -1,0 +1,40 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { core } from '@/core'
+import type { Shell } from '@/platform/shell'
+import { savePicture } from './savePicture'
+
+const save = vi.fn<(path: string) => Promise<void>>()
+const openSettings = vi.fn<() => Promise<void>>()
+
+beforeEach(() => {
+  openSettings.mockResolvedValue()
+  vi.spyOn(core, 'toast').mockReturnValue(undefined)
+  vi.stubGlobal('orvaneShell', { album: { save, openSettings } } satisfies Shell)
+})
+afterEach(() => vi.unstubAllGlobals())
+
+it.each([
+  ['saved', () => Promise.resolve(), '已保存到相册'],
+  ['given up by the member', () => Promise.reject(new Error('save:fail cancel')), undefined],
+  ['not saved', () => Promise.reject(new Error('disk full')), '保存失败'],
+])('tells of a picture that was %s', async (_, result, told) => {
+  save.mockImplementation(result)
+  await savePicture(new Blob(['picture']))
+  expect(vi.mocked(core.toast).mock.calls.map(([text]) => text)).toEqual(told ? [told] : [])
+})
+
+it('leads to the settings when the phone keeps the app out of the album', async () => {
+  save.mockRejectedValue(new Error('saveImageToPhotosAlbum:fail auth deny'))
+  vi.spyOn(core, 'confirm').mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  await savePicture(new Blob(['picture']))
+  expect(openSettings).not.toHaveBeenCalled()
+  await savePicture(new Blob(['picture']))
+  expect(openSettings).toHaveBeenCalledOnce()
+  expect(core.toast).not.toHaveBeenCalled()
+})
+
+it('tells of a picture that can\'t be fetched', async () => {
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response('', { status: 404 }))
+  await savePicture('https://site.test/a.png')
+  expect(core.toast).toHaveBeenCalledWith('图片下载失败')
+})
