@@ -97,11 +97,14 @@ export function sitePicture(given: unknown): string {
   return address.length <= 2048 && (address.startsWith(`${HERE}/`) || /^\/?\w[\w./-]*$/.test(address)) ? address : ''
 }
 
+/** Nobody sees it, and a "<" before it begins no tag: who edits the text again finds what they wrote. */
+const WORD_JOINER = '\u2060'
+
 /** Formatted text with pictures of this site alone; the tag of any other one is shown instead of followed. */
 export const withSitePictures = (html: string) => html.replace(/<(?=ima?ge?\b)[^<>]*>?/gi, (tag) => {
   const isPlain = /^<img(?:\s+[\w-]+="[^"]*")*\s*\/?>$/i.test(tag)
   const sources = [...tag.matchAll(/\ssrc="([^"]*)"/gi)]
-  return isPlain && sources.every(([, source]) => sitePicture(source)) ? tag : tag.replace('<', '&lt;')
+  return isPlain && sources.every(([, source]) => sitePicture(source)) ? tag : tag.replace('<', `<${WORD_JOINER}`)
 })
 
 /** A link as a card. */

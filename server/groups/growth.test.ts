@@ -70,6 +70,7 @@ describe('the settings of a group', () => {
     await save({ notice })
     const { notice: kept = '' } = await load()
     expect(kept === notice).toBe(isKept)
+    expect(kept.replaceAll('\u2060', '')).toBe(notice)
     expect(/<ima?ge?\b[^>]*example/i.test(kept)).toBe(false)
   })
 

@@ -5,7 +5,9 @@ import { core } from '@/core'
 import { buildMemberActions, type MemberAction } from '@/core/groups/memberRules'
 import type { GroupMember } from '@/core/groups/record'
 import type { ServerReply } from '@/core/record'
+import { toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
+import { pageStack } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import type { MemberList } from './useMemberList'
 
@@ -123,11 +125,15 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
     tell(reply)
   }
 
-  /** The group's chat comes to the top and takes it from there. */
+  /** The group's chat comes to the top and takes it from there; it is opened when it isn't the one beneath. */
   function doMention() {
     const { uid, nickname } = edititem.user
     doEditCancel()
-    emit('DialogPageEmit', { action: 'atUser', data: { uid, nickname } })
+    const beneath = pageStack.value.findLast(({ path }) => path === 'page-dialog/index')?.query
+    if (beneath?.type === 'group' && toInteger(beneath.cid) === gid.value)
+      emit('DialogPageEmit', { action: 'atUser', data: { uid, nickname } })
+    else
+      core.navito('dialog/index', { cid: gid.value, type: 'group', atuid: uid, atname: nickname })
   }
 
   return { edititem, showmodal, memberActionsInitialStep, busy, doEditCancel, doTouch, doEdit, onListAction, onModalAction, doRemove }

@@ -18,12 +18,15 @@ export function useMyGroups() {
   const title = ref(siteText('text_groupname'))
   const cacheName = `CoreGroups${core.userinfo.uid}`
   let stored: MyGroupsReply | undefined
+  let isPulled = false
 
   const list = usePagedList({
     async fetch() {
       const copy = stored
       stored = undefined
-      const reply = copy ?? await core.ask('group/mine', {}, { quiet: list.rows.value.length > 0 })
+      const reload = isPulled ? 1 : undefined
+      isPulled = false
+      const reply = copy ?? await core.ask('group/mine', { reload }, { quiet: !reload && list.rows.value.length > 0 })
       if (!reply)
         return
       const { groups, ...rest } = normalizeGroupListResponse(reply)
@@ -45,5 +48,11 @@ export function useMyGroups() {
   // A group may have been founded or left on a page above.
   onShow(() => list.finished.value && void list.refresh())
 
-  return { title, list }
+  /** Pulled down by the member: the server may keep a list for a while, and now makes a new one. */
+  function refresh() {
+    isPulled = true
+    return list.refresh()
+  }
+
+  return { title, list: { ...list, refresh } }
 }

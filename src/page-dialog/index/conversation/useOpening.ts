@@ -14,13 +14,15 @@ const toolGrids: Record<string, number> = { normal: 1, wallet_notice: 3, task_no
 const lightBars = ['white', 'yellow', 'gray']
 
 /** From the page's query to the start of the conversation, and what the app is told when it closes. */
-export function useOpening({ chat, isOwners, initData }: Conversation) {
+export function useOpening({ chat, isOwners, initData, editor, doAtUser }: Conversation) {
   const store = useRootStore()
   const { isOnTop, setTitleBarColor } = usePage()
   let stopWaiting: (() => void) | undefined
+  /** whom the page that opened this one wants to mention */
+  let mentioned = { uid: 0, nickname: '' }
 
   /** False for a query that names no conversation. */
-  function readQuery({ cid, type, exkey = '', mid, rid, title }: Record<string, string>): boolean {
+  function readQuery({ cid, type, exkey = '', mid, rid, title, atuid, atname = '' }: Record<string, string>): boolean {
     chat.type = (type || 'normal') as DialogType
     chat.chatid = isNotice(chat) ? 0 : toInteger(cid)
     chat.key = conversationKey({ type: chat.type, cid: chat.chatid })
@@ -28,6 +30,7 @@ export function useOpening({ chat, isOwners, initData }: Conversation) {
     chat.locateRedpacketMid = toInteger(mid)
     chat.locateRedpacketRid = toInteger(rid)
     chat.data.title = title || chat.data.title
+    mentioned = { uid: toInteger(atuid), nickname: atname }
     Object.assign(chat.postdata, { exkey, cid: chat.chatid, dialogtype: chat.type })
     return !!cid && (isNotice(chat) || chat.chatid > 0)
   }
@@ -48,6 +51,9 @@ export function useOpening({ chat, isOwners, initData }: Conversation) {
   function start() {
     chat.owner = core.userinfo.uid
     initData()
+    // After the draft, which stands in the editor by then.
+    if (mentioned.uid)
+      watch(editor, () => doAtUser(mentioned), { once: true })
   }
 
   // Another member may sign in at once: nothing of this one's stays on the screen.
