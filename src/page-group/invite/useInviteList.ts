@@ -17,7 +17,12 @@ interface Options {
 export function useInviteList({ params, refusal, take }: Options) {
   return usePagedList<InviteRow>({
     async fetch(page) {
-      const reply = await core.get<GroupInviteReply>('group/invite', { ...params(), page })
+      const asked = params()
+      if (!asked.gid) {
+        core.toast('无效的群组信息', 'back')
+        return
+      }
+      const reply = await core.get<GroupInviteReply>('group/invite', { ...asked, page })
       const { code, msg, data } = isRecord(reply) ? reply : {} as Partial<GroupInviteReply>
       if (code !== 0) {
         core.toast(msg || refusal)

@@ -4,8 +4,22 @@ import { positiveInteger } from '@/core/positiveInteger'
 
 /** Pages that only groups with the bundle of tools have. */
 export function useGroupTools(group: () => GroupSettingsReply['group'] | undefined) {
+  /** The id, or nothing once the member has heard that the group comes first. */
+  function existing() {
+    const gid = group()?.id
+    if (!gid)
+      core.toast('请先创建群组')
+    return gid
+  }
+
+  function openInvitations() {
+    const gid = existing()
+    if (gid)
+      core.navito('group/invite', { gid, mode: 'admin' })
+  }
+
   async function open(route: string) {
-    const { id: gid, uid } = group() ?? {}
+    const gid = existing()
     if (!gid)
       return
     const { open, reply } = await core.checkGroupMaterialOpen(gid)
@@ -13,7 +27,7 @@ export function useGroupTools(group: () => GroupSettingsReply['group'] | undefin
       core.navito(route, { gid })
       return
     }
-    if (positiveInteger(uid) !== core.userinfo.uid) {
+    if (positiveInteger(group()?.uid) !== core.userinfo.uid) {
       core.toast('群主暂未开启功能')
       return
     }
@@ -24,6 +38,7 @@ export function useGroupTools(group: () => GroupSettingsReply['group'] | undefin
   }
 
   return {
+    openInvitations,
     openPointsManage: () => open('group/points_manage'),
     openGroupCourse: () => open('group/course-list'),
   }
