@@ -3,6 +3,8 @@ import type { DialogRow } from '../../src/core/chat'
 import type { MemberProfile } from '../../src/page-member/index/record'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
+import { changeMember, findMember } from '../data/members'
+import { friendships } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
 
 let app: OrvaneServer
@@ -34,6 +36,17 @@ it('makes friends of who asks and who accepts, and tells both', async () => {
     { type: 'dialog', dialogid: 1, fromPage: 'makeFriend', fromUid: 1 },
   ])
   expect([await row(lin, 6), await row(hu, 1)]).toMatchObject([{ noread: 0 }, { noread: 1, message: '你们已经是好友了，开始聊天吧！', title: '小林' }])
+})
+
+it('makes no more friends than a membership allows on either side', async () => {
+  await apply(hu, 1)
+  const { data } = app
+  data.db.insert(friendships).values(Array.from({ length: 500 }, (_, index) => ({ uid: 1, fuid: 3000 + index }))).run()
+  const full = { type: 'error', message: '林晓雨的会员等级最多可添加500个好友' }
+  const accept = () => lin.get('member.makefriend', { uid: 6, confirmfriend: 'yes' })
+  expect([await apply(lin, 5), await accept()]).toMatchObject([full, full])
+  changeMember(data, findMember(data, 1)!, { groupid: 2 })
+  expect(await accept()).toMatchObject({ type: 'success' })
 })
 
 it('ends a friendship for both, and the conversation for who ended it', async () => {

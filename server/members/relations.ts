@@ -11,6 +11,7 @@ import { isActive, settingsOf } from '../data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from '../data/relations'
 import { Refusal } from '../routing'
 import { noteContactChange } from './contacts'
+import { rightsOf } from './memberGroups'
 
 type FriendChange = 'friend-add' | 'friend-accept' | 'friend-delete' | 'friend-remark' | 'friend-block' | 'friend-unblock'
 
@@ -23,8 +24,17 @@ function friendsChanged(data: Data, uid: number, peer: number, reason: FriendCha
 export const befriended = new Happening<{ one: Member, other: Member }>()
 export const askedForFriendship = new Happening<{ from: Member, to: Member }>()
 
+/** Whoever reads it may be either of the two. */
+function checkRoom(data: Data, member: Member) {
+  const { friends } = rightsOf(member)
+  if (friends && data.count(friendships, { uid: member.uid }) >= friends)
+    throw new Refusal(`${member.nickname}的会员等级最多可添加${friends}个好友`)
+}
+
 /** Makes two members friends; their conversation begins with a greeting. */
 function befriend(data: Data, me: Member, peer: Member, reason: FriendChange) {
+  checkRoom(data, me)
+  checkRoom(data, peer)
   const sides = [[me.uid, peer.uid], [peer.uid, me.uid]] as const
   for (const [uid, fuid] of sides) {
     data.add(friendships, { uid, fuid, remark: findRequest(data, uid, fuid)?.remark })
@@ -49,6 +59,7 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     throw new Refusal('对方暂不接受您的好友申请')
   if (isKeptApart(data, me.uid, peer.uid))
     throw new Refusal('该群禁止成员私聊及互加好友')
+  checkRoom(data, me)
 
   const before = findRequest(data, me.uid, peer.uid)
   const request = { note, remark: remark === peer.nickname ? '' : remark, state: 'waiting', addtime: now() } as const
