@@ -26,7 +26,7 @@ export function useMyGroups() {
       stored = undefined
       const reload = isPulled ? 1 : undefined
       isPulled = false
-      const reply = copy ?? await core.ask('group/mine', { reload }, { quiet: !reload && list.rows.value.length > 0 })
+      const reply = copy ?? await core.ask<MyGroupsReply>('group/mine', { reload }, { quiet: !reload && list.rows.value.length > 0 })
       if (!reply)
         return
       const { groups, ...rest } = normalizeGroupListResponse(reply)
