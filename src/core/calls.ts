@@ -2,6 +2,7 @@ import { emit } from '@/platform/events'
 import { request as send } from '@/platform/http'
 import { topPage } from '@/platform/pages'
 import { serveUrl, url } from './addresses'
+import { askerNow, rememberAsker } from './askers'
 import { CallFailed, failureOf } from './callFailed'
 import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { withPhone } from './firstQuestion'
@@ -48,6 +49,9 @@ export async function request<T = unknown>(
   const asker = state.userinfo.uid
   const askedBy = sessionStamp()
   const post = method === 'POST' && !options.requestid ? postFor(askedBy, route, data) : undefined
+  // Configuration and home page concern the whole app, whichever page shows.
+  const isAppWide = route === 'appconfig' || route === 'appmain'
+  const page = askerNow(method === 'GET' && !isAppWide)
   const knownRelease = state.system.releasedate
   const release = options.mask ? holdMask('加载中') : undefined
   try {
@@ -75,9 +79,10 @@ export async function request<T = unknown>(
       // What one member asked for is nobody else's to see. The configuration sorts out by itself whom it belongs to.
       if (asker && asker !== state.userinfo.uid && route !== 'appconfig')
         throw new CallFailed('session')
-      if (method === 'GET' && route !== 'appconfig' && route !== 'appmain' && isRecord(body))
+      if (method === 'GET' && !isAppWide && isRecord(body))
         emit('ReleaseSeen', { stamp: body.releasedate, knownWhenAsked: knownRelease })
     }
+    rememberAsker(body, page)
     return body as T
   }
   finally {
@@ -111,15 +116,12 @@ function isData<T extends object>(reply: T | ServerReply | string | null): reply
  * @shaped
  */
 export async function ask<T extends object>(route: string, data?: Record<string, unknown>, { method, stay, ...options }: AskOptions = {}): Promise<T | undefined> {
-  const asker = topPage()?.id
+  const asker = askerNow(true)
   const reply = await request<T | ServerReply | string | null>(route, method, data, options)
   if (isData<T>(reply))
     return reply
-  // Whoever has gone on needn't hear of it, and the page that shows now stays.
-  if (topPage()?.id !== asker)
-    return
   // The error page of a proxy says nothing that can be shown.
-  if (!report(reply, !stay) && !options.quiet)
+  if (!report(reply, !stay, asker) && !options.quiet && topPage()?.id === asker.page)
     toast('网络链接失败')
 }
 

@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { onceOnTop, topPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { hideToast, ui } from '@/platform/ui'
+import { rememberAsker } from './askers'
 import { presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
 import { confirm, report, toast } from './replies'
 
-vi.mock('@/platform/pages', () => ({ topPage: vi.fn() }))
+vi.mock('@/platform/pages', () => ({ topPage: vi.fn(), onceOnTop: vi.fn() }))
 vi.mock('./loginPrompt', () => ({ presentLoginConfirmModal: vi.fn(), presentAccountBanPopup: vi.fn() }))
 vi.mock('./navigation', () => ({ back: vi.fn(), navito: vi.fn(), page: (path: string, query: object) => `/${path}?${new URLSearchParams({ ...query })}` }))
 
@@ -50,6 +51,25 @@ it('goes back after the message, unless the member has left the page', () => {
   onPage(2)
   vi.runAllTimers()
   expect(back).toHaveBeenCalledTimes(1)
+})
+
+it.each([
+  ['does not hear why something can\'t be seen until the page that asked shows again', true, undefined],
+  ['hears that something was not done, and stays', false, '没有'],
+])('a page that was opened meanwhile %s', (_, looksOnly, text) => {
+  const refusal = { message: '没有', type: 'error', redirect: '' }
+  rememberAsker(refusal, { page: 1, looksOnly })
+  onPage(2)
+  report(refusal, true)
+  expect(ui.toast?.text).toBe(text)
+  vi.runAllTimers()
+  expect(back).not.toHaveBeenCalled()
+
+  // The page that asked shows again, if it waits for that.
+  onPage(1)
+  vi.mocked(onceOnTop).mock.lastCall?.[1]()
+  vi.runAllTimers()
+  expect(back).toHaveBeenCalledTimes(looksOnly ? 1 : 0)
 })
 
 it('follows redirects at once, or after the message', () => {

@@ -1,6 +1,7 @@
 import { emit } from '@/platform/events'
-import { topPage } from '@/platform/pages'
+import { onceOnTop, topPage } from '@/platform/pages'
 import { hideToast, showModal } from '@/platform/ui'
+import { type Asker, askerOf } from './askers'
 import { dropMask } from './loading'
 import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
@@ -30,8 +31,12 @@ export function isSuccess(reply: unknown): reply is ServerReply {
   return isRecord(reply) && reply.type === 'success'
 }
 
-/** Shows a reply's message and follows its redirect; false for what is no reply to show. */
-export function report(reply: unknown, backWhenEmpty = false): boolean {
+/**
+ * Shows a reply's message and follows its redirect; false for what is no reply to show. It speaks to the page that
+ * asked and closes no other: why something can't be seen waits until that page shows again, and is never told once
+ * the page has closed.
+ */
+export function report(reply: unknown, backWhenEmpty = false, asker: Asker = askerOf(reply)): boolean {
   const told = reply === null
     ? { message: '敬请期待', redirect: 'back', type: 'error' }
     : isJsonString(reply) ? JSON.parse(reply as string) : reply
@@ -43,11 +48,13 @@ export function report(reply: unknown, backWhenEmpty = false): boolean {
     presentAccountBanPopup({ message: String(message ?? ''), kefuUrl: kefu_url ?? '' })
   else if (error_code === 'SESSION_INVALIDATED')
     emit('SessionInvalidated', told)
+  else if (asker.looksOnly && asker.page !== undefined && asker.page !== topPage()?.id)
+    onceOnTop(asker.page, () => report(reply, backWhenEmpty, asker))
   else if (type === 'redirect' && url)
-    navito(url, {}, inPlace)
+    follow(url, inPlace, asker.page)
   else if (message !== undefined && message !== null)
     // A message that is a record is the payload of a success: there is nothing to read aloud.
-    toast(isRecord(message) ? '' : String(message), redirect === '' && backWhenEmpty ? 'back' : redirect, type)
+    toast(isRecord(message) ? '' : String(message), redirect === '' && backWhenEmpty ? 'back' : redirect, type, inPlace, asker.page)
   return true
 }
 
@@ -63,7 +70,7 @@ function follow(redirect: string, navMode: number, askedOn: number | undefined) 
 }
 
 /** Tells the member something, then goes where `redirect` says; a redirect to the sign-in opens the login prompt. */
-export function toast(text: string, redirect?: string, type?: string, navMode = inPlace): void {
+export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, askedOn = topPage()?.id): void {
   dropMask()
   if (redirect === 'login' || redirect?.includes('auth/index')) {
     presentLoginConfirmModal({
@@ -74,7 +81,6 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
     return
   }
 
-  const askedOn = topPage()?.id
   if (redirect && type === 'redirect') {
     hideToast()
     follow(redirect, navMode, askedOn)

@@ -9,6 +9,7 @@ import {
   onLoad,
   onShow,
   onUnload,
+  onceOnTop,
   openPage,
   pageStack,
   pressBack,
@@ -143,6 +144,18 @@ it.each([
   await expect(openPage(address, 'relaunch')).rejects.toMatchObject({ reason })
   expect(paths()).toEqual(['home'])
   expect(taken()).toEqual([])
+})
+
+it('lets a task wait until its page shows again, and forgets it with the page', async () => {
+  const told: string[] = []
+  await openPage('/a')
+  const [home, a] = pageStack.value
+  onceOnTop(home?.id, () => told.push('home'))
+  onceOnTop(a?.id, () => told.push('a'))
+  await goBack()
+  await openPage('/a')
+  await goBack()
+  expect(told).toEqual(['home'])
 })
 
 it('hands on query values as they were given', async () => {

@@ -15,5 +15,5 @@ export {
 } from './pages/hooks'
 export { bottomWatch } from './pages/reachBottom'
 export { PageFailed, preparePage, registerPages, type PageSettings } from './pages/registry'
-export { closeCovered, goBack, goHome, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'
+export { closeCovered, goBack, goHome, onceOnTop, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'
 export { usePullDown } from './pages/usePullDown'

@@ -15,7 +15,7 @@ export function usePageData<Data extends object, Args extends unknown[] = [], In
   const data = shallowRef<Data | undefined>(initial)
   const loaded = ref(false)
   const failed = ref(false)
-  const { setTitle, isOnTop } = usePage()
+  const { page, setTitle } = usePage()
   /** replies to an earlier question than this are late */
   let question = 0
   onScopeDispose(() => question++)
@@ -35,8 +35,7 @@ export function usePageData<Data extends object, Args extends unknown[] = [], In
     if (!reply)
       return
     if (core.isServerReply(reply)) {
-      if (isOnTop())
-        core.report(reply, true)
+      core.report(reply, true, { page: page.id, looksOnly: true })
       return
     }
     const arrived = reply as Data

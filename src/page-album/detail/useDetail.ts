@@ -13,6 +13,7 @@ import { onLoad } from '@/platform/pages'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import { signedIn } from '@/utils/signedIn'
+import { useFinish } from '@/utils/useFinish'
 import { usePageData } from '@/utils/usePageData'
 import type { MomentDetail } from './record'
 
@@ -21,6 +22,7 @@ export function useDetail() {
   const { data: detail, failed, load: read } = usePageData(() => core.get<MomentDetail | ServerReply>('album/detail', { aid }))
   /** the comment that the member came for */
   const commentId = ref(0)
+  const finish = useFinish()
   let aid = 0
 
   onLoad((query) => {
@@ -88,10 +90,12 @@ export function useDetail() {
     if (!await core.confirm('删除后该动态下的所有评论等数据都将被清理且不可恢复', '删除动态'))
       return
     const reply = await core.get<ServerReply>('album/delete', { aid })
-    const isGone = reply.type === 'success'
-    if (isGone)
+    if (core.isSuccess(reply)) {
       emit('MomentRemoved', { id: aid })
-    core.toast(String(reply.message ?? ''), isGone ? 'back' : reply.redirect, reply.type)
+      finish(String(reply.message ?? ''))
+    }
+    else
+      core.report(reply)
   }
 
   async function forward() {

@@ -8,6 +8,7 @@ import { onUnload } from '@/platform/pages'
 import { postIntoChat } from '@/utils/chat/postIntoChat'
 import { postOnce } from '@/utils/postOnce'
 import { runPool } from '@/utils/runPool'
+import { useFinish } from '@/utils/useFinish'
 import { useProgressMask } from '@/utils/useProgressMask'
 import { replyOf } from '../forwarding/forwardRunners'
 import { announcePost } from '../index/conversation/previews'
@@ -28,6 +29,7 @@ export function useSingleShare(targets: Targets) {
   /** by conversation; true once it has arrived */
   const shared = reactive(new Map<string, boolean>())
   const masked = useProgressMask()
+  const finish = useFinish()
   const running: Promise<unknown>[] = []
 
   const isShared = (target: Target) => shared.has(conversationKey(target))
@@ -94,7 +96,7 @@ export function useSingleShare(targets: Targets) {
       core.get('dialog/useDailyMassSendingLimit', { type: 'normal' }, { quiet: true }).catch(() => {})
     }
     if (reached === friends.length)
-      core.toast('发送完成', 'back', 'success')
+      finish('发送完成')
     else
       core.toast(`成功 ${reached} 个，失败 ${friends.length - reached} 个`)
   }

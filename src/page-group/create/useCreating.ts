@@ -39,7 +39,7 @@ export function useCreating() {
     data.value = reply
     page.setTitle(reply.title)
     // A group that costs something is made with its full profile.
-    if (reply.pricetext)
+    if (reply.pricetext && page.isOnTop())
       core.navito('group/post')
     else if (reply.getpos)
       await locate()

@@ -4,6 +4,7 @@ import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
+import { useFinish } from '@/utils/useFinish'
 import { usePageData } from '@/utils/usePageData'
 import type { LabelsOfFriend } from './record'
 
@@ -11,6 +12,7 @@ export function useAssignment() {
   const { data, failed, load } = usePageData(() => core.get<LabelsOfFriend>('friendlabel/forfriend', { fuid: friend }))
   const selected = ref<number[]>([])
   const { busy: saving, alone } = useBusy()
+  const finish = useFinish()
   let friend = 0
 
   onLoad(({ fuid, uid }) => {
@@ -34,7 +36,7 @@ export function useAssignment() {
   const save = () => alone(async () => {
     const reply = await core.post<ServerReply>('friendlabel/save', { action: 'sync_friend_labels', fuid: friend, label_ids: selected.value.join() })
     if (core.isSuccess(reply))
-      core.toast(String(reply.message || '已保存'), 'back', 'success')
+      finish(String(reply.message || '已保存'))
     else
       core.report(reply)
   })

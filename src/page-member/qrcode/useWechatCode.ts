@@ -1,10 +1,12 @@
 import { ref } from 'vue'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
 import { decoded } from '@/platform/decoded'
 import { openBrowser } from '@/platform/device'
 import { onLoad } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
+import { usePageData } from '@/utils/usePageData'
 import { completed, type MemberProfile } from '../index/record'
 
 /** until the other app has come up, if there is one */
@@ -13,7 +15,6 @@ const OPENING = 1500
 /** The code of a member's WeChat account. */
 export function useWechatCode() {
   const qrcodeUrl = ref('')
-  const failed = ref(false)
   let uid = 0
 
   const opening = useDelay(() => {
@@ -21,20 +22,16 @@ export function useWechatCode() {
       core.toast('请在微信中打开本页面或使用微信扫一扫识别二维码')
   }, OPENING)
 
+  const { failed, load: read } = usePageData(async (): Promise<{ code: string } | ServerReply> => {
+    const reply = await core.get<Partial<MemberProfile> | ServerReply>('member', { uid })
+    if (core.isServerReply(reply))
+      return reply
+    const code = completed(reply).member.wechat_qrcode
+    return code ? { code } : { message: '未找到微信二维码', type: 'error', redirect: 'back' }
+  })
+
   async function load() {
-    failed.value = false
-    try {
-      const reply = await core.ask<Partial<MemberProfile>>('member', { uid })
-      if (!reply)
-        return
-      qrcodeUrl.value = completed(reply).member.wechat_qrcode ?? ''
-      if (!qrcodeUrl.value)
-        core.toast('未找到微信二维码', 'back')
-    }
-    catch (error) {
-      failed.value = true
-      throw error
-    }
+    qrcodeUrl.value = (await read())?.code ?? ''
   }
 
   onLoad(({ qrcode = '', uid: asked }) => {

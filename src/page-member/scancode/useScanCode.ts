@@ -2,12 +2,14 @@ import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { useBusy } from '@/utils/useBusy'
+import { useFinish } from '@/utils/useFinish'
 import { usePageData } from '@/utils/usePageData'
 import type { ScanCodeResult } from './record'
 
 export function useScanCode() {
   const { data: result, failed, load } = usePageData(() => core.get<ScanCodeResult>('member/scancode', { data: payload }))
   const { busy, alone } = useBusy()
+  const finish = useFinish()
   let payload = ''
   let confirmed = false
 
@@ -27,7 +29,7 @@ export function useScanCode() {
     const reply = await core.post('member/scancode', { hash: result.value?.data, confirmlogin: 'true' })
     confirmed = core.isSuccess(reply)
     if (core.isSuccess(reply))
-      core.toast(String(reply.message ?? ''), 'back', 'success')
+      finish(String(reply.message ?? ''))
     else
       core.report(reply)
   })

@@ -36,6 +36,16 @@ export const sliding = shallowRef(false)
 export const pageStack: Readonly<ShallowRef<OpenPage[]>> = entries
 export const topPage = (): OpenPage | undefined => entries.value.at(-1)
 
+/** Waits until a covered page shows again; for one that has closed, nothing happens. */
+export function onceOnTop(id: number | undefined, task: () => void): void {
+  const shows = entries.value.find(page => page.id === id)?.hooks.show
+  const once = () => {
+    shows?.splice(shows.indexOf(once), 1)
+    task()
+  }
+  shows?.push(once)
+}
+
 let lastId = 0
 let line: Promise<unknown> = Promise.resolve()
 

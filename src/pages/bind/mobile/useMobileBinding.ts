@@ -5,6 +5,7 @@ import type { ServerReply } from '@/core/record'
 import { onLoad, onShow } from '@/platform/pages'
 import { mainland, regionOf, type Region } from '@/utils/callingCodes'
 import { useCodeButton } from '@/utils/useCodeButton'
+import { useFinish } from '@/utils/useFinish'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { usePageData } from '@/utils/usePageData'
 import { isMobileNumber } from '@/utils/userNames'
@@ -22,6 +23,7 @@ export function useMobileBinding() {
 
   const slider = useSliderCheck()
   const codeButton = useCodeButton()
+  const finish = useFinish()
   const { forceRegister, isHeld, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
 
   async function load() {
@@ -83,8 +85,10 @@ export function useMobileBinding() {
     try {
       const reply = await core.post<ServerReply>('bind/mobile', { ...postdata, regcode: region.value.code })
       isBound = core.isSuccess(reply)
-      const next = forceRegister.value ? 'home' : 'back'
-      core.toast(String(reply.message ?? ''), isBound ? next : reply.redirect, reply.type)
+      if (isBound)
+        finish(String(reply.message ?? ''), forceRegister.value ? 'home' : 'back')
+      else
+        core.report(reply)
     }
     finally {
       // After a success the page is about to close.

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
+import { useFinish } from '@/utils/useFinish'
 import type { BoundOperator } from './record'
 
 /** Who isn't bound to an operator has nobody to recommend. */
@@ -21,6 +22,7 @@ function readBinding(reply: ServerReply | null): BoundOperator | undefined {
 export function useOperator(chat: { cid: string }) {
   const myOperator = shallowRef<BoundOperator>()
   const busy = ref(false)
+  const finish = useFinish()
 
   async function loadMyOperator() {
     myOperator.value = readBinding(await core.get<ServerReply | null>('operator.bound'))
@@ -40,7 +42,7 @@ export function useOperator(chat: { cid: string }) {
       const reply = await core.get<ServerReply>('operator.recommendOperator', { target_uid: positiveInteger(chat.cid) }, { mask: true, quiet: true })
         .catch(() => ({ type: 'error', message: '网络异常，请稍后重试' }))
       if (reply?.type === 'success')
-        core.toast(String(reply.message || '已推荐给对方'), 'back', 'success')
+        finish(String(reply.message || '已推荐给对方'))
       else
         core.toast(String(reply?.message || '推荐失败，请重试'), undefined, 'error')
     }
