@@ -13,7 +13,7 @@ const confirmRemoval = () => core.confirm('删除后不可恢复', '确定要删
  * Up to nine pictures or one video. Both are on their way while the member still writes. `onVideo` hears of a video
  * that has arrived, with the picture drawn from it.
  */
-export function useMedia(onVideo: (vid: number, frame?: Picture) => void, authorizeText: Ref<string>) {
+export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void>, authorizeText: Ref<string>) {
   let chosenVideo: ChosenFile | undefined
   let poster: ChosenFile | undefined
   /** A video was chosen and is about to take its place. */
@@ -27,7 +27,8 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => void, author
 
   async function sendVideo(file: Blob, options: UploadOptions) {
     const sent = await uploadVideo(file, poster, options)
-    onVideo(Number(sent.vid), sent.frame)
+    // Until the member has answered what that leads to, the video counts as under way: nothing is published before.
+    await onVideo(Number(sent.vid), sent.frame).catch(() => {})
     return sent
   }
 
