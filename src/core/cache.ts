@@ -1,10 +1,14 @@
 import { storage } from '@/platform/storage'
 import { siteConfig } from '@/siteConfig'
+import { state } from './state'
 
 /** Installations share a device's storage, so each has its own keys. */
 export function cacheKey(key: string): string {
   return `${key}_${siteConfig.uniacid}`
 }
+
+/** For what the site shows to each in their way: signing out clears it all, but what a visitor saw stays at a sign-in. */
+export const viewerKey = (key: string) => state.userinfo.uid ? key : `${key}_visitor`
 
 export async function cacheread<T>(key: string): Promise<T | undefined> {
   return storage.get<T>(cacheKey(key))

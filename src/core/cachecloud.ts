@@ -1,4 +1,4 @@
-import { cacheread, cacheset } from './cache'
+import { cacheread, cacheset, viewerKey } from './cache'
 import { get } from './calls'
 import { sessionStamp } from './credentials'
 import { isRecord } from './values'
@@ -8,7 +8,7 @@ import { isRecord } from './values'
  * @shaped
  */
 export async function cachecloud<T>(route: string, force = false, quiet = false): Promise<T | undefined> {
-  const key = `zud_velmora_${route}`
+  const key = viewerKey(`zud_velmora_${route}`)
   const cached = force ? undefined : await cacheread<T>(key)
   if (cached !== undefined)
     return cached

@@ -1,3 +1,5 @@
+import { viewerKey } from '@/core/cache'
+
 declare module '@/platform/events' {
   interface AppEvents {
     /** The member has published a video, perhaps anew, or made it private. */
@@ -8,6 +10,6 @@ declare module '@/platform/events' {
 }
 
 /** What the player comes back to; its `microVideo` also tells the publish page that the member watches short videos. */
-export const playerStateKey = 'microVideoPlayer'
+export const playerStateKey = () => viewerKey('microVideoPlayer')
 /** The list that an author's page hands to the player. */
 export const handedListKey = 'microVideoPlayList'

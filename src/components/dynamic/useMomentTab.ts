@@ -2,7 +2,9 @@ import { nextTick, ref, shallowRef, watch } from 'vue'
 import { useMomentChanges } from '@/components/moment/changes'
 import type { Moment } from '@/components/moment/record'
 import { core } from '@/core'
+import { viewerKey } from '@/core/cache'
 import type { ServerReply } from '@/core/record'
+import { useEvent } from '@/platform/events'
 import { usePagedList } from '@/utils/usePagedList'
 import type { GroupRow, MomentList, MomentLists, MomentTabData, MomentTabNav } from './record'
 
@@ -26,6 +28,8 @@ export function useMomentTab(refresh: () => number) {
   const albums = usePagedList<Moment>({ fetch: page => fetchPage('albums', page), key: byId })
   const discovery = shallowRef<MomentTabData['data']['discovery']>([])
   const groups = usePagedList<GroupRow>({ fetch: page => fetchPage('groups', page), key: byId })
+  /** what the phone keeps for the next start, and where */
+  let copy: { key: string, data: MomentTabData } | undefined
   useMomentChanges(square)
   useMomentChanges(albums)
 
@@ -52,18 +56,44 @@ export function useMomentTab(refresh: () => number) {
 
   /** What the phone has kept does until a reload is asked for. */
   async function init() {
-    const kept = await core.cacheread<MomentTabData>(cacheKey)
-    if (kept && !loaded.value)
+    const key = viewerKey(cacheKey)
+    const kept = await core.cacheread<MomentTabData>(key)
+    if (kept && !loaded.value) {
+      copy = { key, data: kept }
       apply(kept)
-    else if (!kept)
+    }
+    else if (!kept) {
       await reload()
+    }
   }
+
+  function keep(key: string, data: MomentTabData) {
+    copy = { key, data }
+    void core.cacheset(key, data)
+  }
+
+  /** What the member does shows at the next start as well. */
+  function mendCopy(change: (list: Moment[]) => Moment[]) {
+    if (!copy)
+      return
+    const { key, data: { navs, data } } = copy
+    const mended = (list: MomentList<Moment>) => ({ ...list, list: change(list.list) })
+    keep(key, { navs, data: { ...data, square: { ...data.square, ...mended(data.square) }, albums: mended(data.albums) } })
+  }
+  useEvent('MomentChanged', changes => mendCopy(list => list.map(moment => moment.id === changes.id ? { ...moment, ...changes } : moment)))
+  useEvent('MomentRemoved', ({ id }) => mendCopy(list => list.filter(moment => moment.id !== id)))
+  // Where the new one belongs, only the server knows.
+  useEvent('MomentPosted', () => {
+    core.cacheremove(viewerKey(cacheKey))
+    copy = undefined
+  })
 
   async function reload() {
     if (loading.value)
       return
     loading.value = true
     failed.value = false
+    const key = viewerKey(cacheKey)
     try {
       const reply = await core.get<MomentTabData | ServerReply>('moment')
       if ('type' in reply) {
@@ -72,7 +102,7 @@ export function useMomentTab(refresh: () => number) {
         return
       }
       apply(reply as MomentTabData)
-      void core.cacheset(cacheKey, reply)
+      keep(key, reply as MomentTabData)
     }
     catch (error) {
       failed.value = !loaded.value

@@ -3,6 +3,7 @@ import { praiseMoment } from '@/components/moment/actions'
 import { useMomentChanges } from '@/components/moment/changes'
 import type { MomentCategory } from '@/components/moment/record'
 import { core } from '@/core'
+import { viewerKey } from '@/core/cache'
 import type { ServerReply } from '@/core/record'
 import { siteText } from '@/core/siteTexts'
 import { useEvent } from '@/platform/events'
@@ -12,8 +13,8 @@ import { usePagedList } from '@/utils/usePagedList'
 import { feedOf, type FeedMode } from './feeds'
 import type { AlbumFeed, FeedMoment } from './record'
 
-/** Fewer in a reply mean that they are the last ones. */
-const pageSize = 15
+/** Whoever has more rows before them has read on. */
+const firstPage = 15
 
 type Kept = Partial<AlbumFeed> & { mode: FeedMode }
 
@@ -51,7 +52,7 @@ export function useFeed() {
 
   // The first showing loads the feed. Later ones look for news, unless the member has read on.
   onShow(() => {
-    if (!loaded.value || (data.value.uid > 0 && list.rows.value.length <= pageSize))
+    if (!loaded.value || (data.value.uid > 0 && list.rows.value.length <= firstPage))
       void list.refresh()
   })
 
@@ -63,7 +64,7 @@ export function useFeed() {
     const member = owner === store.userId
       ? { uid: owner, nickname: store.userName, avatar: core.userinfo.avatar }
       : { uid: owner, nickname: '加载中...', avatar: core.system.logo }
-    const kept = core.cachereadsync<Kept>(cacheKey)
+    const kept = core.cachereadsync<Kept>(viewerKey(cacheKey))
     data.value = { ...emptyFeed(), title, member }
     // Two kinds of feed share a key.
     if (kept?.mode === mode) {
@@ -75,6 +76,7 @@ export function useFeed() {
   async function fetch(number: number) {
     const { mode, route, uid, cacheKey } = feed.value
     const asked = JSON.stringify(filter)
+    const key = viewerKey(cacheKey)
     const reply = await core.get<AlbumFeed | ServerReply>(route, { page: number, uid, ...filter, myself: mode === 'timeline' })
     if (asked !== JSON.stringify(filter))
       return
@@ -88,9 +90,9 @@ export function useFeed() {
       loaded.value = true
       page.setTitle(data.value.title)
       if (!filter.tag && !filter.city && !filter.cid)
-        void core.cacheset(cacheKey, { ...reply, mode })
+        void core.cacheset(key, { ...reply, mode })
     }
-    return { rows: albums, more: albums.length >= pageSize }
+    return { rows: albums }
   }
 
   async function loadCategories() {

@@ -33,7 +33,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   const isEmpty = computed(() => !videoNet.value && !poster.value)
 
   async function readFeature() {
-    const known = await core.cacheread<{ microVideo?: boolean }>(playerStateKey)
+    const known = await core.cacheread<{ microVideo?: boolean }>(playerStateKey())
     microVideo = known?.microVideo === true
     if (known && !microVideo)
       mStatus.value = false

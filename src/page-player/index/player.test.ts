@@ -66,7 +66,7 @@ it('goes on without a video that is no more', async () => {
 })
 
 it('plays a single video alone, whatever the member watched before', async () => {
-  await core.cacheset(playerStateKey, { list: [listed(1), listed(2)], playItem: 1, microVideo: true })
+  await core.cacheset(playerStateKey(), { list: [listed(1), listed(2)], playItem: 1, microVideo: true })
   const { answer, ids } = await open({ vid: 9 })
   await answer('player 9', player(9, false))
   expect(ids()).toEqual([9])

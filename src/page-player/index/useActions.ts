@@ -14,7 +14,7 @@ const promptTime = 3500
 
 /** What the member does with the video that plays. Each answer counts for the video that was meant. */
 export function useActions(player: Player, openPanel: OpenPanel) {
-  const { state, settings, current, change, drop, fromuid, isAuthorMode } = player
+  const { state, settings, current, change, fromuid, isAuthorMode } = player
   const tags = reactive({ show: false, value: '', autoTag: true })
   const hidePrompt = useDelay(() => tags.show = false, promptTime)
   const underWay = reactive(new Set<string>())
@@ -98,7 +98,6 @@ export function useActions(player: Player, openPanel: OpenPanel) {
     }
     openPanel()
     emit('removeVideo', { vid: id })
-    drop(id)
   }
 
   function doVideoPost() {

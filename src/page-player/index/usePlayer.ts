@@ -2,10 +2,10 @@ import { ref, watch } from 'vue'
 import { core } from '@/core'
 import { toInteger } from '@/core/values'
 import { useEvent } from '@/platform/events'
-import { onHide, onLoad, onUnload } from '@/platform/pages'
+import { onceOnTop, onHide, onLoad, onUnload, usePage } from '@/platform/pages'
 import { handedListKey, playerStateKey } from '@/utils/shortVideos'
 import type { PlayerReply, ShortVideo } from '../record'
-import { emptyList, restored, toKeep, withRequested, type PlayMode, type StoredPlayerState } from './playList'
+import { emptyList, restored, toKeep, withRequested, without, type PlayMode, type StoredPlayerState } from './playList'
 import { useChannels } from './useChannels'
 import { useMoving } from './useMoving'
 import type { OpenPanel } from './usePanels'
@@ -13,6 +13,7 @@ import { useRecords } from './useRecords'
 
 /** What plays: one video from a chat, the channels, or the list of an author. */
 export function usePlayer(openPanel: OpenPanel) {
+  const { page, isOnTop } = usePage()
   const records = useRecords()
   const { state, settings, current, applySettings, ask, take, reload } = records
   const vid = ref(0)
@@ -63,7 +64,7 @@ export function usePlayer(openPanel: OpenPanel) {
   }
 
   async function openFeed() {
-    const stored = await core.cacheread<StoredPlayerState>(playerStateKey)
+    const stored = await core.cacheread<StoredPlayerState>(playerStateKey())
     const known = restored(stored)
     playmode.value = stored?.playMode ?? playmode.value
     // Until the requested video has arrived, none is current.
@@ -103,12 +104,31 @@ export function usePlayer(openPanel: OpenPanel) {
       void reload(vid)
   })
 
+  // A player below this one goes on once it shows again.
+  useEvent('removeVideo', ({ vid }) => {
+    if (isOnTop())
+      moving.drop(vid)
+    else
+      onceOnTop(page.id, () => moving.drop(vid))
+    if (isAuthorMode())
+      void forget(vid)
+  })
+
+  /** Takes a video out of what the channels go on with the next time. */
+  async function forget(vid: number) {
+    const stored = await core.cacheread<StoredPlayerState>(playerStateKey())
+    if (!stored)
+      return
+    const { list, item } = without({ ...emptyList, list: stored.list, item: stored.playItem }, vid)
+    void core.cacheset(playerStateKey(), { ...stored, list, videoIds: list.map(({ id }) => id), playItem: Math.max(0, item) })
+  }
+
   /** A single video leaves the list for the next time as it is. */
   function doVideoCache() {
-    const isOver = member > 0 && member !== core.userinfo.uid
+    const isOver = member !== core.userinfo.uid
     if (isOver || isAuthorMode() || !current.value || !settings.value.microVideo)
       return
-    void core.cacheset(playerStateKey, {
+    void core.cacheset(playerStateKey(), {
       ...toKeep(state.value),
       playMode: playmode.value,
       microVideo: true,
