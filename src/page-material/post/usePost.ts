@@ -1,16 +1,17 @@
 import { computed, ref, shallowRef } from 'vue'
-import { type MediaRow, useMediaRows } from '@/components/MediaRows/useMediaRows'
+import { useMediaRows } from '@/components/MediaRows/useMediaRows'
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import { toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
 import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialDraft } from '@/utils/materialForward/record'
-import { normalizeMaterialMediaList } from '@/utils/materialMediaRules'
 import { useBusy } from '@/utils/useBusy'
 import { unansweredRequest } from '@/utils/unansweredRequest'
 import { usePageData } from '@/utils/usePageData'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { askLibrary, dataOr, fetchCategories } from '../library'
+import { mediaOf, rowsOf } from './media'
 
 const MOST_MEDIA = 9
 const all: MaterialCategory = { id: -1, name: '全部' }
@@ -39,11 +40,8 @@ export function usePost() {
       return
     content.value = material.content
     category.value = { id: Number(material.cid) || 0, name: material.category }
-    list.start(normalizeMaterialMediaList(material.media).map(({ type, url, showUrl, path, name, vid, poster }) => ({
-      kind: type,
-      file: { path: path || url, url: showUrl, name, vid },
-      cover: poster ? { path: poster, url: poster } : undefined,
-    })))
+    list.start(rowsOf(material.media))
+    unsaved.keep()
   }
 
   async function showUploadSheet() {
@@ -75,11 +73,12 @@ export function usePost() {
   }
 
   function draft(): MaterialDraft {
-    const media = normalizeMaterialMediaList(list.rows.value.map(({ kind, file, cover }: MediaRow) =>
-      ({ type: kind, url: file?.url, path: file?.path, name: file?.name, vid: file?.vid, poster: cover?.url })))
+    const media = mediaOf(list.rows.value)
     const chosen = category.value ?? all
     return { id: id.value, mid: mid.value, cid: chosen.id, content: content.value, category: chosen, media, type: media[0]?.type ?? 'text' }
   }
+
+  const unsaved = useUnsaved(draft, () => list.running.value > 0)
 
   const submit = () => alone(async () => {
     const lacking = fault()
@@ -90,12 +89,13 @@ export function usePost() {
     const release = holdMask('提交中...')
     isSaved.value = await askLibrary('saveattachment', draft(), '发布失败，请重试', post).finally(release)
     if (isSaved.value)
-      core.toast('发布成功,等待审核', 'back')
+      unsaved.finish('发布成功,等待审核')
   })
 
   onLoad((query) => {
     mid.value = toInteger(query.mid)
     id.value = toInteger(query.id)
+    unsaved.keep()
     if (id.value)
       void getAttachment()
     if (mid.value)
