@@ -39,8 +39,7 @@ export function useFollowees({ route, labelId, nobody, keepsSelection }: Followe
 
   async function fetchPage(page: number): Promise<ListPage<FollowRow> | undefined> {
     const reply = await core.ask<FollowPage>(route, { ...filter(), page, pagesize: PAGE }, { stay: page > 1 })
-    const rows = reply?.list ?? []
-    return reply && { rows: formatRows(rows), more: rows.length >= (positiveInteger(reply.pagesize) || PAGE) }
+    return reply && { rows: formatRows(reply.list ?? []) }
   }
 
   async function fetchAll(): Promise<ListPage<FollowRow> | undefined> {
@@ -80,6 +79,12 @@ export function useFollowees({ route, labelId, nobody, keepsSelection }: Followe
     void list.reset()
   }
 
+  /** Everybody again. Who has typed something and taken it back has not searched, and keeps what was chosen. */
+  function stopSearch() {
+    if (keyword.value)
+      search('')
+  }
+
   function toggleSelect(uid: number) {
     const chosen = new Set(selected.value)
     if (!chosen.delete(uid)) {
@@ -112,7 +117,7 @@ export function useFollowees({ route, labelId, nobody, keepsSelection }: Followe
   /** in ascending order */
   const uids = computed(() => [...selected.value].sort((one, other) => one - other))
 
-  return { list, nobody, selected, uids, choosingAll, search, toggleSelect, toggleSelectAll }
+  return { list, nobody, selected, uids, choosingAll, search, stopSearch, toggleSelect, toggleSelectAll }
 }
 
 export type Followees = ReturnType<typeof useFollowees>
