@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { Picture } from '@/core/uploads'
-import { onBackPress } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { type KnownRow, type MediaRow, type MediaRowsOptions, useMediaRows } from '../MediaRows/useMediaRows'
 
 interface CourseFormOptions<Own, Item> extends MediaRowsOptions<Own> {
@@ -20,11 +20,10 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
   const isDone = ref(false)
 
   const items = () => list.rows.value.map(itemOf)
-  const draft = () => JSON.stringify({ title: title.value.trim(), cover: cover.value?.path ?? '', items: items() })
-  /** what the server has, as a draft */
-  let saved = draft()
-  const isChanged = () => draft() !== saved
-  const markSaved = (words = draft()) => { saved = words }
+  const { written: draft, isChanged, keep: markSaved } = useUnsaved(
+    () => ({ title: title.value.trim(), cover: cover.value?.path ?? '', items: items() }),
+    () => list.running.value > 0,
+  )
 
   function start(known: { title?: string, cover?: Picture, rows: KnownRow<Own>[] }) {
     title.value = known.title ?? ''
@@ -40,21 +39,6 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
     await list.choose(row)
     if (!row.file && !row.upload)
       core.toast('视频选择失败')
-  }
-
-  let mayLeave = false
-  onBackPress(() => {
-    if (mayLeave || isDone.value || (!isChanged() && !list.running.value))
-      return false
-    void leave()
-    return true
-  })
-
-  async function leave() {
-    if (!await core.confirm('写好的内容还没有保存', '放弃修改？', { confirmText: '放弃', cancelText: '继续编辑' }))
-      return
-    mayLeave = true
-    core.back()
   }
 
   return { title, cover, list, busy, alone, isDone, items, draft, isChanged, markSaved, start, lack, chooseVideo }

@@ -4,8 +4,9 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
-import { onBackPress, onLoad, usePage } from '@/platform/pages'
+import { onLoad, usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
+import { useUnsaved } from '@/utils/useUnsaved'
 import type { MomentPostSettings } from './record'
 import { useCategories } from './useCategories'
 import { useMedia } from './useMedia'
@@ -34,8 +35,7 @@ export function usePost() {
   const media = useMedia(shortVideo.uploaded, authorizeText)
   const categories = useCategories()
   const { busy: postState, alone } = useBusy()
-  /** Nothing keeps the member here any more. */
-  let mayLeave = false
+  const isPublished = ref(false)
   let forward = 'album/index?friend=1'
   let vid = 0
 
@@ -51,7 +51,6 @@ export function usePost() {
   async function initPost() {
     const reply = await core.get<MomentPostSettings | ServerReply>('album/post')
     if (core.isServerReply(reply)) {
-      mayLeave = true
       core.report(reply, true)
       return
     }
@@ -59,19 +58,12 @@ export function usePost() {
     settings.value = shortVideo.mStatus.value ? { ...given, title: '发布短视频' } : given
   }
 
-  onBackPress(() => {
-    if (mayLeave || (!content.value.trim() && media.isEmpty.value && (vid > 0 || shortVideo.isEmpty.value)))
-      return false
-    void leave()
-    return true
-  })
-
-  async function leave() {
-    if (!await core.confirm('写好的内容不会保存', '放弃发表？', { confirmText: '放弃', cancelText: '继续编辑' }))
-      return
-    mayLeave = true
-    await core.back()
-  }
+  const unsaved = useUnsaved(() => [
+    content.value.trim(),
+    media.isEmpty.value,
+    // What a published video starts with is nobody's writing.
+    vid > 0 || shortVideo.isEmpty.value,
+  ])
 
   function lacking(isUploading = media.hasVideo.value): string | undefined {
     if (shortVideo.mStatus.value)
@@ -81,7 +73,7 @@ export function usePost() {
 
   const submitPost = () => alone(async () => {
     // What was published stays on the screen for as long as the toast.
-    if (mayLeave)
+    if (isPublished.value)
       return
     const lack = lacking()
     if (lack) {
@@ -105,9 +97,9 @@ export function usePost() {
       core.report(reply)
       return
     }
-    mayLeave = true
+    isPublished.value = true
     emit('MomentPosted')
-    core.toast(String(reply.message ?? ''), reply.redirect === '' ? forward : reply.redirect, 'success')
+    unsaved.finish(String(reply.message ?? ''), reply.redirect === '' ? forward : reply.redirect ?? '')
   }
 
   function saveMoment() {

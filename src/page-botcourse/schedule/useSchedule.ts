@@ -7,6 +7,7 @@ import { askBot, isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { useSoonBack } from '@/utils/useSoonBack'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { canonicalizeGroupsById, canonicalizeSelectedGroupIds, countGroupsByRole, filterGroupsByRole, intersectSelectedWithAvailable, ROLE_ALL } from '../groupRoles'
 import type { BotCourseDetail, BotCourseGroup, BotPlan, SavedSchedule } from '../record'
 import { buildScheduleSaveFeedback } from './feedback'
@@ -41,6 +42,7 @@ export function useSchedule() {
   const isDone = ref(false)
   const { busy: saving, alone } = useBusy()
   const goBackSoon = useSoonBack(1200)
+  const unsaved = useUnsaved(() => [form, weekdays.value, selectedGids.value])
 
   const { failed, load: fetch } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
     const reply = await core.get<ServerReply>('member.botcourse.detail', { id: courseId.value })
@@ -66,7 +68,10 @@ export function useSchedule() {
       })
     }
     void loadPlan()
-    await loadGroups().finally(() => isLoaded.value = true)
+    await loadGroups().finally(() => {
+      isLoaded.value = true
+      unsaved.keep()
+    })
   }
 
   async function loadPlan() {
@@ -130,6 +135,7 @@ export function useSchedule() {
     if (!saved)
       return
     isDone.value = true
+    unsaved.keep()
     core.toast(buildScheduleSaveFeedback(saved, enabled), undefined, 'success')
     goBackSoon()
   })

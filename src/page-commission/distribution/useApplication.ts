@@ -4,6 +4,7 @@ import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
+import { useUnsaved } from '@/utils/useUnsaved'
 import type { ApplicationProfile, ApplicationReply } from './record'
 
 export const states = { waiting: 0, approved: 1, refused: 2 }
@@ -19,6 +20,7 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
   const isWriting = ref(false)
   const hasApplied = ref(false)
   const { busy, alone } = useBusy()
+  const unsaved = useUnsaved(() => [profile.value, remark.value])
 
   const application = computed(() => reply.value?.applyinfo)
   // Some servers send a text.
@@ -36,6 +38,7 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
     hasApplied.value = applyinfo.id > 0 || fields !== undefined
     profile.value = { ...hasApplied.value ? applyinfo.profile ?? applyinfo : userinfo }
     isWriting.value = !hasApplied.value && missing !== undefined
+    unsaved.keep()
   }
 
   /** For a role without a form. Sites that take a look for an application don't mind being asked again. */
@@ -45,7 +48,12 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
     const lacking = profile.value.realname?.trim() ? missing?.(profile.value) : '请输入您的真实姓名'
     if (lacking)
       return core.toast(lacking)
-    return alone(async () => core.report(await core.post<ServerReply>(route, { profile: profile.value, remark: remark.value, submitapply: 'true' })))
+    return alone(async () => {
+      const answer = await core.post<ServerReply>(route, { profile: profile.value, remark: remark.value, submitapply: 'true' })
+      if (core.isSuccess(answer))
+        unsaved.keep()
+      core.report(answer)
+    })
   }
 
   onLoad(() => load())

@@ -1,12 +1,15 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { type GroupFloatIcon, normalizeFloatIcon, webAddress } from '@/core/groups/floatIcon'
-import type { GroupSettings } from '@/core/groups/record'
+import type { GroupSettings, GroupSettingsReply } from '@/core/groups/record'
 import { positiveInteger } from '@/core/positiveInteger'
+import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { pictureSize } from '@/platform/pictures'
 import { pickPicture } from '@/utils/pickPicture'
 import { useBusy } from '@/utils/useBusy'
+import { usePageData } from '@/utils/usePageData'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { isGroup, loadGroup, readGroup, saveGroup } from '../groupSettings'
 
 const LARGEST_SIDE = 512
@@ -16,8 +19,8 @@ export function useFloatIcon() {
   const gid = ref(0)
   const postdata = shallowRef<GroupSettings>()
   const icon = ref(normalizeFloatIcon(undefined))
-  const failed = ref(false)
   const { busy: creating, alone } = useBusy()
+  const unsaved = useUnsaved(() => icon.value)
 
   onLoad((query) => {
     gid.value = positiveInteger(query.gid)
@@ -27,25 +30,20 @@ export function useFloatIcon() {
       core.toast('参数错误', 'back')
   })
 
+  const { failed, load: read } = usePageData(async (): Promise<Pick<GroupSettingsReply, 'group'> | ServerReply> => {
+    const reply = await loadGroup(gid.value)
+    if (core.isServerReply(reply))
+      return reply
+    return isGroup(reply) && positiveInteger(reply.group.id) ? { group: reply.group } : { message: '无权查看或群组不存在', type: 'error', redirect: 'back' }
+  })
+
   async function load() {
-    failed.value = false
-    try {
-      const reply = await loadGroup(gid.value)
-      if (core.isServerReply(reply)) {
-        core.report(reply, true)
-        return
-      }
-      if (!isGroup(reply) || !positiveInteger(reply.group.id)) {
-        core.toast('无权查看或群组不存在', 'back')
-        return
-      }
-      postdata.value = readGroup(reply.group)
-      icon.value = postdata.value.float_icon
-    }
-    catch (error) {
-      failed.value = true
-      throw error
-    }
+    const reply = await read()
+    if (!reply)
+      return
+    postdata.value = readGroup(reply.group)
+    icon.value = postdata.value.float_icon
+    unsaved.keep()
   }
 
   const change = (changes: Partial<GroupFloatIcon>) => icon.value = { ...icon.value, ...changes }
@@ -77,9 +75,8 @@ export function useFloatIcon() {
     }
     const reply = await saveGroup(gid.value, { ...postdata.value, float_icon: normalizeFloatIcon(icon.value) })
     if (core.isSuccess(reply))
-      core.toast(String(reply.message ?? ''), reply.redirect)
-    else
-      core.report(reply)
+      unsaved.keep()
+    core.report(reply)
   })
 
   return { postdata, icon, failed, creating, load, change, choosePicture, save }

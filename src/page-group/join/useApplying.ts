@@ -4,6 +4,7 @@ import { resolveGroupInviteContext } from '@/core/groupInviteContext'
 import type { ServerReply } from '@/core/record'
 import { onLoad, usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { joinPlace } from '../joinPlace'
 import type { GroupJoinFormData } from './record'
 
@@ -17,6 +18,7 @@ export function useApplying() {
   })
   const failed = ref(false)
   const { busy: submiting, alone } = useBusy()
+  const unsaved = useUnsaved(() => data.value.applyinfo.content)
   let request = {}
 
   async function initData() {
@@ -26,6 +28,7 @@ export function useApplying() {
       if (!reply)
         return
       data.value = reply
+      unsaved.keep()
       page.setTitle(reply.title)
     }
     catch (error) {
@@ -56,7 +59,10 @@ export function useApplying() {
     if (!place)
       return
     const { message, type, redirect } = await core.post<ServerReply>('group/join', { ...request, gid: group.id, applyjoin: 'true', data: { content }, ...place })
-    core.toast(String(message ?? ''), type === 'success' ? 'back' : redirect, type)
+    if (type === 'success')
+      unsaved.finish(String(message ?? ''))
+    else
+      core.toast(String(message ?? ''), redirect, type)
   })
 
   return { data, failed, submiting, initData, doApplyJoin }

@@ -4,6 +4,7 @@ import { inPlace } from '@/core/openModes'
 import type { ServerReply } from '@/core/record'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { granted } from '../points/points'
 import type { PointsRules, PointsRulesReply } from '../points/record'
 
@@ -18,6 +19,7 @@ export function useRules(gid: () => number) {
   /** whether points are on, whatever is being edited */
   const isOn = ref(false)
   const { busy, alone } = useBusy()
+  const unsaved = useUnsaved(() => rules)
 
   const { loaded, failed, load: fetch } = usePageData(() => core.post<PointsRulesReply | ServerReply>('group/pointsrules', { gid: gid() }))
 
@@ -33,6 +35,7 @@ export function useRules(gid: () => number) {
     for (const [name, value] of Object.entries(reply.rules))
       Object.assign(rules, { [name]: typeof value === 'number' ? String(value) : value })
     isOn.value = Boolean(rules.status)
+    unsaved.keep()
     return true
   }
 
@@ -44,6 +47,7 @@ export function useRules(gid: () => number) {
     if (!granted(await core.post<ServerReply>('group/pointsrules', { gid: gid(), rules, save: true })))
       return
     isOn.value = rules.status
+    unsaved.keep()
     core.toast('规则已更新')
   })
 

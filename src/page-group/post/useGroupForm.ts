@@ -6,12 +6,15 @@ import { positiveInteger } from '@/core/positiveInteger'
 import { toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
 import { closeCovered, onLoad, onShow, usePage } from '@/platform/pages'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { isGroup, loadGroup, newGroup, readGroup, saveGroup } from '../groupSettings'
 import { chosenTags } from './choices'
 import { useGroupPictures } from './useGroupPictures'
 import { usePositioning } from './usePositioning'
 
 const MOST_POSTS = 99_999
+/** fields that also fill in by themselves, or have a page of their own */
+const filledIn = new Set(['position', 'address', 'province', 'city', 'dist', 'category', 'industry', 'float_icon'])
 
 /** A group while it is made or changed: nothing counts until it is saved. */
 export function useGroupForm() {
@@ -29,6 +32,7 @@ export function useGroupForm() {
   let isIconStale = false
 
   const id = computed(() => positiveInteger(data.value?.group.id))
+  const unsaved = useUnsaved(() => Object.entries(postdata).filter(([field]) => !filledIn.has(field)))
 
   onLoad((query) => {
     gid.value = positiveInteger(query.gid)
@@ -62,6 +66,7 @@ export function useGroupForm() {
       pictures.start(reply)
       savedNotice = postdata.notice
     }
+    unsaved.keep()
     data.value = reply
     page.setTitle(reply.title)
     if (reply.getpos)
@@ -110,6 +115,7 @@ export function useGroupForm() {
     if (isIconStale)
       await refresh()
     const { notice } = postdata
+    const sent = unsaved.written()
     const reply = await saveGroup(id.value, { ...postdata })
     if (!core.isSuccess(reply)) {
       core.report(reply)
@@ -120,6 +126,7 @@ export function useGroupForm() {
     noticeChange.value = false
     savedNotice = notice
     pictures.saved()
+    unsaved.keep(sent)
     core.toast(String(reply.message ?? ''), reply.redirect)
     if (id.value || !reply.redirect)
       return false

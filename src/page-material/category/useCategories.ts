@@ -5,6 +5,7 @@ import { emit } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import type { MaterialCategory } from '@/utils/materialForward/record'
 import { useBusy } from '@/utils/useBusy'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { askLibrary, fetchCategories } from '../library'
 
 const LONGEST_NAME = 8
@@ -30,6 +31,7 @@ export function useCategories() {
   const { busy: saving, alone } = useBusy()
   /** Others may add some meanwhile: only what was deleted here goes. */
   const removed: number[] = []
+  const unsaved = useUnsaved(() => [newCategoryName.value.trim(), categories.value])
 
   async function loadCategories() {
     failed.value = false
@@ -38,6 +40,7 @@ export function useCategories() {
     failed.value = !found
     if (found)
       categories.value = [{ id: -1, name: allName }, ...found].map(rowOf)
+    unsaved.keep()
   }
 
   function addCategory() {
@@ -80,7 +83,7 @@ export function useCategories() {
       return
     isSaved.value = true
     emit('CategoryUpdate')
-    core.toast('保存成功', 'back')
+    unsaved.finish('保存成功')
   })
 
   onLoad((query) => {

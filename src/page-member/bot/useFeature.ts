@@ -6,6 +6,7 @@ import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
 import { isRefused, payloadOf } from '@/utils/assistantReply'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { askAssistant } from './askAssistant'
 import { findBotFeature, type BotFeature } from './catalogue'
 import type { BotInfo, KeywordRule } from './record'
@@ -24,6 +25,7 @@ export function useFeature() {
   const isActive = ref(false)
   const mainEnabled = ref(0)
   const form = reactive({ orderAmount: '100', helloText: '', remarkWord: 'Orvane' })
+  const unsaved = useUnsaved(() => form)
   const most = reactive({ orderAmount: 1000, remarkWord: 6 })
   const groups = reactive({ invite: 0, force: 0, cost: 0 })
   const ruleCount = ref(0)
@@ -44,11 +46,15 @@ export function useFeature() {
     const config = state?.config ?? {}
     isActive.value = toInteger(subscription?.status) === ACTIVE
     mainEnabled.value = Number(toInteger(state?.enabled) === 1)
-    Object.assign(form, {
-      orderAmount: Number(config.max_order_amount) > 0 ? String(config.max_order_amount) : '100',
-      helloText: typeof config.hello_text === 'string' ? config.hello_text : '',
-      remarkWord: config.remark_word ? String(config.remark_word) : 'Orvane',
-    })
+    // Whoever comes back from another app goes on writing.
+    if (!unsaved.isChanged()) {
+      Object.assign(form, {
+        orderAmount: Number(config.max_order_amount) > 0 ? String(config.max_order_amount) : '100',
+        helloText: typeof config.hello_text === 'string' ? config.hello_text : '',
+        remarkWord: config.remark_word ? String(config.remark_word) : 'Orvane',
+      })
+      unsaved.keep()
+    }
     most.orderAmount = Number(limits?.max_order_amount) > 0 ? Number(limits?.max_order_amount) : most.orderAmount
     most.remarkWord = toInteger(limits?.friend_remark_word_max) || most.remarkWord
     Object.assign(groups, { invite: toInteger(config.target_gid), force: toInteger(config.force_join_gid), cost: toInteger(limits?.auto_force_join_cost) })
@@ -115,6 +121,7 @@ export function useFeature() {
         core.report(reply, true)
         return
       }
+      unsaved.keep()
       core.toast('已保存', undefined, 'success')
       await load()
     })

@@ -5,6 +5,7 @@ import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { type CooperationTarget, type StoredTarget, targetOf } from './record'
 
 interface ProfileCategoryTree {
@@ -21,6 +22,7 @@ export function useTarget() {
   })
   const target = shallowRef<CooperationTarget>()
   const { busy, alone } = useBusy()
+  const unsaved = useUnsaved(() => target.value)
 
   async function initData() {
     failed.value = false
@@ -29,6 +31,7 @@ export function useTarget() {
     try {
       const reply = await core.get<ServerReply | { data?: StoredTarget }>('member/cooperation')
       target.value = targetOf(core.isServerReply(reply) ? {} : reply.data as StoredTarget | undefined)
+      unsaved.keep()
     }
     catch (error) {
       failed.value = true
@@ -40,7 +43,7 @@ export function useTarget() {
   const doSave = () => alone(async () => {
     const reply = await core.post<ServerReply>('member/cooperation', { ...target.value })
     if (core.isSuccess(reply))
-      core.toast(String(reply.message ?? ''), 'back', 'success')
+      unsaved.finish(String(reply.message ?? ''))
     else
       core.report(reply)
   })

@@ -5,6 +5,7 @@ import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { regroupByLetter } from '@/utils/contactLetters'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { nameHandOff } from '../friend-labels/record'
 import type { CandidateRow } from './record'
 import { useCandidates } from './useCandidates'
@@ -36,6 +37,7 @@ export function useLabelEditor() {
       name.value = label.name || name.value
   })
   const { rows, total, known, pages, selectedIds, selectedSet } = candidates
+  const unsaved = useUnsaved(() => [isNameEdited.value && name.value.trim(), selectedIds.value.join() !== (known.value?.selected ?? []).join()])
 
   onLoad(({ labelId: given, id }) => {
     labelId.value = positiveInteger(given ?? id)
@@ -92,7 +94,7 @@ export function useLabelEditor() {
       const fields = { id: labelId.value, name: name.value.trim(), fuids: selectedIds.value.join() }
       const reply = await core.post<ServerReply>('friendlabel/save', { action: 'save_label', ...fields })
       if (core.isSuccess(reply)) {
-        core.toast(String(reply.message || '保存成功'), 'back', 'success')
+        unsaved.finish(String(reply.message || '保存成功'))
         // The page stays until the message is gone, and another tap would make a second label.
         isSaved.value = true
       }

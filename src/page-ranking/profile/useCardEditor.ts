@@ -10,6 +10,7 @@ import { onLoad } from '@/platform/pages'
 import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { emitQrUpdated, onQrUpdated, type WechatQrNotice } from '@/utils/wechatQrNotice'
 import { availableTags, choicesOf, fault, identitiesOf, keptLink, linkOf } from './card'
 import type { CardFields, CardMember, CardProfile } from './record'
@@ -44,6 +45,9 @@ export function useCardEditor() {
   const pics = shallowRef<Picture[]>([])
   const achievements = usePictures({ most: MOST_ACHIEVEMENTS })
 
+  const unsaved = useUnsaved(() =>
+    [profile.value, member.value, link.value, cover.value, pics.value, achievements.pictures.value.map(({ id }) => id)])
+
   async function initData() {
     const card = await load()
     if (!card)
@@ -68,6 +72,7 @@ export function useCardEditor() {
     pics.value = (fields.pics ?? []).map((path, index) => ({ path, url: nearinfo.pics?.[index] ?? '' }))
     achievements.start((memberData.achievement_images ?? []).map(url => ({ path: url, url })))
     isReady.value = true
+    unsaved.keep()
   }
   onLoad(initData)
 
@@ -128,7 +133,7 @@ export function useCardEditor() {
       core.userinfo = { ...core.userinfo, wechat_qrcode }
       emitQrUpdated(wechat_qrcode)
     }
-    core.toast(String(reply.message ?? ''), 'back', 'success')
+    unsaved.finish(String(reply.message ?? ''))
   })
 
   const card = { profile, member, formFields, link, cover, pics, achievements, places }

@@ -4,6 +4,7 @@ import { relaunch } from '@/core/openModes'
 import { onHide, onLoad, onPullDownRefresh, onShow, onUnload } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { defaultInfo, requirementsOf, type RealNameInfo } from './record'
 import { useFaceCheck, type FaceProof } from './useFaceCheck'
@@ -21,6 +22,7 @@ export function useRealName() {
   const requires = computed(() => requirementsOf(info.value))
   const identity = useIdentity()
   const { form, photos } = identity
+  const unsaved = useUnsaved(identity.filled)
   const fee = useFee()
   const faceCheck = useFaceCheck(info, fee)
   const iosPaidVideoAuthBlocked = computed(() =>
@@ -56,6 +58,7 @@ export function useRealName() {
     form.idcard = (need_video_auth ? edit_idcard?.trim() : verify.idcard) ?? ''
     editing.value = Boolean(need_video_auth)
     color.value = !need_video_auth && verify.status === 1 ? 'limegreen' : 'orange'
+    unsaved.keep()
   }
 
   /** Name and number are needed in any case, photos where the server asks for them. */
@@ -94,6 +97,7 @@ export function useRealName() {
       return
     }
     mayLeave = true
+    unsaved.keep()
     core.toast(String(reply.message ?? ''), reply.redirect, 'success')
     await load()
   }

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
+import { useUnsaved } from '@/utils/useUnsaved'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { mainland, regions } from './regions'
 
@@ -14,6 +15,7 @@ export function useManualReview() {
   const region = computed(() => regions[regionIndex.value] ?? mainland)
   const identity = useIdentity({ recognises: () => region.value === mainland })
   const { form, photos } = identity
+  const unsaved = useUnsaved(identity.filled)
   const { isOnTop } = usePage()
 
   function onRegionChange(index: number) {
@@ -45,6 +47,7 @@ export function useManualReview() {
 
   /** Either where the server says or back, never both: the page beneath may sign the member out when it closes. */
   function leave(message: string, redirect?: string) {
+    unsaved.keep()
     core.toast(message, redirect, 'success')
     if (!redirect)
       setTimeout(() => isOnTop() && core.back(), readingTime)

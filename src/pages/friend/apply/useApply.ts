@@ -7,6 +7,7 @@ import { useEvent } from '@/platform/events'
 import { onLoad, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
+import { useUnsaved } from '@/utils/useUnsaved'
 
 /** What one member is to another. */
 interface Relation {
@@ -48,6 +49,7 @@ export function useApply() {
   const submitting = ref(false)
   const postdata = reactive({ uid: 0, applyfriend: 'true', note: '申请添加为好友', remark: '' })
   const loaded = shallowRef(false)
+  const unsaved = useUnsaved(() => [postdata.note, postdata.remark])
 
   onLoad(({ uid }) => {
     postdata.uid = positiveInteger(uid)
@@ -76,6 +78,7 @@ export function useApply() {
     postdata.note = hasApplied ? friend.note ?? '' : `我是${useRootStore().userName}`
     postdata.remark = hasApplied ? friend.remark ?? '' : member.nickname
     applyState.value = initialState(friend)
+    unsaved.keep()
   }
 
   async function domakefriend() {
@@ -110,6 +113,7 @@ export function useApply() {
       return
     }
     applyState.value = stateAfter(reply)
+    unsaved.keep()
     if (applyState.value === 'friended')
       reconcileContactsAfterServerSuccess('friend-add')
     core.toast(String(reply.message), undefined, 'success')

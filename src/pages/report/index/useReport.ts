@@ -3,6 +3,7 @@ import { usePictures } from '@/components/PictureGrid/usePictures'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
+import { useUnsaved } from '@/utils/useUnsaved'
 import type { ReportForm } from './record'
 
 export const maxPics = 9
@@ -14,6 +15,7 @@ export function useReport() {
   const postdata = reactive({ reason: '', description: '' })
   const evidence = usePictures({ most: maxPics })
   const pictures = { ...evidence, remove: removePicture }
+  const unsaved = useUnsaved(() => [postdata.description.trim(), evidence.pictures.value.length])
   let target = { type: '', id: '' }
   let sent = false
 
@@ -70,7 +72,7 @@ export function useReport() {
     const { type, message, redirect } = (reply ?? {}) as { type?: string, message?: string, redirect?: string }
     sent = !type || type === 'success'
     if (sent)
-      core.toast(message || '举报信息已提交', redirect || 'back', 'success')
+      unsaved.finish(message || '举报信息已提交', redirect || 'back')
     else
       core.report(reply)
   }
