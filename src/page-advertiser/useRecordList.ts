@@ -1,7 +1,6 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { usePagedList } from '@/utils/usePagedList'
 
@@ -9,8 +8,6 @@ interface RecordPage<Row> {
   list: Row[]
   pagesize: number
 }
-
-const FULL_PAGE = 15
 
 interface RecordListOptions {
   /** read for each page */
@@ -32,8 +29,7 @@ export function useRecordList<Row extends { id: number }, Page extends RecordPag
       }
       const payload = payloadOf<Page>(reply)
       page.value = payload
-      const rows = Array.isArray(payload.list) ? payload.list : []
-      return { rows, more: rows.length >= (toInteger(payload.pagesize) || FULL_PAGE) }
+      return { rows: Array.isArray(payload.list) ? payload.list : [] }
     },
     key: ({ id }) => id,
   })

@@ -84,6 +84,20 @@ it('reads a page again when removed rows have moved its end up, and ends with a 
 })
 
 it.each([
+  ['a total that is reached', 5, [{ id: 4 }, { id: 5 }], 2],
+  ['a page without anything new', undefined, [{ id: 2 }, { id: 3 }], 2],
+  ['nothing else, however short the pages are', undefined, [{ id: 4 }], 3],
+])('ends with %s', async (_, total, second, asked) => {
+  const list = createList()
+  list.start({ rows: [{ id: 1 }, { id: 2 }, { id: 3 }], total })
+  void list.loadMore()
+  requests[0]?.answer({ rows: second, total })
+  await settled()
+  void list.loadMore()
+  expect(requests.at(-1)?.page).toBe(asked)
+})
+
+it.each([
   ['more than a page', [1, 2, 3], [], 1],
   ['a row while the next page is on its way', [], [1], 2],
 ])('leaves no row out after the removal of %s', async (_, before, meanwhile, page) => {

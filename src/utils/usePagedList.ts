@@ -3,8 +3,10 @@ import { CallFailed } from '@/core/callFailed'
 
 export interface ListPage<Row> {
   rows: Row[]
-  /** there is a next page */
-  more: boolean
+  /** whether there is a next page, where the server says so */
+  more?: boolean
+  /** how many rows there are in all, where the server says that */
+  total?: number
 }
 
 interface PagedListOptions<Row> {
@@ -13,7 +15,10 @@ interface PagedListOptions<Row> {
   key: (row: Row) => string | number
 }
 
-/** A list that the server gives page by page, the first being 1. */
+/**
+ * A list that the server gives page by page, the first being 1. How many rows a page has is the server's affair, so a
+ * short one is not the last: without a word on it, the list ends with a page that brings nothing new.
+ */
 export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
   const rows = shallowRef<Row[]>([])
   const loading = ref(false)
@@ -47,14 +52,22 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     show(page, reply)
   }
 
-  function show(page: number, { rows: shown, more }: ListPage<Row>) {
-    rows.value = merged(page === 1 ? [] : rows.value, shown)
-    // A page without rows is the last one, whatever the server says.
-    finished.value = !more || !shown.length
+  function show(page: number, reply: ListPage<Row>) {
+    const { rows: shown } = reply
+    const known = page === 1 ? [] : rows.value
+    rows.value = merged(known, shown)
+    finished.value = isLast(reply, rows.value.length - known.length)
     current = page
     if (page === 1)
       size = shown.length || 1
     removed = 0
+  }
+
+  function isLast({ rows: shown, more, total = Infinity }: ListPage<Row>, added: number): boolean {
+    // A page without rows is the last one, whatever the server says.
+    if (!shown.length || more !== undefined)
+      return !shown.length || !more
+    return !added || rows.value.length >= total
   }
 
   const nextPage = () => Math.max(1, current + 1 - Math.ceil(removed / size))

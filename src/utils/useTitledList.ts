@@ -4,8 +4,6 @@ import type { ServerReply } from '@/core/record'
 import { usePage } from '@/platform/pages'
 import { usePagedList } from './usePagedList'
 
-const FULL_PAGE = 15
-
 interface TitledListOptions<Reply, Row> {
   /** until the server gives one */
   title: string
@@ -13,17 +11,15 @@ interface TitledListOptions<Reply, Row> {
   rows: (reply: Reply) => Row[]
   /** the first reply brings all rows */
   single?: boolean
-  /** of replies that say how many rows a page has */
-  fullPage?: (reply: Reply) => number
   /** whether the page ends when the server refuses this part of the list */
   ends?: (page: number) => boolean
 }
 
 const idOf = (row: { id?: number | string }) => row.id
 
-/** The list of a page that its replies also name. They don't say whether there is more: a full page promises it. */
+/** The list of a page that its replies also name. */
 export function useTitledList<Reply extends object, Row extends object>(
-  { title: first, fetch, rows, single, fullPage, ends }: TitledListOptions<Reply, Row>,
+  { title: first, fetch, rows, single, ends }: TitledListOptions<Reply, Row>,
 ) {
   const { setTitle } = usePage()
   const title = ref(first)
@@ -44,7 +40,7 @@ export function useTitledList<Reply extends object, Row extends object>(
       return {
         // Rows that come without an id are known by their place.
         rows: shown.map((row, index) => ({ ...row, id: idOf(row) ?? `${page}.${index}` })),
-        more: !single && shown.length >= (fullPage?.(reply) || FULL_PAGE),
+        ...single && { more: false },
       }
     },
     key: row => row.id,

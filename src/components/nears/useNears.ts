@@ -8,7 +8,8 @@ import { useOwnPosition } from '@/utils/useOwnPosition'
 import { usePagedList } from '@/utils/usePagedList'
 import type { NearbyMember, NearData, NearsReply } from './record'
 
-const FULL_PAGE = 15
+/** Whoever has more rows before them has scrolled on. */
+const FIRST_PAGE = 15
 
 interface NearsProps {
   data?: NearData
@@ -47,7 +48,6 @@ export function useNears(props: NearsProps) {
 
   const pageOf = (members: NearbyMember[], page: number) => ({
     rows: members.map((member, index) => ({ ...member, id: member.url || `${page}.${index}` })),
-    more: members.length >= FULL_PAGE,
   })
 
   /** Looks anew, and lets the phone say where it is: once, whatever comes of it. */
@@ -70,8 +70,8 @@ export function useNears(props: NearsProps) {
   }
 
   function look() {
-    // Whoever has scrolled on would lose their place.
-    if (!isOnTop() || document.hidden || list.rows.value.length > FULL_PAGE)
+    // They would lose their place.
+    if (!isOnTop() || document.hidden || list.rows.value.length > FIRST_PAGE)
       return
     void ((place.value?.expireAt ?? 0) > Date.now() ? list.refresh() : locate())
   }

@@ -4,8 +4,6 @@ import { usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
 import type { CommissionOrder, CommissionOrderPage } from './record'
 
-const FULL_PAGE = 15
-
 /** Each row knows in what its amounts are: the list of the other tab stays until its own arrives. */
 export type ListedOrder = CommissionOrder & { inTickets: boolean }
 
@@ -23,7 +21,7 @@ export function useOrders(route: string) {
         title.value = reply.title
         setTitle(reply.title)
       }
-      return { rows: reply.orders.map(order => ({ ...order, inTickets: reply.view !== 0 })), more: reply.orders.length >= FULL_PAGE }
+      return { rows: reply.orders.map(order => ({ ...order, inTickets: reply.view !== 0 })) }
     },
     key: ({ tid }) => tid,
   })

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
+import { toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import { usePagedList } from '@/utils/usePagedList'
@@ -32,7 +33,7 @@ export function useStudyCentre() {
       if (!reply)
         return
       const { list = [], total } = payloadOf(reply as unknown as Record<string, unknown>) as unknown as StudyContentPage
-      return { rows: list, more: page * PAGE_SIZE < Number(total) }
+      return { rows: list, total: toInteger(total) }
     },
     key: ({ id }) => id,
   })

@@ -6,6 +6,5 @@ export const useWithdrawals = () => useTitledList({
   title: '我的提现记录',
   fetch: page => core.get<WithdrawalLog>('credit/cashlogs', { page }),
   rows: ({ logs }) => Array.isArray(logs) ? logs : [],
-  fullPage: ({ pageSize }) => Number(pageSize),
   ends: page => page === 1,
 })

@@ -7,7 +7,6 @@ import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
 
 const everything: CategoryTab = { id: 0, name: '全部', icon: '', iconIsImage: false, iconClass: 'cuIcon-apps' }
-const FULL_PAGE = 20
 
 export const sorts = [{ value: 'smart', name: '智能排序' }, { value: 'distance', name: '离我最近' }, { value: 'newest', name: '最新创建' }]
 export const sizes = [{ value: '0', name: '人数不限' }, { value: '20-100', name: '20~100人' }, { value: '100-500', name: '100~500人' }, { value: '500', name: '500人+' }]
@@ -42,7 +41,7 @@ export function useDirectory() {
         page.setTitle(given)
       }
       isAnswered = true
-      return { rows: groups ?? [], more: (groups?.length ?? 0) >= FULL_PAGE }
+      return { rows: groups ?? [] }
     },
     key: group => group.id,
   })

@@ -3,8 +3,6 @@ import { isRecord } from '@/core/values'
 import { usePagedList } from '@/utils/usePagedList'
 import type { GroupInviteReply, InviteRow } from './record'
 
-const PAGE = 20
-
 interface Options {
   params: () => Record<string, unknown>
   /** what a refusal without a reason says */
@@ -30,9 +28,7 @@ export function useInviteList({ params, refusal, take }: Options) {
       }
       if (data)
         take(data, page)
-      const rows = Array.isArray(data?.list) ? data.list.filter(Boolean) : []
-      const more = data?.has_more === undefined ? rows.length >= (Number(data?.pagesize) || PAGE) : Boolean(data.has_more)
-      return { rows, more }
+      return { rows: Array.isArray(data?.list) ? data.list.filter(Boolean) : [], more: data?.has_more === undefined ? undefined : Boolean(data.has_more) }
     },
     key: row => row.uid || `${row.nickname} ${row.jointime}`,
   })

@@ -19,7 +19,3 @@ export function granted<Reply extends object>(reply: PointsAnswer<Reply>): Reply
     return reply as Reply
   tellRefusal(reply)
 }
-
-/** Whether a list whose replies may say how many rows it has goes on. */
-export const hasMore = (page: number, pageSize: number, total: unknown, shown: number) =>
-  Number(total) > 0 ? page * pageSize < Number(total) : shown >= pageSize

@@ -1,6 +1,7 @@
 import { core } from '@/core'
+import { toInteger } from '@/core/values'
 import { usePagedList } from '@/utils/usePagedList'
-import { granted, hasMore, type PointsAnswer } from './points'
+import { granted, type PointsAnswer } from './points'
 import type { PointsLogEntry, PointsLogReply } from './record'
 
 /** What a member has earned and lost in a group, the newest first. */
@@ -13,7 +14,7 @@ export function usePointsLog(pageSize: number, whose: () => { uid: number, cid: 
       told?.(reply)
       const list = Array.isArray(reply.list) ? reply.list : []
       // Not every server gives its lines an id; then they are known by their place.
-      return { rows: list.map((line, index) => ({ ...line, key: line.id ?? `${page}.${index}` })), more: hasMore(page, pageSize, reply.total, list.length) }
+      return { rows: list.map((line, index) => ({ ...line, key: line.id ?? `${page}.${index}` })), total: toInteger(reply.total) || undefined }
     },
     key: ({ key }) => key,
   })

@@ -5,7 +5,7 @@ import { toInteger } from '@/core/values'
 import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { usePagedList } from '@/utils/usePagedList'
-import { granted, hasMore, type PointsAnswer } from '../points/points'
+import { granted, type PointsAnswer } from '../points/points'
 import type { PointsMember, PointsMembersReply } from '../points/record'
 
 const PAGE = 15
@@ -18,8 +18,7 @@ export function useMembers(gid: () => number) {
   const list = usePagedList<PointsMember>({
     async fetch(page) {
       const reply = granted(await core.post<PointsAnswer<PointsMembersReply>>('group/memberpoints', { gid: gid(), page, pageSize: PAGE, keyword }))
-      const rows = Array.isArray(reply?.list) ? reply.list : []
-      return reply && { rows, more: hasMore(page, toInteger(reply.pageSize) || PAGE, reply.total, rows.length) }
+      return reply && { rows: Array.isArray(reply.list) ? reply.list : [], total: toInteger(reply.total) || undefined }
     },
     key: ({ uid }) => uid,
   })

@@ -28,7 +28,7 @@ it('asks for further pages of what was searched, whatever is being typed meanwhi
   ask.mockResolvedValue({ merchants: shops(14, 15) })
   await stores.list.loadMore()
   expect(lastAsked()).toMatchObject({ keyword: '', tid: 5, page: 2, doSearch: 'true' })
-  expect([stores.list.rows.value.length, stores.list.finished.value]).toEqual([29, true])
+  expect(stores.list.rows.value).toHaveLength(29)
 
   stores.doSearch()
   await flushPromises()

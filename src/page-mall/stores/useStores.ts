@@ -5,8 +5,6 @@ import { usePagedList } from '@/utils/usePagedList'
 import { type CategoryChoice, chosenCategory, everything, initCate } from './category'
 import type { MerchantCard, MerchantListReply } from './record'
 
-const FULL_PAGE = 15
-
 export const orderList = [{ name: '默认排序', value: '' }, { name: '距离优先', value: 'distance' }, { name: '好评优先', value: 'star' }]
 
 interface Search {
@@ -44,7 +42,7 @@ export function useStores(tid: number) {
         : await core.ask<MerchantListReply>('mall/store', { ...shown, ...data.value && { page } })
       if (reply && !isSearch)
         take(reply)
-      return reply && { rows: reply.merchants, more: reply.merchants.length >= FULL_PAGE }
+      return reply && { rows: reply.merchants }
     },
     key: merchant => merchant.url,
   })

@@ -45,8 +45,7 @@ export function useLibrary() {
         return
       }
       const items = Array.isArray(reply) ? reply : (reply as LibraryReply<MaterialItem[]>).data
-      const rows = Array.isArray(items) ? items.map(normalized) : []
-      return { rows, more: rows.length > 0 }
+      return { rows: Array.isArray(items) ? items.map(normalized) : [] }
     },
     key: ({ id }) => id,
   })

@@ -6,19 +6,18 @@ const success = { message: '', type: 'success' }
 const rows = (count: number) => Array.from({ length: count }, (_, id) => ({ id }))
 
 it.each([
-  ['the last page of a total', { data: { list: rows(1), total: 31 } }, 30, 1, false],
-  ['a page of a total', { data: { list: rows(15), total: '31' } }, 15, 15, true],
-  ['a full page without a total', { redirect: { list: rows(15) } }, 0, 15, true],
-  ['a short page without a total', { result: JSON.stringify({ data: { list: rows(7), pagesize: 10 } }) }, 0, 7, false],
-  ['a text that is no page', { data: 'broken' }, 0, 0, false],
-])('reads %s', (_, reply, held, count, more) => {
-  const page = readPage({ ...success, ...reply }, held)
-  expect([page.rows.length, page.more]).toEqual([count, more])
+  ['a page of a total', { data: { list: rows(15), total: '31' } }, 15, 31],
+  ['a page without a total', { redirect: { list: rows(15) } }, 15, undefined],
+  ['a page within a text', { result: JSON.stringify({ data: { list: rows(7), pagesize: 10 } }) }, 7, undefined],
+  ['a text that is no page', { data: 'broken' }, 0, undefined],
+])('reads %s', (_, reply, count, total) => {
+  const page = readPage({ ...success, ...reply })
+  expect([page.rows.length, page.total]).toEqual([count, total])
 })
 
 it('puts rows that come by their places in order', () => {
   const list = { 10: { value_num: 10 }, 2: { value_num: 2 }, x1: { value_num: 0 }, 1: { value_num: 1 } }
-  expect(readPage({ ...success, data: { list } }, 0).rows.map(({ value_num }) => value_num).slice(0, 3)).toEqual([1, 2, 10])
+  expect(readPage({ ...success, data: { list } }).rows.map(({ value_num }) => value_num).slice(0, 3)).toEqual([1, 2, 10])
 })
 
 it('says where points have come from', () => {

@@ -6,7 +6,7 @@ import { isRefused } from '@/utils/replyPayload'
 import { usePagedList } from '@/utils/usePagedList'
 import type { ContributionDetailRow } from './record'
 
-const FULL_PAGE = 15
+const PAGE = 15
 
 const types = { personal: 1, team: 2 }
 export type DetailTab = keyof typeof types
@@ -18,25 +18,24 @@ function rowsIn(list: unknown): ContributionDetailRow[] {
   return isRecord(list) ? Object.entries(list).sort(([one], [other]) => Number(one) - Number(other)).map(([, row]) => row as ContributionDetailRow) : []
 }
 
-/** A page of rows, from a reply in any of its forms; `held` rows are there already. */
-export function readPage(reply: Record<string, unknown>, held: number) {
+/** A page of rows, from a reply in any of its forms. */
+export function readPage(reply: Record<string, unknown>) {
   const payload = parseRecord(reply.redirect ?? reply.data ?? reply.result) ?? {}
-  const { list, pagesize, total } = !('list' in payload) && isRecord(payload.data) ? payload.data : payload
-  const rows = rowsIn(list)
+  const { list, total } = !('list' in payload) && isRecord(payload.data) ? payload.data : payload
   const isTotal = total !== undefined && total !== null && Number(total) >= 0
-  return { rows, more: isTotal ? held + rows.length < Number(total) : rows.length >= (Number(pagesize) || FULL_PAGE) }
+  return { rows: rowsIn(list), total: isTotal ? Number(total) : undefined }
 }
 
 const useDetailList = (tab: DetailTab) => usePagedList({
   async fetch(page: number) {
-    const reply = await core.get<Record<string, unknown>>('rewardad/getDetailList', { type: types[tab], page, pagesize: FULL_PAGE })
+    const reply = await core.get<Record<string, unknown>>('rewardad/getDetailList', { type: types[tab], page, pagesize: PAGE })
     if (isRefused(reply)) {
       core.report(reply, page === 1)
       return
     }
-    const { rows, more } = readPage(reply, (page - 1) * FULL_PAGE)
+    const { rows, total } = readPage(reply)
     // Rows without an id are known by their place.
-    return { rows: rows.map((row, index) => ({ ...row, id: row.id ?? `${page}.${index}` })), more }
+    return { rows: rows.map((row, index) => ({ ...row, id: row.id ?? `${page}.${index}` })), total }
   },
   key: row => row.id,
 })

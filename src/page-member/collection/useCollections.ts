@@ -12,7 +12,6 @@ export function useCollections() {
     title: '我的收藏',
     fetch: page => core.get<CollectionList>('member/collection', { page }),
     rows: ({ collections }) => collections,
-    fullPage: ({ pagesize }) => pagesize,
     ends: page => page === 1,
   })
 

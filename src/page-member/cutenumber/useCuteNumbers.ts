@@ -6,15 +6,13 @@ import { usePageData } from '@/utils/usePageData'
 import { usePagedList } from '@/utils/usePagedList'
 import type { CuteNumberItem, CuteNumbers } from './record'
 
-const FULL_PAGE = 10
-
 export function useCuteNumbers() {
   const { data, load } = usePageData(() => core.get<CuteNumbers>('cutenumber'))
 
   const list = usePagedList({
     async fetch(page) {
       const numbers = page === 1 ? (await load())?.numbers : await next(page)
-      return numbers && { rows: numbers, more: numbers.length >= FULL_PAGE }
+      return numbers && { rows: numbers }
     },
     key: number => number.id,
   })

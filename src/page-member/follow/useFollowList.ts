@@ -51,12 +51,15 @@ export function useFollowList(query: () => { route: 'follow/following' | 'follow
     async fetch(page): Promise<ListPage<FollowRow> | undefined> {
       // Who comes back from a card finds the place in the list again.
       const pages = page === 1 ? Math.min(MOST / PAGE, Math.max(1, Math.ceil(list.rows.value.length / PAGE))) : 1
-      if (page === 1)
-        ahead = pages - 1
       const reply = await ask(page === 1 ? 1 : page + ahead, pages * PAGE)
-      if (typeof reply !== 'string')
-        return { rows: formatRows(reply.list), more: reply.list.length >= pages * PAGE }
-      trouble.value = reply
+      if (typeof reply === 'string') {
+        trouble.value = reply
+        return
+      }
+      // The server may have given fewer than that.
+      if (page === 1)
+        ahead = Math.max(1, Math.floor(reply.list.length / PAGE)) - 1
+      return { rows: formatRows(reply.list) }
     },
     key: row => row.uid,
   })

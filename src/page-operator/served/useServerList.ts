@@ -23,9 +23,8 @@ export function useServerList<Row>(route: string, key: (row: Row) => number, fil
         return
       }
       const payload = payloadOf(reply)
-      const rows = Array.isArray(payload?.items) ? payload.items as Row[] : []
       total.value = toInteger(payload?.total)
-      return { rows, more: page * PAGE_SIZE < total.value }
+      return { rows: Array.isArray(payload?.items) ? payload.items as Row[] : [], total: total.value }
     },
     key,
   })

@@ -30,8 +30,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
         return { rows: [], more: false }
       }
       const { comments, total } = reply as VideoComments
-      const known = page === 1 ? 0 : list.rows.value.length
-      return { rows: comments, more: known + comments.length < total }
+      return { rows: comments, total }
     },
   })
 

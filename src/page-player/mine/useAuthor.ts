@@ -14,8 +14,6 @@ interface TabReply extends ServerReply {
   data?: ShortVideo[]
 }
 
-const pageSize = 15
-
 /** One author's videos, and what the viewer has collected and liked when that's the author. */
 export function useAuthor() {
   const { data, failed, load } = usePageData(() => core.get<AuthorVideoReply | ServerReply>('mvideo/mine', { uid }))
@@ -32,13 +30,11 @@ export function useAuthor() {
       async fetch(page) {
         const reply = await core.get<TabReply>('mvideo/mine', { show, uid, page, ...show === 'collection' && { tag: curTag.value } })
         if (reply.type === 'success' && reply.data)
-          return pageOf(reply.data)
+          return { rows: reply.data }
         core.report(reply)
       },
     })
   }
-
-  const pageOf = (rows: ShortVideo[]) => ({ rows, more: rows.length >= pageSize })
 
   onLoad((query) => {
     uid = toInteger(query.uid) || core.userinfo.uid
@@ -48,7 +44,7 @@ export function useAuthor() {
   async function initData() {
     const reply = await load()
     if (reply)
-      lists.public.start(pageOf(reply.playList))
+      lists.public.start({ rows: reply.playList })
   }
 
   function doTag(tag: string) {

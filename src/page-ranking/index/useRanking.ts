@@ -5,7 +5,6 @@ import { useOwnPosition } from '@/utils/useOwnPosition'
 import { usePagedList } from '@/utils/usePagedList'
 import type { RankedMember, RankingReply } from './record'
 
-const FULL_PAGE = 15
 const ONE_PAGE = 1
 const BY_DISTANCE = 2
 
@@ -34,7 +33,7 @@ export function useRanking() {
       }
       return {
         rows: members.map((member, index) => ({ ...member, id: member.url || `${page}.${index}` })),
-        more: about.ranking.type !== ONE_PAGE && members.length >= FULL_PAGE,
+        ...about.ranking.type === ONE_PAGE && { more: false },
       }
     },
     key: ({ id }) => id,

@@ -4,8 +4,6 @@ import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
 import type { PacketRecord, PacketRecords } from '../record'
 
-const PAGE = 15
-
 /** The red packets of a group, for its managers. */
 export function useRecords() {
   const { setTitle } = usePage()
@@ -17,7 +15,7 @@ export function useRecords() {
     if (!reply)
       return
     setTitle(reply.title)
-    return { rows: reply.records, more: reply.records.length === PAGE }
+    return { rows: reply.records }
   }
 
   /** A second tap takes a filter back. */

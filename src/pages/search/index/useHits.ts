@@ -21,16 +21,14 @@ export function useHits() {
   let question: Question = { keyword: '', searchtype: '' }
 
   function hitsOf<Kind extends SearchKind>(kind: Kind, key: (hit: SearchHits[Kind][number]) => string | number) {
-    const read = ({ result, totals }: SearchReply, known = 0): ListPage<SearchHits[Kind][number]> => {
-      const rows = (result[kind] ?? []) as SearchHits[Kind][number][]
-      return { rows, more: known + rows.length < (totals?.[kind] ?? 0) }
-    }
+    const read = ({ result, totals }: SearchReply): ListPage<SearchHits[Kind][number]> =>
+      ({ rows: (result[kind] ?? []) as SearchHits[Kind][number][], total: totals?.[kind] ?? 0 })
     const list = usePagedList({
       key,
       async fetch(page): Promise<ListPage<SearchHits[Kind][number]> | undefined> {
         const reply = await ask({ ...question, searchtype: kind }, page)
         if (!core.isServerReply(reply))
-          return read(reply as SearchReply, page === 1 ? 0 : list.rows.value.length)
+          return read(reply as SearchReply)
         core.report(reply)
       },
     })
