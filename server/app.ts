@@ -168,7 +168,7 @@ export function createApp(options: Options = {}): OrvaneServer {
 
   async function callRoute(c: ApiContext, name = c.req.query('r') ?? '') {
     const route = routeName(name)
-    if (!use(Accent).knows(route))
+    if (!use(Accent).knows('routes', route))
       return c.html('<h1>404 Not Found</h1>', 404)
     const fault = await use(Faults).meet(route)
     const reply = fault?.reply ?? (fault?.broken ? undefined : await answer(server, c.req.raw, senderOf(c.req.raw, c.env?.incoming?.socket.remoteAddress), route))

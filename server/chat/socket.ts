@@ -71,7 +71,8 @@ function serve(socket: WebSocket, origin: string, server: Server) {
       uid: session.uid,
       session: session.token,
       send(event, id) {
-        send({ method: 'message', type: 0, ...numbered && { id }, data: { message: accent.said(event) } })
+        if (accent.knows('events', event.type))
+          send({ method: 'message', type: 0, ...numbered && { id }, data: { message: accent.said(event) } })
         if (!numbered && id)
           data.outbox.received(session.uid, id)
       },

@@ -1,4 +1,4 @@
-import { ownRoutes } from './ownRoutes'
+import { ownWords } from './ownWords'
 
 const habits = [
   /** 5 → "5" */
@@ -13,7 +13,7 @@ const habits = [
   'nulls',
   /** half as many rows as asked for */
   'pages',
-  /** no route and no word on the socket that is our own */
+  /** no route, event or field of our own, and no receipts on the socket */
   'strict',
 ] as const
 
@@ -53,8 +53,8 @@ export class Accent {
     return this.chosen.has(habit)
   }
 
-  knows(route: string) {
-    return !this.has('strict') || !ownRoutes.has(route)
+  knows(kind: keyof typeof ownWords, name: string) {
+    return !this.has('strict') || !ownWords[kind].includes(name)
   }
 
   /** What a request asks for. */
@@ -68,9 +68,11 @@ export class Accent {
     const json = JSON.stringify(value ?? null)
     if (!this.chosen.size)
       return json
-    const bend = (value: unknown, isField: boolean) => this.bent(value, isField)
+    const bend = (value: unknown, name: string, isField: boolean) => this.knows('fields', name)
+      ? this.bent(value, isField && !saysMuchWhenEmpty.has(name))
+      : undefined
     return JSON.stringify(JSON.parse(json, function (this: unknown, name: string, value: unknown) {
-      return bend(value, name !== '' && !Array.isArray(this) && !saysMuchWhenEmpty.has(name))
+      return bend(value, name, name !== '' && !Array.isArray(this))
     }))
   }
 
