@@ -1,3 +1,9 @@
+/** A page of a list. */
+export interface RowsPage<Row> {
+  items: Row[]
+  total: number
+}
+
 export interface Resume {
   resume_basic: string
   resume_experience: string
@@ -68,7 +74,7 @@ export interface BoundOperatorReply {
   has_binding: boolean
   binding: OperatorBinding | null
   operator: OperatorProfile | null
-  meta?: { service_rules_url?: string, user_unbind?: unknown }
+  meta?: { service_rules_url?: string, user_unbind?: UnbindPolicy }
 }
 
 export interface ApplicationState {

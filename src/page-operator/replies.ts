@@ -4,10 +4,13 @@ import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 import { useBusy } from '@/utils/useBusy'
 
-/** What an operator's route has to give: within `message`, or beside it when there is none. */
-export function payloadOf(reply: unknown): Record<string, unknown> | undefined {
+/**
+ * What an operator's route has to give: within `message`, or beside it when there is none.
+ * @shaped
+ */
+export function payloadOf<Payload extends object>(reply: unknown): Partial<Payload> | undefined {
   const source = isRecord(reply) && reply.message ? reply.message : reply
-  return isRecord(source) && isRecord(source.data) ? source.data : undefined
+  return isRecord(source) && isRecord(source.data) ? source.data as Partial<Payload> : undefined
 }
 
 interface LoadOptions {
@@ -16,8 +19,8 @@ interface LoadOptions {
   trouble?: string
 }
 
-/** A record that each answer adds to. A refused load is told and closes the page; `missing` is for one that hasn't brought anything yet. */
-export function useOperatorRecord<Data extends object>(route: string, initial: Data, { mask = true, trouble = '网络异常，请下拉刷新重试' }: LoadOptions = {}) {
+/** A record that each answer adds to; `read` gives its payload. A refused load is told and closes the page; `missing` is for one that hasn't brought anything yet. */
+export function useOperatorRecord<Data extends object>(route: string, read: (reply: unknown) => Partial<Data> | undefined, initial: Data, { mask = true, trouble = '网络异常，请下拉刷新重试' }: LoadOptions = {}) {
   const data = shallowRef(initial)
   const loaded = ref(false)
   const missing = ref(true)
@@ -30,7 +33,7 @@ export function useOperatorRecord<Data extends object>(route: string, initial: D
         core.report(reply, true)
         return
       }
-      const payload = payloadOf(reply) as Partial<Data> | undefined
+      const payload = read(reply)
       data.value = { ...data.value, ...payload }
       missing.value = false
       return payload ?? {}

@@ -6,7 +6,7 @@ import { copyText } from '@/platform/device'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { decimals } from '@/utils/money'
 import { applyStates, resumeSections } from '../profile'
-import type { FoundUser, OperatorCentre, OperatorGrade } from '../record'
+import type { ApplicationState, FoundUser, OperatorCentre, OperatorGrade } from '../record'
 import { payloadOf, useOperatorRecord, useOperatorWrite } from '../replies'
 
 const firstGrade: OperatorGrade = { name: '初入江湖', cardpool_reward_yuan: 0, reward_type: 0 }
@@ -15,7 +15,7 @@ export const gradeOf = (grade: unknown): OperatorGrade => typeof grade === 'obje
 
 /** The own record, for the pages of certified operators. Older servers leave out what the status says already. */
 export function useOwnRecord(trouble?: string) {
-  const { data, loaded, missing, load: ask } = useOperatorRecord<OperatorCentre>('operator.center', { is_operator: false, apply_status: 0 }, { trouble })
+  const { data, loaded, missing, load: ask } = useOperatorRecord<OperatorCentre>('operator.center', reply => payloadOf<OperatorCentre>(reply), { is_operator: false, apply_status: 0 }, { trouble })
 
   async function load() {
     const payload = await ask({ _t: Date.now() })
@@ -26,7 +26,7 @@ export function useOwnRecord(trouble?: string) {
     if (data.value.is_operator || 'apply_status' in payload)
       return
     const reply = await core.get<ServerReply | null>('operator.precheck', { _t: Date.now() }, { quiet: true }).catch(() => undefined)
-    if (reply?.type !== 'error' && toInteger(payloadOf(reply)?.current_status) === applyStates.certified)
+    if (reply?.type !== 'error' && toInteger(payloadOf<ApplicationState>(reply)?.current_status) === applyStates.certified)
       data.value = { ...data.value, is_operator: true, apply_status: applyStates.certified }
   }
 

@@ -13,21 +13,12 @@ import { applyStates } from '../profile'
 import type { BoundOperatorReply, UnbindPolicy } from '../record'
 import { payloadOf, useOperatorRecord, useOperatorWrite } from '../replies'
 
-const isOn = (value: unknown) => value === true || value === 1 || value === '1'
-
-function policyOf(given: unknown): UnbindPolicy {
-  const policy = (typeof given === 'object' && given ? given : {}) as Record<string, unknown>
-  const text = (value: unknown) => typeof value === 'string' ? value : ''
-  return {
-    enabled: isOn(policy.enabled),
-    used_chance: isOn(policy.used_chance),
-    can_unbind: isOn(policy.can_unbind),
-    fee: Number(policy.fee) || 0,
-    balance: Number(policy.balance) || 0,
-    code: text(policy.code),
-    message: text(policy.message),
-  }
+interface Contact {
+  phone: string
+  wechat_qrcode: string
 }
+
+const noUnbinding: UnbindPolicy = { enabled: false, used_chance: false, can_unbind: false, fee: 0, balance: 0, code: '', message: '' }
 
 const tags: Record<number, { text: string, color: string }> = { 2: { text: '已解绑', color: 'orange' }, 3: { text: '已冻结', color: 'red' }, 4: { text: '已主动解绑', color: 'grey' } }
 
@@ -41,15 +32,15 @@ function hintOf({ status, unbind_reason: reason }: { status: number, unbind_reas
 
 /** The operator who looks after the member, and what the two can do together. */
 export function useBoundOperator() {
-  const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', { has_binding: false, binding: null, operator: null })
-  const contact = shallowRef<{ phone: string, wechat_qrcode: string }>()
+  const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => payloadOf<BoundOperatorReply>(reply), { has_binding: false, binding: null, operator: null })
+  const contact = shallowRef<Contact>()
   const { alone } = useBusy()
   const { busy: unbinding, send } = useOperatorWrite()
 
   const operator = computed(() => data.value.operator)
   const binding = computed(() => data.value.binding)
   const isUsable = computed(() => data.value.has_binding && binding.value?.status === 1 && operator.value?.apply_status === applyStates.certified)
-  const policy = computed(() => policyOf(data.value.meta?.user_unbind))
+  const policy = computed(() => data.value.meta?.user_unbind ?? noUnbinding)
   const tag = computed(() => operator.value?.apply_status === applyStates.revoked ? { text: '运营师已吊销', color: 'black' } : tags[binding.value?.status ?? 0])
   const hint = computed(() => binding.value ? hintOf(binding.value) : '')
 
@@ -67,7 +58,7 @@ export function useBoundOperator() {
   })
 
   /** Asked for once, when it is first needed. */
-  async function reach(use: (contact: { phone: string, wechat_qrcode: string }) => unknown) {
+  async function reach(use: (contact: Contact) => unknown) {
     if (!contact.value) {
       const reply = await core.get<ServerReply | null>('operator.contact', {}, { mask: true, quiet: true }).catch(() => undefined)
       if (reply === undefined)
@@ -76,8 +67,7 @@ export function useBoundOperator() {
         core.report(reply, true)
         return
       }
-      const { phone, wechat_qrcode } = payloadOf(reply) ?? {}
-      contact.value = { phone: typeof phone === 'string' ? phone : '', wechat_qrcode: typeof wechat_qrcode === 'string' ? wechat_qrcode : '' }
+      contact.value = { phone: '', wechat_qrcode: '', ...payloadOf<Contact>(reply) }
     }
     use(contact.value)
   }

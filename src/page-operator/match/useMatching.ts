@@ -9,7 +9,16 @@ import { useDelay } from '@/utils/useDelay'
 import type { OperatorProfile } from '../record'
 import { payloadOf, useOperatorWrite } from '../replies'
 
-const listOf = (payload?: Record<string, unknown>) => Array.isArray(payload?.items) ? payload.items as OperatorProfile[] : []
+interface Matches {
+  items: OperatorProfile[]
+  hide_recommend: boolean
+}
+
+/** why there are none */
+interface NoMatches {
+  code: string
+  current_operator_uid: number
+}
 
 /** Operators to choose from, one after the other or by a search. */
 export function useMatching() {
@@ -40,11 +49,10 @@ export function useMatching() {
   }
 
   function refuse(reply: ServerReply) {
-    const details = [reply.data, payloadOf(reply)].find(isRecord) ?? {}
-    const bound = toInteger(details.current_operator_uid)
-    if (details.code === 'already_bound' && bound > 0)
+    const { code, current_operator_uid: bound = 0 } = payloadOf<NoMatches>(isRecord(reply.data) ? { data: reply.data } : reply) ?? {}
+    if (code === 'already_bound' && bound > 0)
       return show({ bound })
-    if (details.code === 'intake_paused')
+    if (code === 'intake_paused')
       return show({ paused: true })
     candidates.value = []
     core.report(reply, true)
@@ -55,8 +63,8 @@ export function useMatching() {
       const reply = await core.get<ServerReply | null>('operator.match', { count: 5 }, { mask: true, quiet: true })
       if (reply?.type === 'error')
         return refuse(reply)
-      const payload = payloadOf(reply)
-      show({ items: listOf(payload), hidden: [true, 1, '1'].includes(payload?.hide_recommend as number) })
+      const { items, hide_recommend: hidden } = payloadOf<Matches>(reply) ?? {}
+      show({ items, hidden })
     }
     catch {
       core.toast('网络异常，请下拉刷新重试')
@@ -121,7 +129,7 @@ export function useMatching() {
     if (reply === undefined)
       return core.toast('网络异常，请稍后重试')
     const isRefused = !reply || reply.type === 'error'
-    searchResults.value = isRefused ? [] : listOf(payloadOf(reply))
+    searchResults.value = isRefused ? [] : payloadOf<Matches>(reply)?.items ?? []
     if (isRefused)
       core.report(reply, true)
   }

@@ -1,14 +1,13 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
 import { usePagedList } from '@/utils/usePagedList'
-import { payloadOf } from '../replies'
+import type { RowsPage } from '../record'
 
 const PAGE_SIZE = 20
 
-/** A list of an operator's, which tells how many rows there are in all. */
-export function useServerList<Row>(route: string, key: (row: Row) => number, filter: () => Record<string, unknown> = () => ({})) {
+/** A list of an operator's, which tells how many rows there are in all; `read` gives the payload of an answer. */
+export function useServerList<Row>(route: string, read: (reply: unknown) => Partial<RowsPage<Row>> | undefined, key: (row: Row) => number, filter: () => Record<string, unknown> = () => ({})) {
   const total = ref(0)
 
   const list = usePagedList<Row>({
@@ -22,9 +21,9 @@ export function useServerList<Row>(route: string, key: (row: Row) => number, fil
         core.report(reply, true)
         return
       }
-      const payload = payloadOf(reply)
-      total.value = toInteger(payload?.total)
-      return { rows: Array.isArray(payload?.items) ? payload.items as Row[] : [], total: total.value }
+      const { items: rows = [], total: all = 0 } = read(reply) ?? {}
+      total.value = all
+      return { rows, total: all }
     },
     key,
   })
