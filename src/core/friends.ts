@@ -2,7 +2,7 @@ import { emit } from '@/platform/events'
 import { cacheremove, cacheset } from './cache'
 import { CallFailed } from './callFailed'
 import { get } from './calls'
-import type { FriendGroup } from './record'
+import type { FriendGroup, FriendListReply, ServerReply } from './record'
 import { report, toast } from './replies'
 import { state } from './state'
 import { isRecord } from './values'
@@ -66,14 +66,17 @@ export function invalidateFriendRequest() {
   state.userFriendUids = []
 }
 
+/** A reply with a type says why there is none. */
+const isFriendList = (reply: unknown): reply is FriendListReply => isRecord(reply) && !('type' in reply)
+
 async function load(request: FriendRequest): Promise<FriendListSnapshot | undefined> {
   const isCurrent = () => running === request && state.userinfo.uid === request.uid
   try {
-    const reply = await get('friend', {}, { quiet: true })
+    const reply = await get<FriendListReply | ServerReply>('friend', {}, { quiet: true })
     if (!isCurrent())
       return undefined
     running = undefined
-    if (isRecord(reply) && !('type' in reply))
+    if (isFriendList(reply))
       return publish(request.uid, reply)
     report(reply)
   }
@@ -89,10 +92,9 @@ async function load(request: FriendRequest): Promise<FriendListSnapshot | undefi
   }
 }
 
-function publish(uid: number, reply: Record<string, unknown>): FriendListSnapshot {
-  const list = Array.isArray(reply.data) ? reply.data as FriendGroup[] : []
-  const uids = list.flatMap(group => (group.list ?? []).map(row => Number(row.fuid)))
-  const snapshot = { list, totals: Number(reply.totals) || 0, uids }
+function publish(uid: number, { data: list, totals }: FriendListReply): FriendListSnapshot {
+  const uids = list.flatMap(group => group.list.map(row => row.fuid))
+  const snapshot = { list, totals, uids }
   if (list.length)
     void cacheset(`CoreFriends${uid}`, snapshot)
   else

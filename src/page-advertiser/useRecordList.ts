@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { isRefused, payloadOf } from '@/utils/replyPayload'
+import { isRefused } from '@/utils/replyPayload'
 import { usePagedList } from '@/utils/usePagedList'
 
 interface RecordPage<Row> {
@@ -16,8 +16,8 @@ interface RecordListOptions {
   failureText?: string
 }
 
-/** A list whose replies also bring totals; `page` is the last of them. */
-export function useRecordList<Row extends { id: number }, Page extends RecordPage<Row>>(route: string, { filter, failureText }: RecordListOptions = {}) {
+/** A list whose replies also bring totals; `page` is the last of them, as `read` gives it. */
+export function useRecordList<Row extends { id: number }, Page extends RecordPage<Row>>(route: string, read: (reply: unknown) => Partial<Page>, { filter, failureText }: RecordListOptions = {}) {
   const page = shallowRef<Partial<Page>>({})
 
   const list = usePagedList<Row>({
@@ -27,9 +27,8 @@ export function useRecordList<Row extends { id: number }, Page extends RecordPag
         core.report(reply, number === 1)
         return
       }
-      const payload = payloadOf<Page>(reply)
-      page.value = payload
-      return { rows: Array.isArray(payload.list) ? payload.list : [] }
+      page.value = read(reply)
+      return { rows: page.value.list ?? [] }
     },
     key: ({ id }) => id,
   })

@@ -63,7 +63,7 @@ export interface ContactRow {
   nickname?: string
   membership_label?: string
   membership_type?: string
-  authenticated?: number | string
+  authenticated?: number
   introduction?: string
   benefits?: string
   view_count?: number
@@ -98,22 +98,22 @@ export interface Complaint {
 
 /** What joining the plan takes. A 0 and an absent field say the same. */
 export interface PlanConfig {
-  card_points?: number | string
-  user_points?: number | string
+  card_points?: number
+  user_points?: number
   points_name?: string
-  allow_card_pool?: number | string
-  in_card_pool?: number | string
-  authenticated?: number | string
+  allow_card_pool?: number
+  in_card_pool?: number
+  authenticated?: number
   /** unless it is 0 */
-  cardpool_require_realname?: number | string | null
+  cardpool_require_realname?: number
   join_agreement_name?: string
   join_agreement_url?: string
   /** plain text or HTML */
   join_rule_desc?: string
   /** pictures; see plan/pictures.ts */
   plan_advs?: unknown
-  member_upgrade_required?: number | string
+  member_upgrade_required?: number
   current_group_title?: string
   cardpool_level_hint?: string
-  cardpool_auto_grant?: number | string
+  cardpool_auto_grant?: number
 }

@@ -5,6 +5,7 @@ import { CallFailed } from '@/core/callFailed'
 import { isRecord, toInteger } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow } from '@/platform/pages'
+import { payloadOf } from './replyPayload'
 
 const MOST_CARDS = 20
 const MOST_EXCLUDED = 100
@@ -77,7 +78,7 @@ export function useAdvertiserCards(route: string) {
       active = false
       return
     }
-    const { visible, card: found } = (isRecord(reply.redirect) ? reply.redirect : reply) as Partial<AdvertiserSlot>
+    const { visible, card: found } = payloadOf<AdvertiserSlot>(reply)
     if (!visible)
       return retry()
     if (found?.uid) {

@@ -2,6 +2,7 @@ import { ref, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { showModal } from '@/platform/ui'
+import { payloadOf } from '@/utils/replyPayload'
 import type { AddRewardOrder, ReviewPage } from '../record'
 import { useRecordList } from '../useRecordList'
 
@@ -10,7 +11,7 @@ const tabs = [{ key: 1, name: '待审核' }, { key: 2, name: '已发放' }, { ke
 /** Members who say that they have added the advertiser in WeChat. */
 export function useReview() {
   const activeStatus = ref(1)
-  const { page, list } = useRecordList<AddRewardOrder, ReviewPage>('advertiser.addRewardReviewList', { filter: () => ({ status: activeStatus.value, pagesize: 20 }) })
+  const { page, list } = useRecordList<AddRewardOrder, ReviewPage>('advertiser.addRewardReviewList', reply => payloadOf<ReviewPage>(reply), { filter: () => ({ status: activeStatus.value, pagesize: 20 }) })
   const auditingId = ref(0)
 
   watch(activeStatus, () => list.reset())

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
+import { payloadOf } from '@/utils/replyPayload'
 import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/serialUpload'
 import type { AddRewardOrder, TaskPage } from '../record'
 import { useRecordList } from '../useRecordList'
@@ -11,9 +11,9 @@ const tabs = [{ key: 'pending_upload', name: '待上传' }, { key: 'auditing', n
 /** The member's tasks to add advertisers in WeChat. */
 export function useTasks() {
   const activeTab = ref<typeof tabs[number]['key']>('pending_upload')
-  const { page, list } = useRecordList<AddRewardOrder, TaskPage>('advertiser.addRewardMyList', { filter: () => ({ tab: activeTab.value, pagesize: 20 }) })
+  const { page, list } = useRecordList<AddRewardOrder, TaskPage>('advertiser.addRewardMyList', reply => payloadOf<TaskPage>(reply), { filter: () => ({ tab: activeTab.value, pagesize: 20 }) })
   const uploadingId = ref(0)
-  const proofs = computed(() => toInteger(page.value.screenshot_required) >= 2 ? 2 : 1)
+  const proofs = computed(() => (page.value.screenshot_required ?? 0) >= 2 ? 2 : 1)
 
   watch(activeTab, () => list.reset())
 

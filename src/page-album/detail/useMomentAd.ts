@@ -1,8 +1,9 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import type { AdvertiserCard } from '@/components/AdvertiserRow/record'
+import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/record'
 import { core } from '@/core'
-import { isRecord, toInteger } from '@/core/values'
+import { toInteger } from '@/core/values'
 import { onHide, onShow } from '@/platform/pages'
+import { isRefused, payloadOf } from '@/utils/replyPayload'
 
 const mostCards = 20
 const interval = 5000
@@ -45,13 +46,12 @@ export function useMomentAd() {
   }
 
   function take(reply: unknown) {
-    const slot = isRecord(reply) && isRecord(reply.redirect) ? reply.redirect : reply
-    if (!isRecord(reply) || !isRecord(slot) || reply.type === 'error' || !slot.visible) {
+    const { visible, card: found } = payloadOf<AdvertiserSlot>(reply)
+    if (isRefused(reply) || !visible) {
       active = false
       card.value = undefined
       return
     }
-    const found = slot.card as AdvertiserCard | undefined
     if (!found?.uid) {
       active = false
       return

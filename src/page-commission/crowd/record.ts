@@ -38,7 +38,7 @@ export interface CrowdUser extends StarFields {
 export interface CrowdPage {
   title?: string
   list: CrowdUser[]
-  has_more: boolean | number
+  has_more: number
 }
 
 /** The reply of "group/categorydata" about the premium network. */

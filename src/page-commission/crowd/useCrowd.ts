@@ -18,14 +18,17 @@ const PATIENCE = 6000
 
 const generateRandomSeed = () => `${Date.now()}_${Math.random().toString(36).slice(2, 10)}`
 
-/** Installations wrap the page in different ways; nothing for a refusal. */
+/**
+ * Installations wrap the page in different ways; nothing for a refusal.
+ * @shaped
+ */
 export function unwrapCrowdusersPayload(reply: unknown): CrowdPage | undefined {
   const { message, data, type } = isRecord(reply) ? reply : {}
   const payload = [message, data].find(isRecord) ?? reply
   if (payload === reply && message !== undefined && type !== undefined)
     return
   const { list, has_more, title } = isRecord(payload) ? payload : { list: payload }
-  return { list: Array.isArray(list) ? list : [], has_more: has_more === true || has_more === 1, title: typeof title === 'string' ? title.trim() : '' }
+  return { list, has_more, title } as CrowdPage
 }
 
 interface CrowdOptions {

@@ -1,9 +1,12 @@
 import { isRecord, toInteger } from '@/core/values'
 import type { StudyCategory } from './record'
 
-/** What a content module answers: in `data`, or in `message` when that is a record. */
-export function payloadOf(reply: Record<string, unknown> | undefined): Record<string, unknown> {
-  return [reply?.data, reply?.message].find(isRecord) ?? {}
+/**
+ * What a content module answers: in `data`, or in `message` when that is a record.
+ * @shaped
+ */
+export function payloadOf<Payload extends object>(reply: { data?: unknown, message?: unknown } | undefined): Partial<Payload> {
+  return ([reply?.data, reply?.message].find(isRecord) ?? {}) as Partial<Payload>
 }
 
 /** Higher numbers first, then the newer ones. */

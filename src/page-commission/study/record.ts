@@ -18,8 +18,8 @@ export interface StudyContentItem {
 
 export interface StudyContentPage {
   list?: StudyContentItem[]
-  total: number | string
-  page: number | string
+  total: number
+  page: number
 }
 
 /** One text of the learning centre. Several names for a thing come from several versions of the server. */

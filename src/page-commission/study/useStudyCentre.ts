@@ -1,6 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import { usePagedList } from '@/utils/usePagedList'
@@ -12,7 +11,7 @@ const PAGE_SIZE = 20
 /** Nothing when the server refused, which has been told. */
 async function fetchTypes(action: string, query: Record<string, unknown>): Promise<StudyCategory[] | undefined> {
   const reply = await core.serve('varezi', action, query)
-  return reply && categoriesIn(payloadOf(reply as unknown as Record<string, unknown>))
+  return reply && categoriesIn(payloadOf(reply))
 }
 
 /** Where different versions of the content module have the categories, the likeliest first. */
@@ -32,8 +31,8 @@ export function useStudyCentre() {
       const reply = await core.serve('varezi', 'content', { tid, page, pagesize: PAGE_SIZE })
       if (!reply)
         return
-      const { list = [], total } = payloadOf(reply as unknown as Record<string, unknown>) as unknown as StudyContentPage
-      return { rows: list, total: toInteger(total) }
+      const { list = [], total = 0 } = payloadOf<StudyContentPage>(reply)
+      return { rows: list, total }
     },
     key: ({ id }) => id,
   })

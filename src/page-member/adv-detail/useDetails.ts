@@ -1,10 +1,11 @@
 import { ref } from 'vue'
 import { core } from '@/core'
+import { shapeOf } from '@/core/shapes'
 import { isRecord, parseRecord } from '@/core/values'
 import { onLoad, onShow } from '@/platform/pages'
 import { isRefused } from '@/utils/replyPayload'
 import { usePagedList } from '@/utils/usePagedList'
-import type { ContributionDetailRow } from './record'
+import type { ContributionPage } from './record'
 
 const PAGE = 15
 
@@ -12,18 +13,16 @@ const types = { personal: 1, team: 2 }
 export type DetailTab = keyof typeof types
 
 /** Rows come as a list, or as a record by their places. */
-function rowsIn(list: unknown): ContributionDetailRow[] {
-  if (Array.isArray(list))
-    return list as ContributionDetailRow[]
-  return isRecord(list) ? Object.entries(list).sort(([one], [other]) => Number(one) - Number(other)).map(([, row]) => row as ContributionDetailRow) : []
-}
+const rowsIn = (list: unknown) => isRecord(list) ? Object.entries(list).sort(([one], [other]) => Number(one) - Number(other)).map(([, row]) => row) : list
+
+const shape = shapeOf<Partial<ContributionPage>>()
 
 /** A page of rows, from a reply in any of its forms. */
 export function readPage(reply: Record<string, unknown>) {
   const payload = parseRecord(reply.redirect ?? reply.data ?? reply.result) ?? {}
-  const { list, total } = !('list' in payload) && isRecord(payload.data) ? payload.data : payload
-  const isTotal = total !== undefined && total !== null && Number(total) >= 0
-  return { rows: rowsIn(list), total: isTotal ? Number(total) : undefined }
+  const page = !('list' in payload) && isRecord(payload.data) ? payload.data : payload
+  const { list: rows = [], total } = shape.take({ ...page, list: rowsIn(page.list) })
+  return { rows, total: total !== undefined && total >= 0 ? total : undefined }
 }
 
 const useDetailList = (tab: DetailTab) => usePagedList({

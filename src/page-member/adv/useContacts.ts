@@ -1,8 +1,7 @@
 import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/record'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord } from '@/core/values'
-import { isRefused } from '@/utils/replyPayload'
+import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { askRewardAd, postRewardAd } from './api'
 import type { PublicExposure } from './record'
 
@@ -45,9 +44,9 @@ export function useContacts(left: AbortSignal) {
   async function advertiserCard(): Promise<AdvertiserCard | undefined> {
     try {
       const reply = await core.get('advertiser.advDailyAdSlot', { exclude: advShownUids.join(',') }, { quiet: true, signal: left })
-      if (!isRecord(reply) || isRefused(reply))
+      if (isRefused(reply))
         return
-      const { visible, card } = (isRecord(reply.redirect) ? reply.redirect : reply) as Partial<AdvertiserSlot>
+      const { visible, card } = payloadOf<AdvertiserSlot>(reply)
       return visible && card ? card : undefined
     }
     catch (error) {

@@ -9,6 +9,12 @@ import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { useBusy } from '@/utils/useBusy'
 import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
 
+/** Of all that the server says, what a text would turn into its opposite. The numbers are read by ./nodes.ts. */
+interface Switches {
+  main_pool_frozen: boolean
+  subNodes: { frozen: boolean }[]
+}
+
 /** Exposure of the member's card in the premium network, bought with flow tickets. */
 export function useExposure() {
   const data = shallowRef<Record<string, unknown>>()
@@ -42,8 +48,9 @@ export function useExposure() {
         core.toast(String(reply.message || '加载失败'))
         return
       }
-      data.value = payloadOf(reply)
-      selectedNodeKey.value = baseNodeKey(data.value.dividendBaseNodeIds, subNodes.value)
+      const payload: Record<string, unknown> = payloadOf<Switches>(reply)
+      data.value = payload
+      selectedNodeKey.value = baseNodeKey(payload.dividendBaseNodeIds, subNodes.value)
     }
     finally {
       failed.value = !data.value

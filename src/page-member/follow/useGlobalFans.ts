@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { pendingConversationContext } from '@/core/pendingConversations'
+import type { ServerReply } from '@/core/record'
 import { storage } from '@/platform/storage'
 import {
   type GlobalFansEnvelope,
@@ -14,7 +15,7 @@ import {
   reconcileGlobalFansDelta,
   writeGlobalFansCache,
 } from '@/utils/globalFans/cache'
-import type { GlobalFansMode, GlobalFansRow } from '@/utils/globalFans/record'
+import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from '@/utils/globalFans/record'
 
 const isHeldFor = (envelope: GlobalFansEnvelope | undefined, { uniacid, uid }: GlobalFansIdentity) => globalFansEnvelopeMatchesIdentity(envelope, uniacid, uid)
 
@@ -75,7 +76,7 @@ export function useGlobalFans() {
   async function sync(mode: GlobalFansMode, mine: number, identity: GlobalFansIdentity): Promise<string> {
     const { uniacid, uid } = identity
     try {
-      const reply = await core.post('follow/globalFans', { sync_mode: mode, sync_version: 1, ...mode === 'delta' && { sync_token: envelope.value?.token } }, { quiet: true })
+      const reply = await core.post<GlobalFansSnapshot | GlobalFansDelta | ServerReply>('follow/globalFans', { sync_mode: mode, sync_version: 1, ...mode === 'delta' && { sync_token: envelope.value?.token } }, { quiet: true })
       if (mine !== requestId || !globalFansIdentityMatches(identity, pendingConversationContext()))
         return ''
       if (core.isServerReply(reply))

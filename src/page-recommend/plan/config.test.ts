@@ -6,10 +6,10 @@ const ready = { card_points: 10, user_points: 10, allow_card_pool: 1, authentica
 
 it.each([
   ['nothing in the way', {}, ''],
-  ['too few points', { user_points: '9' }, '您的福袋不足，需要10福袋，当前仅有9福袋'],
+  ['too few points', { user_points: 9 }, '您的福袋不足，需要10福袋，当前仅有9福袋'],
   ['a balance that nobody tells', { user_points: undefined }, '您的福袋不足，需要10福袋，当前仅有0福袋'],
   ['no proved name', { authenticated: 0 }, '加入名片池需要先完成实名认证'],
-  ['no name where none is needed', { authenticated: 0, cardpool_require_realname: '0' }, ''],
+  ['no name where none is needed', { authenticated: 0, cardpool_require_realname: 0 }, ''],
   ['too low a level', { allow_card_pool: 0, member_upgrade_required: 1 }, '请先升级会员等级'],
   ['a member of the pool', { in_card_pool: 1 }, '您已经加入名片池，无需重复申请'],
   ['an agreement to be read', { join_agreement_name: '协议', join_agreement_url: 'a.test' }, '请先阅读并同意用户注册协议'],

@@ -24,7 +24,10 @@ export interface PlanTerms {
 
 const fieldsOf = (value: unknown) => isRecord(value) ? value : {}
 
-/** The configuration may lie in either field, or in both. */
+/**
+ * The configuration may lie in either field, or in both.
+ * @shaped
+ */
 export function configOf({ data, redirect }: { data?: unknown, redirect?: unknown }): PlanConfig {
   return { ...fieldsOf(data), ...fieldsOf(redirect) }
 }
