@@ -1,5 +1,6 @@
 import { nextTick, reactive, ref } from 'vue'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
 import { usePage } from '@/platform/pages'
 import { useTitledList } from '@/utils/useTitledList'
 import type { DetectPage, DetectRows } from './record'
@@ -13,22 +14,23 @@ const tabs: { key: TabKey, name: string }[] = [
   { key: 'comment', name: '评论' },
 ]
 
-function useDetectList<Key extends TabKey>(key: Key) {
-  const { title, list } = useTitledList<DetectPage<DetectRows[Key]>, DetectRows[Key]>({
-    title: '内容审核',
-    fetch: page => core.get(`detect/${key}`, { page }),
-    rows: reply => reply.list,
-    // Whoever is no reviewer has nothing to do here.
-    ends: page => key === 'text' && page === 1,
-  })
-  return { title, list }
+type Rows<Key extends TabKey> = DetectPage<DetectRows[Key]>
+
+function useDetectList<Key extends TabKey>(fetch: (page: number) => Promise<Rows<Key> | ServerReply>, ends?: (page: number) => boolean) {
+  return useTitledList<Rows<Key>, DetectRows[Key]>({ title: '内容审核', fetch, rows: reply => reply.list, ends })
 }
 
 /** Four lists, each read when its tab is first chosen and shown once it is there. */
 export function useTabs() {
   const { scrollTo, scrollElement } = usePage()
-  const { title, list: text } = useDetectList('text')
-  const lists = { text, nears: useDetectList('nears').list, moment: useDetectList('moment').list, comment: useDetectList('comment').list }
+  // Whoever is no reviewer has nothing to do here.
+  const { title, list: text } = useDetectList<'text'>(page => core.get<Rows<'text'>>('detect/text', { page }), page => page === 1)
+  const lists = {
+    text,
+    nears: useDetectList<'nears'>(page => core.get<Rows<'nears'>>('detect/nears', { page })).list,
+    moment: useDetectList<'moment'>(page => core.get<Rows<'moment'>>('detect/moment', { page })).list,
+    comment: useDetectList<'comment'>(page => core.get<Rows<'comment'>>('detect/comment', { page })).list,
+  }
 
   /** the tab that was tapped */
   const chosen = ref<TabKey>('text')
