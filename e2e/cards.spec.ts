@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { Accent } from '../server/site/accent'
 import { expect, test } from './fixtures'
 
 const top = (phone: Page) => phone.locator('.page-top')
@@ -8,7 +9,10 @@ async function openCard(phone: Page, uid: number) {
   await top(phone).getByText('互动率').waitFor()
 }
 
-test('a stranger becomes a friend, and both follow each other', async ({ member }) => {
+test('a stranger becomes a friend, and both follow each other', async ({ member, site }) => {
+  // Not every installation tells the other phone; then it sees it when it looks again.
+  const lookAgain = async (phone: Page) => site.app.use(Accent).knows('events', 'follow') || await phone.reload()
+
   const [lin, hu] = await Promise.all([member(1), member(6)])
   await openCard(hu, 1)
   await openCard(lin, 6)
@@ -25,7 +29,9 @@ test('a stranger becomes a friend, and both follow each other', async ({ member 
   }
 
   await top(lin).getByRole('button', { name: '互相关注' }).click()
+  await lookAgain(hu)
   await expect(top(hu).getByRole('button', { name: '已关注' })).toBeVisible()
   await top(lin).getByRole('button', { name: '回关' }).click()
+  await lookAgain(hu)
   await expect(top(hu).getByRole('button', { name: '互相关注' })).toBeVisible()
 })

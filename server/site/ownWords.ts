@@ -5,5 +5,5 @@
 export const ownWords: Record<'routes' | 'events' | 'fields', string[]> = {
   routes: [],
   events: ['follow'],
-  fields: ['bindkey', 'iceServers', 'invited_uids', 'quotemid'],
+  fields: ['iceServers', 'invited_uids', 'quotemid'],
 }

@@ -22,18 +22,18 @@ function freeMobile({ params, data }: Call): string {
 /** The account that a request proves with the provider's code, or with the key that an earlier step was answered with. */
 function provenAccount({ params, use }: Call) {
   const userinfo = isFields(params.userinfo) ? params.userinfo : {}
-  const key = text(params.bindkey) || text(params.code) || text(userinfo.code)
+  const key = text(params.unionId) || text(params.code) || text(userinfo.code)
   const account = use(SignInProviders).keys.look(key)
   if (!account || account.provider !== params.provider)
     throw new Refusal('授权已失效，请重新登录')
   return { key, account, isShown: Boolean(text(userinfo.nickName)) }
 }
 
-/** Asks for one more step; the app sends everything in the answer back with it. */
+/** Asks for one more step. The app sends both ids back with it; the second proves that the account was shown here. */
 function askFor(step: 'needBindMobile' | 'needBindAccount', { use }: Call, key: string, account: ProviderAccount) {
   const { keys } = use(SignInProviders)
   keys.spend(key)
-  return { [step]: 1, uid: 0, openId: account.openId, unionId: '', bindkey: keys.issue(account) }
+  return { [step]: 1, uid: 0, openId: account.openId, unionId: keys.issue(account) }
 }
 
 export const routes: Routes = {

@@ -2,6 +2,7 @@ import { CallFailed } from '@/core/callFailed'
 import { get } from '@/core/calls'
 import { isServerReply } from '@/core/replies'
 import { ContactsValidationError } from './format'
+import type { ContactsManifest, ContactsRefusal, ContactsWindow } from './record'
 import { ContactsRequestCancelledError } from './scheduler'
 
 /** milliseconds before a question is asked again that didn't get through */
@@ -10,7 +11,7 @@ const pauses = [200, 500, 1000]
 /** Tells the member nothing: the list itself shows what is missing. */
 export async function ask(route: 'manifest' | 'window', data: Record<string, unknown>, signal: AbortSignal, repeats = 0): Promise<unknown> {
   try {
-    const reply = await get(`friend/contacts_${route}`, data, { quiet: true, signal })
+    const reply = await get<ContactsManifest | ContactsWindow | ContactsRefusal>(`friend/contacts_${route}`, data, { quiet: true, signal })
     if (isServerReply(reply))
       throw new ContactsValidationError('contacts_server_envelope')
     return reply

@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest'
+import { Accent } from './accent'
+
+const reply = { message: '', type: 'success', uid: 7, online: true, seen: 0, name: '0', bio: '', labels: [], place: {}, rows: ['', 0], quotemid: 3 }
+
+it.each([
+  ['', reply],
+  ['full', { message: '', type: 'success', uid: '7', online: '1', seen: '0', name: '0', place: [], rows: ['', '0'] }],
+  ['digits,nulls', { ...reply, online: 1, bio: null, labels: null, place: [] }],
+])('says the same with the accent "%s"', (names, said) => {
+  const accent = new Accent()
+  accent.speak(names)
+  expect(JSON.parse(accent.said(reply))).toEqual(said)
+})
