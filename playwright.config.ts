@@ -10,7 +10,7 @@ function chromium(): string {
   return execFileSync('sh', ['-c', names.map(name => `command -v ${name}`).join(' || ')], { encoding: 'utf8' }).trim()
 }
 
-export default defineConfig({
+export default defineConfig<{ accent?: string }>({
   testDir: 'e2e',
   globalSetup: './scripts/scratchFolder.ts',
   fullyParallel: true,
@@ -21,6 +21,8 @@ export default defineConfig({
   retries: 1,
   expect: { timeout: 30_000 },
   reporter: 'list',
+  // The app is made for servers that write otherwise than the own one.
+  projects: process.env.ACCENT ? undefined : [{ name: 'own server' }, { name: 'other servers', use: { accent: 'full' } }],
   use: {
     browserName: 'chromium',
     viewport: { width: 390, height: 844 },

@@ -11,7 +11,7 @@ import { findMember } from '../server/data/members'
 import { HandOvers } from '../server/signIn/handOvers'
 import { Accent } from '../server/site/accent'
 
-/** A server of the test's own, with fresh sample data. It speaks with the ACCENT of the environment. */
+/** A server of the test's own, with fresh sample data. In an accent it writes as other installations do. */
 export class Site {
   readonly app: OrvaneServer
   url = ''
@@ -19,9 +19,9 @@ export class Site {
   private port = 0
   private readonly sockets = new Set<Socket>()
 
-  constructor() {
+  constructor(accent?: string) {
     this.app = createApp({ dist: 'dist', development: true })
-    this.app.use(Accent).speak(process.env.ACCENT)
+    this.app.use(Accent).speak(accent)
   }
 
   get data() {
@@ -71,6 +71,7 @@ export function trouble(site: Site, route: string, fault?: Parameters<Faults['se
 export const said = (page: Page) => page.locator('.toast')
 
 interface Fixtures {
+  accent: string | undefined
   site: Site
   /** Another member's phone beside the test's own. */
   phone: (path?: string) => Promise<Page>
@@ -79,8 +80,10 @@ interface Fixtures {
 }
 
 export const test = base.extend<Fixtures>({
-  site: async ({}, use) => {
-    const site = new Site()
+  accent: [process.env.ACCENT, { option: true }],
+
+  site: async ({ accent }, use) => {
+    const site = new Site(accent)
     await site.start()
     await use(site)
     await site.stop()
