@@ -1,6 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { ServerReply } from './record'
-import { shapeOf } from './shapes'
+import { shapeOf, shaped } from './shapes'
+import { state } from './state'
 
 interface Person {
   uid: number
@@ -37,4 +38,18 @@ it('leaves alone what is no data', () => {
   for (const reply of [{ message: 'no', type: 'error' }, 'ok', null])
     expect(taken(reply)).toEqual(reply)
   expect(taken([])).toEqual({ list: [], total: 0 })
+})
+
+it('takes a long list in steps, for the member who asked', async () => {
+  // Each piece takes longer than the screen may wait.
+  let time = 0
+  vi.spyOn(performance, 'now').mockImplementation(() => time += 100)
+  const ask = () => shaped(shape, Promise.resolve({ list: Array.from({ length: 250 }, (_, uid) => ({ uid: `${uid}` })), total: '250' } as never))
+  expect(await ask()).toEqual({ list: Array.from({ length: 250 }, (_, uid) => ({ ...nobody, uid })), total: 250 })
+
+  state.userinfo = { ...state.userinfo, uid: 7 }
+  const late = expect(ask()).rejects.toThrow('session')
+  await Promise.resolve()
+  state.userinfo = { ...state.userinfo, uid: 8 }
+  await late
 })

@@ -1,3 +1,6 @@
+import { pause } from '@/platform/httpReply'
+import { CallFailed } from './callFailed'
+import { state } from './state'
 import { isRecord } from './values'
 
 /*
@@ -120,9 +123,37 @@ function numberFrom(text: string): unknown {
   return text.trim() && isExact ? number : text
 }
 
+/** Rows of a piece. A longer list is taken piece by piece. */
+const pieceLength = 100
+/** ms without a pause: in each, the screen follows the finger. */
+const longestStep = 8
+
 /** What the build writes around the calls that declare what they expect. */
 export async function shaped<T>(shape: Shape<T>, reply: Promise<T>): Promise<T> {
-  return shape.take(await reply)
+  const value = await reply
+  const name = isRecord(value) && Object.keys(value).find(key => lengthOf(value[key]) > pieceLength)
+  return name ? takeLong(shape, value, name) : shape.take(value)
+}
+
+const lengthOf = (value: unknown) => Array.isArray(value) ? value.length : 0
+
+async function takeLong<T>(shape: Shape<T>, value: T & Record<string, unknown>, name: string): Promise<T> {
+  const asker = state.userinfo.uid
+  const rows = value[name] as unknown[]
+  const taken: unknown[] = []
+  let since = performance.now()
+  for (let at = 0; at < rows.length; at += pieceLength) {
+    const piece = shape.take({ [name]: rows.slice(at, at + pieceLength) }) as Record<string, unknown[]>
+    taken.push(...piece[name] ?? [])
+    if (performance.now() - since > longestStep) {
+      await pause()
+      since = performance.now()
+    }
+  }
+  // Another member may have signed in meanwhile.
+  if (asker && asker !== state.userinfo.uid)
+    throw new CallFailed('session')
+  return { ...shape.take({ ...value, [name]: [] }), [name]: taken }
 }
 
 /** The shape of a type; the build puts it in place of the call. */

@@ -1,11 +1,14 @@
-import { type Ref, shallowRef } from 'vue'
+import { type Ref, shallowRef, watch } from 'vue'
+import { useDelay } from './useDelay'
 
 /** px that are drawn beyond either edge of the screen, so that a quick finger doesn't outrun the rows */
 const spare = 576
 /** px by which the drawn part moves on at once: little, so that no frame has much to do */
 const step = 60
-/** px that are drawn before anybody has scrolled */
-const atFirst = 2160
+/** px that follow the first screen at once, until there are enough to spare */
+const growth = 240
+/** ms between them, so that the screen itself is there first */
+const growthPause = 100
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
@@ -14,8 +17,18 @@ type ElementRef = Readonly<Ref<HTMLElement | null>>
  * box is as high as all rows.
  */
 export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
-  const inSight = shallowRef({ from: 0, to: atFirst - spare })
-  const drawn = shallowRef({ from: 0, to: atFirst })
+  const inSight = shallowRef({ from: 0, to: innerHeight })
+  const drawn = shallowRef({ from: 0, to: innerHeight })
+
+  const growing = useDelay(() => {
+    const { from, to } = drawn.value
+    const enough = inSight.value.to + 2 * spare
+    if (to >= enough)
+      return
+    drawn.value = { from, to: Math.min(enough, to + growth) }
+    growing.restart()
+  }, growthPause)
+  watch(box, element => element && growing.restart())
 
   /** px from the top of the box to the upper edge of the screen */
   function hidden() {

@@ -13,7 +13,7 @@ it('stands on rows that come later, says which are in sight, and draws no others
   const texts = () => list.findAll('.row').map(row => row.text())
   expect(texts().slice(0, 3)).toEqual(['friend 7', '…', '…'])
   expect(texts().length).toBeLessThan(60)
-  expect(list.emitted('look')).toEqual([[0, 26]])
+  expect(list.emitted('look')).toEqual([[0, 12]])
 
   known.value = { ...known.value, B0: { id: 8 } }
   await nextTick()

@@ -1,6 +1,6 @@
 import type { DialogRow } from '../chat'
 import { positiveInteger } from '../positiveInteger'
-import { type PendingContext, pendingKey, readEntries, writeEntries } from './entries'
+import { type PendingContext, readEntries, writeEntries } from './entries'
 import { compareIds, joinIds, messageId } from './messageIds'
 import { previewText } from './recording'
 import type { MessageMark, PendingConversation } from './types'
@@ -18,8 +18,10 @@ function rowTime(row: DialogRow) {
   return positiveInteger(row.addtime) || positiveInteger(row.dateline)
 }
 
-function rowKey(row: DialogRow) {
-  return pendingKey(row.type, row.cid)
+/** Tells private and group chats apart, 0 for all else. To make a text for each of thousands of rows would take long. */
+function chatNumber({ type, cid }: Pick<DialogRow, 'type' | 'cid'>): number {
+  const id = positiveInteger(cid)
+  return type === 'normal' ? id : type === 'group' ? -id : 0
 }
 
 /** Hidden, so that copying or storing the row leaves the entry behind. */
@@ -68,15 +70,19 @@ function pendingRow(entry: PendingConversation, base: DialogRow | undefined): Di
   return linkPendingConversation(row, entry)
 }
 
-function withoutRepeats(rows: DialogRow[]): DialogRow[] {
-  const seen = new Set<string>()
-  return rows.filter((row) => {
-    const key = rowKey(row)
-    if (key && seen.has(key))
-      return false
-    seen.add(key)
-    return true
-  })
+/** Of each conversation the first row, and where it stands. Notices may repeat. */
+function withoutRepeats(rows: DialogRow[]) {
+  const dialogs: DialogRow[] = []
+  const places = new Map<number, number>()
+  for (const row of rows) {
+    const chat = chatNumber(row)
+    if (places.has(chat))
+      continue
+    if (chat)
+      places.set(chat, dialogs.length)
+    dialogs.push(row)
+  }
+  return { dialogs, places }
 }
 
 export const isPinned = ({ istop }: Pick<DialogRow, 'istop'>): boolean => positiveInteger(istop) > 0
@@ -96,21 +102,20 @@ export function reconcilePendingConversations(serverRows: DialogRow[], context: 
       entries.set(linked.key, combine(entries.get(linked.key), linked))
   }
 
-  const dialogs = withoutRepeats(serverRows)
+  const { dialogs, places } = withoutRepeats(serverRows)
   if (!entries.size)
     return { dialogs: dialogs.sort(inListOrder), acknowledged: [] }
 
-  const places = new Map(dialogs.map((row, index) => [rowKey(row), index]))
-  const current = new Map(currentDialogs.map(row => [rowKey(row), row]))
   const acknowledged: string[] = []
   for (const [key, entry] of entries) {
-    const index = places.get(key) ?? -1
+    const chat = chatNumber(entry)
+    const index = places.get(chat) ?? -1
     const shown = dialogs[index]
     if (authoritative && shown && covers(shown, entry)) {
       acknowledged.push(key)
       continue
     }
-    const row = pendingRow(entry, shown ?? current.get(key))
+    const row = pendingRow(entry, shown ?? currentDialogs.find(row => chatNumber(row) === chat))
     if (shown)
       dialogs[index] = row
     else

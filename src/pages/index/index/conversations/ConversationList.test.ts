@@ -100,13 +100,17 @@ it('draws only the rows near the screen, and stays in a list that becomes shorte
   const rows = Array.from({ length: 1000 }, (_, n) => row(n + 1))
   await open(rows)
   const drawn = () => page.findAll('[data-key]').map(row => Number(row.attributes('data-key')?.replace('normal', '')))
-  expect(drawn()).toEqual(rows.slice(0, 30).map(({ cid }) => cid))
+  const firstScreen = Math.ceil(innerHeight / rowHeight)
+  expect(drawn()).toEqual(rows.slice(0, firstScreen).map(({ cid }) => cid))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(drawn().length).toBeGreaterThan(firstScreen + 10)
 
-  const scrolledOut = 500 * rowHeight
+  const scrolledOut = 500 * rowHeight + 30
   vi.spyOn(page.find('.rows').element, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, -scrolledOut, 390, 1000 * rowHeight))
   await page.find('.overflow-y-auto').trigger('scroll')
   expect(drawn()).toContain(500)
   expect(drawn().length).toBeLessThan(50)
+  expect(page.find<HTMLElement>('.rows').element.style.paddingTop).toBe(`${(drawn()[0]! - 1) * rowHeight}px`)
 
   list.rows.value = rows.slice(0, 40)
   await nextTick()

@@ -6,7 +6,11 @@ import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
 import { hasDraft } from './drafts'
 import { formatMessagePreview } from './messagePreview'
 
-export const findRow = (rows: DialogRow[], key: string) => rows.find(row => conversationKey(row) === key)
+/** Keys are made only for the few rows that may be meant: there may be thousands, and each message looks for its own. */
+export function findRow(rows: DialogRow[], key: string): DialogRow | undefined {
+  const cid = Number(/\d*$/.exec(key)?.[0])
+  return rows.find(row => Number(row.cid || 0) === cid && conversationKey(row) === key)
+}
 
 /** A new row with these changes; the pending conversation that it shows stays with it. */
 export function changedRow(row: DialogRow, changes: Partial<DialogRow>, pending = row.__pendingConversation): DialogRow {

@@ -1,13 +1,13 @@
 import { ref, watch } from 'vue'
 import { core } from '@/core'
-import { type DialogRow, conversationKey } from '@/core/chat'
+import type { DialogRow } from '@/core/chat'
 import { hasPendingConversations, pendingConversationContext, reconcilePendingConversations } from '@/core/pendingConversations'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow, onUnload } from '@/platform/pages'
 import { isStepDue } from '@/utils/forcedStep'
 import { useDelay } from '@/utils/useDelay'
 import { publishBadges } from './badges'
-import { keepMutedKeys } from './mutedKeys'
+import { keepMutedRows } from './mutedKeys'
 import type { HomeRecord } from './record'
 import { listedRow } from './rows'
 import type { ListHome } from './types'
@@ -48,7 +48,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   function show(next: DialogRow[], authoritative: boolean) {
     const { dialogs } = reconcilePendingConversations(next, pending(), { authoritative, currentDialogs: rows.value })
     list.replace(dialogs.map(listedRow))
-    keepMutedKeys(rows.value.map(row => [conversationKey(row), row.muted]))
+    keepMutedRows(rows.value)
   }
 
   /**

@@ -8,7 +8,7 @@ import { qamsocket, type DialogEvent } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
 import type { DialogPost } from './events'
 import { formatMessagePreview } from './messagePreview'
-import { keepMutedKeys } from './mutedKeys'
+import { keepMutedKey } from './mutedKeys'
 import type { HomeRecord } from './record'
 import { changedRow } from './rows'
 import type { Rows } from './useRows'
@@ -106,7 +106,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
 
   useEvent('setMuted', ({ chatId, muted }) => {
     list.change(() => list.update(chatId, { muted: muted ? 1 : 0 }))
-    keepMutedKeys([[chatId, muted]])
+    keepMutedKey(chatId, muted)
   })
 
   useEvent('updateRemark', ({ uid, remark }) => {

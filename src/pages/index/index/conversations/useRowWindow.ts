@@ -11,7 +11,7 @@ export function useRowWindow(rows: ShallowRef<DialogRow[]>, scroller: Readonly<R
   const { drawn, scrolled, scrollTo } = useScrollWindow(scroller, box)
   const count = computed(() => Math.ceil((drawn.value.to - drawn.value.from) / rowHeight))
   /** A list that has become shorter shows its end. */
-  const start = computed(() => Math.max(0, Math.min(drawn.value.from / rowHeight, rows.value.length - count.value)))
+  const start = computed(() => Math.max(0, Math.min(Math.floor(drawn.value.from / rowHeight), rows.value.length - count.value)))
   /** A row that says nothing new stays the same record and isn't drawn again. */
   const visible = computed<DialogRow[]>((before = []) => {
     const drawnBefore = new Map(before.map(row => [conversationKey(row), row]))
