@@ -33,14 +33,14 @@ const rows: Row[] = [
   ['first-snow', '香薰蜡烛《初雪》', '雪松与白麝香，可燃四十小时', '88.00', '118.00'],
 ]
 
-const goods = rows.map(([picture, name, description, realPayPrice, marketprice], index): DiyGoods => ({
+export const goods = rows.map(([picture, name, description, realPayPrice, marketprice], index) => ({
   name,
   description,
   avatar_http: staticUrl(`samples/pictures/${picture}.webp`),
   realPayPrice,
   marketprice,
   jumpUrl: `${mallSite}&jumpUrl=${encodeURIComponent(`goods/detail?id=${index + 1}`)}`,
-}))
+}) satisfies DiyGoods)
 
 /** What an administrator has chosen for the blocks of the pages, by `goodsId`. */
 export const goodsSelections = new Map([

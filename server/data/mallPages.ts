@@ -48,7 +48,7 @@ const home: DiyItem[] = [
     type: 'banner',
     params: { type: '1', height: 350, interval: 4000, paddingTB: 20, paddingLR: 24, borderRadius: 20 },
     data: [
-      { img: picture('golden-peaks'), title: '秋天的第一杯热拿铁', url: 'goods/detail?id=1' },
+      { img: picture('latte'), title: '秋天的第一杯热拿铁', url: 'goods/detail?id=1' },
       { img: picture('sea-noon'), title: '周末去海边', url: 'im:mall/index?id=2' },
     ],
   },
@@ -122,7 +122,7 @@ const gifts: DiyItem[] = [
   },
   { type: 'imgwindow', params: { type: 1 }, data: [{ img: picture('bokeh'), url: 'goods/list?cate=7' }] },
   { type: 'title', params: { ...heading, type: '1', fonttype: '2', text1: '送给重要的人' } },
-  { type: 'imgwindow', params: { type: 8 }, data: ['knit-red', 'tulips', 'books', 'macarons'].map((name, index) => ({ img: picture(name), url: `goods/detail?id=${index + 5}` })) },
+  { type: 'imgwindow', params: { type: 8 }, data: Object.entries({ 'knit-red': 6, 'tulips': 3, 'books': 9, 'macarons': 2 }).map(([name, id]) => ({ img: picture(name), url: `goods/detail?id=${id}` })) },
 ]
 
 function mallPage(id: number, title: string, backgroundColor: string, titleTextColor: number, items: DiyItem[]): DiyPage {

@@ -3,6 +3,7 @@ import type { MerchantCard } from '../../src/page-member/index/merchant/record'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { declare } from '../base/declared'
+import { goods } from './mallGoods'
 import { activeMember } from './members'
 import { sampleShops } from './merchants/shops'
 
@@ -75,10 +76,7 @@ const samples = (): (typeof merchants.$inferInsert)[] => [
     goods: {
       title: '店长推荐',
       shopUrl: 'mall/index',
-      list: [
-        { toUrl: 'mall/index?id=1', avatar_http: sample('shops/coffee.svg'), name: '燕麦拿铁', description: '双份浓缩，少糖也好喝', marketprice: '32.00', realPayPrice: '22.00' },
-        { toUrl: 'mall/index?id=2', avatar_http: sample('shops/bakery.svg'), name: '早餐套餐：美式和黄油可颂', description: '每天 11 点前', marketprice: '45.00', realPayPrice: '29.90' },
-      ],
+      list: goods.slice(0, 2).map(({ jumpUrl, ...item }) => ({ ...item, toUrl: jumpUrl })),
     },
   },
   {

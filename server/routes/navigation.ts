@@ -27,6 +27,8 @@ const discoveries: DiscoveryNavItem[] = [
   { name: '短视频', url: 'player/index', icon: 'cuIcon-video text-red' },
   { name: '附近的人', url: 'ranking/nearby', icon: 'cuIcon-location text-mauve' },
   { name: '生活商城', url: 'mall/index', icon: 'cuIcon-shop text-orange' },
+  { name: '离我最近', url: 'ranking/index?id=2', icon: 'cuIcon-footprint text-green' },
+  { name: '新人榜', url: 'ranking/index?id=1', icon: 'i-ri-trophy-line text-orange' },
   { name: '人气榜', url: 'ranking/index?id=3', icon: 'i-ri-medal-line text-yellow' },
   { name: '漂流瓶', url: 'driftbottle/index', icon: 'cuIcon-emoji text-blue' },
 ]

@@ -58,7 +58,12 @@ export function useFeed({ config, removed, grown }: FeedOptions) {
     const { chat_names, chat_contents } = config()
     if (!chat_names.length || !chat_contents.length)
       return []
-    return Array.from({ length: 2 + among(3) }, () => build({ type: 'chat', nickname: oneOf(chat_names), content: oneOf(chat_contents) }))
+    return Array.from({ length: 2 + among(3) }, () => {
+      const speaker = among(chat_names.length)
+      const message = build({ type: 'chat', nickname: chat_names[speaker]!, content: oneOf(chat_contents) })
+      // Whoever speaks again has the same face.
+      return { ...message, avatar: avatars[speaker % avatars.length]! }
+    })
   }
 
   function buildWaterfallAdItem(): DailySurpriseMessage | undefined {
