@@ -48,7 +48,7 @@ const home: DiyItem[] = [
     type: 'banner',
     params: { type: '1', height: 350, interval: 4000, paddingTB: 20, paddingLR: 24, borderRadius: 20 },
     data: [
-      { img: picture('latte'), title: '秋天的第一杯热拿铁', url: 'goods/detail?id=1' },
+      { img: picture('golden-peaks'), title: '日照金山，挂在客厅', url: 'goods/detail?id=18' },
       { img: picture('sea-noon'), title: '周末去海边', url: 'im:mall/index?id=2' },
     ],
   },

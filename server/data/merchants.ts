@@ -49,7 +49,7 @@ const sample = (path: string) => staticUrl(`samples/${path}`)
 const samples = (): (typeof merchants.$inferInsert)[] => [
   {
     uid: 3,
-    gid: 106,
+    gid: 104,
     status: 1,
     name: '转角咖啡',
     summary: '手冲、拿铁和刚出炉的可颂',

@@ -14,14 +14,15 @@ interface ReconcileOptions {
   currentDialogs?: DialogRow[]
 }
 
-function rowTime(row: DialogRow) {
-  return positiveInteger(row.addtime) || positiveInteger(row.dateline)
+/* A list may have thousands of rows: what is asked of each of them converts nothing and makes no text. */
+
+function rowTime({ addtime, dateline }: DialogRow) {
+  return addtime > 0 ? addtime : dateline > 0 ? dateline : 0
 }
 
-/** Tells private and group chats apart, 0 for all else. To make a text for each of thousands of rows would take long. */
+/** One for each private or group chat, 0 for all else. */
 function chatNumber({ type, cid }: Pick<DialogRow, 'type' | 'cid'>): number {
-  const id = positiveInteger(cid)
-  return type === 'normal' ? id : type === 'group' ? -id : 0
+  return type === 'normal' ? cid : type === 'group' ? -cid : 0
 }
 
 /** Hidden, so that copying or storing the row leaves the entry behind. */
@@ -85,7 +86,7 @@ function withoutRepeats(rows: DialogRow[]) {
   return { dialogs, places }
 }
 
-export const isPinned = ({ istop }: Pick<DialogRow, 'istop'>): boolean => positiveInteger(istop) > 0
+export const isPinned = ({ istop }: Pick<DialogRow, 'istop'>): boolean => istop > 0
 
 function inListOrder(a: DialogRow, b: DialogRow) {
   return Number(isPinned(b)) - Number(isPinned(a)) || rowTime(b) - rowTime(a)
