@@ -122,7 +122,7 @@ const gifts: DiyItem[] = [
   },
   { type: 'imgwindow', params: { type: 1 }, data: [{ img: picture('bokeh'), url: 'goods/list?cate=7' }] },
   { type: 'title', params: { ...heading, type: '1', fonttype: '2', text1: '送给重要的人' } },
-  { type: 'imgwindow', params: { type: 8 }, data: Object.entries({ 'knit-red': 6, 'tulips': 3, 'books': 9, 'macarons': 2 }).map(([name, id]) => ({ img: picture(name), url: `goods/detail?id=${id}` })) },
+  { type: 'imgwindow', params: { type: 8 }, data: Object.entries({ 'knit-red': 6, tulips: 3, books: 9, macarons: 2 }).map(([name, id]) => ({ img: picture(name), url: `goods/detail?id=${id}` })) },
 ]
 
 function mallPage(id: number, title: string, backgroundColor: string, titleTextColor: number, items: DiyItem[]): DiyPage {
