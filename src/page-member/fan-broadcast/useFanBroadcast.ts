@@ -18,7 +18,7 @@ import type { FollowRow } from '../follow/record'
 export function useFanBroadcast() {
   const labels = shallowRef<CountedLabel[]>([])
   const activeLabelId = ref(0)
-  const followees = useFollowees({ route: 'followlabel/following', labelId: () => activeLabelId.value, nobody: '暂无关注用户', keepsSelection: true })
+  const followees = useFollowees({ route: 'followlabel/following', labelId: () => activeLabelId.value, nobody: '暂无关注用户', nobodyChosen: '当前分组暂无关注用户', keepsSelection: true })
   const { selected, uids, list } = followees
 
   const { massRemain, checkMassLimit, useMassLimit } = useMassSendings()

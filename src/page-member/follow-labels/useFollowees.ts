@@ -15,14 +15,16 @@ interface FolloweesOptions {
   route: 'followlabel/following' | 'followlabel/unmarked'
   /** 0 for everybody */
   labelId: () => number
-  /** what is said when there is nobody to choose */
+  /** what an empty list says */
   nobody: string
+  /** what is said when all are chosen and there is nobody; the same unless given */
+  nobodyChosen?: string
   /** Who was chosen stays so while others are looked for. */
   keepsSelection?: boolean
 }
 
 /** Those whom the member follows, to choose up to a thousand of them. */
-export function useFollowees({ route, labelId, nobody, keepsSelection }: FolloweesOptions) {
+export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, keepsSelection }: FolloweesOptions) {
   const keyword = ref('')
   const selected = shallowRef(new Set<number>())
   const { busy: choosingAll, alone } = useBusy()
@@ -111,7 +113,7 @@ export function useFollowees({ route, labelId, nobody, keepsSelection }: Followe
     if (reply.capped)
       core.toast(`最多选择 ${MOST_CHOSEN} 人，已选前 ${MOST_CHOSEN}`)
     else if (!uids.length)
-      core.toast(nobody)
+      core.toast(nobodyChosen)
   })
 
   /** in ascending order */

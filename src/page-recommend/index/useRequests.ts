@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
+import { formatDateTime } from '@/utils/dateText'
 import { confirmRecommendTask, sendTaskConfirmChatToInitiator } from '@/utils/recommendTaskConfirm'
 import { confirmFault, states, type Task } from '../task'
 
@@ -18,7 +19,7 @@ export function useRequests(update: (task: Task) => void, reload: () => unknown)
     try {
       if (!await confirmRecommendTask(task.id))
         return void reload()
-      update({ ...task, status: states.confirmed, statusText: '已确认', complaintText: '已确认' })
+      update({ ...task, status: states.confirmed, statusText: '已确认', complaintText: '已确认', finished: formatDateTime(Date.now() / 1000) })
       void sendTaskConfirmChatToInitiator(task.uid)
     }
     catch (error) {

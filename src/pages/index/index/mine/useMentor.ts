@@ -13,7 +13,7 @@ export function useMentor() {
       return
     mentorLoading.value = true
     try {
-      const reply = await core.ask<Record<string, unknown>>('commission', {}, { quiet: true })
+      const reply = await core.ask<Record<string, unknown>>('commission', {}, { failureText: '网络异常，请稍后重试' })
       if (!reply)
         return
       const uid = isRecord(reply.agenter) ? toInteger(reply.agenter.uid) : 0
