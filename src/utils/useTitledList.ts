@@ -23,6 +23,7 @@ export function useTitledList<Reply extends object, Row extends object>(
 ) {
   const { setTitle } = usePage()
   const title = ref(first)
+  setTitle(first)
 
   const list = usePagedList({
     async fetch(page) {
