@@ -63,6 +63,8 @@ export default defineConfig({
       const color = ColorList[name ?? '']
       return { color, border: '1px solid currentColor' }
     }, { layer: 'named' }],
+    // The page's own ground, for a bar that looks like a part of it and yet covers what runs below.
+    ['bg-page', { 'background-color': 'var(--page, #f8f8f8)' }, { layer: 'named' }],
     [/^(nobg|transparent)$/, () => ({ background: 'transparent' }), { layer: 'named' }],
     ['round', { 'border-radius': '999px' }],
     ['pb-safe', { 'padding-bottom': 'var(--safe-bottom)' }],
