@@ -83,7 +83,7 @@ export function memberCard(call: Call): MemberProfile {
   const { validation_apply, album_open } = settingsOf(data, uid)
   const card = data.find(businessCards, { uid })
   const provider = openProvider(data, uid)
-  const region = [member.resideprovince, member.residecity].filter(Boolean).join(' ')
+  const region = [...new Set([member.resideprovince, member.residecity])].filter(Boolean).join(' ')
   return {
     title: '名片',
     userid: 'Orvane号',

@@ -1,3 +1,5 @@
+import { regionParts } from '@/utils/regionParts'
+
 export interface AccountUser {
   uid: number
   nickname: string
@@ -89,5 +91,5 @@ export function completed(reply: Partial<AccountProfile> = {}): AccountProfile {
 
 /** Province, city and district, as far as they are known. */
 export function regionOf({ resideprovince, residecity, residedist }: AccountUser): string[] {
-  return [resideprovince || (residecity ? '' : '未知'), residecity, residedist].filter(Boolean)
+  return regionParts(resideprovince || (residecity ? '' : '未知'), residecity, residedist)
 }
