@@ -130,7 +130,8 @@ export function useMomentTab(refresh: () => number) {
   }
 
   void init()
-  watch(refresh, reload)
+  // The list of who is nearby loads anew by itself.
+  watch(refresh, () => cur.value !== 'nears' && reload())
 
   return { navs, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, discovery, reload, select, selectTag }
 }
