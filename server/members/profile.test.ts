@@ -27,7 +27,17 @@ it('forgets the old city and district of a member who moves', async () => {
   app.data.change(members, { uid: 1 }, { resideprovince: '浙江省', residecity: '杭州市', residedist: '西湖区' })
   await save('resideprovince', '广东省')
   await save('residecity', '东莞市')
+  expect(await save('residecity', '东莞市')).toMatchObject({ type: 'success' })
   expect(findMember(app.data, 1)).toMatchObject({ resideprovince: '广东省', residecity: '东莞市', residedist: '' })
+})
+
+it('takes a new WeChat id together with the code that was there', async () => {
+  const member = () => findMember(app.data, 2)!
+  const { wechat_qrcode } = member()
+  const post = (setkey: string, setvalue: string) => phone(app, 2).post('member.account', { setkey, setvalue })
+  expect(await post('msn', 'new-id')).toMatchObject({ type: 'success' })
+  expect(await post('wechat_qrcode', wechat_qrcode)).toMatchObject({ type: 'success' })
+  expect(member()).toMatchObject({ msn: 'new-id', wechat_qrcode })
 })
 
 it.each([

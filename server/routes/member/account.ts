@@ -93,7 +93,7 @@ const levels = ['resideprovince', 'residecity', 'residedist'] as const
 function moved(member: Member, level: typeof levels[number], value: unknown): Partial<Member> {
   const name = text(value)
   if (member[level] === name)
-    return {}
+    return { [level]: name }
   const depth = levels.indexOf(level)
   const [resideprovince = '', residecity = '', residedist = ''] = [...levels.slice(0, depth).map(above => member[above]), name]
   if (!isRegion(resideprovince, residecity, residedist))
@@ -108,7 +108,8 @@ const fields: Record<string, (value: unknown, member: Member, call: Call) => Par
   userid: (value, member, call) => ({ userid: checkedUserid(value, call, member) }),
   email: value => ({ email: checkedEmail(value) }),
   msn: value => ({ msn: text(value).slice(0, LONGEST_MSN) }),
-  wechat_qrcode: (value, _, call) => ({ wechat_qrcode: attachmentUrl(ownPicture(call, value)) }),
+  // The id and its picture come together, and the picture may be the one that was there.
+  wechat_qrcode: (value, member, call) => ({ wechat_qrcode: value === member.wechat_qrcode ? member.wechat_qrcode : attachmentUrl(ownPicture(call, value)) }),
   bio: value => ({ bio: checkedBio(value) }),
   gender: value => ({ gender: checkedChoice(value, [0, 1, 2]) }),
   crowd_category_id: value => ({ crowd: checkedChoice(value, crowds.map(({ id }) => id)) }),
