@@ -3,7 +3,7 @@ import { download, openDocument, saveFile as saveToPhone } from '@/platform/file
 import { downSize, kindOf, shortName } from './fileNames'
 
 vi.mock('@/core', () => ({ core: { toast: vi.fn() } }))
-vi.mock('@/platform/files', () => ({ download: vi.fn(), openDocument: vi.fn(), saveFile: vi.fn() }))
+vi.mock('@/platform/files', async original => ({ ...await original<object>(), download: vi.fn(), openDocument: vi.fn(), saveFile: vi.fn() }))
 const kept = vi.hoisted(() => new Map<string, { file: Blob }>())
 vi.mock('@/platform/keptFiles', () => ({
   keepFile: async (id: string, file: Blob) => void kept.set(id, { file }),
@@ -38,6 +38,20 @@ it('keeps what has arrived, and offers again what a restart cut off', async () =
   vi.mocked(download).mockResolvedValueOnce(new Blob(['film']))
   await next.downloadFile(next.downs.value[0]!.id)
   expect(next.files.value.map(({ name }) => name)).toEqual(['film.mp4', 'report.pdf'])
+})
+
+it.each([
+  ['a picture whose address names none', 'image/png', 'https://a.example/file?id=5', 'file.png', true],
+  ['a film that is called a document', 'video/mp4', 'https://a.example/film.pdf', 'film.pdf', true],
+  ['a picture of unknown type', 'application/octet-stream', 'https://a.example/a.gif?v=1', 'a.gif', true],
+  ['a document', 'application/pdf', 'https://a.example/a.pdf', 'a.pdf', false],
+])('puts %s where it belongs', async (_, type, address, name, isForAlbum) => {
+  const manager = await restart()
+  vi.mocked(saveToPhone).mockReset()
+  vi.mocked(download).mockResolvedValueOnce(new Blob(['…'], { type }))
+  await manager.saveFile(address)
+  expect(manager.files.value).toMatchObject([{ name }])
+  expect(saveToPhone).toHaveBeenCalledTimes(isForAlbum ? 1 : 0)
 })
 
 it('never runs a page that was downloaded, nor fetches what isn’t on the web', async () => {

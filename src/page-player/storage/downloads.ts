@@ -4,7 +4,7 @@ import { decoded } from '@/platform/decoded'
 import { download, openDocument, saveFile as saveToPhone } from '@/platform/files'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/keptFiles'
 import { newId } from '@/platform/newId'
-import { downIcon, kindOf, nameIn } from './fileNames'
+import { downIcon, kindOfFile, nameIn, withEnding } from './fileNames'
 
 export const states = { running: 0, arrived: 1, saving: 2, failed: 3 } as const
 
@@ -119,7 +119,8 @@ export async function downloadFile(id: string) {
 }
 
 async function keep(record: DownloadRecord, file: Blob) {
-  const { id, name, src, icon } = record
+  const { id, src } = record
+  const name = withEnding(record.name, file)
   record.status = states.saving
   await keepFile(id, file, name)
   // It may have been taken off the list meanwhile.
@@ -128,10 +129,10 @@ async function keep(record: DownloadRecord, file: Blob) {
     return
   }
   // Pictures and videos also go where the phone's album finds them.
-  const isAlbum = ['image', 'video'].includes(kindOf(name))
+  const isAlbum = ['image', 'video'].includes(kindOfFile(file, name, src))
   if (isAlbum)
     await saveToPhone(file, name)
-  lists.files.unshift({ filePath: id, name, src, size: file.size, createAt: Math.floor(Date.now() / 1000), icon })
+  lists.files.unshift({ filePath: id, name, src, size: file.size, createAt: Math.floor(Date.now() / 1000), icon: downIcon(name) })
   lists.downs = lists.downs.filter(other => other.id !== id)
   core.toast(`文件已保存到${isAlbum ? '相册' : '文件管理'}`)
 }

@@ -1,3 +1,5 @@
+import { nameFor } from '@/platform/files'
+
 const kinds = {
   docs: { endings: ['txt', 'pdf', 'xls', 'doc', 'xlsx', 'docx', 'ppt', 'pptx', 'csv'], icon: 'cuIcon-formfill text-cyan' },
   image: { endings: ['png', 'jpg', 'gif', 'webp', 'bmp', 'jpeg'], icon: 'cuIcon-picfill text-green' },
@@ -14,6 +16,18 @@ const order: FileKind[] = ['docs', 'image', 'video', 'sound']
 export const endingOf = (name: string) => /\.(\w+)$/.exec(name)?.[1]?.toLowerCase() ?? ''
 
 export const kindOf = (name: string): FileKind => order.find(kind => (kinds[kind].endings as string[]).includes(endingOf(name))) ?? 'file'
+
+/** The file itself tells first: a name may say nothing, or something else. */
+export function kindOfFile({ type }: Blob, name: string, address: string): FileKind {
+  const [family] = type.split('/')
+  if (family === 'image' || family === 'video')
+    return family
+  const named = kindOf(name)
+  return named === 'file' ? kindOf(nameIn(address)) : named
+}
+
+/** "photo" that is a picture opens as "photo.png". */
+export const withEnding = (name: string, file: Blob) => endingOf(name) ? name : name + (/\.\w+$/.exec(nameFor(file))?.[0] ?? '')
 
 export const downIcon = (name: string) => kinds[kindOf(name)].icon
 
