@@ -7,6 +7,9 @@ export interface CourseBody {
   poster?: string
   /** of a video that the player knows, else 0 */
   vid?: number
+  /** the same under its other names */
+  video_id?: number
+  id?: number
   /** of a voice, in seconds */
   duration?: number
 }

@@ -29,6 +29,7 @@ it('shows entries as messages', () => {
   const shown = (type: string, body: unknown, fields = {}) => toDialogMessage(normalizeItems([{ type, body, ...fields }])[0]!, place)
   expect(shown('Image', '/a.png')).toMatchObject({ highmode: 4, message: '/a.png', uid: 0, nickname: '成员', avatar: '/cover.png', gid: 7 })
   expect(shown('video', { url: '/a.mp4', poster: '/a.png', vid: '9' })).toMatchObject({ highmode: 2, vid: 9, poster: '/a.png' })
+  expect([{ vid: 0, video_id: 8, id: 7 }, { id: '7' }, {}].map(body => shown('video', body).vid)).toEqual([8, 7, 0])
   expect(shown('voice', '/a.mp3')).toMatchObject({ highmode: 5, yuyintime: 0, special: { type: 'normal', value: 0 } })
   const card = (fields: Record<string, string>) => shown('text', serialized(fields), { snapshot_nickname: '陈默' }).special
   expect(card({ page: 'x' })).toMatchObject({ type: 'shareinfo', value: { style: 'large', title: '分享内容', cover: '/cover.png', extra: 'share-study-article-card', fromUser: '陈默' } })

@@ -113,7 +113,7 @@ export function toDialogMessage(item: Omit<CourseItem, 'body'> & { body: CourseB
   if (type === 'image')
     return { ...base, highmode: kinds.image, message: url }
   if (type === 'video')
-    return { ...base, highmode: kinds.video, message: url }
+    return { ...base, highmode: kinds.video, message: url, vid: base.vid || Number(body.video_id) || Number(body.id) || 0 }
   if (type === 'voice')
     return { ...base, highmode: kinds.voice, message: url, special: { type: 'normal', value: heard } }
   const text = String(body.text ?? '')
