@@ -2,16 +2,13 @@ import { core } from '@/core'
 import type { SignInConfig } from './record'
 import type { SignInState } from './signInState'
 
-/** Consents travel through addresses as texts. */
-const isTruthyAgreementConsent = (value: unknown) => value === true || value === 1 || value === '1' || value === 'true'
-
-export function useAgreement({ postdata }: SignInState) {
+export function useAgreement({ postdata }: SignInState, markFault: (text: string) => void) {
   let inherited = false
   let touched = false
 
   /** A consent given in the login prompt counts here as well. */
-  function inheritAgreementConsent(value: unknown) {
-    if (!isTruthyAgreementConsent(value))
+  function inheritAgreementConsent(value = '') {
+    if (!['1', 'true'].includes(value))
       return
     inherited = true
     postdata.isagree = true
@@ -29,10 +26,12 @@ export function useAgreement({ postdata }: SignInState) {
     touched = true
   }
 
-  /** False, and the member is told, while the box isn't ticked. */
+  /** False, and the member is told and led to the box, while it isn't ticked. */
   function hasConsent(): boolean {
-    if (!postdata.isagree)
+    if (!postdata.isagree) {
       core.toast('请先同意用户注册协议')
+      markFault('请先同意用户注册协议')
+    }
     return postdata.isagree
   }
 

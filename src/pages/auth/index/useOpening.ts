@@ -16,7 +16,7 @@ function targetOf(rd: string): string {
 }
 
 /** What the page's options say, read once. */
-export function useOpening(state: SignInState, inheritAgreementConsent: (value: unknown) => void): void {
+export function useOpening(state: SignInState, inheritAgreementConsent: (value?: string) => void): void {
   onLoad((query) => {
     if (query.act === 'login' || query.act === 'register')
       state.action = query.act

@@ -26,13 +26,13 @@ export function provideSignIn() {
   const { signal } = closing
 
   const state = createSignInState()
-  const agreement = useAgreement(state)
+  const faults = useFault(state)
+  const agreement = useAgreement(state, faults.markFault)
   const slider = useSliderCheck()
   useOpening(state, agreement.inheritAgreementConsent)
   const config = useSignInConfig(state, { ...agreement, signal })
   const submitting = useSubmit(state, signal)
   const userName = useUserName(state)
-  const faults = useFault(state)
   const binding = useBinding(state, { ...submitting, slider })
   const signIn = {
     state,
@@ -44,7 +44,7 @@ export function provideSignIn() {
     ...faults,
     ...useSignInCode(state, { ...submitting, ...agreement, ...faults, slider }),
     ...useLogin(state, { ...agreement, ...submitting }),
-    ...useRegistration(state, { ...submitting, ...faults }),
+    ...useRegistration(state, { ...agreement, ...submitting, ...faults }),
     ...binding,
     ...useProviderSignIn(state, { ...agreement, ...config, ...binding }),
     ...useResetPassword(state, { ...submitting, ...userName }),

@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import type { SignInState } from '../signInState'
@@ -17,11 +17,10 @@ const subjects: [RegExp, FaultField][] = [
 
 /** Keeps a refusal in sight beside the field that it is about, once its toast has gone. */
 export function useFault(state: SignInState) {
-  const fault = reactive({ field: '' as FaultField | '', text: '' })
+  const fault = shallowRef<{ text: string, field?: FaultField }>({ text: '' })
 
   function markFault(text: string) {
-    fault.text = text
-    fault.field = subjects.find(([words]) => words.test(text))?.[1] ?? ''
+    fault.value = { text, field: subjects.find(([words]) => words.test(text))?.[1] }
   }
 
   function refuse(reply: ServerReply) {

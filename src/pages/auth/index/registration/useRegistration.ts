@@ -20,8 +20,6 @@ const inviterOf = (invitacode: string) => /^\d+$/.test(invitacode) ? Number(invi
 
 function findFault(state: SignInState): string | undefined {
   const { data, postdata } = state
-  if (!postdata.isagree)
-    return '请先同意用户注册协议'
   if (!postdata.username)
     return '请输入您的用户名'
   if (!isAccepted(state))
@@ -36,9 +34,9 @@ function findFault(state: SignInState): string | undefined {
     return '请输入邀请码'
 }
 
-type Services = ReturnType<typeof useSubmit> & ReturnType<typeof useFault>
+type Services = ReturnType<typeof useSubmit> & ReturnType<typeof useFault> & { hasConsent: () => boolean }
 
-export function useRegistration(state: SignInState, { submit, finishWith, markFault, refuse }: Services) {
+export function useRegistration(state: SignInState, { submit, finishWith, markFault, refuse, hasConsent }: Services) {
   const { postdata } = state
   const { formFields, onFormChange, answers } = useProfile(() => state.data.formFields)
   const locating = ref(false)
@@ -74,7 +72,7 @@ export function useRegistration(state: SignInState, { submit, finishWith, markFa
   }
 
   async function doregister(): Promise<void> {
-    if (state.dosubmiting || locating.value)
+    if (state.dosubmiting || locating.value || !hasConsent())
       return
     const missing = findFault(state)
     if (missing) {
