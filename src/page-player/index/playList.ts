@@ -24,13 +24,14 @@ export interface StoredPlayerState {
   microVideo: boolean
   preLoad: boolean
   commentable: boolean
+  publishable?: boolean
 }
 
 export type PlayMode = 'od' | 'hd' | 'sd'
 
 export const emptyList: PlayList = { list: [], item: -1, last: false, rankPage: 0 }
 
-export const isComplete = ({ mStatus, shareinfo }: ShortVideo) => mStatus !== undefined && Object.keys(shareinfo ?? {}).length > 0
+export const isComplete = ({ mStatus, shareinfo }: ShortVideo) => mStatus !== undefined && Object.values(shareinfo ?? {}).some(Boolean)
 
 /** Known videos are renewed where they stand; only a list that is replaced brings them along. */
 function placed(list: ShortVideo[], records: ShortVideo[], placing: Placing): ShortVideo[] {

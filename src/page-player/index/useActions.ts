@@ -2,6 +2,7 @@ import { computed, reactive, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { emit } from '@/platform/events'
+import { signedIn } from '@/utils/signedIn'
 import { useDelay } from '@/utils/useDelay'
 import type { OpenPanel } from './usePanels'
 import type { Player } from './usePlayer'
@@ -109,6 +110,8 @@ export function useActions(player: Player, openPanel: OpenPanel) {
 
   /** The author's page lies below already when the list came from there. */
   function openAuthor(uid?: number) {
+    if (!uid && !signedIn())
+      return
     if (isAuthorMode() && fromuid.value === (uid ?? core.userinfo.uid))
       void core.back()
     else

@@ -60,7 +60,7 @@ export function usePlayer(openPanel: OpenPanel) {
       return openRequested()
     applySettings({ title: '短视频', microVideo: true })
     state.value = { ...emptyList, last: true, list }
-    await moving.doPlayNext(list.findIndex(({ id }) => toInteger(id) === vid.value))
+    await moving.doPlayNext(list.findIndex(({ id }) => id === vid.value))
   }
 
   async function openFeed() {
@@ -75,7 +75,7 @@ export function usePlayer(openPanel: OpenPanel) {
     void channels.loadChannels()
     if (!known)
       return moving.getPlayList('replace')
-    applySettings({ title: '短视频', microVideo: true, commentable: stored?.commentable })
+    applySettings({ title: '短视频', microVideo: true, commentable: stored?.commentable, publishable: stored?.publishable })
     await moving.doPlayNext(known.item)
     await moving.getPlayList('push')
   }
@@ -134,6 +134,7 @@ export function usePlayer(openPanel: OpenPanel) {
       microVideo: true,
       preLoad: false,
       commentable: settings.value.commentable,
+      publishable: settings.value.publishable,
       navItem: channels.pageSet.value.curKey,
     } satisfies StoredPlayerState)
   }
