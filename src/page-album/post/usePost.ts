@@ -99,7 +99,7 @@ export function usePost() {
     }
     isPublished.value = true
     emit('MomentPosted')
-    unsaved.finish(String(reply.message ?? ''), reply.redirect === '' ? forward : reply.redirect ?? '')
+    unsaved.finish(String(reply.message ?? ''), reply.redirect || forward)
   }
 
   function saveMoment() {
