@@ -17,12 +17,12 @@ export interface NavRow {
 
 /** A strip above the real-name page. */
 export interface AuthNotice {
-  enable?: boolean | number | string
+  enable?: boolean
   text?: string
   /** "vertical", else sideways */
   dir?: string
   /** seconds of one pass */
-  speed?: number | string
+  speed?: number
   /** an icon name */
   icon?: string
 }

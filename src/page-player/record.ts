@@ -89,7 +89,8 @@ export interface VideoChannel {
 }
 
 export interface VideoChannelSet {
-  appPush: { state: number, url: string }
+  /** absent from what is no such set */
+  appPush?: { state: number, url: string }
   curKey: number
   navs: VideoChannel[]
 }

@@ -1,6 +1,6 @@
 /** Somebody who pays to be met. */
 export interface AdvertiserCard {
-  uid: number | string
+  uid: number
   avatar?: string
   nickname?: string
   introduction?: string

@@ -1,7 +1,6 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/record'
 import { core } from '@/core'
-import { toInteger } from '@/core/values'
 import { onHide, onShow } from '@/platform/pages'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
 
@@ -57,7 +56,7 @@ export function useMomentAd() {
       return
     }
     card.value = found
-    shown = [...shown, toInteger(found.uid)].slice(-mostExcluded)
+    shown = [...shown, found.uid].slice(-mostExcluded)
     active &&= ++rotations < mostCards
     if (active && !paused)
       timer = setTimeout(next, interval)

@@ -23,32 +23,5 @@ export interface CardHomepage {
   is_followed: boolean
 }
 
-/** With everything that a server may leave out, or send as null. */
-export function completed(reply: Partial<CardHomepage>): CardHomepage {
-  const given = Object.fromEntries(Object.entries(reply).filter(([, value]) => value !== null)) as Partial<CardHomepage>
-  return {
-    views: 0,
-    connections: 0,
-    inquiries: 0,
-    nickname: '',
-    profession_tag: '',
-    slogan: '',
-    bio_description: '',
-    avatar_url: '',
-    main_photo_url: '',
-    address: '',
-    industry: '',
-    position: '',
-    phone_number: '',
-    services_description: '',
-    people_tags: [],
-    business_service_tags: [],
-    resume_text: '',
-    experience_cards: [],
-    is_followed: false,
-    ...given,
-  }
-}
-
 /** All but the last four characters as stars. */
 export const maskedPhone = (phone: string) => phone.slice(-4).padStart(phone.length, '*')

@@ -2,23 +2,19 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { webLink } from '@/core/addresses'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/record'
 import { fileOf } from '@/platform/files'
 import { onLoad } from '@/platform/pages'
 import { share } from '@/platform/share'
 import { usePageData } from '@/utils/usePageData'
-import { type CardHomepage, completed } from './record'
+import type { CardHomepage } from './record'
 
 export function useHomepage() {
   const viewUid = ref(0)
-  const { data, failed, load } = usePageData(async (): Promise<CardHomepage | ServerReply> => {
-    const reply = await core.get<Partial<CardHomepage>>('album/homepage', { uid: viewUid.value })
-    return core.isServerReply(reply) ? reply : completed(reply as Partial<CardHomepage>)
-  })
-  const isOwn = computed(() => viewUid.value === Number(core.userinfo.uid))
+  const { data, failed, load } = usePageData(() => core.get<CardHomepage>('album/homepage', { uid: viewUid.value }))
+  const isOwn = computed(() => viewUid.value === core.userinfo.uid)
 
   onLoad(({ uid }) => {
-    viewUid.value = positiveInteger(uid) || Number(core.userinfo.uid)
+    viewUid.value = positiveInteger(uid) || core.userinfo.uid
     void load()
   })
 
@@ -30,7 +26,7 @@ export function useHomepage() {
   }
 
   function doCall() {
-    const phone = String(data.value?.phone_number ?? '').replace(/\s/g, '')
+    const phone = (data.value?.phone_number ?? '').replace(/\s/g, '')
     if (phone.includes('*'))
       core.toast('加好友或等待对方通过后可拨号')
     else if (phone)

@@ -96,8 +96,7 @@ export function useFeed() {
   }
 
   async function loadCategories() {
-    const reply = await core.get<{ data?: MomentCategory[] }>('album/categorieslist', { uid: feed.value.uid })
-    categoryList.value = (Array.isArray(reply?.data) ? reply.data : []).map(({ id, name }) => ({ id, name }))
+    categoryList.value = (await core.get<{ data?: MomentCategory[] }>('album/categorieslist', { uid: feed.value.uid })).data ?? []
   }
 
   function narrow(changes: Partial<typeof filter>) {

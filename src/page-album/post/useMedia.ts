@@ -28,7 +28,7 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void
   async function sendVideo(file: Blob, options: UploadOptions) {
     const sent = await uploadVideo(file, poster, options)
     // Until the member has answered what that leads to, the video counts as under way: nothing is published before.
-    await onVideo(Number(sent.vid), sent.frame).catch(() => {})
+    await onVideo(sent.vid ?? 0, sent.frame).catch(() => {})
     return sent
   }
 
@@ -84,7 +84,7 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void
     isEmpty,
     settled,
     paths: () => pictures.stored.value?.map(({ path }) => path) ?? [],
-    vid: () => Number(video.stored.value?.[0]?.vid ?? 0),
+    vid: () => video.stored.value?.[0]?.vid ?? 0,
   }
 }
 

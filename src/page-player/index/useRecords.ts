@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
 import { usePage } from '@/platform/pages'
 import type { PlayerReply, PlayerSettings, ShortVideo } from '../record'
 import { changed, emptyList } from './playList'
@@ -31,7 +30,7 @@ export function useRecords() {
 
   /** Takes a reply over. It counts for its own video, whichever plays by now. */
   function take({ video, shareinfo, ...about }: PlayerReply): ShortVideo {
-    const record = { ...video, id: toInteger(video.id), shareinfo }
+    const record = { ...video, shareinfo }
     history.add(record.id)
     change(record.id, record)
     if (!current.value || current.value.id === record.id)

@@ -3,14 +3,13 @@ import type { ShareItem } from '@/components/share/ShareSheet.vue'
 import { useOutsideApps } from '@/components/share/useOutsideApps'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { isRecord } from '@/core/values'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import type { Actions } from './useActions'
 import type { OpenPanel } from './usePanels'
 import type { Player } from './usePlayer'
 
 interface ShareReply extends ServerReply {
-  data?: { message?: unknown }
+  data?: { message?: { id: number } }
 }
 
 /** What the share panel offers for the video that plays. */
@@ -34,7 +33,7 @@ export function useShareItems({ state, settings, current, change, playmode }: Pl
     const vid = current.value!.id
     const reply = await core.get<ShareReply>('mvideo/share', { vid })
     const message = reply.data?.message
-    if (reply.type !== 'success' || !isRecord(message)) {
+    if (reply.type !== 'success' || !message) {
       core.report(reply)
       return
     }

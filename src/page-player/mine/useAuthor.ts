@@ -29,8 +29,8 @@ export function useAuthor() {
       key: ({ id }) => id,
       async fetch(page) {
         const reply = await core.get<TabReply>('mvideo/mine', { show, uid, page, ...show === 'collection' && { tag: curTag.value } })
-        if (reply.type === 'success' && reply.data)
-          return { rows: reply.data }
+        if (reply.type === 'success')
+          return { rows: reply.data ?? [] }
         core.report(reply)
       },
     })

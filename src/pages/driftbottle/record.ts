@@ -35,7 +35,8 @@ export interface BottleAccount extends DriftBottleBoard {
     username: string
     bio: string
     gender: number
-    driftbottledata: BottleWishes
+    /** what was saved, if anything */
+    driftbottledata: Partial<BottleWishes>
   }
 }
 

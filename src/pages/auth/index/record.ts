@@ -1,3 +1,4 @@
+import type { FormField } from '@/components/diyform/fields'
 import type { ServerReply, SessionUser } from '@/core/record'
 import type { SignInDocuments } from '@/utils/signInDocuments'
 
@@ -19,18 +20,25 @@ export interface SignInConfig extends SignInDocuments {
   /** goes back with every request of the page */
   authkey: string
   /** sign-in through other providers is offered; absent means yes */
-  quicklogin: boolean
+  quicklogin?: boolean
   /** registering asks for the position */
   forceLocation: boolean
   /** 0 none, 1 optional, 2 required */
   invitaCode: number
   /** the profile fields of the registration */
-  formFields: unknown[]
+  formFields: FormField[]
 }
 
 /** What a successful sign-in, registration or binding brings. */
 export interface SignInReply extends ServerReply {
   member: SessionUser
+  /** 1 when an outside account needs a mobile number first */
+  needBindMobile?: number
+  /** 1 when it may be a new member's or that of one who is here already */
+  needBindAccount?: number
+  uid?: number
+  openId?: string
+  unionId?: string
 }
 
 export type AvatarReply = ServerReply & { data?: { avatar?: string } }

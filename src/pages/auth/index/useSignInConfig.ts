@@ -3,7 +3,6 @@ import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
 import { keepDocuments } from '@/utils/signInDocuments'
 import type { SignInConfig } from './record'
-import { defaultConfig } from './signInConfig'
 import type { SignInState } from './signInState'
 
 interface Options {
@@ -34,7 +33,7 @@ export function useSignInConfig(state: SignInState, { applyAgreementState, signa
       core.report(reply, true)
       return
     }
-    const config: SignInConfig = { ...defaultConfig, ...reply, regMethods: reply.regMethods ?? {}, quicklogin: reply.quicklogin ?? true }
+    const config: SignInConfig = { ...reply, quicklogin: reply.quicklogin ?? true }
     applyAgreementState(config)
     state.data = config
     state.regMobile = 'mobile' in config.regMethods

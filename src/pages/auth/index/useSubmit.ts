@@ -16,7 +16,7 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
   async function submit(
     route: string,
     fields: Record<string, unknown>,
-    refused: (reply: ServerReply) => void = reply => core.report(reply),
+    refused: (reply: SignInReply) => void = reply => core.report(reply),
   ): Promise<SignInReply | undefined> {
     // A member who has just signed in is about to leave the page.
     if (state.dosubmiting || core.userinfo.uid)

@@ -1,11 +1,16 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
 import type { Picture } from '@/core/uploads'
-import { isRecord } from '@/core/values'
 
 /** Front and back of the document, and the member holding it. */
 export const photoKeys = ['idcardz', 'idcardf', 'idcards'] as const
 export type PhotoKey = typeof photoKeys[number]
+
+/** What a photo of the document says, or why it says nothing. */
+interface Recognised {
+  type: string
+  message: string | { name: string, idcard: string }
+}
 
 /** Who the member says to be. */
 export function useIdentity({ recognises = (): boolean => true } = {}) {
@@ -21,11 +26,9 @@ export function useIdentity({ recognises = (): boolean => true } = {}) {
 
   /** A photo that can't be read leaves the typing to the member. */
   async function recognise(path: string) {
-    const reply = await core.get('authentication/ocr', { path }, { quiet: true }).catch(() => undefined)
-    if (core.isSuccess(reply) && isRecord(reply.message) && photos.idcardz?.path === path) {
-      form.name = String(reply.message.name ?? '')
-      form.idcard = String(reply.message.idcard ?? '')
-    }
+    const reply = await core.get<Recognised>('authentication/ocr', { path }, { quiet: true }).catch(() => undefined)
+    if (reply?.type === 'success' && typeof reply.message === 'object' && photos.idcardz?.path === path)
+      Object.assign(form, { name: reply.message.name, idcard: reply.message.idcard })
   }
 
   /** as the server takes it */

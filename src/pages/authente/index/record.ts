@@ -27,7 +27,7 @@ export interface RealNameInfo {
   title: string
   requires?: Requirement[]
   /** how many accounts one ID number may verify */
-  idcard_max_verified_accounts?: number | string
+  idcard_max_verified_accounts?: number
   /** a member at risk shows their face before anything counts */
   need_video_auth?: boolean
   edit_realname?: string
@@ -42,11 +42,7 @@ export interface RealNameInfo {
 
 export const defaultInfo: RealNameInfo = { title: '实名认证', verify: { id: 0 } }
 
-const positive = (value: unknown) => Number.isFinite(Number(value)) && Number(value) > 0
-
-export const requirementsOf = ({ requires }: RealNameInfo): Requirement[] => Array.isArray(requires) ? requires : ['realname', 'idcard']
-
-export const accountLimit = ({ idcard_max_verified_accounts: limit }: RealNameInfo): number => positive(limit) ? Number(limit) : 3
+export const accountLimit = ({ idcard_max_verified_accounts: limit = 0 }: RealNameInfo): number => limit > 0 ? limit : 3
 
 /** Only the end of the number can be read. */
 export const hiddenNumber = (idcard = '') => '*'.repeat(12) + idcard.slice(14)
@@ -58,11 +54,11 @@ export function stateText({ status, checknote = '' }: Partial<RealNameRecord>): 
   return status === 1 ? '恭喜您，实名认证已通过！' : `审核未通过：${checknote}`
 }
 
-export function formatFeeText(fee: unknown): string {
-  return positive(fee) ? `${Number(Number(fee).toFixed(2))}元` : '免费'
+export function formatFeeText(fee: number): string {
+  return fee > 0 ? `${Number(fee.toFixed(2))}元` : '免费'
 }
 
 /** Seconds that a notice takes to pass by. */
-export function noticeDuration(speed: unknown): number {
-  return positive(speed) ? Math.min(120, Math.max(3, Number(speed))) : 15
+export function noticeDuration(speed = 0): number {
+  return speed > 0 ? Math.min(120, Math.max(3, speed)) : 15
 }

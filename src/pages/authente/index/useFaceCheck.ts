@@ -46,7 +46,7 @@ export function useFaceCheck(info: Ref<RealNameInfo>, { feeYuan, feeText }: Fee)
     if (reply?.pay_required === 1 && reply.tid)
       await offerCashier(reply.tid, reply.message)
     else if (core.isSuccess(reply) && reply.certifyId)
-      return show(module, String(reply.certifyId))
+      return show(module, reply.certifyId)
     else
       core.report(reply)
   }

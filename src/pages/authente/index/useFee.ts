@@ -5,7 +5,7 @@ import { formatFeeText } from './record'
 /** The reply of "plugin.authentication.config". */
 interface FeeConfig {
   /** yuan */
-  fee?: number | string
+  fee?: number
   fee_text?: string
 }
 
@@ -18,11 +18,10 @@ export function useFee() {
   const feeText = ref('1元')
 
   function applyAuthConfig({ fee, fee_text }: FeeConfig) {
-    const yuan = Number(fee)
-    if (fee === '' || !Number.isFinite(yuan) || yuan < 0)
+    if (fee === undefined || !(fee >= 0))
       return
-    feeYuan.value = yuan
-    feeText.value = fee_text || formatFeeText(yuan)
+    feeYuan.value = fee
+    feeText.value = fee_text || formatFeeText(fee)
   }
 
   async function loadAuthConfig() {

@@ -6,7 +6,7 @@ import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { useUnsaved } from '@/utils/useUnsaved'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
-import { defaultInfo, requirementsOf, type RealNameInfo } from './record'
+import { defaultInfo, type RealNameInfo, type Requirement } from './record'
 import { useFaceCheck, type FaceProof } from './useFaceCheck'
 import { useFee } from './useFee'
 
@@ -19,7 +19,7 @@ export function useRealName() {
   const editing = ref(true)
   const color = ref<'orange' | 'limegreen'>('orange')
 
-  const requires = computed(() => requirementsOf(info.value))
+  const requires = computed<Requirement[]>(() => info.value.requires ?? ['realname', 'idcard'])
   const identity = useIdentity()
   const { form, photos } = identity
   const unsaved = useUnsaved(identity.filled)

@@ -30,8 +30,8 @@ export function useWechatBinding() {
   const tabs = computed(() => {
     const all: { key: WechatPanel, name: string, shown: boolean }[] = [
       { key: 'account', name: '公众号', shown: info.value?.level === FULL_ACCOUNT },
-      { key: 'weixin', name: 'APP', shown: appweixin.value || Number(info.value?.weixin.id) > 0 },
-      { key: 'wxapp', name: '小程序', shown: core.platform === 'wxapp' || Number(info.value?.wxapp.id) > 0 },
+      { key: 'weixin', name: 'APP', shown: appweixin.value || (info.value?.weixin.id ?? 0) > 0 },
+      { key: 'wxapp', name: '小程序', shown: core.platform === 'wxapp' || (info.value?.wxapp.id ?? 0) > 0 },
     ]
     return all.filter(tab => tab.shown)
   })

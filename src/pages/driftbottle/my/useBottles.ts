@@ -7,12 +7,14 @@ import { usePageData } from '@/utils/usePageData'
 import { usePagedList } from '@/utils/usePagedList'
 import type { BottleAccount, BottlePage, BottleWishes, LoggedBottle, ThrownBottle } from '../record'
 
+const asPart = { method: 'POST', stay: true } as const
+
 /** A list of bottles that the member can take rows out of. */
-function useBottleList<Row>(route: string, type: 'plp' | 'log', idOf: (row: Row) => number) {
+function useBottleList<Row>(type: 'plp' | 'log', idOf: (row: Row) => number, fetch: (query: Record<string, unknown>) => Promise<BottlePage<Row> | undefined>) {
   const list = usePagedList<Row>({
     async fetch(page) {
-      const reply = await core.ask<BottlePage<Row>>(route, { page, limit: 10, isMember: 1 }, { method: 'POST', stay: true })
-      return reply?.list && { rows: reply.list, more: reply.page < reply.lastPage }
+      const reply = await fetch({ page, limit: 10, isMember: 1 })
+      return reply && { rows: reply.list, more: reply.page < reply.lastPage }
     },
     key: idOf,
   })
@@ -35,8 +37,8 @@ function useBottleList<Row>(route: string, type: 'plp' | 'log', idOf: (row: Row)
 export function useBottles() {
   const { data: account, failed, load } = usePageData<BottleAccount>(() => core.get('driftbottle', { isTotal: 1 }))
   const tab = ref(0)
-  const thrown = useBottleList<ThrownBottle>('driftbottle/index.myPlp', 'plp', ({ id }) => id)
-  const picked = useBottleList<LoggedBottle>('driftbottle/index.myLog', 'log', ({ logid }) => logid)
+  const thrown = useBottleList<ThrownBottle>('plp', ({ id }) => id, query => core.ask<BottlePage<ThrownBottle>>('driftbottle/index.myPlp', query, asPart))
+  const picked = useBottleList<LoggedBottle>('log', ({ logid }) => logid, query => core.ask<BottlePage<LoggedBottle>>('driftbottle/index.myLog', query, asPart))
   const wishes = ref<BottleWishes>({ gender: 0, islimit: 0 })
   const { busy, alone } = useBusy()
 

@@ -15,8 +15,6 @@ interface Services extends ReturnType<typeof useSubmit> {
   slider: ReturnType<typeof useSliderCheck>
 }
 
-const isAsked = (flag: unknown) => Number(flag) === 1
-
 /** The steps that an outside account may need before it signs in: a mobile number, or an account here. */
 export function useBinding(state: SignInState, { submit, finishSignIn, slider }: Services) {
   const bindData = reactive({ mobile: '', code: '', username: '', password: '' })
@@ -24,7 +22,7 @@ export function useBinding(state: SignInState, { submit, finishSignIn, slider }:
 
   /** The last request and its answer: the next step sends both again. */
   let tempLoginParams: Fields = {}
-  let tempLoginRes: Fields = {}
+  let tempLoginRes: Partial<SignInReply> = {}
 
   /** Sends a step; the answer opens the next one, or signs the member in. */
   async function ask(
@@ -33,13 +31,13 @@ export function useBinding(state: SignInState, { submit, finishSignIn, slider }:
     refused: (reply: ServerReply) => void = reply => core.report(reply),
     target = state.redirecturl,
   ) {
-    let refusal: ServerReply | undefined
+    let refusal: SignInReply | undefined
     const reply = await submit(route, params, answer => refusal = answer)
     const answer = reply ?? refusal
     if (!answer)
       return
 
-    const step = isAsked(answer.needBindMobile) ? 'bindMobile' : isAsked(answer.needBindAccount) ? 'bindAccount' : ''
+    const step = answer.needBindMobile === 1 ? 'bindMobile' : answer.needBindAccount === 1 ? 'bindAccount' : ''
     if (step) {
       tempLoginParams = params
       tempLoginRes = answer
@@ -73,7 +71,7 @@ export function useBinding(state: SignInState, { submit, finishSignIn, slider }:
       return
     await bindCodeButton.send(async () => {
       const fields = { mobile, sendcode: 'true', regcode: state.region.code, uid: tempLoginRes.uid ?? 0, authkey: state.data.authkey }
-      const reply = await core.post<SignInReply>('auth/sendBindCode', fields)
+      const reply = await core.post<ServerReply>('auth/sendBindCode', fields)
       core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
       return core.isSuccess(reply)
     })

@@ -14,7 +14,7 @@ export function takeAnswer(field: FormField, answer: FieldValue, profile: Profil
 }
 
 /** The server's own questions to a new member. */
-export function useProfile(asked: () => unknown[]) {
+export function useProfile(asked: () => FormField[]) {
   const formFields = ref<FormField[]>([])
   let profile: ProfileRecord = {}
   let known = ''
