@@ -24,7 +24,6 @@ export interface StoredPlayerState {
   microVideo: boolean
   preLoad: boolean
   commentable: boolean
-  publishable?: boolean
 }
 
 export type PlayMode = 'od' | 'hd' | 'sd'

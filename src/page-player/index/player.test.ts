@@ -72,3 +72,11 @@ it('plays a single video alone, whatever the member watched before', async () =>
   expect(ids()).toEqual([9])
   expect((await open()).shown()).toBe(2)
 })
+
+it('asks anew what the member may do with the video from the last time', async () => {
+  const known = { ...listed(1), shareinfo: { title: '1', url: '', cover: '', desc: '' } }
+  await core.cacheset(playerStateKey(), { list: [known], playItem: 0, microVideo: true, commentable: false })
+  const { player: { settings }, answer } = await open()
+  await answer('player 1', { ...player(1), publishable: true })
+  expect(settings.value).toMatchObject({ commentable: true, publishable: true })
+})

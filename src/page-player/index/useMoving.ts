@@ -38,6 +38,7 @@ export function useMoving({ state, settings, current, history, applySettings, as
       void getPlayList('push')
   }
 
+  /** Asks for everything about a video. */
   async function complete({ id }: ShortVideo) {
     const reply = await ask(id)
     if (!core.isServerReply(reply))
@@ -168,5 +169,5 @@ export function useMoving({ state, settings, current, history, applySettings, as
     return getPlayList('replace')
   }
 
-  return { doPlayNext, doPlayBack, getPlayList, openChannel, drop }
+  return { doPlayNext, doPlayBack, getPlayList, openChannel, drop, complete }
 }

@@ -5,7 +5,7 @@ import { useEvent } from '@/platform/events'
 import { onceOnTop, onHide, onLoad, onUnload, usePage } from '@/platform/pages'
 import { handedListKey, playerStateKey } from '@/utils/shortVideos'
 import type { PlayerReply, ShortVideo } from '../record'
-import { emptyList, restored, toKeep, withRequested, without, type PlayMode, type StoredPlayerState } from './playList'
+import { emptyList, isComplete, restored, toKeep, withRequested, without, type PlayMode, type StoredPlayerState } from './playList'
 import { useChannels } from './useChannels'
 import { useMoving } from './useMoving'
 import type { OpenPanel } from './usePanels'
@@ -75,8 +75,11 @@ export function usePlayer(openPanel: OpenPanel) {
     void channels.loadChannels()
     if (!known)
       return moving.getPlayList('replace')
-    applySettings({ title: '短视频', microVideo: true, commentable: stored?.commentable, publishable: stored?.publishable })
+    applySettings({ title: '短视频', microVideo: true, commentable: stored?.commentable })
     await moving.doPlayNext(known.item)
+    // What is kept says nothing of what the member may do by now.
+    if (current.value && isComplete(current.value))
+      void moving.complete(current.value)
     await moving.getPlayList('push')
   }
 
@@ -134,7 +137,6 @@ export function usePlayer(openPanel: OpenPanel) {
       microVideo: true,
       preLoad: false,
       commentable: settings.value.commentable,
-      publishable: settings.value.publishable,
       navItem: channels.pageSet.value.curKey,
     } satisfies StoredPlayerState)
   }
