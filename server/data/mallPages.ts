@@ -10,7 +10,7 @@ export const mallSite = `${staticUrl('mall.html')}?i=1`
 const configs: DiyConfigs = {
   globalStyle: { data: { mainColor: '#d9673a', auxiliaryColor: '#f2a03d', textColor: '#fff' } },
   siteUrl: mallSite,
-  plugin: { isCommission: 1, isPurchase: 0, isStore: 1 },
+  plugin: { isCommission: true, isPurchase: false, isStore: true },
 }
 
 /** White cards on the page's ground. */
@@ -42,11 +42,11 @@ const orderStates: DiyEntry[] = [
 const home: DiyItem[] = [
   {
     type: 'search',
-    params: { text: '搜索咖啡、面包、鲜花', alignMode: '1', textColor: '#8c8178', outBackgroundColor: '#d9673a', paddingOutTB: 14, paddingOutLR: 24, inBackgroundColor: '#fff', paddingInTB: 14, paddingInLR: 24, borderRadius: 40 },
+    params: { text: '搜索咖啡、面包、鲜花', alignMode: 1, textColor: '#8c8178', outBackgroundColor: '#d9673a', paddingOutTB: 14, paddingOutLR: 24, inBackgroundColor: '#fff', paddingInTB: 14, paddingInLR: 24, borderRadius: 40 },
   },
   {
     type: 'banner',
-    params: { type: '1', height: 350, interval: 4000, paddingTB: 20, paddingLR: 24, borderRadius: 20 },
+    params: { type: 1, height: 350, interval: 4000, paddingTB: 20, paddingLR: 24, borderRadius: 20 },
     data: [
       { img: picture('golden-peaks'), title: '日照金山，挂在客厅', url: 'goods/detail?id=18' },
       { img: picture('sea-noon'), title: '周末去海边', url: 'im:mall/index?id=2' },
@@ -54,14 +54,14 @@ const home: DiyItem[] = [
   },
   {
     type: 'notice',
-    params: { ...card, left_notice: '1', left_text: '公告', textColor: '#33281f', paddingInTB: 18, paddingInLR: 24 },
+    params: { ...card, left_notice: 1, left_text: '公告', textColor: '#33281f', paddingInTB: 18, paddingInLR: 24 },
     data: [
       { title: '满 99 元包邮，当天下单当天发货', url: 'notice/detail?id=1' },
       { title: '新会员首单立减 10 元', url: 'my/coupon' },
     ],
   },
   { type: 'nav', params: { ...card, row_num: 4, page_row: 2, slide: true, paddingInTB: 16, paddingInLR: 10, btnBorderRadius: 28, textColor: '#33281f' }, data: shelves },
-  { type: 'title', params: { ...heading, type: '2', fonttype: '2', text1: '本周精选', text2: '更多', url: 'goods/list' } },
+  { type: 'title', params: { ...heading, type: 2, fonttype: 2, text1: '本周精选', text2: '更多', url: 'goods/list' } },
   {
     type: 'imgwindow',
     params: { type: 4 },
@@ -106,11 +106,11 @@ const home: DiyItem[] = [
     ],
   },
   { type: 'hover', params: {}, data: [{ img: icon('cart'), title: '购物车', url: 'cart/index' }, { img: icon('service'), title: '客服', url: 'im:robot/index' }] },
-  { type: 'title', params: { ...heading, type: '1', fonttype: '3', text1: '新鲜到店' } },
+  { type: 'title', params: { ...heading, type: 1, fonttype: 3, text1: '新鲜到店' } },
   { type: 'goods3', params: { ...card, goodsId: '3', titleColor: '#33281f', textColor: '#8c8178', paddingInTB: 10, paddingInLR: 10 } },
-  { type: 'title', params: { ...heading, type: '4', fonttype: '3', text1: '大家都在买' } },
+  { type: 'title', params: { ...heading, type: 4, fonttype: 3, text1: '大家都在买' } },
   { type: 'goods2', params: { ...card, goodsId: '2', titleColor: '#33281f', textColor: '#8c8178', lineColor: '#eee6dc', paddingInTB: 20, paddingInLR: 20 } },
-  { type: 'title', params: { ...heading, type: '3', fonttype: '3', text1: '猜你喜欢' } },
+  { type: 'title', params: { ...heading, type: 3, fonttype: 3, text1: '猜你喜欢' } },
   { type: 'goods1', params: { ...card, goodsId: '1', titleColor: '#33281f', textColor: '#8c8178', lineColor: '#eee6dc', paddingInTB: 20, paddingInLR: 20 } },
 ]
 
@@ -118,10 +118,10 @@ const home: DiyItem[] = [
 const gifts: DiyItem[] = [
   {
     type: 'search',
-    params: { position: 'fixed', text: '搜索礼物', alignMode: '2', textColor: '#8c8178', outBackgroundColor: '#fff', paddingOutTB: 14, paddingOutLR: 24, inBackgroundColor: '#f4efe9', paddingInTB: 14, paddingInLR: 24, borderRadius: 40 },
+    params: { position: 'fixed', text: '搜索礼物', alignMode: 2, textColor: '#8c8178', outBackgroundColor: '#fff', paddingOutTB: 14, paddingOutLR: 24, inBackgroundColor: '#f4efe9', paddingInTB: 14, paddingInLR: 24, borderRadius: 40 },
   },
   { type: 'imgwindow', params: { type: 1 }, data: [{ img: picture('bokeh'), url: 'goods/list?cate=7' }] },
-  { type: 'title', params: { ...heading, type: '1', fonttype: '2', text1: '送给重要的人' } },
+  { type: 'title', params: { ...heading, type: 1, fonttype: 2, text1: '送给重要的人' } },
   { type: 'imgwindow', params: { type: 8 }, data: Object.entries({ 'knit-red': 6, tulips: 3, books: 9, macarons: 2 }).map(([name, id]) => ({ img: picture(name), url: `goods/detail?id=${id}` })) },
 ]
 

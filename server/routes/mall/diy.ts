@@ -43,7 +43,7 @@ export const routes: Routes = {
   'mall/diy.user'({ data, member }): DiyUserReply {
     const pagediy = { id: 1 }
     if (!member)
-      return { pagediy, member: { uid: 0, avatar_http: '', nickname: '', realname: '', mobile: '', credit1: 0, credit2: 0 }, total: {} }
+      return { pagediy, member: { uid: 0, avatar_http: '', nickname: '', realname: '', mobile: '', credit1: '0', credit2: '0' }, total: {} }
     const { uid, avatar, nickname, mobile } = member
     const amount = (account: 'credit1' | 'credit2') => amountText(account, balanceOf(data, uid, account))
     return {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { linkCount, orderCount, shopOrderCount } from './counters'
 
-const total = { coupon: '3', goods: 0, order_0: 2, order_1: 7, order_1_2_3: 5, order_8: 1 }
+const total = { coupon: 3, goods: 0, order_0: 2, order_1: 7, order_1_2_3: 5, order_8: 1 }
 
 it.each([
   [linkCount, 'my/coupon?state=1', 3],

@@ -1,7 +1,7 @@
 import type { DiyCounters } from './record'
 
 /** What the badge of a link counts. */
-const countedLinks: [prefix: string, counter: keyof DiyCounters][] = [
+const countedLinks: [prefix: string, counter: string][] = [
   ['my/coupon', 'coupon'],
   ['goods/history', 'goodsBrowse'],
   ['goods/like', 'goodsLike'],
@@ -14,17 +14,17 @@ const countedLinks: [prefix: string, counter: keyof DiyCounters][] = [
 /** 0 for no badge. */
 export function linkCount(total: DiyCounters, url = ''): number {
   const [, counter] = countedLinks.find(([prefix]) => url.startsWith(prefix)) ?? []
-  return counter ? Number(total[counter]) || 0 : 0
+  return counter ? total[counter] ?? 0 : 0
 }
 
 /** Of the orders that a link leads to: those in the state that it names. */
-export function orderCount(total: Record<string, unknown>, url = ''): number {
-  return Number(total[`order_${getUrlParams(url)}`]) || 0
+export function orderCount(total: DiyCounters, url = ''): number {
+  return total[`order_${getUrlParams(url)}`] ?? 0
 }
 
 /** Orders that members have paid for; what they send back has a page of its own. */
 export function shopOrderCount(total: DiyCounters, url = ''): number {
-  return url.startsWith('after/order') ? Number(total.order_8) || 0 : orderCount(total, url)
+  return url.startsWith('after/order') ? total.order_8 ?? 0 : orderCount(total, url)
 }
 
 /** As it stands in the address. */

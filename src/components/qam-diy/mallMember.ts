@@ -21,7 +21,7 @@ export function useCounters(known: DiyCounters | undefined, isAsked = !known) {
 
 async function ask(take: (reply: DiyUserReply) => void) {
   const reply = await shared()
-  if (!core.isServerReply(reply) && Number((reply as DiyUserReply).pagediy?.id) > 0)
+  if (!core.isServerReply(reply) && (reply as DiyUserReply).pagediy.id > 0)
     take(reply as DiyUserReply)
 }
 

@@ -1,43 +1,7 @@
 import type { CSSProperties } from 'vue'
-import type { DiyConfigs, DiyEntry, Setting } from './record'
+import type { DiyConfigs, DiyEntry } from './record'
 
-/** What most blocks have: an outer box with an inner one. */
-export interface BoxParams {
-  outBackgroundColor?: string
-  paddingOutTB?: Setting
-  paddingOutLR?: Setting
-  inBackgroundColor?: string
-  paddingInTB?: Setting
-  paddingInLR?: Setting
-  borderRadius?: Setting
-}
-
-/** Of blocks that may have a heading. */
-export interface HeadedParams extends BoxParams {
-  titleState?: boolean | number
-  text1?: string
-  /** at the right, with the link `url` */
-  text2?: string
-  textColor?: string
-  textColor2?: string
-  url?: string
-  /** of the entries' titles */
-  stateColor?: string
-}
-
-export interface NavParams extends BoxParams {
-  /** 3, 4 or 5 */
-  row_num?: Setting
-  /** rows on a page */
-  page_row?: Setting
-  /** more than a page holds are on further ones */
-  slide?: boolean | number
-  /** of the icons */
-  btnBorderRadius?: Setting
-  textColor?: string
-}
-
-/** What every block is given; it declares its own settings: `defineProps<BlockProps<{ height?: Setting }>>()`. */
+/** What every block is given; it names its own settings: `defineProps<BlockProps<BlankParams>>()`. */
 export interface BlockProps<Params = object> {
   params: Params
   data?: DiyEntry[]
@@ -55,8 +19,8 @@ export interface BlockEvents {
 }
 
 /** A length for a style. */
-export const units = (length?: Setting) => `calc(${Number(length) || 0} * var(--unit))`
+export const units = (length = 0) => `calc(${length} * var(--unit))`
 
-export function padding(topAndBottom?: Setting, leftAndRight?: Setting): CSSProperties {
+export function padding(topAndBottom?: number, leftAndRight?: number): CSSProperties {
   return { padding: `${units(topAndBottom)} ${units(leftAndRight)}` }
 }

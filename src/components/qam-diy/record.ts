@@ -1,5 +1,4 @@
-/** A length in design units, a time or a choice; administrators' settings come as numbers or as texts. */
-export type Setting = number | string
+import type { DiyParams } from './params'
 
 /** Anything that a block leads to or shows in a row. */
 export interface DiyEntry {
@@ -8,36 +7,32 @@ export interface DiyEntry {
   /** a page of the web mall, a web address, or a route of the app behind "im:" */
   url?: string
   /** the entry carries a tag with the text `lable_name` */
-  lable?: boolean | number
+  lable?: boolean
   lable_name?: string
 }
 
 export interface DiyItem {
   /** which block, see `blocks` */
   type: string
-  params: object
+  params: DiyParams
   data?: DiyEntry[]
 }
 
 /** The member as the web mall knows them; somebody is signed in there when `uid` is above 0. */
 export interface DiyMember {
-  uid: Setting
+  uid: number
   avatar_http: string
   nickname: string
   realname: string
   mobile: string
   /** points */
-  credit1: Setting
+  credit1: string
   /** balance */
-  credit2: Setting
+  credit2: string
 }
 
-/** What badges count; those of orders are named after the `toTab` of the order list they stand for. */
-export type DiyCounters = Partial<Record<
-  | 'coupon' | 'goodsBrowse' | 'goodsLike' | 'marketLike' | 'goods' | 'goodsCate' | 'order'
-  | 'order_0' | 'order_1_2_3' | 'order_4' | 'order_5' | 'order_8',
-  Setting
->>
+/** What badges count, see counters.ts; those of orders are named after the `toTab` of the order list they stand for. */
+export type DiyCounters = Record<string, number>
 
 export interface DiyColors {
   mainColor?: string
@@ -53,10 +48,9 @@ export interface DiyConfigs {
   /** absent: blocks ask the server */
   member?: DiyMember
   total?: DiyCounters
-  /** 0 hides the links to that part of the web mall */
-  plugin?: { isCommission?: Setting, isPurchase?: Setting, isStore?: Setting }
-  /** 1 for a seller */
-  isSeller?: Setting
+  /** false hides the links to that part of the web mall */
+  plugin?: { isCommission?: boolean, isPurchase?: boolean, isStore?: boolean }
+  isSeller?: boolean
 }
 
 /** A page that an administrator has composed of blocks. */
@@ -70,7 +64,7 @@ export interface DiyPage {
     page_data?: {
       params?: {
         /** 1 for black, anything else for white */
-        titleTextColor?: Setting
+        titleTextColor?: number
         /** of the title bar */
         backgroundColor?: string
         bodyBgColor?: string
@@ -90,9 +84,9 @@ export interface DiyGoods {
   name: string
   description?: string
   avatar_http: string
-  realPayPrice: Setting
+  realPayPrice: string
   /** crossed out */
-  marketprice: Setting
+  marketprice: string
   jumpUrl?: string
 }
 

@@ -8,7 +8,7 @@ const reply = (page: number, lastPage: number, names: string[]) => ({ total: nam
 
 it('asks again for a page that failed, and says where the goods end', async () => {
   const get = vi.spyOn(core, 'get').mockResolvedValueOnce(reply(1, 2, ['tea', 'tea']))
-  const { goods, failed, loading, pageLower } = useGoods({ params: { goodsId: 3 }, isMore: 1 })
+  const { goods, failed, loading, pageLower } = useGoods({ params: { goodsId: '3' }, isMore: 1 })
   await settled()
 
   get.mockRejectedValueOnce(new CallFailed('network'))

@@ -2,16 +2,9 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import { usePagedList } from '@/utils/usePagedList'
-import type { BlockProps, BoxParams } from './page'
-import type { DiyGoods, DiyGoodsPage, Setting } from './record'
-
-export interface GoodsParams extends BoxParams {
-  /** which goods the administrator has chosen */
-  goodsId?: Setting
-  titleColor?: string
-  textColor?: string
-  lineColor?: string
-}
+import type { BlockProps } from './page'
+import type { GoodsParams } from './params'
+import type { DiyGoods, DiyGoodsPage } from './record'
 
 /** Goods have no number of their own. */
 type GoodsRow = DiyGoods & { place: string }

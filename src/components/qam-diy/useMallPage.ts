@@ -2,13 +2,17 @@ import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/record'
+import { shapeOf } from '@/core/shapes'
 import type { DiyPage } from './record'
 
 /** A page may greet its reader, so it is kept for that one; 0 for a visitor. */
 type KeptPage = DiyPage & { uid: number }
 
-function isPage(reply?: DiyPage | ServerReply): reply is DiyPage {
-  return Number((reply as DiyPage | undefined)?.pagediy?.id) > 0
+/** Pages that an earlier version has kept stand there as the server wrote them. */
+const keptPage = shapeOf<KeptPage>()
+
+function isPage<Page extends DiyPage>(reply?: Page | ServerReply): reply is Page {
+  return Boolean(reply) && !core.isServerReply(reply) && (reply as Page).pagediy.id > 0
 }
 
 /** A page of the mall, 0 for its home. What the phone has kept shows at once; the server's copy comes when it is asked for. */
@@ -19,7 +23,7 @@ export function useMallPage(id = 0) {
   const failed = ref(false)
 
   async function open() {
-    const kept = await core.cacheread<KeptPage>(cacheName)
+    const kept = keptPage.take(await core.cacheread(cacheName))
     if (isPage(kept) && kept.uid === core.userinfo.uid)
       page.value = kept
     else
