@@ -44,6 +44,9 @@ function checkedLink(value: unknown): string {
   return link
 }
 
+/** As the card keeps them. */
+const optionsOf = (choices: typeof resources) => choices.map(({ value, name }) => ({ value: String(value), name }))
+
 export function cardProfile(data: Data, { uid, msn, wechat_qrcode }: Member): CardProfile {
   const { occupation, tags, cover, pics, lookingfor, interest, ...card } = cardOf(data, uid)
   const field = { type: 'tags', multi: true }
@@ -59,9 +62,9 @@ export function cardProfile(data: Data, { uid, msn, wechat_qrcode }: Member): Ca
     occupations: identityChoices,
     occupationTags: occupations,
     industryTags: industries,
-    provideList: resources,
-    needList: resources,
-    modeList: cooperationWays,
+    provideList: optionsOf(resources),
+    needList: optionsOf(resources),
+    modeList: optionsOf(cooperationWays),
     memberData: { ...card, achievement_images: card.achievement_images.map(attachmentUrl), wechat_no: msn, wechat_qrcode },
   }
 }

@@ -29,7 +29,7 @@ export const described = (choices: typeof resources, values = '', other = '') =>
 export function cardView(data: Data, viewer: Member | undefined, member: Member): CardView {
   const { uid, avatar, nickname } = member
   const card = data.find(businessCards, { uid })
-  const isFriend = Number(viewer !== undefined && findFriendship(data, viewer.uid, uid) !== undefined)
+  const isFriend = viewer !== undefined && findFriendship(data, viewer.uid, uid) !== undefined
   const isTrusted = trusts(data, uid, viewer)
   const { talk_private, validation_apply } = settingsOf(data, uid)
   return {
@@ -49,9 +49,9 @@ export function cardView(data: Data, viewer: Member | undefined, member: Member)
     benefits: card?.benefits ?? '',
     friend_status: isFriend,
     is_friend: isFriend,
-    accept_private: talk_private,
-    validation_apply,
-    authenticated: Number(hasProvedName(data, uid)),
+    accept_private: talk_private === 1,
+    validation_apply: validation_apply === 1,
+    authenticated: hasProvedName(data, uid),
   }
 }
 

@@ -18,7 +18,7 @@ const rankings = [
   { id: 3, type: 1, title: '人气榜' },
 ]
 
-const row = ({ uid, avatar, gender, nickname, bio }: typeof members.$inferSelect): RankedMember => ({ url: `member/index?uid=${uid}`, avatar, gender, nickname, summary: bio })
+const row = ({ uid, avatar, gender, nickname, bio }: typeof members.$inferSelect): RankedMember => ({ url: `member/index?uid=${uid}`, avatar, gender, nickname, summary: bio, distance: '' })
 
 /** Who has left no position yet meets nobody. */
 function nearest(call: Call, start: number): RankedMember[] {

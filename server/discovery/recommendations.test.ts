@@ -13,7 +13,7 @@ const done = { type: 'success' }
 const task = { task_id: 4 }
 
 const detailOf = async (phone: Phone) => (await phone.get<{ data: TaskDetail }>('recommend.taskDetail', task)).data.taskInfo
-const rowsOf = async (phone: Phone, query: object) => (await phone.get<{ data: RowPage<TaskRow> }>('recommend.list', { pagesize: 50, ...query })).data.list!
+const rowsOf = async (phone: Phone, query: object) => (await phone.get<{ data: RowPage<TaskRow> }>('recommend.list', { pagesize: 50, ...query })).data.list
 const noticeOf = async (phone: Phone, dialogtype: string, cid = 0) => JSON.parse((await phone.get<{ messages: ChatMessage[] }>('dialog', { dialogtype, cid })).messages.findLast(({ highmode }) => highmode === 37)!.message)
 
 const orderBag = (phone: Phone) => phone.post<{ message: { tid: string } }>('redpacket.post', { redpacketpost: 'true', uid: 5, amount: 2, ...task })
@@ -23,10 +23,10 @@ it('a task is submitted once its lucky bag is paid, once, and confirmed by the o
   const [app, chen, man, outsider] = start(2, 5, 3)
   expect(await chen.get('recommend.submitTask', task)).toMatchObject(refused)
   const orders = [await orderBag(chen), await orderBag(chen)]
-  expect(await detailOf(chen)).toMatchObject({ step3_done: 0 })
+  expect(await detailOf(chen)).toMatchObject({ step3_done: false })
   expect(await pay(chen, orders[0]!.message.tid)).toMatchObject(done)
   expect(await pay(chen, orders[1]!.message.tid)).toMatchObject({ message: '您已发过福袋' })
-  expect(await detailOf(chen)).toEqual({ task_type: 1, task_status: 0, step3_done: 1 })
+  expect(await detailOf(chen)).toEqual({ task_type: 1, task_status: 0, step3_done: true })
   expect([balanceOf(app.data, 2, 'network_points'), ledgerFaults(app)]).toEqual([1800, []])
 
   expect(await man.get('recommend.confirmTask', task)).toMatchObject(refused)
@@ -66,11 +66,11 @@ it('joining takes the points and brings tasks in the same step, or nothing', asy
   expect(await join()).toMatchObject({ message: expect.stringContaining('等级') })
   changeMember(data, findMember(data, 3)!, { groupid: 2 })
   expect(await join()).toMatchObject({ message: expect.stringContaining('不足') })
-  expect(await state()).toEqual([0, 50])
+  expect(await state()).toEqual([false, 50])
   move(data, { account: 'network_points', to: 3, cents: 2000, remark: '' })
   expect(await join()).toMatchObject(done)
   expect(await join()).toMatchObject(refused)
-  expect(await state()).toEqual([1, 1050])
+  expect(await state()).toEqual([true, 1050])
   const isAbout = (uid: number) => expect.objectContaining({ uid })
   expect(await rowsOf(amy, { type: 'source', task_status_filter: 'pending' })).toEqual(expect.arrayContaining([isAbout(5), isAbout(6)]))
   expect(await rowsOf(amy, { type: 'initiate' })).toEqual(expect.arrayContaining([isAbout(5)]))

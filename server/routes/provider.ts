@@ -48,13 +48,15 @@ function tradePage(call: Call, uid: number): ProviderTradeData {
     providerInfo: providerInfo(data, provider, me.uid),
     ad_entry: { enabled: provider.ad_entry && daily_count > 0, daily_count, today_watched, reward_adpids },
     creditname,
+    buyMinTradeAmount: LOT,
+    sellMinTradeAmount: LOT,
     minTradeAmount: LOT,
     ...allowances(data, provider, me),
     myPoints: creditOf(data, me.uid),
     myBalance: balance,
     payments: [
       { id: 'balance', name: '余额支付', icon: 'i-ri-wallet-3-fill', color: 'text-orange', balance },
-      { id: 'online', name: '在线支付', icon: 'i-ri-bank-card-fill', color: 'text-blue' },
+      { id: 'online', name: '在线支付', icon: 'i-ri-bank-card-fill', color: 'text-blue', balance: '' },
     ],
   }
 }
@@ -127,7 +129,7 @@ function shop({ data }: Call, { uid, price, team_only, multiple, ad_entry, opene
     sell_multiple_max: MULTIPLES.most,
     sell_multiple: multiple,
     provider_ad_entry_supported: true,
-    provider_ad_entry: Number(ad_entry),
+    provider_ad_entry: ad_entry,
     non_adv_sell_quota: opened,
   }
 }
@@ -204,7 +206,8 @@ function ordersOf({ data }: Call, provider: number, kind: 'buy' | 'sell'): Provi
     order_no: `${day.replaceAll('-', '')}${String(id).padStart(8, '0')}`,
     status_text: '已完成',
     status_class: 'limegreen',
-    [kind === 'buy' ? 'buyer_name' : 'seller_name']: name ?? '已注销用户',
+    seller_name: kind === 'sell' ? name ?? '已注销用户' : '',
+    buyer_name: kind === 'buy' ? name ?? '已注销用户' : '',
     amount,
     price: String(perCredit(price)),
     total_price: centsText(cents),
@@ -225,7 +228,7 @@ function application({ data }: Call, uid: number): ProviderApplicationData {
 
 function apply(call: Call, uid: number) {
   const { data, params } = call
-  const { status } = application(call, uid).applyinfo!
+  const { status } = application(call, uid).applyinfo
   if (status === 'pending' || status === 'approved')
     throw new Refusal(status === 'pending' ? '您的申请正在审核中' : '您已是服务商')
   const [realname, company] = [text(params.realname), text(params.company_name)]

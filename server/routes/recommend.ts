@@ -30,21 +30,25 @@ function taskRow(data: Data, task: Recommendation, reader: number): TaskRow {
   const plaintiff = complainant ? findMember(data, complainant) : undefined
   return {
     id,
+    task_id: id,
     target_id: target,
-    uid: other?.uid,
-    nickname: other?.nickname,
-    avatar: other?.avatar,
+    uid: other?.uid ?? 0,
+    nickname: other?.nickname ?? '',
+    avatar: other?.avatar ?? '',
     task_type: type,
     task_type_text: type === 1 ? '精选' : '优质',
     task_status: status,
-    task_status_text: stateTexts[status],
-    status_text: stateTexts[status],
+    task_status_text: stateTexts[status]!,
+    status_text: stateTexts[status]!,
     create_time: minuteText(task.addtime),
     submit_time: minuteText(task.submitted),
     finish_time: minuteText(task.confirmed),
     deadline_time: deadline,
     countdown: timeLeft(deadline),
-    ...plaintiff && { tousu: task.complaint, tousutime: minuteText(task.complained), tousu_nickname: plaintiff.nickname, tousu_avatar: plaintiff.avatar },
+    tousu: task.complaint,
+    tousutime: minuteText(task.complained),
+    tousu_nickname: plaintiff?.nickname ?? '',
+    tousu_avatar: plaintiff?.avatar ?? '',
   }
 }
 
@@ -74,7 +78,7 @@ function list(call: Call): RowPage<TaskRow | ContactRow> {
   const type = text(params.type)
   if (type === 'quality') {
     const { list, has_more } = paged(call, poolFor(data, me))
-    return { list: list.map(row => contactRow(data, row)), has_more }
+    return { list: list.map(row => contactRow(data, row)), has_more: has_more === 1 }
   }
   if (!isTaskList(type))
     throw new Refusal('列表不存在')
@@ -84,7 +88,7 @@ function list(call: Call): RowPage<TaskRow | ContactRow> {
     .where(and(lists[type](call, me.uid), day && and(gte(time, day[0]), lt(time, day[1]))))
     .orderBy(desc(time), desc(recommendations.id))
   const { list, has_more } = paged(call, query)
-  return { list: list.map(task => taskRow(data, task, me.uid)), has_more }
+  return { list: list.map(task => taskRow(data, task, me.uid)), has_more: has_more === 1 }
 }
 
 function counts({ data }: Call, uid: number): PlanCounts {
@@ -105,8 +109,8 @@ function detail(call: Call): TaskDetail {
   if (!member)
     throw new Refusal('用户不存在', { redirect: 'back' })
   return {
-    userInfo: { ...cardView(data, me, member), wechat: data.find(cooperationTargets, { uid: target })?.target.wechat ?? 0 },
-    taskInfo: { task_type: type, task_status: status, step3_done: Number(rewarded) },
+    userInfo: { ...cardView(data, me, member), wechat: data.find(cooperationTargets, { uid: target })?.target.wechat === 1 },
+    taskInfo: { task_type: type, task_status: status, step3_done: rewarded },
   }
 }
 

@@ -3,10 +3,10 @@ import { decimals } from '@/utils/money'
 /** Credit is traded by the hundred, and that is what prices are shown for. */
 export const LOT = 100
 
-export const lotPrice = (price: unknown) => decimals((Number(price) || 0) * LOT, 2)
+export const lotPrice = (price: number) => decimals(price * LOT, 2)
 
-/** What an amount costs at the price of one. */
-export const totalOf = (amount: unknown, price: unknown) => decimals((Number(amount) || 0) * (Number(price) || 0), 2)
+/** What an amount costs at the price of one, either as it was typed. */
+export const totalOf = (amount: number | string, price: number | string) => decimals((Number(amount) || 0) * (Number(price) || 0), 2)
 
 /** The price for a lot as it was typed, or what is wrong with it. */
 export function typedPrice(typed: string, label: string): number | string {

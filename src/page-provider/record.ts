@@ -1,3 +1,5 @@
+import type { ServerReply } from '@/core/record'
+
 /** Prices are yuan for one unit of credit, which a member never sees: shown and typed are those of 100. */
 export interface ProviderInfo {
   uid: number
@@ -13,38 +15,46 @@ export interface ProviderInfo {
   has_purchase_demand: boolean
   daily_limit_per_user: number
   daily_remaining: number
-  daily_unlimited: boolean
+  daily_unlimited?: boolean
 }
 
 export interface PaymentOption {
   id: string
   name: string
   /** classes */
-  icon?: string
-  color?: string
-  balance?: number | string
+  icon: string
+  color: string
+  /** in yuan, of the one that pays from it */
+  balance: string
 }
 
 export interface ProviderTradeData {
-  title?: string
+  title: string
   providerInfo: ProviderInfo
   ad_entry: { enabled: boolean, daily_count: number, today_watched: number, reward_adpids: string[] }
   creditname: string
-  buyMinTradeAmount?: number
-  sellMinTradeAmount?: number
-  minTradeAmount?: number
+  /** 0 for what holds of both, and that for the usual */
+  buyMinTradeAmount: number
+  sellMinTradeAmount: number
+  minTradeAmount: number
   /** what the member may still pass on to others */
   outflow_unlimited?: boolean
   outflow_remaining?: number
   /** what the member may sell by what was spent at advertisers */
   adv_quota_unlimited?: boolean
   adv_quota_remaining?: number
-  adv_quota_spent?: number
-  adv_quota_multiple?: number
-  adv_quota_non_adv?: number
+  adv_quota_spent: number
+  adv_quota_multiple: number
+  adv_quota_non_adv: number
   myPoints: number
-  myBalance: number | string
+  myBalance: string
+  /** without any, only the balance pays */
   payments: PaymentOption[]
+}
+
+/** A purchase that is still to be paid has an order. */
+export interface TradeReply extends ServerReply {
+  message?: string | { tid: string }
 }
 
 export interface PurchaseDemand {
@@ -60,8 +70,8 @@ export interface PurchaseDemand {
 }
 
 export interface ProviderManageData {
-  title?: string
-  statistics?: { total_sold: number, total_purchased: number, frozen_points: number }
+  title: string
+  statistics: { total_sold: number, total_purchased: number, frozen_points: number }
   activeDemand: PurchaseDemand | null
   uid: number
   sell_price: number
@@ -75,16 +85,23 @@ export interface ProviderManageData {
   sell_multiple_max: number
   sell_multiple: number
   provider_ad_entry_supported: boolean
-  provider_ad_entry: number
+  provider_ad_entry: boolean
   non_adv_sell_quota: number
+}
+
+/** What the shop is set to after a change. */
+export interface ShopReply extends ServerReply {
+  sell_multiple?: number
+  non_adv_quota?: number
 }
 
 export interface ProviderOrder {
   order_no: string
   status_text: string
   status_class: string
-  seller_name?: string
-  buyer_name?: string
+  /** the other one of the two; the provider has no name here */
+  seller_name: string
+  buyer_name: string
   amount: number
   price: string
   total_price: string
@@ -92,21 +109,22 @@ export interface ProviderOrder {
 }
 
 export interface ProviderOrders {
-  title?: string
-  purchaseList?: ProviderOrder[]
-  sellList?: ProviderOrder[]
+  title: string
+  purchaseList: ProviderOrder[]
+  sellList: ProviderOrder[]
 }
 
 export interface ProviderApplicationData {
   title: string
-  userinfo?: { realname?: string }
-  applyinfo?: { id: number, status: 'pending' | 'approved' | 'rejected' | '', reject_reason: string }
+  userinfo: { realname: string }
+  /** `id` is 0 for who has never applied */
+  applyinfo: { id: number, status: 'pending' | 'approved' | 'rejected' | '', reject_reason: string }
   /** credit that a provider leaves with the site */
   serverPoints: number
 }
 
 export interface AllocationData {
-  title?: string
+  title: string
   creditname: string
   myPoints: number
   /** 0 for no limit */
@@ -120,4 +138,8 @@ export interface AllocationTarget {
   nickname: string
   mobile_masked: string
   userid: string
+}
+
+export interface LookupReply extends ServerReply {
+  message?: string | AllocationTarget
 }

@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 
 const isEmpty = (value: unknown) => !value || (typeof value === 'object' && !Object.keys(value).length)
@@ -18,7 +19,7 @@ export function payloadOf<Payload extends object>({ redirect, data }: { redirect
  * @shaped
  */
 export async function askPlan<Payload extends object>(route: string, data?: Record<string, unknown>): Promise<Payload | undefined> {
-  const reply = await core.get<Record<string, unknown> | null>(route, data)
+  const reply = await core.get<ServerReply | null>(route, data)
   if (!reply || isRefusal(reply)) {
     core.report(reply)
     return undefined

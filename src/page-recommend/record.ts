@@ -16,65 +16,65 @@ export interface CardView {
   history: string
   history_imgs: string[]
   benefits: string
-  /** 1 for a friend of the viewer; both names are in use */
-  friend_status: number
-  is_friend: number
-  /** 1: strangers may write */
-  accept_private: number
-  /** 1: friendship has to be applied for */
-  validation_apply: number
-  /** 1 once the real name is proved; absent where the server doesn't tell */
-  authenticated?: number
+  /** a friend of the viewer; both names are in use */
+  friend_status: boolean
+  is_friend: boolean
+  /** strangers may write */
+  accept_private: boolean
+  /** friendship has to be applied for */
+  validation_apply: boolean
+  /** the real name is proved; absent where the server doesn't tell */
+  authenticated?: boolean
 }
 
-/** A row of "recommend/list" about a task. Installations send numbers as texts, too, and leave out what they don't have. */
+/** A row of "recommend/list" about a task. */
 export interface TaskRow {
-  id?: number | string
-  /** where `id` is absent */
-  task_id?: number | string
+  id: number
+  /** where there is no `id` */
+  task_id: number
   /** whose card it is */
-  target_id?: number | string
+  target_id: number
   /** whom the row is about */
-  uid?: number | string
-  nickname?: string
-  avatar?: string
-  task_type?: number | string
-  task_type_text?: string
-  task_status?: number | string
-  task_status_text?: string
-  status_text?: string
-  create_time?: string
-  submit_time?: string
-  finish_time?: string
+  uid: number
+  nickname: string
+  avatar: string
+  task_type: number
+  task_type_text: string
+  task_status: number
+  task_status_text: string
+  status_text: string
+  create_time: string
+  submit_time: string
+  finish_time: string
   /** seconds, or a date */
-  deadline_time?: number | string
-  countdown?: string
+  deadline_time: number | string
+  countdown: string
   /** what was complained about, when and by whom */
-  tousu?: string
-  tousutime?: string | number
-  tousu_nickname?: string
-  tousu_avatar?: string
+  tousu: string
+  tousutime: string
+  tousu_nickname: string
+  tousu_avatar: string
 }
 
 /** A row of "recommend/list" with the type "quality". */
 export interface ContactRow {
   uid: number
-  avatar?: string
-  nickname?: string
-  membership_label?: string
-  membership_type?: string
-  authenticated?: number
-  introduction?: string
-  benefits?: string
-  view_count?: number
+  avatar: string
+  nickname: string
+  membership_label: string
+  membership_type: string
+  authenticated: boolean
+  introduction: string
+  benefits: string
+  view_count: number
 }
 
 export interface RowPage<Row> {
-  list?: Row[]
-  has_more?: boolean | number
+  list: Row[]
+  has_more: boolean
 }
 
-/** How many tasks the tabs hold. */
+/** How many tasks the tabs hold, as far as the server tells. */
 export interface PlanCounts {
   source?: number
   completed?: number
@@ -82,38 +82,40 @@ export interface PlanCounts {
   plan_title?: string
 }
 
+/** What the server leaves out stays as the page knows it. */
 export interface TaskDetail {
-  /** `wechat` is 1 when the task asks for adding the member on WeChat */
-  userInfo?: Partial<CardView> & { wechat?: number }
-  /** `step3_done` is 1 once the lucky bag is paid */
-  taskInfo?: { task_type?: number | string | null, task_status?: number | string, step3_done?: number | string }
+  /** `wechat`: the task asks for adding the member on WeChat */
+  userInfo?: Partial<CardView> & { wechat?: boolean }
+  /** `step3_done`: the lucky bag is paid */
+  taskInfo?: { task_type?: number, task_status: number, step3_done: boolean }
 }
 
 /** What came of a complaint. */
 export interface Complaint {
   task_status?: number
   tousu?: string
-  tousutime?: string | number
+  tousutime?: string
 }
 
-/** What joining the plan takes. A 0 and an absent field say the same. */
+/** What joining the plan takes. */
 export interface PlanConfig {
-  card_points?: number
+  card_points: number
+  /** absent where the server doesn't tell */
   user_points?: number
-  points_name?: string
-  allow_card_pool?: number
-  in_card_pool?: number
-  authenticated?: number
-  /** unless it is 0 */
-  cardpool_require_realname?: number
-  join_agreement_name?: string
-  join_agreement_url?: string
+  points_name: string
+  allow_card_pool: boolean
+  in_card_pool: boolean
+  authenticated: boolean
+  /** unless the server says that it isn't */
+  cardpool_require_realname?: boolean
+  join_agreement_name: string
+  join_agreement_url: string
   /** plain text or HTML */
-  join_rule_desc?: string
+  join_rule_desc: string
   /** pictures; see plan/pictures.ts */
   plan_advs?: unknown
-  member_upgrade_required?: number
-  current_group_title?: string
-  cardpool_level_hint?: string
-  cardpool_auto_grant?: number
+  member_upgrade_required: boolean
+  current_group_title: string
+  cardpool_level_hint: string
+  cardpool_auto_grant: boolean
 }

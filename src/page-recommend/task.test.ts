@@ -1,15 +1,18 @@
 import { expect, it } from 'vitest'
+import { shapeOf } from '@/core/shapes'
+import type { TaskRow } from './record'
 import { confirmFault, isOnDay, readTask, timeLine } from './task'
 
 const now = new Date('2026-03-01T12:00').getTime()
+const arrived = (fields: object) => shapeOf<TaskRow>().take(fields)
 const inDays = (days: number) => now + days * 86_400_000
 
-it('reads numbers that come as texts, and an id under either name', () => {
-  const task = readTask({ task_id: '7', uid: '5', task_type: '1', task_status: '-1', tousutime: 1772330400.52 }, now)
+it('finds an id and the card\'s owner under either name', () => {
+  const task = readTask(arrived({ task_id: 7, uid: 5, task_type: 1, task_status: -1, tousutime: 1772330400.52 }), now)
   expect(task).toMatchObject({ id: 7, uid: 5, owner: 5, type: 1, status: -1 })
   expect(task.complaint.time).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
   expect(timeLine(task)).toBe('任务时间：暂无')
-  expect(readTask({ id: 3, task_id: 9, target_id: 4, uid: 5, tousutime: '昨天' })).toMatchObject({ id: 3, owner: 4, complaint: { time: '昨天' } })
+  expect(readTask(arrived({ id: 3, task_id: 9, target_id: 4, uid: 5, tousutime: '昨天' }))).toMatchObject({ id: 3, owner: 4, complaint: { time: '昨天' } })
 })
 
 it.each([
@@ -19,7 +22,7 @@ it.each([
   ['a date that has passed', '2026-02-01 10:00', '3天'],
   ['a date that can\'t be read', 'soon', undefined],
 ])('shows what is left of the time with %s: %s', (_, deadline_time, shown) => {
-  expect(readTask({ deadline_time, countdown: '3天' }, now).countdown).toBe(shown)
+  expect(readTask(arrived({ deadline_time, countdown: '3天' }), now).countdown).toBe(shown)
 })
 
 it.each([

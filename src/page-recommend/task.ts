@@ -1,11 +1,10 @@
-import { toInteger } from '@/core/values'
 import { formatDateTime } from '@/utils/dateText'
 import type { TaskRow } from './record'
 
 /** -1 stands for a row without a task, 0 for one that waits to be submitted; 3 to 5 are steps of a complaint. */
 export const states = { none: -1, open: 0, submitted: 1, confirmed: 2, disputed: 3, upheld: 4, dismissed: 5 } as const
 
-/** A task as the pages know it, whatever the server's numbers were written as. */
+/** A task as the pages know it. */
 export interface Task {
   id: number
   /** whom the row is about */
@@ -35,33 +34,33 @@ function deadlineOf(value: string | number): number {
   return /^\d+$/.test(String(value)) ? Number(value) * 1000 : new Date(value).getTime()
 }
 
-function countdownOf({ deadline_time, countdown = '' }: TaskRow, now: number): string | undefined {
+function countdownOf({ deadline_time, countdown }: TaskRow, now: number): string | undefined {
   const isNear = !deadline_time || deadlineOf(deadline_time) - now <= FIFTEEN_DAYS
   return isNear ? countdown : undefined
 }
 
 /** Some servers count the seconds, others write the time out. */
-export function complaintTime(value: string | number | undefined): string {
-  return /^\d+(?:\.\d+)?$/.test(String(value)) ? formatDateTime(Math.floor(Number(value))) : String(value ?? '')
+export function complaintTime(value = ''): string {
+  return /^\d+(?:\.\d+)?$/.test(value) ? formatDateTime(Math.floor(Number(value))) : value
 }
 
 export function readTask(row: TaskRow, now = Date.now()): Task {
   return {
-    id: toInteger(row.id) || toInteger(row.task_id),
-    uid: toInteger(row.uid),
-    owner: toInteger(row.target_id) || toInteger(row.uid),
-    nickname: row.nickname ?? '',
-    avatar: row.avatar ?? '',
-    type: toInteger(row.task_type),
-    typeText: row.task_type_text ?? '',
-    status: toInteger(row.task_status),
-    statusText: row.task_status_text ?? '',
-    complaintText: row.status_text ?? '',
-    created: row.create_time ?? '',
-    submitted: row.submit_time ?? '',
-    finished: row.finish_time ?? '',
+    id: row.id || row.task_id,
+    uid: row.uid,
+    owner: row.target_id || row.uid,
+    nickname: row.nickname,
+    avatar: row.avatar,
+    type: row.task_type,
+    typeText: row.task_type_text,
+    status: row.task_status,
+    statusText: row.task_status_text,
+    complaintText: row.status_text,
+    created: row.create_time,
+    submitted: row.submit_time,
+    finished: row.finish_time,
     countdown: countdownOf(row, now),
-    complaint: { text: row.tousu ?? '', time: complaintTime(row.tousutime), nickname: row.tousu_nickname ?? '', avatar: row.tousu_avatar ?? '' },
+    complaint: { text: row.tousu, time: complaintTime(row.tousutime), nickname: row.tousu_nickname, avatar: row.tousu_avatar },
   }
 }
 

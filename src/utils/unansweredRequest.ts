@@ -25,7 +25,10 @@ export function unansweredRequest() {
     asked = ''
   }
 
-  /** The answer; what a broken connection or a proxy leaves is none and counts as a failed call. */
+  /**
+   * The answer; what a broken connection or a proxy leaves is none and counts as a failed call.
+   * @shaped
+   */
   async function post<Reply extends object>(route: string, data: Record<string, unknown>, options?: PostOptions): Promise<Reply> {
     const reply = await core.post<Reply | string | null>(route, data, { ...options, requestid: idFor([route, data]) })
     if (!reply || typeof reply !== 'object') {

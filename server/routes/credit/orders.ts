@@ -23,7 +23,7 @@ function listed(order: Order): ListedOrder {
     datetime: fullTime(addtime),
     amount: amountText(account, cents),
     url: status === orderStates.unpaid ? `credit/pay?tid=${tid}` : goods,
-    setting: { title, cover },
+    setting: { title, covor: '', avatar: '', cover },
   }
 }
 

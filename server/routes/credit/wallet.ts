@@ -53,7 +53,7 @@ function wallet(call: Call): WalletData {
       credit2: held('credit2'),
       credit3: held('credit3'),
       network_points: held('network_points'),
-      close_withdrawal: 0,
+      close_withdrawal: false,
     },
   }
 }
@@ -90,8 +90,10 @@ function ledger(call: Call): FundsLog {
       remark,
       num: amountText(op, cents),
       createdate: fullTime(addtime),
-      ...invited && { invite_nickname: invited },
-      ...status && { status_enum: status, audit_remark: note ?? '' },
+      is_frozen_pending: false,
+      invite_nickname: invited ?? '',
+      audit_remark: note ?? '',
+      ...status && { status_enum: status },
     })),
   }
 }

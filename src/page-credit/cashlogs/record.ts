@@ -1,20 +1,20 @@
 import type { WithdrawState } from '@/utils/withdrawStatus'
 
 export interface WithdrawalRecord extends WithdrawState {
-  id?: number | string
+  id?: number
   /** asked for, in yuan */
-  amount: number | string
+  amount: string
   /** paid out after the fees */
-  actual: number | string
+  actual: string
   method: string
-  user_remark?: string
+  user_remark: string
   /** the reviewer's */
-  audit_remark?: string
+  audit_remark: string
   createtime: string
 }
 
 export interface WithdrawalLog {
-  title?: string
-  logs?: WithdrawalRecord[]
-  pageSize?: number | string
+  title: string
+  logs: WithdrawalRecord[]
+  pageSize: number
 }

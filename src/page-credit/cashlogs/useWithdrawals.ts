@@ -5,6 +5,6 @@ import type { WithdrawalLog } from './record'
 export const useWithdrawals = () => useTitledList({
   title: '我的提现记录',
   fetch: page => core.get<WithdrawalLog>('credit/cashlogs', { page }),
-  rows: ({ logs }) => Array.isArray(logs) ? logs : [],
+  rows: ({ logs }) => logs,
   ends: page => page === 1,
 })

@@ -40,7 +40,7 @@ export interface WalletData {
     credit2: string
     credit3: string
     network_points: string
-    /** 1 when this member may not withdraw */
-    close_withdrawal: number
+    /** this member may not withdraw */
+    close_withdrawal: boolean
   }
 }

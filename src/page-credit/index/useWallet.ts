@@ -57,7 +57,7 @@ export function useWallet() {
     if (!wallet.value)
       return
     const { switchs, userinfo } = wallet.value
-    if (Number(userinfo.close_withdrawal) === 1)
+    if (userinfo.close_withdrawal)
       void tell('请完成名片池的任务再进行操作', '提现功能关闭')
     else
       withdraw('credit/cash', switchs.minCash, userinfo.credit2)

@@ -2,15 +2,16 @@
 export interface ListedOrder {
   tid: string
   /** 0 unpaid, 2 cancelled */
-  status: number | string
+  status: number
   /** the state in words */
   state: string
-  datetime?: string
+  datetime: string
   /** in yuan */
-  amount: number | string
+  amount: string
   /** the route that opens it; the cashier's while it is unpaid */
-  url?: string
-  setting: { title: string, covor?: string, avatar?: string, cover?: string }
+  url: string
+  /** the first of the pictures that there is */
+  setting: { title: string, covor: string, avatar: string, cover: string }
 }
 
 export interface OrderList {

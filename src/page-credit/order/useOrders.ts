@@ -4,8 +4,8 @@ import { useTitledList } from '@/utils/useTitledList'
 import type { CashierData } from '../pay/record'
 import type { ListedOrder, OrderList } from './record'
 
-export const isUnpaid = ({ status }: ListedOrder) => Number(status) === 0
-export const isCancelled = ({ status }: ListedOrder) => Number(status) === 2
+export const isUnpaid = ({ status }: ListedOrder) => status === 0
+export const isCancelled = ({ status }: ListedOrder) => status === 2
 
 export function useOrders() {
   const { title, list } = useTitledList({
@@ -24,7 +24,7 @@ export function useOrders() {
     if (isUnpaid(order) && core.isIosAppProductPaymentDisabled()) {
       const reply = await core.get<Partial<CashierData>>('credit/defray', { tid: order.tid })
       const { purchaseBlocked, message = '', webPurchaseUrl: webUrl = '' } = reply.iosProductPaymentPolicy ?? {}
-      if (purchaseBlocked === true) {
+      if (purchaseBlocked) {
         core.guardIosProductPayment({ message, webUrl })
         return
       }

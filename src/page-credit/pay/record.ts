@@ -52,7 +52,7 @@ export interface CashierData {
   credit1: number
   creditname: string
   networkPoints: number
-  networkPointsName?: string
+  networkPointsName: string
   paylog: PayLog
   /** the discount */
   discountamout: number
@@ -63,10 +63,10 @@ export interface CashierData {
   proxy: { is_proxy: boolean, beneficiary_uid: number, beneficiary_nickname: string, order_title: string }
   /** lucky-bag points and cash together, in yuan */
   combined: { eligible: boolean, orig_amount: number, netpoints: number, cash: number }
-  iosProductPaymentPolicy?: { purchaseBlocked?: boolean, message?: string, webPurchaseUrl?: string }
+  iosProductPaymentPolicy: { purchaseBlocked: boolean, message: string, webPurchaseUrl: string }
 }
 
 /** A payment app asks for `orderinfo`. */
 export interface SubmitReply extends ServerReply {
-  message?: { orderinfo?: string }
+  message?: { orderinfo: string }
 }

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import type { ProxyPayCardPayload } from '@/components/msglist/record'
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
-import { isRecord } from '@/core/values'
+import { payloadOf } from '@/utils/assistantReply'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import { useBusy } from '@/utils/useBusy'
 
@@ -29,13 +29,12 @@ export function useFriendPay(tid: () => string) {
   }
 
   const forward = () => alone(async () => {
-    const reply = await core.get<unknown>('credit/proxyCard', { tid: tid() })
-    const card = (isRecord(reply) && reply.message) || reply
-    if (!isRecord(card) || !card.tid) {
+    const card = payloadOf<ProxyPayCardPayload>(await core.get('credit/proxyCard', { tid: tid() }))
+    if (!card.tid) {
       core.toast('无法获取卡片数据，请稍后重试')
       return
     }
-    const { tid: order, title = '', page, cover = '', amount = '0.00' } = card as unknown as ProxyPayCardPayload
+    const { tid: order, title = '', page, cover = '', amount = '0.00' } = card
     await shareIntoChat({
       title: `待付款订单：${title}`,
       url: page || `page-credit/pay?tid=${order}&proxy=1`,

@@ -18,12 +18,14 @@ function order({ payments, type = 'recharge', credit1LevelUp = 0, ...given }: Gi
     credit1: 5,
     creditname: '积分',
     networkPoints: 5,
+    networkPointsName: '',
     paylog: { tid: '1', amount: 10, actual: 10, credit1LevelUp, setting: { title: '', cover: '', summary: '', type, redirect: '', expire: 0, expiredate: '' } },
     discountamout: 0,
     cashfeeRate: 0,
     thirdPayments: [{ nid: 'card', name: '', desc: '', icon: '', url: '', status: 1 }, { nid: 'off', name: '', desc: '', icon: '', url: '', status: 0 }],
     proxy: { is_proxy: false, beneficiary_uid: 1, beneficiary_nickname: '', order_title: '' },
     combined: { eligible: true, orig_amount: 10, netpoints: 5, cash: 5 },
+    iosProductPaymentPolicy: { purchaseBlocked: false, message: '', webPurchaseUrl: '' },
     ...given,
   }
 }
@@ -37,7 +39,7 @@ it.each<[string, Given, string]>([
   ['a friend\'s upgrade', { payments: all, type: 'upgradevip', proxy }, 'wxpay alipay balance networkpoints third:card'],
   ['an upgrade without cash', { payments: { balance: true }, type: 'upgradevip', thirdPayments: [] }, 'balance friend'],
   ['a gift of lucky bags', { payments: all, type: 'upgradevip', pointsOnly: true, proxy }, 'networkpoints'],
-  ['a blocked purchase', { payments: all, iosProductPaymentPolicy: { purchaseBlocked: true } }, ''],
+  ['a blocked purchase', { payments: all, iosProductPaymentPolicy: { purchaseBlocked: true, message: '', webPurchaseUrl: '' } }, ''],
 ])('%s is paid by %s', (_, given, keys) => expect(waysOf(order(given)).map(({ key }) => key).join(' ')).toBe(keys))
 
 it.each<[string, Given, string[], string | undefined]>([

@@ -4,7 +4,7 @@ export interface PaymentCodeData {
   paycode: string
   receivecode: string
   /** in yuan */
-  balance: number | string
+  balance: string
   /** whose pay code was read */
   member: { uid: number, nickname: string, avatar: string, paytoken: string }
 }

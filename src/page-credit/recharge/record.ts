@@ -9,12 +9,12 @@ export interface RechargeData {
   /** HTML */
   notice: string
   /** in yuan */
-  recharge_amounts?: number[]
+  recharge_amounts: number[]
   /** `passcode` is above 0 where codes of prepaid cards are taken; `buylink` leads to who sells them */
   passcode: { passcode: number, buylink: string }
 }
 
 /** A new order, or where to go instead. */
 export interface RechargeReply extends ServerReply {
-  message?: { tid?: string }
+  message?: { tid: string }
 }

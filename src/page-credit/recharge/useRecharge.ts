@@ -18,7 +18,7 @@ export function useRecharge() {
 
   const amounts = computed(() => {
     const offered = data.value?.recharge_amounts
-    return Array.isArray(offered) && offered.length ? offered : usualAmounts
+    return offered?.length ? offered : usualAmounts
   })
 
   async function open() {
@@ -26,7 +26,10 @@ export function useRecharge() {
   }
   onLoad(open)
 
-  /** One request at a time; nothing when the member has gone on before its reply. */
+  /**
+   * One request at a time; nothing when the member has gone on before its reply.
+   * @shaped
+   */
   const submit = <Reply>(route: string, fields: Record<string, unknown>) => alone(async () => {
     const reply = await core.post<Reply>(route, { dorecharge: 'true', ...fields })
     return isOnTop() ? reply : undefined
@@ -46,7 +49,7 @@ export function useRecharge() {
     else if (reply.redirect)
       core.toast('即将进入支付...', reply.redirect, 'success')
     else
-      moveToCashier({ tid: String(reply.message?.tid ?? '') })
+      moveToCashier({ tid: reply.message?.tid ?? '' })
   }
 
   async function doPasscode() {

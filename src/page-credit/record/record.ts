@@ -5,14 +5,14 @@ export interface FundsLogEntry extends WithdrawState {
   id?: number
   remark: string
   /** above zero for what came in */
-  num: number | string
+  num: string
   createdate: string
   /** it waits to be released */
-  is_frozen_pending?: boolean
+  is_frozen_pending: boolean
   /** whom an invitation's reward is for */
-  invite_nickname?: string
+  invite_nickname: string
   /** why a withdrawal was rejected */
-  audit_remark?: string
+  audit_remark: string
 }
 
 export interface FundsLog {

@@ -1,3 +1,5 @@
+import type { FundsLogEntry } from './record'
+
 /** Where a remark about a red packet names who got it. */
 const receivers = [
   /[向给]\s*(.+?)\s*发红包/,
@@ -11,9 +13,9 @@ function receiverOf(text: string): string {
 }
 
 /** A movement as members read it: the server's remarks name nobody and speak of frozen money. */
-export function formatRemark({ remark, invite_nickname }: { remark?: string | null, invite_nickname?: string | null }): string {
-  let text = String(remark ?? '').trim()
-  const invited = String(invite_nickname ?? '').trim()
+export function formatRemark({ remark, invite_nickname }: Pick<FundsLogEntry, 'remark' | 'invite_nickname'>): string {
+  let text = remark.trim()
+  const invited = invite_nickname.trim()
   if (invited && !text.includes('邀请【'))
     text = text.replaceAll('邀请新用户注册获得', () => `邀请【${invited}】注册获得`)
   text = text.replace(/^申请提现冻结余额(\d+(?:\.\d+)?)元$/, '余额提现$1元')

@@ -5,7 +5,7 @@ const told = (breakdown?: ReturnType<typeof netpointsBreakdown>) => breakdown &&
 
 it.each([
   ['3', 5, ['3.15', '0.15', '3']],
-  ['12.5', '5', ['12.6', '0.6', '12']],
+  ['12.5', 5, ['12.6', '0.6', '12']],
   ['4', 150, ['8', '4', '4']],
   ['4', -1, undefined],
   ['4', 0, undefined],
@@ -17,7 +17,6 @@ it.each([
   ['1.23', 5, ['1.29', '0.06', '1.23']],
   ['0.01', 50, ['0.01', '0.00', '0.01']],
   ['2', 0, ['2.00', '0.00', '2.00']],
-  ['2', 'x', ['2.00', '0.00', '2.00']],
   ['0', 5, undefined],
   ['.', 5, undefined],
 ])('%s lucky-bag points at %s %%', (entry, fee, shown) => expect(told(netpointsBreakdown(entry, fee))).toEqual(shown))

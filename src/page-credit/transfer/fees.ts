@@ -7,12 +7,12 @@ export interface Breakdown {
   received: string
 }
 
-const percentOf = (fee: unknown) => Math.min(100, Math.max(0, Number.parseFloat(String(fee)) || 0))
+const percentOf = (fee: number) => Math.min(100, Math.max(0, fee))
 
 const short = (amount: number) => String(Number(amount.toFixed(2)))
 
 /** Points are whole; without a fee there is nothing to tell. */
-export function credit1Breakdown(entry: string, fee: unknown): Breakdown | undefined {
+export function credit1Breakdown(entry: string, fee = 0): Breakdown | undefined {
   const amount = Number.parseInt(entry, 10)
   const percent = percentOf(fee)
   if (!(amount > 0) || !percent)
@@ -21,7 +21,7 @@ export function credit1Breakdown(entry: string, fee: unknown): Breakdown | undef
   return { deducted: short(amount + cost), fee: short(cost), received: short(amount) }
 }
 
-export function netpointsBreakdown(entry: string, fee: unknown): Breakdown | undefined {
+export function netpointsBreakdown(entry: string, fee = 0): Breakdown | undefined {
   const amount = Number.parseFloat(entry)
   if (!(amount > 0))
     return

@@ -2,15 +2,13 @@ import type { TransferData } from './record'
 
 type Quota = Pick<TransferData, 'outflow_unlimited' | 'outflow_remaining' | 'creditname'>
 
-const whole = (value: unknown) => Number.parseInt(String(value), 10)
-
 /** Only some levels of members have a limit for points that leave. */
-export const showOutflowQuota = ({ outflow_unlimited, outflow_remaining }: Quota) => outflow_unlimited === false && whole(outflow_remaining) >= 0
+export const showOutflowQuota = ({ outflow_unlimited = true, outflow_remaining = -1 }: Quota) => !outflow_unlimited && outflow_remaining >= 0
 
 /** Why so many points may not leave; empty when they may. */
 export function quotaFault(data: Quota, entry: string): string {
-  const remaining = whole(data.outflow_remaining) || 0
-  if (!showOutflowQuota(data) || (whole(entry) || 0) <= remaining)
+  const { outflow_remaining: remaining = 0 } = data
+  if (!showOutflowQuota(data) || (Number.parseInt(entry, 10) || 0) <= remaining)
     return ''
   return remaining > 0
     ? `超出当前会员等级的转出额度，最多还能转出 ${remaining}${data.creditname}`

@@ -14,7 +14,7 @@ import type { TransferData, TransferMode, TransferReply } from './record'
 const VERIFY_MILLISECONDS = 800
 
 /** A gift is called so wherever the server still speaks of a transfer. */
-const titleOf = (title?: string) => title?.replaceAll('转账', '转赠') || '转赠'
+const titleOf = (title: string) => title.replaceAll('转账', '转赠') || '转赠'
 
 export function useTransfer() {
   const { isOnTop } = usePage()
@@ -41,7 +41,7 @@ export function useTransfer() {
       ...netpointsTransfer ? [{ key: 'netpoints' as const, name: netpointsname ?? '' }] : [],
     ]
   })
-  const needRealname = computed(() => Boolean(data.value?.transferRequireRealname && !data.value.realnameVerified))
+  const needRealname = computed(() => data.value !== undefined && data.value.transferRequireRealname && !data.value.realnameVerified)
   const breakdown = computed(() => {
     const { amount, mode } = postdata
     if (mode === 'credit1')
@@ -96,7 +96,7 @@ export function useTransfer() {
 
   function follow({ message, redirect, type }: TransferReply) {
     if (type === 'success' && !redirect && isRecord(message))
-      moveToCashier({ tid: String(message.tid), fp, tp: 'dialog' }, String(message.message ?? ''))
+      moveToCashier({ tid: message.tid, fp, tp: 'dialog' }, message.message)
     else
       core.toast(String(message ?? ''), redirect, type)
   }

@@ -5,12 +5,12 @@ it.each([
   ['100', { fee: 1, perFee: 3 }, '96.00'],
   ['3', { fee: 1, perFee: 3 }, '0.00'],
   ['', { fee: 1, perFee: 3 }, '0'],
-  ['100', { fee: 1 }, '99.00'],
-  ['1.2.3', { fee: 1 }, '0.00'],
+  ['100', { fee: 1, perFee: 0 }, '99.00'],
+  ['1.2.3', { fee: 1, perFee: 0 }, '0.00'],
 ])('of %s yuan of balance at %o arrive %s', (entry, fees, actual) => expect(balanceWithdrawal.arrival(entry, fees)).toBe(actual))
 
 it.each([
   ['100', 0, '100'],
   ['33.33', 0.6, '33.13002'],
   ['', 0.6, '0'],
-])('of %s yuan of commission at %s %% arrive %s', (entry, fee, actual) => expect(commissionWithdrawal.arrival(entry, { fee })).toBe(actual))
+])('of %s yuan of commission at %s %% arrive %s', (entry, fee, actual) => expect(commissionWithdrawal.arrival(entry, { fee, perFee: 0 })).toBe(actual))

@@ -20,7 +20,7 @@ export const balanceWithdrawal: WithdrawalKind = {
   least: '最低提现金额',
   most: '最高提现金额',
   step: 10,
-  arrival(entry, { fee, perFee = 0 }) {
+  arrival(entry, { fee, perFee }) {
     const amount = Number(entry)
     if (amount <= 0)
       return '0'

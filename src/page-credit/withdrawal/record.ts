@@ -4,7 +4,7 @@ export type DetailedMethod = 'bank' | 'alipay' | 'wechat_transfer'
 /** What a page for withdrawals knows. Amounts are in yuan. */
 export interface WithdrawalData {
   title: string
-  balance: number | string
+  balance: string
   /** the method to begin with, empty for none */
   cashmethod: string
   /** The member follows the official account, which the WeChat wallet needs. */
@@ -13,18 +13,18 @@ export interface WithdrawalData {
   setting: {
     /** withdrawals are open */
     switch: boolean
-    /** the names of the methods in their order; an empty list for none */
-    method: Record<string, string> | never[]
+    /** the names of the methods in their order */
+    method: Record<string, string>
     /** percent */
     fee: number
     /** for each withdrawal */
-    perFee?: number
+    perFee: number
     /** 0 for none */
     min: number
     max: number
     /** HTML */
-    notice?: string
+    notice: string
   }
   /** the method used last, with its details */
-  userset: { method?: string } & Record<string, string | undefined>
+  userset: Record<string, string>
 }

@@ -10,8 +10,8 @@ export interface MerchantRecord {
   cover: string
   address: string
   tel: string
-  latitude: number | string
-  longitude: number | string
+  latitude: number
+  longitude: number
   /** 1 once the application has been approved */
   status: number
 }

@@ -1,4 +1,3 @@
-import { toInteger } from '@/core/values'
 import type { PaymentOption, ProviderTradeData } from '../record'
 import { LOT, totalOf } from '../prices'
 
@@ -8,19 +7,15 @@ export const leastToBuy = ({ buyMinTradeAmount, minTradeAmount }: ProviderTradeD
 export const leastToSell = ({ sellMinTradeAmount, minTradeAmount }: ProviderTradeData) => sellMinTradeAmount || minTradeAmount || LOT
 
 /** What is left of an allowance; nothing when there is none to keep to. */
-function leftOf(unlimited: unknown, remaining: unknown): number | undefined {
-  const left = Number.parseInt(String(remaining), 10)
-  return (unlimited ?? true) || !(left >= 0) ? undefined : left
-}
+const leftOf = (unlimited = true, remaining = -1) => unlimited || remaining < 0 ? undefined : remaining
 
 /** How much more the member may sell, by each rule that holds here. */
 export function allowancesOf(trade: ProviderTradeData) {
   const { has_purchase_demand, daily_unlimited, daily_limit_per_user, daily_remaining } = trade.providerInfo
-  const isDaily = has_purchase_demand && daily_unlimited === false && toInteger(daily_limit_per_user) > 0
-  const spent = toInteger(trade.adv_quota_spent)
-  const opened = toInteger(trade.adv_quota_non_adv)
+  const isDaily = has_purchase_demand && daily_unlimited === false && daily_limit_per_user > 0
+  const { adv_quota_spent: spent, adv_quota_non_adv: opened } = trade
   return {
-    daily: isDaily ? Math.max(0, toInteger(daily_remaining)) : undefined,
+    daily: isDaily ? Math.max(0, daily_remaining) : undefined,
     outflow: leftOf(trade.outflow_unlimited, trade.outflow_remaining),
     quota: leftOf(trade.adv_quota_unlimited, trade.adv_quota_remaining),
     /** why there is a quota: nothing spent yet, opened by this provider, or from what was spent */
@@ -35,7 +30,7 @@ export function obstacleToAsk(trade: ProviderTradeData, amount: string, payment?
     return '请输入购买数量'
   if (!payment?.id)
     return '请选择支付方式'
-  if (payment.id === 'balance' && Number(totalOf(amount, sell_price)) > (Number(payment.balance) || 0))
+  if (payment.id === 'balance' && Number(totalOf(amount, sell_price)) > Number(payment.balance))
     return '您的余额不足，请选择其他支付方式'
   if (Number(amount) > available_points)
     return `服务商库存不足，当前可售：${available_points}`

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { isRecord, toInteger } from '@/core/values'
+import { isRecord } from '@/core/values'
 import { onLoad, onShow } from '@/platform/pages'
 import { moveToCashier } from '@/utils/cashier'
 import { decimals } from '@/utils/money'
@@ -10,47 +10,17 @@ import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { totalOf } from '../prices'
-import type { PaymentOption, ProviderInfo, ProviderTradeData } from '../record'
+import type { PaymentOption, ProviderTradeData, TradeReply } from '../record'
 import { creditName, obstacleToAsk, obstacleToBuy, obstacleToSell } from './limits'
 
-const rewardText = (reward: unknown) => Number.isInteger(Number(reward) || 0) ? String(Number(reward) || 0) : decimals(Number(reward), 2)
+const rewardText = (reward = 0) => Number.isInteger(reward) ? String(reward) : decimals(reward, 2)
 
-const noInfo: ProviderInfo = {
-  uid: 0,
-  nickname: '',
-  avatar: '',
-  approved_at: '',
-  sell_price: 0,
-  purchase_price: 0,
-  available_points: 0,
-  purchasing_points: 0,
-  has_purchase_demand: false,
-  daily_limit_per_user: 0,
-  daily_remaining: -1,
-  daily_unlimited: true,
-}
-const noEntry: ProviderTradeData['ad_entry'] = { enabled: false, daily_count: 0, today_watched: 0, reward_adpids: [] }
-const onlyBalance: PaymentOption[] = [{ id: 'balance', name: '余额支付' }]
-
-/** Servers leave out what doesn't stand for them. */
-function withDefaults(reply: Partial<ProviderTradeData> | ServerReply): ProviderTradeData | ServerReply {
-  if (core.isServerReply(reply))
-    return reply
-  return {
-    creditname: '',
-    myPoints: 0,
-    myBalance: 0,
-    ...reply,
-    providerInfo: { ...noInfo, ...reply.providerInfo },
-    ad_entry: { ...noEntry, ...reply.ad_entry },
-    payments: reply.payments?.length ? reply.payments : onlyBalance,
-  }
-}
+const onlyBalance: PaymentOption = { id: 'balance', name: '余额支付', icon: '', color: '', balance: '' }
 
 /** Buying a provider's credit, selling one's own, and earning some by videos. */
 export function useTrade() {
   const uid = ref('')
-  const { data: trade, failed, load: read } = usePageData(async () => withDefaults(await core.get<Partial<ProviderTradeData> | ServerReply>('provider/detail', { uid: uid.value })))
+  const { data: trade, failed, load: read } = usePageData(() => core.get<ProviderTradeData | ServerReply>('provider/detail', { uid: uid.value }))
   const type = ref<'buy' | 'sell'>('buy')
   const amounts = ref({ buy: '', sell: '' })
   const payment = ref<string>()
@@ -59,7 +29,8 @@ export function useTrade() {
   const request = unansweredRequest()
 
   const credit = computed(() => trade.value ? creditName(trade.value) : '积分')
-  const chosen = computed(() => trade.value?.payments.find(({ id }) => id === payment.value) ?? trade.value?.payments[0])
+  const payments = computed(() => trade.value?.payments.length ? trade.value.payments : [onlyBalance])
+  const chosen = computed(() => payments.value.find(({ id }) => id === payment.value) ?? payments.value[0])
 
   async function load() {
     const arrived = await read()
@@ -98,9 +69,9 @@ export function useTrade() {
   })
 
   /** Along goes the price that the member has agreed to. */
-  async function send(kind: 'buy' | 'sell', price: number): Promise<ServerReply | undefined> {
+  async function send(kind: 'buy' | 'sell', price: number): Promise<TradeReply | undefined> {
     const order = { [kind]: 'true', uid: uid.value, amount: amounts.value[kind], price, ...(kind === 'buy' && { payment: chosen.value?.id }) }
-    const reply = await request.post<ServerReply>('provider/detail', order)
+    const reply = await request.post<TradeReply>('provider/detail', order)
     if (core.isSuccess(reply))
       return reply
     core.report(reply)
@@ -130,7 +101,7 @@ export function useTrade() {
     if (!reply)
       return
     if (isRecord(reply.message) && reply.message.tid)
-      return moveToCashier({ tid: String(reply.message.tid) })
+      return moveToCashier({ tid: reply.message.tid })
     await done('buy', '购买成功')
   })
 
@@ -161,10 +132,10 @@ export function useTrade() {
       return core.toast(verdict.message || '结算失败，请稍后重试')
     const { reward, today_watched: watched } = verdict.payload
     if (watched !== undefined && trade.value)
-      trade.value = { ...trade.value, ad_entry: { ...trade.value.ad_entry, today_watched: toInteger(watched) } }
+      trade.value = { ...trade.value, ad_entry: { ...trade.value.ad_entry, today_watched: watched } }
     core.toast(`观看完成 +${rewardText(reward)}${credit.value}`)
     await load()
   }
 
-  return { trade, failed, load, type, amounts, payment, chosen, credit, busy, playing, buy, sell, watchAdvert }
+  return { trade, failed, load, type, amounts, payment, payments, chosen, credit, busy, playing, buy, sell, watchAdvert }
 }

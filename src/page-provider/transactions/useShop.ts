@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage'
 import { usePageData } from '@/utils/usePageData'
 import { unansweredRequest } from '@/utils/unansweredRequest'
 import { LOT, lotPrice, totalOf, typedPrice } from '../prices'
-import type { ProviderManageData } from '../record'
+import type { ProviderManageData, ShopReply } from '../record'
 
 type Action = 'price' | 'publish' | 'close' | 'team' | 'adverts' | 'multiple' | 'opened'
 const settings: Action[] = ['team', 'adverts', 'multiple', 'opened']
@@ -18,7 +18,7 @@ function typedCount(typed: string, complaint: string): number | string {
   return /^\d*$/.test(text) ? Number(text) : complaint
 }
 
-const countText = (count: unknown) => toInteger(count) > 0 ? String(toInteger(count)) : ''
+const countText = (count = 0) => count > 0 ? String(count) : ''
 
 /** What a provider asks, pays and allows. */
 export function useShop() {
@@ -37,9 +37,9 @@ export function useShop() {
     if (!arrived)
       return
     const { sell_price, sell_multiple, non_adv_sell_quota, trade_team_only, provider_ad_entry } = arrived
-    const hasPrice = Number(sell_price) > 0
+    const hasPrice = sell_price > 0
     form.value = { ...form.value, price: hasPrice ? lotPrice(sell_price) : '', multiple: countText(sell_multiple), opened: countText(non_adv_sell_quota) }
-    switches.value = { team: trade_team_only, adverts: Number(provider_ad_entry) === 1 }
+    switches.value = { team: trade_team_only, adverts: provider_ad_entry }
     priceNeedsReview.value = hasPrice && storage.get(reviewKey()) !== 1
   }
   onLoad(load)
@@ -50,12 +50,12 @@ export function useShop() {
   }
 
   /** Does one thing at a time of each kind; nothing when it was refused. */
-  async function send(action: Action, fields: Record<string, unknown>): Promise<ServerReply & Partial<ProviderManageData & { non_adv_quota: number }> | undefined> {
+  async function send(action: Action, fields: Record<string, unknown>): Promise<ShopReply | undefined> {
     if (working.value.has(action))
       return
     working.value.add(action)
     try {
-      const reply = await request.post<ServerReply>('provider/transactions', fields, settings.includes(action) ? { failureText: '网络异常，请稍后重试' } : {})
+      const reply = await request.post<ShopReply>('provider/transactions', fields, settings.includes(action) ? { failureText: '网络异常，请稍后重试' } : {})
       if (core.isSuccess(reply))
         return reply
       core.report(reply)
@@ -150,11 +150,11 @@ export function useShop() {
   }
 
   const multipleText = (multiple: number) => multiple > 0 ? `${multiple} 倍` : '不限制'
-  const platformText = computed(() => multipleText(toInteger(shop.value?.platform_sell_multiple)))
+  const platformText = computed(() => multipleText(shop.value?.platform_sell_multiple ?? 0))
   /** What holds with what is typed just now. */
   const effectiveText = computed(() => {
     const own = toInteger(form.value.multiple)
-    const platform = toInteger(shop.value?.platform_sell_multiple)
+    const platform = shop.value?.platform_sell_multiple ?? 0
     if (platform <= 0)
       return '不限制'
     return own > 0 ? multipleText(own) : `${platformText.value}（平台默认）`

@@ -6,8 +6,8 @@ export interface RankedMember {
   gender: number
   nickname: string
   summary: string
-  /** of a list by distance */
-  distance?: string
+  /** in words, of a list by distance */
+  distance: string
 }
 
 /** Reply of "ranking". */

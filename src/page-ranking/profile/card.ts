@@ -24,7 +24,7 @@ export function choicesOf(value: Listed | undefined, older?: Listed): string[] {
 export function openParent(codes: string[], tree: Category[]): number {
   const child = codes.map(code => code.split('_')).find(parts => parts.length === 2 && Number.parseInt(parts[0]!, 10) > 0)
   const parent = Number.parseInt(child?.[0] ?? (codes[0]?.includes('_') ? '' : codes[0] ?? ''), 10)
-  return tree.find(({ id }) => Number(id) === parent)?.id ?? 0
+  return tree.find(({ id }) => id === parent)?.id ?? 0
 }
 
 /** The two parts of a brand link. */
@@ -46,7 +46,7 @@ export function keptLink({ name, url }: { name: string, url: string }, before = 
 }
 
 /** The first thing that is missing. */
-export function fault({ occupations = [], requires = [], memberData }: CardProfile, profile: CardFields, member: CardMember): string | undefined {
+export function fault({ occupations, requires, memberData }: Pick<CardProfile, 'occupations' | 'requires' | 'memberData'>, profile: CardFields, member: CardMember): string | undefined {
   if (memberData && !member.wechat_no)
     return '请填写微信号'
   const isAsked = requires.includes('occupationmulti') && availableTags(occupations, identitiesOf(profile)).length > 0

@@ -9,7 +9,7 @@ export interface Identity {
 
 /** A kind of resource or of cooperation. */
 export interface CardOption {
-  value: number | string
+  value: string
   name: string
 }
 
@@ -60,19 +60,19 @@ export interface CardMember {
 
 /** The reply of "ranking/profile": the member's business card, and what there is to choose from. */
 export interface CardProfile {
-  title?: string
+  title: string
   /** "pics" asks for a cover and photos, "occupationmulti" for identities with their tags */
-  requires?: string[]
-  formFields?: FormField[]
-  profile?: CardFields
+  requires: string[]
+  formFields: FormField[]
+  profile: CardFields
   /** addresses of the pictures in `profile` */
-  nearinfo?: { cover?: string, pics?: string[] }
-  occupations?: Identity[]
-  occupationTags?: Category[]
-  industryTags?: Category[]
-  provideList?: CardOption[]
-  needList?: CardOption[]
-  modeList?: CardOption[]
+  nearinfo: { cover: string, pics: string[] }
+  occupations: Identity[]
+  occupationTags: Category[]
+  industryTags: Category[]
+  provideList: CardOption[]
+  needList: CardOption[]
+  modeList: CardOption[]
   /** absent where the site has no such cards */
   memberData?: CardMember
 }

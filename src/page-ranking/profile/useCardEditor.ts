@@ -35,7 +35,7 @@ const textsOf = (member: CardMember) =>
 
 /** Works on copies: what isn't saved never was. Whatever else the server keeps in the card goes back as it came. */
 export function useCardEditor() {
-  const { data, failed, load } = usePageData<CardProfile>(() => core.get('ranking/profile'))
+  const { data, failed, load } = usePageData(() => core.get<CardProfile | ServerReply>('ranking/profile'))
   const isReady = ref(false)
   const profile = ref<CardFields>({})
   const member = ref<CardMember & typeof emptyTexts>({ ...emptyTexts })
@@ -52,7 +52,7 @@ export function useCardEditor() {
     const card = await load()
     if (!card)
       return
-    const { profile: fields = {}, memberData = {}, nearinfo = {} } = structuredClone(card)
+    const { profile: fields, memberData = {}, nearinfo } = structuredClone(card)
     // Tags that have gone with their identity can't be chosen, nor taken away.
     const identities = identitiesOf(fields)
     const tags = availableTags(occupations.value, identities)
@@ -66,10 +66,10 @@ export function useCardEditor() {
       resource_needed_tags: choicesOf(memberData.resource_needed_tags).join(),
       cooperation_way_tags: choicesOf(memberData.cooperation_way_tags).join(),
     }
-    formFields.value = structuredClone(card.formFields ?? [])
+    formFields.value = structuredClone(card.formFields)
     link.value = linkOf(memberData)
-    cover.value = { path: fields.cover ?? '', url: nearinfo.cover ?? '' }
-    pics.value = (fields.pics ?? []).map((path, index) => ({ path, url: nearinfo.pics?.[index] ?? '' }))
+    cover.value = { path: fields.cover ?? '', url: nearinfo.cover }
+    pics.value = (fields.pics ?? []).map((path, index) => ({ path, url: nearinfo.pics[index] ?? '' }))
     achievements.start((memberData.achievement_images ?? []).map(url => ({ path: url, url })))
     isReady.value = true
     unsaved.keep()
@@ -81,7 +81,7 @@ export function useCardEditor() {
       member.value.wechat_qrcode = url
   }))
 
-  const requires = (block: string) => Boolean(data.value?.requires?.includes(block))
+  const requires = (block: string) => data.value?.requires.includes(block) ?? false
   const occupations = computed(() => requires('occupationmulti') ? data.value?.occupations ?? [] : [])
 
   function onFormChange(change: FieldValue) {

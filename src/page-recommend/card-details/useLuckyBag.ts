@@ -2,7 +2,6 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { onHide, onShow, openPage } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
-import { isOn } from '../card/fields'
 import type { TaskDetailState } from './useTaskDetail'
 
 const PATIENCE = 6000
@@ -15,7 +14,7 @@ export function useLuckyBag({ card, task, isFriend }: TaskDetailState) {
     core.toast('页面打开超时，请重试')
   }, PATIENCE)
 
-  const isReachable = computed(() => isFriend.value || isOn(card.value.accept_private))
+  const isReachable = computed(() => isFriend.value || card.value.accept_private)
   const canSend = computed(() => isReachable.value && !task.value.isRewarded && !opening.value)
 
   async function send() {

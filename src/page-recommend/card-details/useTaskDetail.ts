@@ -4,7 +4,7 @@ import { CallFailed } from '@/core/callFailed'
 import { isRecord, toInteger } from '@/core/values'
 import type { ServerReply } from '@/core/record'
 import { onLoad, onShow, onUnload } from '@/platform/pages'
-import { isOn, noCard } from '../card/fields'
+import { noCard } from '../card/fields'
 import { isRefusal, payloadOf } from '../payload'
 import type { CardView, TaskDetail } from '../record'
 import { states } from '../task'
@@ -42,7 +42,7 @@ export function useTaskDetail() {
       return '名片信息不完整，请返回重试'
     try {
       const [route, query] = id ? ['recommend/taskDetail', { task_id: id, uid }] as const : ['member/profile', { uid }] as const
-      const reply = await core.get<unknown>(route, query, { quiet: true, signal })
+      const reply = await core.get<ServerReply | null>(route, query, { quiet: true, signal })
       return signal.aborted ? '' : take(reply)
     }
     catch (error) {
@@ -52,26 +52,26 @@ export function useTaskDetail() {
     }
   }
 
-  function take(reply: unknown): string {
+  function take(reply: ServerReply | null): string {
     if (!isRecord(reply))
       return '数据加载失败，请重试'
     if (isRefusal(reply)) {
       core.report(reply)
-      return String((reply as ServerReply).message || '加载失败，请重试')
+      return String(reply.message || '加载失败，请重试')
     }
     if (!task.value.id) {
-      card.value = { ...card.value, ...payloadOf<CardView>(reply) }
+      card.value = { ...card.value, ...payloadOf<Partial<CardView>>(reply) }
       return ''
     }
     const { userInfo, taskInfo } = payloadOf<TaskDetail>(reply)
     card.value = { ...card.value, ...userInfo }
     if (userInfo?.wechat !== undefined)
-      task.value.needsWechat = isOn(userInfo.wechat)
+      task.value.needsWechat = userInfo.wechat
     if (taskInfo) {
-      const status = Number(taskInfo.task_status)
-      task.value.type = toInteger(taskInfo.task_type ?? task.value.type)
+      const { task_type = task.value.type, task_status: status, step3_done } = taskInfo
+      task.value.type = task_type
       task.value.isSubmitted = status >= states.submitted && status <= states.dismissed
-      task.value.isRewarded = toInteger(taskInfo.step3_done) === 1
+      task.value.isRewarded = step3_done
     }
     arrivals.forEach(arrive => arrive())
     return ''
@@ -90,7 +90,7 @@ export function useTaskDetail() {
   })
   onUnload(() => request?.abort())
 
-  const isFriend = computed(() => isOn(card.value.friend_status))
+  const isFriend = computed(() => card.value.friend_status)
   return { card, task, isFriend, loading, loaded, loadError, load, onArrival: (arrive: () => void) => arrivals.push(arrive) }
 }
 

@@ -26,17 +26,14 @@ export const noCard: CardView = {
   history: '',
   history_imgs: [],
   benefits: '',
-  friend_status: 0,
-  is_friend: 0,
-  accept_private: 0,
-  validation_apply: 0,
+  friend_status: false,
+  is_friend: false,
+  accept_private: false,
+  validation_apply: false,
 }
 
-/** Servers write switches as numbers or texts. */
-export const isOn = (flag: unknown) => Number(flag) === 1
-
-export function copyWechat(id: unknown) {
-  const text = String(id ?? '').trim()
+export function copyWechat(id: string) {
+  const text = id.trim()
   if (text)
     return core.copy(text, '复制成功', '复制失败，请重试')
   core.toast('微信号为空')

@@ -7,7 +7,10 @@ import { isRefusal } from '../payload'
 /** The plan's own adverts at the server. */
 const OWN_ADVERTS = 8
 
-/** Servers wrap them in different ways, or send the one that there is. */
+/**
+ * Servers wrap them in different ways, or send the one that there is.
+ * @shaped
+ */
 export function readAdverts(reply: unknown): AdSlotItem[] {
   if (!reply || isRefusal(reply))
     return []

@@ -54,7 +54,7 @@ export function useComplaint(update: (task: Task) => void) {
     close()
     const { task_status = states.disputed, tousu = reason_text, tousutime } = reply?.data ?? {}
     const time = complaintTime(tousutime) || formatDateTime(Date.now() / 1000)
-    update({ ...about, status: Number(task_status), statusText: '投诉中', complaintText: '投诉中', complaint: { ...about.complaint, text: tousu, time } })
+    update({ ...about, status: task_status, statusText: '投诉中', complaintText: '投诉中', complaint: { ...about.complaint, text: tousu, time } })
   }
 
   return { task, reason, words, busy, open, close, choose, submit }

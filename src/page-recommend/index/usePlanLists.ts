@@ -42,23 +42,26 @@ export function usePlanLists() {
   const tab = ref<TabKey>('source')
   const filters = reactive({ ...noFilters })
 
-  async function fetchRows<Row>(page: number, filter: Record<string, unknown>) {
-    const date = filters.date && { filter_date: filters.date }
-    const reply = await askPlan<RowPage<Row>>('recommend/list', { page, pagesize: 20, ...filter, ...date })
-    return reply && { rows: reply.list ?? [], more: Boolean(Number(reply.has_more ?? 0)) }
-  }
+  const queryFor = (page: number, filter: Record<string, unknown>) =>
+    ({ page, pagesize: 20, ...filter, ...filters.date && { filter_date: filters.date } })
 
   const taskList = (filter: () => Record<string, unknown>) => usePagedList({
-    async fetch(page): Promise<{ rows: Task[], more: boolean } | undefined> {
-      const found = await fetchRows<TaskRow>(page, filter())
-      return found && { ...found, rows: found.rows.map(row => readTask(row)) }
+    async fetch(page) {
+      const found = await askPlan<RowPage<TaskRow>>('recommend/list', queryFor(page, filter()))
+      return found && { rows: found.list.map(row => readTask(row)), more: found.has_more }
     },
     key: task => task.id,
   })
 
   const lists = {
     source: taskList(() => ({ type: 'source', task_status_filter: ['pending', 'submitted', 'complained'][filters.assigned] })),
-    recommending: usePagedList({ fetch: page => fetchRows<ContactRow>(page, { type: 'quality' }), key: row => row.uid }),
+    recommending: usePagedList({
+      async fetch(page) {
+        const found = await askPlan<RowPage<ContactRow>>('recommend/list', queryFor(page, { type: 'quality' }))
+        return found && { rows: found.list, more: found.has_more }
+      },
+      key: row => row.uid,
+    }),
     completed: taskList(() => ({ type: 'completed' })),
     initiate: taskList(() => ({
       type: 'initiate',

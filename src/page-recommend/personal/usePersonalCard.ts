@@ -1,9 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/record'
 import { isRecord, toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
-import { isOn, noCard, openChat } from '../card/fields'
+import { noCard, openChat } from '../card/fields'
 import { isRefusal, payloadOf } from '../payload'
 import type { CardView } from '../record'
 
@@ -19,13 +20,13 @@ export function usePersonalCard() {
   async function load() {
     failed.value = false
     try {
-      const reply = await core.get<Record<string, unknown> | null>('member/profile', { uid: asked })
+      const reply = await core.get<ServerReply | null>('member/profile', { uid: asked })
       if (!reply || isRefusal(reply)) {
         core.report(reply)
         rename('加载失败')
         return
       }
-      const payload: unknown = payloadOf(reply)
+      const payload: unknown = payloadOf<Partial<CardView>>(reply)
       if (isRecord(payload))
         card.value = { ...card.value, ...payload }
       else
@@ -45,8 +46,8 @@ export function usePersonalCard() {
       void load()
   })
 
-  const canGreet = computed(() => isOn(card.value.is_friend) || isOn(card.value.accept_private))
-  const target = () => toInteger(card.value.uid) || asked
+  const canGreet = computed(() => card.value.is_friend || card.value.accept_private)
+  const target = () => card.value.uid || asked
 
   function signedIn(): boolean {
     if (!core.userinfo.uid)
@@ -56,7 +57,7 @@ export function usePersonalCard() {
 
   function addFriend() {
     const uid = target()
-    if (uid && signedIn() && uid !== Number(core.userinfo.uid))
+    if (uid && signedIn() && uid !== core.userinfo.uid)
       core.navito('friend/apply', { uid })
   }
 

@@ -15,14 +15,14 @@ it.each([
   ['an agreement to be read', { join_agreement_name: '协议', join_agreement_url: 'a.test' }, '请先阅读并同意用户注册协议'],
   ['an agreement without an address', { join_agreement_name: '协议' }, ''],
 ])('with %s, joining is refused as "%s"', (_, changes, fault) => {
-  expect(joinFault(readTerms({ ...ready, ...changes }), false)).toBe(fault)
+  expect(joinFault(readTerms(configOf({ data: { ...ready, ...changes } })), false)).toBe(fault)
 })
 
 it('lets the second place of the configuration win, and says the most pressing thing', () => {
-  expect(configOf({ data: { card_points: 1, points_name: '豆' }, redirect: { card_points: 2 } })).toEqual({ card_points: 2, points_name: '豆' })
-  expect(configOf({ data: [], redirect: '' })).toEqual({})
-  expect(noticeOf(readTerms({ in_card_pool: 1 }))?.text).toContain('实名')
-  expect(noticeOf(readTerms({ ...ready, in_card_pool: 1 }))?.type).toBe('success')
+  expect(configOf({ data: { card_points: 1, points_name: '豆' }, redirect: { card_points: 2 } })).toMatchObject({ card_points: 2, points_name: '豆' })
+  expect(configOf({ data: [], redirect: '' })).toMatchObject({ card_points: 0, points_name: '' })
+  expect(noticeOf(readTerms(configOf({ data: { in_card_pool: 1 } })))?.text).toContain('实名')
+  expect(noticeOf(readTerms(configOf({ data: { ...ready, in_card_pool: 1 } })))?.type).toBe('success')
 })
 
 it.each([

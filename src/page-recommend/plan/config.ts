@@ -1,6 +1,6 @@
-import { isRecord, toInteger } from '@/core/values'
+import { isRecord } from '@/core/values'
 import type { PlanConfig } from '../record'
-import { type PlanPicture, readPictures, trimmed } from './pictures'
+import { type PlanPicture, readPictures } from './pictures'
 
 /** What joining takes, as the page knows it. */
 export interface PlanTerms {
@@ -29,25 +29,26 @@ const fieldsOf = (value: unknown) => isRecord(value) ? value : {}
  * @shaped
  */
 export function configOf({ data, redirect }: { data?: unknown, redirect?: unknown }): PlanConfig {
-  return { ...fieldsOf(data), ...fieldsOf(redirect) }
+  const config: object = { ...fieldsOf(data), ...fieldsOf(redirect) }
+  return config as PlanConfig
 }
 
-export function readTerms(config: PlanConfig = {}): PlanTerms {
-  const { user_points, cardpool_require_realname: realname, join_agreement_name, join_agreement_url } = config
-  const [title, url] = [trimmed(join_agreement_name), trimmed(join_agreement_url)]
-  const rule = trimmed(config.join_rule_desc)
+export function readTerms(config: PlanConfig): PlanTerms {
+  const { user_points = -1, cardpool_require_realname = true } = config
+  const [title, url] = [config.join_agreement_name.trim(), config.join_agreement_url.trim()]
+  const rule = config.join_rule_desc.trim()
   return {
-    price: toInteger(config.card_points),
-    balance: user_points === undefined || user_points === null ? -1 : toInteger(user_points),
+    price: Math.trunc(config.card_points),
+    balance: Math.trunc(user_points),
     pointsName: config.points_name || '福袋',
-    isAllowed: Boolean(config.allow_card_pool),
-    isMember: Boolean(config.in_card_pool),
-    isVerified: Boolean(config.authenticated),
-    needsVerification: realname === undefined || realname === null || toInteger(realname) !== 0,
-    needsUpgrade: Boolean(config.member_upgrade_required),
-    levelName: trimmed(config.current_group_title),
-    levelHint: trimmed(config.cardpool_level_hint),
-    grantsLevel: Number(config.cardpool_auto_grant) === 1,
+    isAllowed: config.allow_card_pool,
+    isMember: config.in_card_pool,
+    isVerified: config.authenticated,
+    needsVerification: cardpool_require_realname,
+    needsUpgrade: config.member_upgrade_required,
+    levelName: config.current_group_title.trim(),
+    levelHint: config.cardpool_level_hint.trim(),
+    grantsLevel: config.cardpool_auto_grant,
     agreement: title && url ? { title, url } : undefined,
     rule,
     isRuleHtml: /<[a-z][^]*>/i.test(rule),

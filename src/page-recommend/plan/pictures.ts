@@ -7,7 +7,7 @@ export interface PlanPicture {
 }
 
 /** Anything but a text is an empty one. */
-export const trimmed = (value: unknown) => typeof value === 'string' ? value.trim() : ''
+const trimmed = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 const pictureOf = ({ pic, image, url }: Record<string, unknown>): PlanPicture[] => {
   const address = trimmed(pic) || trimmed(image)
   return address ? [{ pic: address, url: trimmed(url) }] : []

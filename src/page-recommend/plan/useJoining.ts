@@ -15,7 +15,7 @@ const settings: [Switch, 0 | 1][] = [['talk_private', 1], ['validation_apply', 0
 
 /** Throws what is to be told when the server doesn't take it. */
 async function ensureSetting([setkey, setvalue]: [Switch, 0 | 1]) {
-  if (Number(core.userset[setkey]) === setvalue)
+  if (core.userset[setkey] === setvalue)
     return
   const reply = await core.post<ServerReply | null>('member/setting', { setkey, setvalue, savespset: 'true' })
   const isSaved: boolean = core.isSuccess(reply)
@@ -37,10 +37,10 @@ export function useJoining() {
     failed.value = false
     isOutdated = false
     try {
-      const reply = await core.get<Record<string, unknown> | null>('recommend/config')
+      const reply = await core.get<ServerReply | null>('recommend/config')
       if (!reply || isRefusal(reply)) {
         core.report(reply)
-        terms.value ??= readTerms()
+        terms.value ??= readTerms(configOf({}))
         return
       }
       terms.value = readTerms(configOf(reply))
