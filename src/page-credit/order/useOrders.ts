@@ -23,9 +23,9 @@ export function useOrders() {
       return
     if (isUnpaid(order) && core.isIosAppProductPaymentDisabled()) {
       const reply = await core.get<Partial<CashierData>>('credit/defray', { tid: order.tid })
-      const { purchaseBlocked, message = '', webPurchaseUrl: webUrl = '' } = reply.iosProductPaymentPolicy ?? {}
-      if (purchaseBlocked) {
-        core.guardIosProductPayment({ message, webUrl })
+      const policy = reply.iosProductPaymentPolicy
+      if (policy?.purchaseBlocked) {
+        core.guardIosProductPayment({ message: policy.message, webUrl: policy.webPurchaseUrl })
         return
       }
     }

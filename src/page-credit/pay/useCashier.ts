@@ -89,7 +89,7 @@ export function useCashier(askPassword: () => void) {
   onPullDownRefresh(load)
 
   useEvent('SRpayresult', ({ tid: order, redirect }) => {
-    if (payment.paid.value || String(order) !== tid.value)
+    if (payment.paid.value || order !== tid.value)
       return
     target = afterSocket(origin, redirect)
     payment.complete()
