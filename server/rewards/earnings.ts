@@ -22,7 +22,7 @@ export function waitingEarnings(call: Call, kind: Kind): IncentiveCheckResult {
   const waiting = isTeenager(call.data, uid) ? undefined : call.data.find(earnings, { uid, kind })
   return {
     has_pending: waiting !== undefined,
-    total_amount: centsText(waiting?.cents ?? 0),
+    total_amount: (waiting?.cents ?? 0) / 100,
     limit_reached: waiting?.limit === 'group',
     package_limit_reached: waiting?.limit === 'package',
   }

@@ -1,4 +1,4 @@
-import type { Arrivals, DialogReply, HistoryPage, PostReply } from '../../src/page-dialog/index/conversation/record'
+import type { ArrivalsReply, DialogReply, HistoryPage, PostReply } from '../../src/page-dialog/index/conversation/record'
 import type { Data } from '../base/database'
 import type { Place } from '../chat/conversations'
 import type { NewMessage } from '../data/conversations'
@@ -38,7 +38,7 @@ function groupFields(data: Data, { me, group }: Place & { type: 'group' }) {
     mute_schedule: { enabled: Number(group.mute_schedule_enabled), start: group.mute_schedule_start, end: group.mute_schedule_end },
     noticePopupQuota: 1,
     menu: group.menu ?? usualMenu,
-    owner_is_provider: Number(isProvider(data, uid)),
+    owner_is_provider: isProvider(data, uid),
   }
 }
 
@@ -51,8 +51,8 @@ function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
       uid: peer.uid,
       avatar: peer.avatar,
       usersign: peer.alias,
-      is_friend: Number(isFriend),
-      authenticated: Number(hasProvedName(data, peer.uid)),
+      is_friend: isFriend,
+      authenticated: hasProvedName(data, peer.uid),
       status: Number(!peer.banned),
     },
     customMenus: shopMenu(data, peer.uid),
@@ -114,10 +114,10 @@ export const routes: Routes = {
   },
 
   /** What has arrived while the phone showed something else. */
-  'dialog/redialog'(call) {
+  'dialog/redialog'(call): ArrivalsReply {
     const place = placeOf(call)
     const arrived = messagesAfter(call.data, place, whole(call.params.lastmid))
-    return success({ lastmid: place.side.last, messages: chatMessages(call.data, place, arrived) } satisfies Arrivals)
+    return success({ lastmid: place.side.last, messages: chatMessages(call.data, place, arrived) })
   },
 
   'dialog/postchat'(call): PostReply {

@@ -43,8 +43,8 @@ export interface MessageSpecial {
 }
 
 export interface ChatMessage {
-  /** "temp…" while the message is being sent */
-  id: number | string
+  /** "temp…" while the message is being sent, "tmp_…" in a course that isn't saved */
+  id: number | `temp${string}` | `tmp_${number}`
   /** 0 marks a system line */
   uid: number
   touid: number
@@ -84,6 +84,9 @@ export interface ChatMessage {
   url: string
   /** 1 while the sender may still take the message back */
   cancel?: number
+  /** who has brought somebody new into the group, in the line about it */
+  invite_uid?: number
+  invite_nickname?: string
   warned?: number
   uniacid?: number
   special: MessageSpecial
@@ -106,12 +109,12 @@ export function canRecall(
   viewer: { userId: number, isManager?: boolean },
   now = Math.floor(Date.now() / 1000),
 ): RecallMode | undefined {
-  if (!Number(uid) || highmode === kinds.system)
+  if (!uid || highmode === kinds.system)
     return undefined
   if (viewer.isManager)
     return 'admin'
   const isFresh = addtime > 0 && now - addtime <= recallWindow
-  return Number(uid) === viewer.userId && recallable.includes(highmode) && isFresh ? 'self' : undefined
+  return uid === viewer.userId && recallable.includes(highmode) && isFresh ? 'self' : undefined
 }
 
 /** One row of the conversation list. */
@@ -133,9 +136,9 @@ export interface DialogRow {
   dateline: number
   datetime: string
   url: string
-  messagePreviewRed?: boolean | number
+  messagePreviewRed?: boolean
   tags?: string
-  isDraft?: boolean | string
+  isDraft?: boolean
   spct?: string
   last_message_id?: number | string
   lastMessageId?: number | string

@@ -60,7 +60,7 @@ it('asks the server at the first start and not at the next', async () => {
 })
 
 it('asks the server again when the site was closed, as the member that the phone knows', async () => {
-  storage.set(cacheKey, configuration(member(7), { closesystem: 1 }))
+  storage.set(cacheKey, configuration(member(7), { closesystem: true }))
   answer(configuration(member(7)))
   await init()
   expect(asked()[0]?.headers).toMatchObject({ 'X-AUTH-TOKEN': 'token7' })

@@ -4,7 +4,7 @@ import { siteConfig } from '@/siteConfig'
 import { cacheread, cachereadsync } from './cache'
 import { CallFailed } from './callFailed'
 import { get } from './calls'
-import { applyConfiguration, isClosed, isValidSystemSession } from './configurationApply'
+import { applyConfiguration, isValidSystemSession } from './configurationApply'
 import { sessionStamp } from './credentials'
 import { captureFontSizePreferenceEvidence, migrateLegacyFontSize, type FontSizeEvidence } from './fontSize'
 import { configurationQuestion } from './firstQuestion'
@@ -35,7 +35,7 @@ export async function init(launchState = ''): Promise<void> {
   const cached = await cacheread<AppConfigReply>(configurationKey)
   const handedOver = launchState !== '' && !state.userinfo.uid
   // A closed site may have opened again since, and only the server knows.
-  const usable = isValidSystemSession(cached) && !isClosed(cached.system)
+  const usable = isValidSystemSession(cached) && !cached.system.closesystem
   if (usable && !handedOver && !state.debug) {
     applyConfiguration(cached)
     return
@@ -145,7 +145,7 @@ function reloadForRelease({ stamp, knownWhenAsked }: ReleaseStamp) {
   initsys().catch(() => releasesSeen.delete(release))
 }
 
-async function offerUpgrade({ client }: SystemConfig) {
+async function offerUpgrade({ client }: Pick<SystemConfig, 'client'>) {
   if (!client?.upgrade || !client.upgradeurl)
     return
   const content = `新版本（V${client.version}），更多好玩优质内容邀请您体验`

@@ -26,12 +26,7 @@ export function isValidSystemSession(record: unknown): record is AppConfigReply 
   return Boolean(socket && runshow && 'auditmode' in record.system && record.style && record.member)
 }
 
-/** Servers write the switch as a number, a text or a truth value. */
-export function isClosed({ closesystem }: SystemConfig): boolean {
-  return Boolean(Number(closesystem))
-}
-
-function mergeSystem(next: SystemConfig): SystemConfig {
+function mergeSystem(next: AppConfigReply['system']): SystemConfig {
   const { system } = state
   return {
     ...system,
@@ -39,7 +34,7 @@ function mergeSystem(next: SystemConfig): SystemConfig {
     socket: { ...system.socket, ...next.socket },
     runshow: { ...system.runshow, ...next.runshow },
     client: { ...system.client, ...next.client },
-    auditmode: { ...system.auditmode, ...(isRecord(next.auditmode) ? next.auditmode : { status: next.auditmode }) },
+    auditmode: { ...system.auditmode, ...(isRecord(next.auditmode) ? next.auditmode : { status: false }) },
   }
 }
 
@@ -57,10 +52,10 @@ export function applyConfiguration(record: AppConfigReply, evidence?: FontSizeEv
   state.style = { ...record.style, footbg: record.style.navbg }
   state.langs = record.langs ?? state.langs
   state.userinfo = member
-  state.inwechat = Boolean(record.system.inwechat)
+  state.inwechat = record.system.inwechat ?? false
   state.userset = record.userset ?? state.userset
 
-  if (isClosed(record.system)) {
+  if (record.system.closesystem) {
     void tellClosed()
     return
   }

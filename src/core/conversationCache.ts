@@ -8,8 +8,8 @@ import { state } from './state'
 /** The phone's copy of one conversation, kept through the core's cache. */
 export interface ConversationCache {
   /** id of the last message, 0 when there is none */
-  lastid: number | string
-  firstid: number | string
+  lastid: number
+  firstid: number
   /** oldest first */
   message: ChatMessage[]
   title: string
@@ -39,7 +39,7 @@ export async function clearConversation(type: string, cid: number) {
   const key = conversationCacheKey(type, cid)
   const kept = await cacheread<ConversationCache>(key)
   if (kept)
-    await cacheset(key, { ...kept, message: [], cleared: Number(kept.lastid) || kept.cleared } satisfies ConversationCache)
+    await cacheset(key, { ...kept, message: [], cleared: kept.lastid || kept.cleared } satisfies ConversationCache)
   emit('ClearMessages', { type, chatid: cid })
 }
 
@@ -53,7 +53,7 @@ export function draftKey(type: string, cid: number | string) {
 /** Only this phone knows a message that didn't get through, and which ones its member wanted to be rid of. */
 function holdsOwn(key: string) {
   const cache = /^(?:normal|group)_\d+_\d+_/.test(key) ? storage.get<ConversationCache>(key) : undefined
-  return !!cache?.cleared || (cache?.message?.some(message => Number(message.status) !== 1 && String(message.id).startsWith('temp')) ?? false)
+  return !!cache?.cleared || (cache?.message?.some(message => message.status !== 1 && String(message.id).startsWith('temp')) ?? false)
 }
 
 keepOnReload(key => /^MessageTemp[a-z_]+\d+_\d+_/.test(key) || holdsOwn(key))

@@ -10,12 +10,13 @@ export const COMMENT_MAX_LENGTH = 200
 export type ForwardMode = 'each' | 'merge'
 
 /** What the rules look at. */
-interface Forwardable extends Partial<Pick<ChatMessage, 'id' | 'uid' | 'highmode'>> {
+interface Forwardable extends Partial<Pick<ChatMessage, 'uid' | 'highmode'>> {
+  id?: number | string
   special?: { type: string } | null
 }
 
 interface SkippedMessage {
-  mid?: ChatMessage['id']
+  mid?: number | string
   reason: string
 }
 
@@ -40,11 +41,11 @@ export const isRecalled = ({ special }: Pick<Forwardable, 'special'>) => special
 function obstacle(message: Forwardable | undefined, mode: ForwardMode): string {
   if (!message || !Number(message.id || 0))
     return 'message_not_persisted'
-  if (!Number(message.uid))
+  if (!message.uid)
     return 'system_message'
   if (isRecalled(message))
     return 'revoked_message'
-  const kind = Number(message.highmode ?? 0)
+  const kind = message.highmode ?? kinds.plain
   return never[kind] ?? (mode === 'merge' ? onlyAlone[kind] : undefined) ?? ''
 }
 

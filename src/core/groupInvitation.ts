@@ -1,7 +1,7 @@
 import { get } from './calls'
 import type { GroupWxappLaunchMeta, InviteSource } from './groups/record'
 import { navito, navitoWxapp } from './navigation'
-import { isRecord } from './values'
+import type { ServerReply } from './record'
 
 export function normalizeInteractiveInviteSource(value: unknown, fallback: unknown = 'link'): InviteSource {
   const [given, otherwise] = [value, fallback].map(source => String(source || '').trim().toLowerCase())
@@ -33,10 +33,10 @@ export function openGroupInApp(...invitation: Parameters<typeof buildGroupDetail
 
 /** Rejects when the group has no mini program; the caller tells the member. */
 export async function fetchGroupWxappMeta(gid: number, fromuid: number): Promise<GroupWxappLaunchMeta> {
-  const reply = await get('group/wxaLaunchMeta', { gid, fromuid }, { quiet: true })
-  if (!isRecord(reply) || reply.type === 'error' || !reply.appid)
+  const reply = await get<GroupWxappLaunchMeta & Pick<ServerReply, 'type'> | null>('group/wxaLaunchMeta', { gid, fromuid }, { quiet: true })
+  if (!reply?.appid || reply.type === 'error')
     throw new Error(`Group ${gid} has no mini program`)
-  return reply as unknown as GroupWxappLaunchMeta
+  return reply
 }
 
 export type WxappLaunchResult = { ok: true } | { ok: false, reason: 'missing_original_id' | 'missing_launch_path' }

@@ -14,5 +14,5 @@ export async function checkGroupMaterialOpen(gid: number | string): Promise<{ op
   if (!id)
     return { open: false, reply: { status: 0 } }
   const reply = await post<GroupMaterialState>('groupmaterial/isOpen', { gid: id, uid: state.userinfo.uid })
-  return { open: Number(reply?.status) === 1, reply }
+  return { open: reply?.status === 1, reply }
 }

@@ -30,6 +30,7 @@ export interface AuthNotice {
 export interface SystemConfig {
   name: string
   logo: string
+  /** on also as "on" and "yes" */
   iosProductPaymentDisabled: boolean | number | string
   siteroot: string
   socket: SocketOptions
@@ -41,17 +42,18 @@ export interface SystemConfig {
   privacy: string
   defaultimg: string
   outershare: boolean
-  releasedate: number | string
+  releasedate: number
   groupswitch: boolean
   creditswitch: boolean
   runshow: {
     type: string
-    data: unknown[]
+    /** the addresses of its pictures, or of its video */
+    data: string[]
     tabbar: NavRow[]
     button: { text: string, url: string, style: string }
   }
-  auditmode: { status: boolean | number, login?: string }
-  closesystem?: boolean | number
+  auditmode: { status: boolean, login?: string }
+  closesystem?: boolean
   closetext?: string
   inwechat?: boolean
   locationByWeb?: boolean
@@ -101,13 +103,16 @@ export interface UserSettings {
   auto_join_group: number
   /** The member is shown in the premium network. */
   show_in_crowd?: number
-  /** absent where the server doesn't know the setting, null where the member has none yet */
-  text_size?: string | null
+  /** absent where the server doesn't know the setting, null where the member has none yet: left as it comes */
+  text_size?: unknown
 }
 
 /** The reply of "appconfig", and the record that the configuration cache keeps. */
 export interface AppConfigReply {
-  system: SystemConfig
+  system: Omit<SystemConfig, 'auditmode'> & {
+    /** some servers say in one word that it is off */
+    auditmode: SystemConfig['auditmode'] | false
+  }
   style: StyleConfig
   langs?: Record<string, string>
   member: SessionUser

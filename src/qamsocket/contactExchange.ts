@@ -6,7 +6,7 @@ import type { MessageUpdate } from './record'
 
 /** Request and reply. */
 export function isContactExchange(message?: Pick<ChatMessage, 'highmode'>): boolean {
-  return ([kinds.exchangeRequest, kinds.exchangeReply] as number[]).includes(Number(message?.highmode))
+  return message?.highmode === kinds.exchangeRequest || message?.highmode === kinds.exchangeReply
 }
 
 /** The server's copy has no names or pictures of its own where they are known already. */
@@ -31,7 +31,7 @@ export function patchConversation({ dialogtype, dialogid, mid, raw }: MessageUpd
     cachesetsync(key, { lastid: id, firstid: id, message: [readCard(raw)], title: '', hasRemain: false, postApi: '' })
     return
   }
-  const old = cached.message?.find(message => String(message.id) === String(mid))
+  const old = cached.message?.find(message => message.id === mid)
   if (!old)
     return
   const messages = cached.message.map(message => message === old ? readCard(withSenderOf(old, raw)) : message)

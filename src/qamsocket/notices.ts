@@ -18,14 +18,10 @@ export function requestNotification(request: NotificationRequest) {
 
 const notificationModes: Record<string, string> = { normal: 'privateChat', wallet_notice: 'walletNotice' }
 
-function isOn(setting: unknown) {
-  return Number(setting) === 1
-}
-
 /** Sound, or a vibration in its place while something else sounds. */
 export function announceMessage(event: DialogEvent) {
   const { dialogtype, dialogid } = event
-  const wantsSound = isOn(state.userset.remind_voice)
+  const wantsSound = state.userset.remind_voice === 1
   const skipsSound = wantsSound && client.Playing
   if (wantsSound && !skipsSound)
     playNotice()
@@ -41,7 +37,7 @@ export function announceMessage(event: DialogEvent) {
     },
   })
 
-  if (client.Vibrating || !(isOn(state.userset.remind_vibrate) || skipsSound))
+  if (client.Vibrating || !(state.userset.remind_vibrate === 1 || skipsSound))
     return
   client.Vibrating = true
   vibrateLong()
@@ -51,7 +47,7 @@ export function announceMessage(event: DialogEvent) {
 
 export function announceFriendRequest({ uid, nickname }: FriendRequestEvent) {
   vibrateLong()
-  if (isOn(state.userset.remind_voice))
+  if (state.userset.remind_voice === 1)
     playNotice()
   requestNotification({
     messageID: uid,

@@ -18,11 +18,11 @@ export interface DialogEvent {
   cover?: string
   nickname?: string
   url?: string
-  touid?: number | string
+  touid?: number
   is_s?: number
   is_operator?: number
   /** the member has just joined this group */
-  joinGroup?: boolean | number
+  joinGroup?: boolean
   /** "makeFriend" when an accepted friend request brought the message */
   fromPage?: string
   fromUid?: number

@@ -55,8 +55,8 @@ it.each([
   ['no readers', own, { dialogtype: 'group' }, undefined],
   ['another\'s', {}, {}, undefined],
   ['marks switched off', own, { showRead: false }, undefined],
-  ['on its way', { ...own, id: 'temp1', status: 0 }, {}, undefined],
-  ['never sent', { ...own, id: 'temp1', status: -1 }, {}, undefined],
+  ['on its way', { ...own, id: 'temp1' as const, status: 0 }, {}, undefined],
+  ['never sent', { ...own, id: 'temp1' as const, status: -1 }, {}, undefined],
 ])('the read mark: %s', (_, message, props, mark) => {
   const label = draw(message, props).find('.mark')
   expect(label.exists() ? label.text() : undefined).toBe(mark)

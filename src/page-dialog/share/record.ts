@@ -4,6 +4,6 @@ import type { DialogRow } from '@/core/chat'
 export interface ShareReply {
   title: string
   dialogs: DialogRow[]
-  /** groups can be chosen too */
-  groupAvailable: boolean | number
+  /** groups can be chosen too; where it isn't said, it stays as it was */
+  groupAvailable?: boolean
 }

@@ -50,11 +50,11 @@ export function useTargets(mid: () => number) {
 
   /** The home page has them already. */
   function showKnown(): boolean {
-    const known = storage.get<{ dialogs?: DialogRow[], switchs?: { group?: unknown } }>(homeSnapshotKey(core.userinfo.uid))
+    const known = storage.get<{ dialogs?: DialogRow[], switchs?: { group?: boolean } }>(homeSnapshotKey(core.userinfo.uid))
     if (!known?.dialogs)
       return false
     showDialogs(known.dialogs)
-    groupAvailable.value = Boolean(Number(known.switchs?.group))
+    groupAvailable.value = !!known.switchs?.group
     return true
   }
 
@@ -62,9 +62,9 @@ export function useTargets(mid: () => number) {
     const reply = await core.ask<ShareReply>('dialog/share', { mid: mid() })
     if (!reply)
       return
-    showDialogs(reply.dialogs ?? [])
+    showDialogs(reply.dialogs)
     title.value = reply.title || title.value
-    groupAvailable.value = Boolean(Number(reply.groupAvailable ?? groupAvailable.value))
+    groupAvailable.value = reply.groupAvailable ?? groupAvailable.value
   }
 
   async function loadFriends() {

@@ -16,7 +16,7 @@ export interface SerializedShareText {
 
 /** An entry that has been read. */
 export interface ReadItem extends CourseItem {
-  id: number | string
+  id: number | `tmp_${number}`
   type: CourseKind
   body: CourseBody
 }
@@ -89,7 +89,7 @@ export function toDialogMessage(item: Omit<CourseItem, 'body'> & { body: CourseB
   const { id, type, body, snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline } = item
   const nickname = snapshot_nickname || '成员'
   const base: ChatMessage = {
-    id: id || `tmp_${index}`,
+    id: id || `tmp_${index}` as const,
     // Nobody's page opens for an entry without an author.
     uid: Number(snapshot_uid) || 0,
     touid: 0,

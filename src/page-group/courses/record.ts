@@ -1,7 +1,7 @@
 export type { CourseBody, CourseKind } from '@/components/MediaRows/record'
 
 export interface CourseItem {
-  id?: number | string
+  id?: number | `tmp_${number}`
   type: string
   /** a record, its JSON text, or the bare text or address */
   body: unknown

@@ -3,6 +3,7 @@ import type { ChatMessage } from '@/core/chat'
 import { isRecord } from '@/core/values'
 import { findArticleLink, isArticleLink } from '@/core/wechatArticle'
 import { stripTags, unescapeHtml } from './markup'
+import { messageOf } from './messageOf'
 import { postIntoChat } from './postIntoChat'
 
 export { findArticleLink as extractWechatUrl, isArticleLink as isWechatArticleUrl }
@@ -24,7 +25,7 @@ export function normalizeWechatArticleUrlForShare(message: unknown): string {
 export async function shareWechatArticleToChat(link: string, cid: number | string, type: string): Promise<ChatMessage | undefined> {
   const reply = await postIntoChat({ cid, type }, 'dialog/sharewxarticle', { url: link, cid, type }, true)
   if (core.isSuccess(reply))
-    return reply.message as ChatMessage
+    return messageOf(reply)
   core.report(reply)
 }
 

@@ -5,11 +5,12 @@ import { emitInTabs } from '@/core/tabs'
 import { isRecord } from '@/core/values'
 import { on } from '@/platform/events'
 import { isCutOff } from '@/utils/connection'
+import { messageOf } from '@/utils/chat/messageOf'
 import { confirmedMessages } from '@/utils/chat/postIntoChat'
 import { previewText } from '@/utils/chat/previewText'
 import { SocketSend } from '@/utils/socketFrames'
 import { type PostPlace, announcePost } from './previews'
-import type { PostReply } from './record'
+import type { ArrivalsReply, PostReply } from './record'
 import { type UnsentMessage, failMessage, isSending, isStoredAs, settleMessage, storedId } from './rows'
 import { dropMedium, uploadMedium } from './uploads'
 
@@ -75,7 +76,7 @@ const resting = new Map<string, ReturnType<typeof setTimeout>>()
 // Ids stay unique among the unsent messages that earlier runs of the app have left in the cache.
 let lastTemporary = Date.now()
 
-export const temporaryId = () => `temp${++lastTemporary}`
+export const temporaryId = () => `temp${++lastTemporary}` as const
 
 const writtenAt = ({ row }: Letter) => Number(String(row.id).replace('temp', ''))
 
@@ -125,7 +126,7 @@ async function pack(parcel: Letter): Promise<Letter | undefined> {
     arrive({ ...place, id: row.id })
     return undefined
   }
-  const body = { ...unsent.body, message: file.path, vid: Number(file.vid) || 0 }
+  const body = { ...unsent.body, message: file.path, vid: file.vid ?? 0 }
   emitInTabs('ChatMediumStored', { id: row.id, body })
   return { ...parcel, row: { ...row, unsent: { ...unsent, body } } }
 }
@@ -230,8 +231,7 @@ function giveUp(place: PostPlace) {
 
 /** The stored message, when the server took it. */
 export function storedMessage(reply: PostReply | undefined): ChatMessage | undefined {
-  const taken = Number(reply?.status) === 1 || core.isSuccess(reply)
-  return taken && isRecord(reply?.message) && reply.message.id ? reply.message as unknown as ChatMessage : undefined
+  return reply?.status === 1 || core.isSuccess(reply) ? messageOf(reply) : undefined
 }
 
 /** The server may hold it although its answer was lost. */
@@ -239,12 +239,11 @@ async function findStored({ uid, place: { type, cid }, row }: Letter): Promise<P
   const { after } = row.unsent
   if (after === undefined)
     return undefined
-  const reply = await core.get('dialog/redialog', { cid, dialogtype: type, lastmid: after }, { quiet: true }).catch(() => undefined)
+  const reply = await core.get<ArrivalsReply>('dialog/redialog', { cid, dialogtype: type, lastmid: after }, { quiet: true }).catch(() => undefined)
   if (!core.isSuccess(reply) || !isRecord(reply.message))
     return undefined
-  const messages = reply.message.messages as ChatMessage[] | undefined
-  const message = messages?.find(stored => Number(stored.uid) === uid && !confirmedMessages.has(storedId(stored)) && isStoredAs(row, stored))
-  return message && { type: 'success', message: message as unknown as PostReply['message'] }
+  const message = reply.message.messages.find(stored => stored.uid === uid && !confirmedMessages.has(storedId(stored)) && isStoredAs(row, stored))
+  return message && { type: 'success', message }
 }
 
 function afterStored({ place, row }: Letter, reply: PostReply, stored: ChatMessage) {

@@ -1,5 +1,6 @@
 import type { ChatMessage } from '@/core/chat'
 import type { ServerReply } from '@/core/record'
+import type { ShortcutMenuItem } from '../menus/record'
 
 /** The other member of a private chat. */
 export interface Peer {
@@ -7,9 +8,11 @@ export interface Peer {
   avatar: string
   /** the peer's address on the socket */
   usersign: string
-  is_friend: boolean | number
-  authenticated: boolean | number
-  status: number
+  /** the next three are absent where the server leaves them to the peer's profile */
+  is_friend?: boolean
+  authenticated?: boolean
+  /** 0: banned */
+  status?: number
 }
 
 /** The group of a group chat; its id is 0 elsewhere. */
@@ -53,16 +56,16 @@ export interface DialogReply {
   avatar: string
   member?: Peer
   group: GroupInfo
-  ismanager: boolean | number
+  ismanager: boolean
   /** read marks are shown */
-  showread: boolean | number
+  showread: boolean
   /** false: the member may not write */
   canpost?: boolean
   cantpostText?: string
   mute_schedule?: { enabled: number, start: number, end: number }
   noticePopupQuota?: number
-  menu?: unknown
-  owner_is_provider?: boolean | number
+  menu?: ShortcutMenuItem[]
+  owner_is_provider?: boolean
   provider_owner_uid?: number
   customMenus: CustomMenu[]
   safeRemind?: string
@@ -70,7 +73,7 @@ export interface DialogReply {
   imgcompress: number
   /** kinds that can't be forwarded */
   disableShare: number[]
-  isreport: boolean | number
+  isreport: boolean
 }
 
 /** What the composer holds, and the body of a message on its way to the server. */
@@ -107,7 +110,8 @@ export interface HistoryPage {
   messages: ChatMessage[]
 }
 
-export interface Arrivals {
-  lastmid: number
-  messages: ChatMessage[]
+/** What has come since a message. */
+export interface ArrivalsReply extends ServerReply {
+  /** a text when there is nothing, or nothing more to come */
+  message?: { lastmid: number, messages: ChatMessage[] } | string
 }

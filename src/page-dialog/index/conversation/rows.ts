@@ -54,9 +54,9 @@ export function placeMessages(held: ChatMessage[], messages: ChatMessage[]): Cha
 
 /** Whoever has changed name or picture meanwhile isn't shown as two members. */
 function withSendersOf(messages: ChatMessage[], rows: ChatMessage[]): ChatMessage[] {
-  const senders = new Map(messages.filter(({ uid }) => Number(uid)).map(message => [Number(message.uid), message]))
+  const senders = new Map(messages.filter(({ uid }) => uid).map(message => [message.uid, message]))
   return rows.map((row) => {
-    const { nickname, avatar } = senders.get(Number(row.uid)) ?? row
+    const { nickname, avatar } = senders.get(row.uid) ?? row
     return nickname === row.nickname && avatar === row.avatar ? row : { ...row, nickname, avatar }
   })
 }
@@ -76,7 +76,7 @@ function placeOf(rows: ChatMessage[], message: ChatMessage): number {
 function renewed(row: KeyedMessage, message: ChatMessage): KeyedMessage {
   if (isRecalled(row) && isRecalled(message))
     return row
-  const isHeard = message.highmode === kinds.voice && Number(row.special?.value) !== voiceStates.unread
+  const isHeard = message.highmode === kinds.voice && row.special?.value !== voiceStates.unread
   return {
     ...message,
     ...isHeard && { special: { ...message.special, value: row.special.value } },
@@ -131,7 +131,7 @@ export function isStoredAs({ highmode, unsent: { body, after } }: UnsentMessage,
 export function receiveMessages(rows: ChatMessage[], messages: ChatMessage[], uid: number): ChatMessage[] {
   const held = new Set(rows.map(({ id }) => String(id)))
   const settled = messages.reduce((unsettled, message) => {
-    const isNews = Number(message.uid) === uid && !held.has(String(message.id))
+    const isNews = message.uid === uid && !held.has(String(message.id))
     const lost = isNews && unsettled.find(row => isUnsent(row) && isStoredAs(row, message))
     return lost ? settleMessage(unsettled, lost.id, message) : unsettled
   }, rows)
@@ -151,5 +151,5 @@ export function hasTimeAbove(messages: ChatMessage[], index: number): boolean {
   const [previous, message] = [messages[index - 1], messages[index]]
   if (!previous || !message)
     return false
-  return index === 1 || Math.abs((Number(message.addtime) || 0) - (Number(previous.addtime) || 0)) >= separatorGap
+  return index === 1 || Math.abs(message.addtime - previous.addtime) >= separatorGap
 }

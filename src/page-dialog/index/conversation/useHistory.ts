@@ -30,9 +30,9 @@ export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, 
       // Another load may have begun a list of its own.
       if (!isOwners() || chat.data.firstid !== firstid || 'message' in reply)
         return
-      const page = sinceClearing({ ...reply, firstid: Number(reply.count) ? Number(reply.firstid) || 0 : 0 }, chat.cleared)
+      const page = sinceClearing({ ...reply, firstid: reply.count ? reply.firstid : 0 }, chat.cleared)
       chat.data.firstid = page.firstid
-      if (!page.messages?.length)
+      if (!page.messages.length)
         return
       const isKept = chat.data.messages.length < rowsKept
       changeRows(rows => receiveMessages(rows, page.messages.map(readCard), chat.owner))

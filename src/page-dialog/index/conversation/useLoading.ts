@@ -4,13 +4,14 @@ import { type ChatMessage, kinds } from '@/core/chat'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload } from '@/platform/pages'
 import { isCutOff } from '@/utils/connection'
+import { messageOf } from '@/utils/chat/messageOf'
 import { mayBeOutdated, readCard } from '@/core/messageCards'
 import { isRecord } from '@/core/values'
 import { besidePage, sinceClearing } from './loadedRows'
 import { emptyReply } from './newConversation'
 import { temporaryId, withInterrupted } from './outbox'
 import { emitDialogPostPreview } from './previews'
-import type { Arrivals, DialogReply, PostApi } from './record'
+import type { ArrivalsReply, DialogReply } from './record'
 import { newestId, receiveMessages, withSilentVoices } from './rows'
 import type { Messages } from './useMessages'
 
@@ -28,10 +29,10 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
       Object.assign(chat.postApi, cache.postApi)
     chat.data.title = cache.title || chat.data.title
     chat.withheld = cache.message.some(mayBeOutdated)
-    chat.cleared = Number(cache.cleared) || 0
+    chat.cleared = cache.cleared ?? 0
     chat.data.messages = withSilentVoices(withInterrupted(cache.message))
-    chat.data.lastid = Number(cache.lastid) || 0
-    chat.data.firstid = Number(cache.firstid) || 0
+    chat.data.lastid = cache.lastid
+    chat.data.firstid = cache.firstid
     chat.chatHasRemain = !!cache.hasRemain
   }
 
@@ -46,7 +47,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     chat.loadFailed = false
     // The page says itself that nothing came, or that nothing can come.
     const quiet = !chat.data.messages.length || isCutOff()
-    const reply = await core.get<DialogReply>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
+    const reply = await core.get<Partial<DialogReply>>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
     if (closed || load !== latestLoad || !isOwners())
       return
     // The error page of a proxy is no conversation either.
@@ -59,13 +60,13 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     core.report(reply, true)
   }
 
-  function take(reply: DialogReply) {
+  function take(reply: Partial<DialogReply>) {
     const page = sinceClearing({ ...emptyReply(), ...reply, messages: (reply.messages ?? []).map(readCard) }, chat.cleared)
-    page.lastid = Math.max(Number(page.lastid) || 0, newestId(page.messages))
+    page.lastid = Math.max(page.lastid, newestId(page.messages))
     const { lastid } = chat.data
     const { messages, firstid } = besidePage({ ...chat.data, messages: toRaw(chat.data.messages) }, page)
     const rows = receiveMessages(messages, page.messages, chat.owner)
-    Object.assign(chat.postApi, reply.postApi as Partial<PostApi> | undefined)
+    Object.assign(chat.postApi, reply.postApi)
     chat.withheld = false
     chat.data = { ...page, messages: rows, firstid, lastid: Math.max(page.lastid, newestId(rows)) }
 
@@ -96,12 +97,13 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
 
   /** What was said while the page was covered or the phone offline. */
   async function catchUp() {
-    const reply = await core.get('dialog/redialog', { ...params(), lastmid: chat.data.lastid }, { quiet: true }).catch(() => undefined)
+    const reply = await core.get<ArrivalsReply>('dialog/redialog', { ...params(), lastmid: chat.data.lastid }, { quiet: true }).catch(() => undefined)
     if (closed || !core.isServerReply(reply))
       return
-    const last = core.isSuccess(reply) ? (reply.message as Arrivals).messages?.at(-1) : undefined
+    const { messages = [] } = core.isSuccess(reply) && isRecord(reply.message) ? reply.message : {}
+    const last = messages.at(-1)
     if (last) {
-      addMessages((reply.message as Arrivals).messages)
+      addMessages(messages)
       emitDialogPostPreview(chat, last)
     }
     if (reply.redirect)
@@ -112,11 +114,11 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
   async function GetnewChat(mid: number | string) {
     const setread = Number(chat.inDialog && !chat.viewHistory)
     const reply = await core.post('dialog/getnewchat', { mid, ...params(), setread }).catch(() => undefined)
-    if (!core.isSuccess(reply)) {
+    const message = core.isSuccess(reply) && messageOf(reply)
+    if (!message) {
       core.report(reply)
       return
     }
-    const message = reply.message as ChatMessage
     addMessages([message])
     emitDialogPostPreview(chat, message)
   }

@@ -1,7 +1,6 @@
 import { watch } from 'vue'
 import { core } from '@/core'
-import type { ChatMessage } from '@/core/chat'
-import { isRecord } from '@/core/values'
+import { messageOf } from '@/utils/chat/messageOf'
 import { findRedpacket, placeMessages, sameId, storedId } from './rows'
 import type { History } from './useHistory'
 import type { Messages } from './useMessages'
@@ -41,9 +40,9 @@ export function useLocating({ chat, findMessage, changeRows, showMessage, onScro
 
   async function fetchMessage(mid: number): Promise<boolean> {
     const { chatid, type } = chat
-    const reply = await core.get<Record<string, unknown>>('dialog/getnewchat', { dialogtype: type, mid, cid: chatid }, { quiet: true }).catch(() => undefined)
-    const message = (reply?.id ? reply : reply?.message) as ChatMessage | undefined
-    if (!isRecord(message) || !sameId(message.id, mid))
+    const reply = await core.get<{ id?: number }>('dialog/getnewchat', { dialogtype: type, mid, cid: chatid }, { quiet: true }).catch(() => undefined)
+    const message = messageOf(reply?.id ? { message: reply } : reply)
+    if (!message || !sameId(message.id, mid))
       return false
     await loadBackTo(mid)
     changeRows(rows => placeMessages(rows, [message]))

@@ -75,7 +75,7 @@ export function useMessages() {
     const first = message.find(storedId)
     void core.cacheset(conversationCacheKey(chat.type, chat.chatid), {
       lastid,
-      firstid: first && message.length < messages.length ? first.id : firstid,
+      firstid: first && message.length < messages.length ? storedId(first) : firstid,
       message,
       title,
       hasRemain: chat.chatHasRemain,

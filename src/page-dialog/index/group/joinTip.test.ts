@@ -1,13 +1,14 @@
 import { expect, it } from 'vitest'
-import { getGroupJoinTip, isGroupJoinNotice, type JoinNotice } from './joinTip'
+import type { ChatMessage } from '@/core/chat'
+import { getGroupJoinTip, isGroupJoinNotice } from './joinTip'
 
-const line = (message: string, more: Partial<JoinNotice> = {}) => ({ uid: 0, gid: 1, touid: 0, highmode: 8, message, special: { type: 'normal', value: '' }, ...more }) as JoinNotice
+const line = (message: string, more: Partial<ChatMessage> = {}) => ({ uid: 0, gid: 1, touid: 0, highmode: 8, message, special: { type: 'normal', value: '' }, ...more }) as ChatMessage
 const link = (name: string, uid: number) => `<a href="member/index?uid=${uid}">${name}</a>`
 
 it.each([
   ['two links', line(`${link('A', 5)} 邀请 ${link('B', 7)} 加入群聊`), { inviter: { uid: 5, name: 'A' }, invitee: { uid: 7, name: 'B' } }],
   ['a name alone', line('小李 加入了群聊', { touid: 9 }), { inviter: undefined, invitee: { uid: 9, name: '小李' } }],
-  ['a known inviter', line(`${link('B', 7)} 进群`, { invite_uid: '5' }), { inviter: { uid: 5, name: 'Mei' }, invitee: { uid: 7, name: 'B' } }],
+  ['a known inviter', line(`${link('B', 7)} 进群`, { invite_uid: 5 }), { inviter: { uid: 5, name: 'Mei' }, invitee: { uid: 7, name: 'B' } }],
   ['an inviter whom nobody knows', line('加入', { invite_uid: 6 }), { inviter: undefined, invitee: { uid: 0, name: '某用户' } }],
 ])('reads who came in from %s', (_, message, tip) => {
   expect(isGroupJoinNotice(message)).toBe(true)

@@ -4,12 +4,6 @@ import { isRecalled } from '@/core/forwardRules'
 import { positiveInteger } from '@/core/positiveInteger'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 
-/** A line about somebody new in a group. Servers say in different ways who it is, and who brought them in. */
-export interface JoinNotice extends ChatMessage {
-  invite_uid?: number | string
-  invite_nickname?: string
-}
-
 interface Person {
   uid: number
   name: string
@@ -26,25 +20,24 @@ function linkedPeople(html: string): Person[] {
 }
 
 /** Only lines that name a member: the welcome of a group speaks of joining, too. */
-export function isGroupJoinNotice(message: JoinNotice): boolean {
+export function isGroupJoinNotice(message: ChatMessage): boolean {
   const { uid, gid, highmode, touid, invite_uid, message: html } = message
-  const isLine = gid > 0 && (!Number(uid) || highmode === kinds.system) && !isRecalled(message)
+  const isLine = gid > 0 && (!uid || highmode === kinds.system) && !isRecalled(message)
   return isLine
     && /加入|进群|邀请/.test(htmlToPlainText(html).replace(/\s/g, ''))
-    && (positiveInteger(touid) > 0 || positiveInteger(invite_uid) > 0 || linkedPeople(html).length > 0)
+    && (touid > 0 || !!invite_uid || linkedPeople(html).length > 0)
 }
 
-/** `nicknames`: of members who invite, by uid */
-export function getGroupJoinTip({ message, touid, invite_uid, invite_nickname }: JoinNotice, nicknames: Map<number, string>): JoinTip {
+/** Servers say in different ways who is new, and who brought them in. `nicknames`: of members who invite, by uid */
+export function getGroupJoinTip({ message, touid, invite_uid, invite_nickname }: ChatMessage, nicknames: Map<number, string>): JoinTip {
   const people = linkedPeople(message)
   const [inviter, invitee] = people.length > 1 ? people : [undefined, people[0]]
   const text = htmlToPlainText(message).replace(/\s+/g, ' ')
-  const uid = positiveInteger(invite_uid)
-  const name = invite_nickname?.trim() || nicknames.get(uid)
+  const name = invite_nickname?.trim() || (invite_uid && nicknames.get(invite_uid))
   return {
-    inviter: inviter ?? (uid && name ? { uid, name } : undefined),
+    inviter: inviter ?? (invite_uid && name ? { uid: invite_uid, name } : undefined),
     invitee: {
-      uid: invitee?.uid || positiveInteger(touid),
+      uid: invitee?.uid || touid,
       name: invitee?.name || text.split(text.includes('加入') ? '加入' : '进群')[0]!.trim() || '某用户',
     },
   }

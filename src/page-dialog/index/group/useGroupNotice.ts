@@ -19,9 +19,8 @@ interface Shown {
 /** Shows a group's notice when it is new, and again as often in a day as the server wants it. */
 export function useGroupNotice({ chat }: Conversation) {
   function GroupNoticeInit() {
-    const { group, noticePopupQuota = 1 } = chat.data
+    const { group, noticePopupQuota: quota = 1 } = chat.data
     const { id, notice, noticedate } = group
-    const quota = Math.trunc(Number(noticePopupQuota))
     if (!id || quota <= 0 || !(htmlToPlainText(notice) || notice.includes('<img')))
       return
     const key = `groupnoticeview${id}`
@@ -29,7 +28,7 @@ export function useGroupNotice({ chat }: Conversation) {
     const day = getTodayStr()
     const isNew = shown?.noticedate !== noticedate
     const count = !isNew && shown?.day === day ? shown.count : 0
-    if (!isNew && count >= (quota || 1))
+    if (!isNew && count >= quota)
       return
     core.cachesetsync(key, { noticedate, day, count: count + 1 } satisfies Shown)
     chat.showmodal = 'groupnotice'

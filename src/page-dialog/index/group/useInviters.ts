@@ -1,11 +1,10 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
 import type { Messages } from '../conversation/useMessages'
 
 interface NicknamesReply {
   code?: number
-  data?: { list?: { uid?: number | string, invite_uid?: number | string, nickname?: string, invite_nickname?: string }[] }
+  data?: { list?: { uid?: number, invite_uid?: number, nickname?: string, invite_nickname?: string }[] }
 }
 
 /** The names of those who have brought others into the group, asked for once and only when a line lacks one. */
@@ -21,7 +20,7 @@ export function useInviters({ chat }: Messages) {
     const reply = await core.get<NicknamesReply | null>('group/invite', { gid, type: 'nickmap', page: 1 }, { quiet: true }).catch(() => null)
     const list = reply?.code === 0 ? reply.data?.list ?? [] : []
     names.value = new Map(list.map(({ uid, invite_uid, nickname, invite_nickname }) =>
-      [positiveInteger(uid || invite_uid), (invite_nickname || nickname || '').trim()] as const).filter(([uid, name]) => uid && name))
+      [uid || invite_uid || 0, (invite_nickname || nickname || '').trim()] as const).filter(([uid, name]) => uid && name))
   }
 
   return { inviters: { names, load } }

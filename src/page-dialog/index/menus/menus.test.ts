@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
+import type { ShortcutMenuItem } from './record'
 import { type MenuSource, movedMenu, shortcutMenus } from './menus'
 
-const group: MenuSource = { gid: 4, founder: 1, isFounderProvider: false, menu: [{ id: 'info', name: 'x' }, { id: 'provider' }, { id: 7, name: 'own' }] }
+const group: MenuSource = { gid: 4, founder: 1, isFounderProvider: false, menu: [{ id: 'info', name: 'x' }, { id: 'provider' }, { id: 7, name: 'own' }] as ShortcutMenuItem[] }
 const ids = (source: Partial<MenuSource>, viewer = 2) => shortcutMenus({ ...group, ...source }, viewer).map(({ id }) => id)
 
 it.each([

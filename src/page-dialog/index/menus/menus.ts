@@ -1,7 +1,7 @@
 import type { ShortcutMenuItem } from './record'
 
 export interface MenuSource {
-  menu?: unknown
+  menu?: ShortcutMenuItem[]
   /** 0 outside groups */
   gid: number
   founder: number
@@ -31,8 +31,8 @@ const provider: ShortcutMenuItem = {
   status: 0,
 }
 
-export function shortcutMenus({ menu, gid, founder, isFounderProvider }: MenuSource, viewer: number): ShortcutMenuItem[] {
-  const given = (Array.isArray(menu) ? menu as ShortcutMenuItem[] : []).map(item => ({ ...item, name: names[item.id] ?? item.name }))
+export function shortcutMenus({ menu = [], gid, founder, isFounderProvider }: MenuSource, viewer: number): ShortcutMenuItem[] {
+  const given = menu.map(item => ({ ...item, name: names[item.id] ?? item.name }))
   if (gid <= 0)
     return given
   const has = (id: string) => given.some(item => item.id === id)

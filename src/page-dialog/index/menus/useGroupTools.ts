@@ -9,7 +9,7 @@ import type { ConversationRecord } from '../conversation/types'
 /** A time for which the tools can be bought. */
 export interface GroupToolsPlan {
   desc: string
-  price: number | string
+  price: number
 }
 
 /** Material library, points and courses of a group come together, and its founder pays for them. */
@@ -29,7 +29,7 @@ export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean
         return open()
       if (!isFounder())
         return core.toast(refusal)
-      if (Number(reply.status) === 2)
+      if (reply.status === 2)
         core.toast('群素材库/群积分/群课程已到期')
       await selectOpenTime()
     }
@@ -44,7 +44,7 @@ export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean
   const openPoints = () => enter(() => core.navito('/page-group/points', { gid: gid(), uid: chat.owner }), '群主暂未开启功能')
 
   async function selectOpenTime() {
-    const reply = await core.post<{ status?: unknown, data?: GroupToolsPlan[], message?: string }>('groupmaterial/paylist')
+    const reply = await core.post<{ status?: boolean, data?: GroupToolsPlan[], message?: string }>('groupmaterial/paylist')
     if (!reply.status || !reply.data?.length) {
       core.toast(reply.message || '请刷新重试')
       return
@@ -55,7 +55,7 @@ export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean
 
   const payMaterial = (selectedType: number) => alone(async () => {
     const plan = materialPayType.value[selectedType]
-    if (!plan || (Number(plan.price) > 0 && core.guardIosProductPayment()))
+    if (!plan || (plan.price > 0 && core.guardIosProductPayment()))
       return
     isOffered.value = false
     const reply = await core.post<ServerReply>('groupmaterial/open', { gid: gid(), uid: chat.owner, selectedType, openpost: true })

@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
 import { openBrowser } from '@/platform/device'
 import { showModal } from '@/platform/ui'
 import { useOpenConversation } from '../screen/openConversation'
@@ -27,8 +26,8 @@ export function useMenus() {
     if (!inited)
       return
     const { menu, group, owner_is_provider, provider_owner_uid } = chat.data
-    const isFounderProvider = Boolean(owner_is_provider)
-    providerOwnerUid = isFounderProvider ? toInteger(provider_owner_uid) || group.uid : 0
+    const isFounderProvider = owner_is_provider ?? false
+    providerOwnerUid = isFounderProvider ? provider_owner_uid || group.uid : 0
     menus.value = shortcutMenus({ menu, gid: isGroup.value ? group.id : 0, founder: group.uid, isFounderProvider }, chat.owner)
   }, { immediate: true })
 

@@ -22,6 +22,6 @@ export function walletPayCard({ highmode, message }: Pick<ChatMessage, 'highmode
 const firstMilliseconds = 20_000_000_000
 
 export function walletPayCardTime(message: Pick<ChatMessage, 'highmode' | 'message' | 'addtime' | 'dateline'>): string {
-  const time = Number(message.addtime) || Number(message.dateline) || 0
+  const time = message.addtime || message.dateline || 0
   return walletPayCard(message)?.time_text || (time > 0 ? formatDateTime(time < firstMilliseconds ? time : time / 1000) : '')
 }

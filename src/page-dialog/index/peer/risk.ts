@@ -16,8 +16,8 @@ interface RiskLines {
 /** How much of a private chat the peer has said, in percent; undefined before anybody has said anything. */
 export function peerPrivateInteractionPercent(messages: Pick<ChatMessage, 'uid' | 'highmode' | 'special'>[], me: number, peer: number): number | undefined {
   const said = messages.filter(({ uid, highmode, special }) =>
-    highmode !== kinds.system && special?.type !== 'revoked' && [me, peer].includes(Number(uid)))
-  return said.length ? Math.round(said.filter(({ uid }) => Number(uid) === peer).length / said.length * 100) : undefined
+    highmode !== kinds.system && special?.type !== 'revoked' && [me, peer].includes(uid))
+  return said.length ? Math.round(said.filter(({ uid }) => uid === peer).length / said.length * 100) : undefined
 }
 
 const talkative = 30

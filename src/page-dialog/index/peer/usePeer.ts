@@ -1,6 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { isRecord, toInteger } from '@/core/values'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
 import type { Peer } from '../conversation/record'
 import { useOpenConversation } from '../screen/openConversation'
 import { type PeerFacts, peerPrivateInteractionPercent, riskLines } from './risk'
@@ -13,8 +14,18 @@ export interface OperatorPeerInfo {
   served_count: number
 }
 
-const isOne = (value: unknown) => value === null || value === undefined ? undefined : Number(value) === 1
-const isZero = (value: unknown) => value === null || value === undefined ? undefined : Number(value) === 0
+interface PeerInfoReply extends ServerReply {
+  data?: OperatorPeerInfo
+  message?: { data?: OperatorPeerInfo } | string
+}
+
+/** What counts here of a member's profile. */
+interface Profile {
+  friend?: { status?: number }
+  member?: { authenticated?: boolean, status?: number }
+}
+
+const isBanned = (status?: number) => status === undefined ? undefined : status === 0
 
 /** Whom the member talks to in a private chat: what to beware of, and whether it is an operator. */
 export function usePeer() {
@@ -25,34 +36,30 @@ export function usePeer() {
 
   const peer = computed(() => chat.type === 'normal' && chat.inited ? chat.data.member : undefined)
   const facts = computed((): PeerFacts => ({
-    isFriend: isOne(peer.value?.is_friend) ?? learned.value.isFriend,
-    isAuthenticated: isOne(peer.value?.authenticated) ?? learned.value.isAuthenticated,
-    isBanned: isZero(peer.value?.status) ?? learned.value.isBanned,
+    isFriend: peer.value?.is_friend ?? learned.value.isFriend,
+    isAuthenticated: peer.value?.authenticated ?? learned.value.isAuthenticated,
+    isBanned: isBanned(peer.value?.status) ?? learned.value.isBanned,
   }))
   const risks = computed(() => riskLines(facts.value, peerPrivateInteractionPercent(chat.data.messages, chat.owner, chat.chatid)))
 
   async function syncFriendRiskState({ uid, is_friend, authenticated, status }: Peer) {
-    if ([is_friend, authenticated, status].every(value => value !== undefined && value !== null))
+    if ([is_friend, authenticated, status].every(value => value !== undefined))
       return
-    const profile = await core.get('member', { uid }, { quiet: true }).catch(() => undefined)
-    if (!isRecord(profile) || core.isServerReply(profile))
+    const profile = await core.get<Profile>('member', { uid }, { quiet: true }).catch(() => undefined)
+    if (!profile || core.isServerReply(profile))
       return
-    const friend = isRecord(profile.friend) ? profile.friend : {}
-    const member = isRecord(profile.member) ? profile.member : {}
-    learned.value = { isFriend: isOne(friend.status), isAuthenticated: isOne(member.authenticated), isBanned: isZero(member.status) }
+    const { friend, member } = profile
+    learned.value = {
+      isFriend: friend?.status === undefined ? undefined : friend.status === 1,
+      isAuthenticated: member?.authenticated,
+      isBanned: isBanned(member?.status),
+    }
   }
 
   async function loadOperatorBadge(uid: number) {
-    const reply = await core.get<Record<string, unknown>>('operator.peerInfo', { uid }, { quiet: true }).catch(() => undefined)
-    const record = isRecord(reply?.message) ? reply.message : reply
-    const data = isRecord(record) && reply?.type !== 'error' && isRecord(record.data) ? record.data : undefined
-    operatorBadge.value = data && {
-      operator_role: toInteger(data.operator_role),
-      operator_grade: toInteger(data.operator_grade),
-      grade_name: String(data.grade_name ?? ''),
-      rating_avg: Number(data.rating_avg) || 0,
-      served_count: toInteger(data.served_count),
-    }
+    const reply = await core.get<PeerInfoReply>('operator.peerInfo', { uid }, { quiet: true }).catch(() => undefined)
+    const { data } = isRecord(reply?.message) ? reply.message : reply ?? {}
+    operatorBadge.value = reply?.type === 'error' ? undefined : data
   }
 
   // Each load brings a new record.

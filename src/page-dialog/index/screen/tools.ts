@@ -20,7 +20,7 @@ const pageSize = 8
 /** Rows for this kind of conversation, a swipe page at a time. Those for actions that the app lacks are left out. */
 export function toolPages(rows: ToolRow[], dialogId: number, actions: Record<string, unknown> = toolActions): ToolRow[][] {
   const usable = rows.filter(({ dialog, url }) =>
-    (!dialog || Number(dialog) === dialogId) && (!url.startsWith('choose/') || url in actions))
+    (!dialog || dialog === dialogId) && (!url.startsWith('choose/') || url in actions))
   return Array.from({ length: Math.ceil(usable.length / pageSize) }, (_, page) => usable.slice(page * pageSize, (page + 1) * pageSize))
 }
 

@@ -15,7 +15,7 @@ import type { Messages } from '../conversation/useMessages'
 const unselectable: number[] = [kinds.system, kinds.walletNotice, kinds.taskNotice]
 
 export const isMultiSelectAllowed = (message: ChatMessage, conversation: { type: DialogType }) =>
-  !isNotice(conversation) && storedId(message) > 0 && Number(message.uid) !== 0 && !unselectable.includes(message.highmode) && !isRecalled(message)
+  !isNotice(conversation) && storedId(message) > 0 && message.uid !== 0 && !unselectable.includes(message.highmode) && !isRecalled(message)
 
 /** Several messages at once: ticked in the list, then passed on, taken back or deleted. */
 export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: Messages) {

@@ -5,6 +5,7 @@ import { onHide, onUnload } from '@/platform/pages'
 import { hideToast, showToast } from '@/platform/ui'
 import { type Voice, playVoice } from '@/platform/voicePlayer'
 import { qamsocket } from '@/qamsocket'
+import { messageOf } from '@/utils/chat/messageOf'
 import { rowKey, sameId } from '../conversation/rows'
 import type { Messages } from '../conversation/useMessages'
 import { isDurableId, resolveVoicePlaybackSource } from './voiceSource'
@@ -29,7 +30,7 @@ interface Playback {
 const startTime = 12_000
 const hintAfter = 400
 
-const stateOf = (message: ChatMessage) => (Number(message.special?.value) || voiceStates.unread) as VoiceState
+const stateOf = (message: ChatMessage) => (message.special?.value || voiceStates.unread) as VoiceState
 
 const isUnreadVoice = (message: ChatMessage, uid: number) =>
   message.highmode === kinds.voice && message.uid !== uid && stateOf(message) === voiceStates.unread
@@ -108,8 +109,8 @@ export function useVoicePlayback({ chat, DialogCache }: Messages) {
   async function refresh({ id: mid }: ChatMessage): Promise<ChatMessage> {
     const { chatid: cid, type: dialogtype } = chat
     const reply = await core.post<ServerReply>('dialog/getnewchat', { mid, cid, dialogtype, setread: 0 }, { quiet: true })
-    const message = reply.message as ChatMessage
-    if (!core.isSuccess(reply) || !sameId(message?.id, mid))
+    const message = core.isSuccess(reply) && messageOf(reply)
+    if (!message || !sameId(message.id, mid))
       throw new Error('voice refresh failed')
     return message
   }

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { ChatMessage } from '@/core/chat'
 import { resolveVoicePlaybackSource } from './voiceSource'
 
 it.each([
@@ -15,6 +16,6 @@ it.each([
   ['//a.test/1.mp3', 4, 'unsupported_scheme'],
   [' ', 4, 'empty_source'],
 ])('the source of %j of message %s', (message, id, expected) => {
-  const source = resolveVoicePlaybackSource({ id, highmode: 5, message })
+  const source = resolveVoicePlaybackSource({ id: id as ChatMessage['id'], highmode: 5, message })
   expect(source.kind === 'error' ? source.reason : source.kind).toBe(expected)
 })

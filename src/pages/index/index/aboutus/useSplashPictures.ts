@@ -8,7 +8,7 @@ const keepDelay = 1000
 /** The welcome pictures; the phone keeps a copy for a start without a network. */
 export function useSplashPictures() {
   const kept = shallowRef(core.cachereadsync<string[]>(cacheName, []))
-  const configured = computed(() => core.system.runshow.data.map(String))
+  const configured = computed(() => core.system.runshow.data)
   const isSplash = () => ['splash', ''].includes(core.system.runshow.type)
   const pictures = computed(() => core.networkState ? configured.value : kept.value)
 

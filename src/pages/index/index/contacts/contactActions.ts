@@ -1,7 +1,6 @@
 import { core } from '@/core'
 import type { ContactRow } from '@/core/contactsCompact'
 import type { ServerReply } from '@/core/record'
-import { isRecord, toInteger } from '@/core/values'
 import { dial } from '@/platform/device'
 
 type ContactKind = 'phone' | 'wechat'
@@ -14,10 +13,14 @@ export interface KnownContact extends ContactRow {
   wechat_qrcode?: string
 }
 
+interface ContactInfoReply extends ServerReply {
+  contact_info?: string
+  data?: { contact_info: string }
+}
+
 /** The one test for an icon's colour and for what its tap does. */
 export function allows({ contact_status: status }: ContactRow, kind: ContactKind): boolean {
-  const flag: unknown = status?.[`${kind}_allowed`]
-  return flag === true || toInteger(flag) === 1
+  return status[`${kind}_allowed`] === 1
 }
 
 const busy = new Set<string>()
@@ -56,12 +59,12 @@ async function addWechatFriend(row: KnownContact) {
 }
 
 async function fetchContactInfo({ fuid }: ContactRow, kind: ContactKind): Promise<string> {
-  const reply = await core.get<ServerReply>('contact/getContactInfo', { target_uid: fuid, exchange_type: kind })
+  const reply = await core.get<ContactInfoReply | null>('contact/getContactInfo', { target_uid: fuid, exchange_type: kind })
   if (reply?.type && reply.type !== 'success') {
     core.toast(String(reply.message || '获取联系方式失败'))
     return ''
   }
-  return String(reply?.contact_info || (isRecord(reply?.data) && reply.data.contact_info) || '')
+  return reply?.contact_info || reply?.data?.contact_info || ''
 }
 
 async function requestExchange(uid: number, kind: ContactKind) {

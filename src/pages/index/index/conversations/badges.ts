@@ -1,14 +1,13 @@
 import { core } from '@/core'
 import type { DialogRow } from '@/core/chat'
-import { positiveInteger } from '@/core/positiveInteger'
 import { emit } from '@/platform/events'
 import { useRootStore } from '@/store/root'
 import type { HomeRecord } from './record'
 
 /** Muted conversations don't count; friend requests do where the contacts share the conversations' tab. */
 function unreadTotal(rows: DialogRow[], { newfriends, switchs }: HomeRecord): number {
-  const unread = rows.filter(row => !row.muted).reduce((sum, row) => sum + positiveInteger(row.noread), 0)
-  return unread + (switchs.mergeContact ? positiveInteger(newfriends) : 0)
+  const unread = rows.filter(row => !row.muted).reduce((sum, row) => sum + row.noread, 0)
+  return unread + (switchs.mergeContact ? newfriends : 0)
 }
 
 /** To the app's icon and the tab bar. */
@@ -17,10 +16,10 @@ export function publishBadges(rows: DialogRow[], record: HomeRecord): void {
   const { client } = core.system
   useRootStore().setnewmsg(total)
   emit('setFootNavBadge', { id: 'dialogs', badge: false, badgeNum: total })
-  emit('setFootNavBadge', { id: 'contacts', badge: false, badgeNum: positiveInteger(record.newfriends) })
+  emit('setFootNavBadge', { id: 'contacts', badge: false, badgeNum: record.newfriends })
   emit('setFootNavBadge', {
     id: 'mine',
-    badge: Boolean(client.upgrade) && client.version === core.version,
-    badgeNum: positiveInteger(record.groupapplys),
+    badge: client.upgrade && client.version === core.version,
+    badgeNum: record.groupapplys,
   })
 }

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 
 interface GroupDetail {
-  group?: { uid: number | string }
+  group?: { uid: number }
   message?: string
 }
 
@@ -13,7 +13,7 @@ export async function leaveGroup(gid: number): Promise<boolean> {
     core.toast(detail?.message || '群组不存在', undefined, 'error')
     return false
   }
-  const isFounder = Number(detail.group.uid) === core.userinfo.uid
+  const isFounder = detail.group.uid === core.userinfo.uid
   const isSure = isFounder
     ? await core.confirm('解散后所有相关记录和资料都将被删除且无法恢复', '解散群聊')
     : await core.confirm('退出后您将无法看到之前的聊天记录', '退出群聊')

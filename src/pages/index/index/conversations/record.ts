@@ -14,5 +14,5 @@ export interface HomeRecord {
   newfriends: number
   /** requests to join the member's groups */
   groupapplys: number
-  switchs: { mergeContact?: boolean | number }
+  switchs: { mergeContact?: boolean }
 }

@@ -49,7 +49,7 @@ it.each([
 ])('one line of 16 characters: %s', (text, line) => expect(truncatePreview(text, 16)).toBe(line))
 
 it('shortens counts and tags', () => {
-  expect([0, '7', 99, 150, -1].map(formatNoread)).toEqual(['', '7', '99', '99+', ''])
+  expect([0, 7, 99, 150, -1].map(formatNoread)).toEqual(['', '7', '99', '99+', ''])
   const tag = firstGroupTag({ type: 'group', tags: ' ,学习交流群,x' })
   expect([tag, groupTagFontSize(tag), groupTagFontSize('读书')]).toEqual(['学习交流…', 15, 20])
   expect(firstGroupTag({ type: 'normal', tags: 'x' })).toBe('')

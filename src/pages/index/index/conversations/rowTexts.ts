@@ -1,5 +1,4 @@
 import type { DialogRow } from '@/core/chat'
-import { positiveInteger } from '@/core/positiveInteger'
 import { siteDate } from '@/core/siteTime'
 import { twoDigits } from '@/core/texts'
 
@@ -20,9 +19,8 @@ function wholeCharacters(text: string) {
   return text.replace(/[\uD800-\uDBFF]$/, '')
 }
 
-export function formatNoread(count: unknown): string {
-  const unread = positiveInteger(count)
-  if (!unread)
+export function formatNoread(unread: number): string {
+  if (unread <= 0)
     return ''
   return unread > 99 ? '99+' : String(unread)
 }
@@ -31,7 +29,7 @@ const dayLength = 24 * 3600 * 1000
 
 /** The row's last activity, as far away as it is: the time, the day or the date. */
 export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | 'datetime'>, today = Date.now()): string {
-  const time = positiveInteger(row.addtime) || positiveInteger(row.dateline)
+  const time = row.addtime || row.dateline
   // Some servers send milliseconds.
   const date = siteDate(time > 1e11 ? time : time * 1000)
   if (!time || Number.isNaN(date.getTime()))

@@ -1,5 +1,4 @@
 import { type DialogRow, isNotice } from '@/core/chat'
-import { positiveInteger } from '@/core/positiveInteger'
 import { homeSnapshotKey } from '@/core/storedKeys'
 import { storage } from '@/platform/storage'
 import { shownRow } from './rows'
@@ -20,14 +19,14 @@ function compactRow(row: DialogRow): DialogRow {
     nicknametext: row.nicknametext || '',
     datetime: row.datetime || '',
     message: (row.message || '').slice(0, previewLength),
-    messagePreviewRed: row.messagePreviewRed ? 1 : 0,
+    messagePreviewRed: row.messagePreviewRed ?? false,
     muted: row.muted ? 1 : 0,
     // Its pending conversation, which is stored as well, adds the others again.
-    noread: Math.max(0, positiveInteger(row.noread) - (row.__pendingConversation?.unreadDelta ?? 0)),
-    istop: positiveInteger(row.istop),
-    is_operator: positiveInteger(row.is_operator),
-    is_s: positiveInteger(row.is_s),
-    isDraft: Boolean(row.isDraft) || '',
+    noread: Math.max(0, row.noread - (row.__pendingConversation?.unreadDelta ?? 0)),
+    istop: row.istop,
+    is_operator: row.is_operator,
+    is_s: row.is_s,
+    isDraft: row.isDraft ?? false,
     addtime: row.addtime || 0,
     dateline: row.dateline || 0,
   }

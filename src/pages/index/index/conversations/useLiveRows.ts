@@ -2,7 +2,6 @@ import type { Ref } from 'vue'
 import { core } from '@/core'
 import { type DialogRow, conversationKey, kinds } from '@/core/chat'
 import { markOf, markPendingConversationRead, pendingConversationContext, reachesMessage, removePendingConversationByKey } from '@/core/pendingConversations'
-import { positiveInteger } from '@/core/positiveInteger'
 import { useEvent } from '@/platform/events'
 import { qamsocket, type DialogEvent } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
@@ -56,8 +55,8 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
       // A call that was announced has no title: the name of a known row stays.
       title: title || row.title || nickname,
       avatar: avatar || row.avatar,
-      noread: positiveInteger(row.noread) + 1,
-      ...(!known && { url: url || row.url, is_s: positiveInteger(event.is_s), is_operator: positiveInteger(event.is_operator) }),
+      noread: row.noread + 1,
+      ...(!known && { url: url || row.url, is_s: event.is_s ?? 0, is_operator: event.is_operator ?? 0 }),
     }, event.__pendingConversationRecord?.entry ?? undefined))
   }
 
@@ -73,7 +72,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
     const { type, cid, title, avatar, raw } = post
     const key = conversationKey(post)
     const place = () => {
-      const row = list.find(key) ?? { ...newRow(type, cid), title, avatar, is_s: positiveInteger(post.is_s), is_operator: positiveInteger(post.is_operator) }
+      const row = list.find(key) ?? { ...newRow(type, cid), title, avatar, is_s: post.is_s ?? 0, is_operator: post.is_operator ?? 0 }
       // The open chat also tells what others have written in it.
       const sender = raw?.uid && raw.uid !== core.userinfo.uid ? raw.nickname ?? '' : '我'
       list.moveUp(changedRow(row, { ...lastMessage(post, type, sender), noread: 0 }))
@@ -114,7 +113,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
   })
 
   function count(field: 'newfriends' | 'groupapplys', step: number) {
-    data.value = { ...data.value, [field]: Math.max(0, positiveInteger(data.value[field]) + step) }
+    data.value = { ...data.value, [field]: Math.max(0, data.value[field] + step) }
   }
 
   useEvent('SRmakefriend', () => count('newfriends', 1))

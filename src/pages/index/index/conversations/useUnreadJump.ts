@@ -1,9 +1,8 @@
 import { shallowRef, type ShallowRef } from 'vue'
 import { type DialogRow, conversationKey } from '@/core/chat'
-import { positiveInteger } from '@/core/positiveInteger'
 import { showToast } from '@/platform/ui'
 
-const isUnread = (row: DialogRow) => positiveInteger(row.noread) > 0
+const isUnread = (row: DialogRow) => row.noread > 0
 
 /** Goes through the conversations with unread messages, one a call, and round again. */
 export function useUnreadJump(rows: ShallowRef<DialogRow[]>) {

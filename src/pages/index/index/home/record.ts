@@ -5,7 +5,7 @@ import type { HomeRecord } from '../conversations/record'
 
 /** A line of news from the operators above the conversations. */
 export interface ChatlistNotice {
-  enable?: boolean | number
+  enable?: boolean
   text?: string
   /** icon class */
   icon?: string
@@ -23,24 +23,24 @@ export interface MainPageData extends HomeRecord {
   navkey: string
   switchs: {
     /** the member's groups are offered among the contacts */
-    group?: boolean | number
+    group?: boolean
     /** the contacts share the conversations' tab */
-    mergeContact?: boolean | number
+    mergeContact?: boolean
     /** the friends come page by page, for members who have very many */
-    contactsVirtualList?: boolean | number
+    contactsVirtualList?: boolean
     /** 1: a button in the title bar, 2: a bar above the conversations */
     search?: number
     /** the wallet */
-    credit?: boolean | number
+    credit?: boolean
     /** the AI assistant */
-    botSub?: boolean | number
-    signin?: boolean | number
+    botSub?: boolean
+    signin?: boolean
     /** the scanner among what there is to discover */
-    scan?: boolean | number
+    scan?: boolean
     /** members write moments */
-    albumpost?: boolean | number
-    advert?: boolean | number
-    wechatQrUpload?: boolean | number
+    albumpost?: boolean
+    advert?: boolean
+    wechatQrUpload?: boolean
   }
   /** the site's own link */
   shareinfo?: { title: string, url: string, cover?: string, desc?: string }
@@ -58,11 +58,11 @@ export interface MainPageData extends HomeRecord {
     groupid?: number
     grouptitle?: string
     wechat_qrcode?: string
-    /** 1 for a provider */
-    is_s?: number
+    /** a provider */
+    is_s?: boolean
   }
   userset?: Partial<UserSettings>
-  releasedate?: number | string
+  releasedate?: number
 }
 
 /** The reply of "appmain". */

@@ -52,9 +52,9 @@ function followMember({ userset, userinfo }: Partial<MainPageData>) {
 }
 
 /** Loads a configuration that is newer than ours, and the one after an upgrade that the old one still offers. */
-function followConfiguration(releasedate?: number | string) {
+function followConfiguration(releasedate?: number) {
   const { client, releasedate: known } = core.system
   const isUpgraded = client.upgrade && client.version === core.version
-  if (isUpgraded || (releasedate !== undefined && String(releasedate) !== String(known)))
+  if (isUpgraded || (releasedate !== undefined && releasedate !== known))
     core.initsys()
 }

@@ -27,7 +27,7 @@ export function useMemberHome(launch: Launch) {
     listShown: computed(() => tabs.navkey.value === 'dialogs'),
     loadMainData: load,
   })
-  const virtualContactsEnabled = computed(() => Boolean(Number(data.value.switchs.contactsVirtualList)))
+  const virtualContactsEnabled = computed(() => data.value.switchs.contactsVirtualList ?? false)
   const contactsInSight = useContactsSync(inited, tabs.navkey, virtualContactsEnabled)
   usePushClient()
   useAppSettings()

@@ -8,7 +8,7 @@ import type { MainPageData } from './record'
 export function useTabs(data: Readonly<Ref<MainPageData>>, asked: string) {
   const navs = computed(() => usableNavs(data.value.mainnavs))
   /** The contacts share the conversations' place in the bar, and the title bar switches between the two. */
-  const merged = computed(() => Boolean(Number(data.value.switchs.mergeContact)))
+  const merged = computed(() => data.value.switchs.mergeContact ?? false)
   const tabs = computed(() => hostedTabs(merged.value ? [...navs.value, { key: 'contacts', name: '通讯录' }] : navs.value))
   const chosen = ref(asked)
   const navkey = computed(() => {

@@ -41,7 +41,7 @@ export function mineRows({ data, operator, assistant, uploadCode }: MineState): 
       { text: '名片智能推荐', icon: 'i-ri-contacts-line', url: 'recommend/index', isShown: core.userinfo.wechat_qrcode },
       { text: '每日签到奖励', icon: 'i-ri-calendar-check-line', url: 'member/signin', isShown: switchs.signin },
       { text: '每日惊喜红包', icon: 'i-ri-red-packet-line', url: 'member/adv', isShown: switchs.advert },
-      { text: '服务商管理', icon: 'i-ri-exchange-funds-line', url: 'provider/transactions', tag: '服务商', isShown: Number(userinfo?.is_s) === 1 },
+      { text: '服务商管理', icon: 'i-ri-exchange-funds-line', url: 'provider/transactions', tag: '服务商', isShown: userinfo?.is_s },
       { text: '上传微信二维码', icon: 'i-ri-qr-code-line', tap: uploadCode, isShown: switchs.wechatQrUpload },
     ],
     [

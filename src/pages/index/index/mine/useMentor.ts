@@ -1,7 +1,6 @@
 import { ref } from 'vue'
 import { useMentorBinding } from '@/components/MentorSheet/useMentorBinding'
 import { core } from '@/core'
-import { isRecord, toInteger } from '@/core/values'
 
 /** Who brought the member along: shown once known, chosen once for good. */
 export function useMentor() {
@@ -13,11 +12,11 @@ export function useMentor() {
       return
     mentorLoading.value = true
     try {
-      const reply = await core.ask<Record<string, unknown>>('commission', {}, { failureText: '网络异常，请稍后重试' })
+      const reply = await core.ask<{ agenter?: { uid: number } }>('commission', {}, { failureText: '网络异常，请稍后重试' })
       if (!reply)
         return
-      const uid = isRecord(reply.agenter) ? toInteger(reply.agenter.uid) : 0
-      if (uid > 0)
+      const uid = reply.agenter?.uid
+      if (uid)
         core.navito('member/index', { uid })
       else
         binding.mentorModalVisible.value = true

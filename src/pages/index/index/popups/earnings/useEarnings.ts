@@ -51,9 +51,9 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
       return
     const mine = ++question
     const waiting = readCheck(await core.get(check, {}, { quiet: true }))
-    const amount = Number.parseFloat(String(waiting.total_amount)) || 0
-    const limitReached = kind === 'commission' && Boolean(waiting.limit_reached)
-    const packageLimitReached = kind === 'commission' && Boolean(waiting.package_limit_reached)
+    const amount = waiting.total_amount ?? 0
+    const limitReached = kind === 'commission' && !!waiting.limit_reached
+    const packageLimitReached = kind === 'commission' && !!waiting.package_limit_reached
     if (!waiting.has_pending || (amount <= 0 && !limitReached && !packageLimitReached))
       return
     await uncovered()

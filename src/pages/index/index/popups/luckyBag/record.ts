@@ -12,7 +12,7 @@ export interface FudaiInfo {
 }
 
 export interface FudaiPrize {
-  amount: number | string
+  amount: string
   asset_name: string
   remaining_chances: number
 }

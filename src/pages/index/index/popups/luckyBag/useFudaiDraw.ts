@@ -2,7 +2,8 @@ import { onScopeDispose, reactive, toRefs } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/record'
-import { isRecord, toInteger } from '@/core/values'
+import { shapeOf } from '@/core/shapes'
+import { isRecord } from '@/core/values'
 import { isCovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -13,6 +14,7 @@ import type { FudaiInfo, FudaiPrize } from './record'
 const INTERVAL = 4000
 const TURN_MILLISECONDS = 900
 const usualName = '人气福袋'
+const prize = shapeOf<FudaiPrize>()
 
 interface DaysOpenings {
   /** the date */
@@ -41,7 +43,7 @@ export function useFudaiDraw(closed: () => void) {
 
   function openingsToday(): number {
     const kept = storage.get<DaysOpenings>(dailyKey)
-    return kept?.d === today() ? toInteger(kept.c) : 0
+    return kept?.d === today() ? kept.c : 0
   }
 
   /** `bypassThrottle`: the member asks for it. */
@@ -56,11 +58,10 @@ export function useFudaiDraw(closed: () => void) {
         return
     }
     const info = await core.get<FudaiInfo>('redpacket/fudaiInfo')
-    if (isGone || state.visible || !isOnTop() || info?.type !== 'success' || info.enabled !== true)
+    if (isGone || state.visible || !isOnTop() || info?.type !== 'success' || !info.enabled)
       return
-    const chances = toInteger(info.available_chances)
-    const limit = Number(info.popup_daily_limit ?? 1)
-    const mayDisturb = openingsToday() < (Number.isNaN(limit) ? 1 : limit) && !isCovered()
+    const { available_chances: chances, popup_daily_limit: limit = 1 } = info
+    const mayDisturb = openingsToday() < limit && !isCovered()
     if (!bypassThrottle && (chances <= 0 || !mayDisturb))
       return
     Object.assign(state, {
@@ -91,10 +92,10 @@ export function useFudaiDraw(closed: () => void) {
       core.toast(reply === undefined ? '网络异常，请稍后再试' : String((reply as ServerReply | null)?.message || '拆福袋失败，请重试'))
       return
     }
-    const { amount = 0, asset_name, remaining_chances } = (isRecord(reply.message) ? reply.message : reply) as Partial<FudaiPrize>
-    state.prizeAmount = String(amount)
+    const { amount, asset_name, remaining_chances } = prize.take(isRecord(reply.message) ? reply.message : reply)
+    state.prizeAmount = amount || '0'
     state.assetName = asset_name || state.assetName
-    state.availableChances = toInteger(remaining_chances)
+    state.availableChances = remaining_chances
     state.status = 'opened'
   }
 

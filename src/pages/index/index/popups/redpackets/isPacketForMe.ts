@@ -4,4 +4,4 @@ import type { DialogEvent } from '@/qamsocket'
 /** Whether a message brings a red packet that the member might open. */
 export const isPacketForMe = ({ type, spct, dialogtype, touid }: Partial<DialogEvent>, uid: number): boolean =>
   uid > 0 && type === 'dialog' && typeof spct === 'string' && spct.startsWith('【Orvane红包】')
-  && (dialogtype === 'group' || toInteger(touid) === uid)
+  && (dialogtype === 'group' || touid === uid)

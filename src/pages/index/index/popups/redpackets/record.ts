@@ -21,9 +21,9 @@ export interface PendingRedpacketItem {
 
 export interface ReminderMeta {
   /** the member may still be reminded today */
-  can_popup: boolean
+  can_popup?: boolean
   /** the assistant reminds without a limit */
-  has_subscription: boolean
+  has_subscription?: boolean
   /** free reminders a day */
   quota: number
   used: number
@@ -31,6 +31,6 @@ export interface ReminderMeta {
 
 export interface PendingReply {
   type: string
-  items?: PendingRedpacketItem[]
+  items: PendingRedpacketItem[]
   meta?: ReminderMeta
 }

@@ -53,7 +53,7 @@ export function usePendingRedpackets() {
   }
 
   function show(reply: PendingReply) {
-    items.value = Array.isArray(reply.items) ? reply.items : []
+    items.value = reply.items
     meta.value = reply.meta
     const isLimited = reply.meta?.can_popup === false && reply.meta.has_subscription === false
     mode.value = isLimited ? 'upgrade' : 'normal'
@@ -74,7 +74,7 @@ export function usePendingRedpackets() {
       return
     visible.value = false
     const type = ctype || (scene === 'group' ? 'group' : 'normal')
-    core.navito('dialog/index', { cid, type, ...Number(rid) > 0 && { rid }, ...Number(mid) > 0 && { mid } })
+    core.navito('dialog/index', { cid, type, ...rid > 0 && { rid }, ...mid > 0 && { mid } })
   }
 
   function subscribe() {
