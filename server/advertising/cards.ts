@@ -28,7 +28,7 @@ export function advertisersFor(data: Data, viewer: number): Member[] {
 export function cardOf(data: Data, viewer: number, member: Member): AdvertiserCard {
   const { uid, avatar, nickname, bio, wechat_qrcode } = member
   const isRewarded = offersReward(data, viewer, member)
-  return { uid, avatar, nickname, introduction: bio, add_reward: Number(isRewarded), wechat_qrcode: isRewarded ? wechat_qrcode : '' }
+  return { uid, avatar, nickname, introduction: bio, add_reward: isRewarded, wechat_qrcode: isRewarded ? wechat_qrcode : '' }
 }
 
 /** The next card of an advert slot, none of those that were shown. It counts as one of those that were paid for. */
@@ -38,7 +38,7 @@ export function nextCard(call: Call, seen: number[]): AdvertiserSlot {
   const visible = siteOf(data).adverts
   const member = visible ? advertisersFor(data, viewer).find(({ uid }) => !seen.includes(uid)) : undefined
   if (!member)
-    return { visible, card: null }
+    return { visible }
   const oldest = data.db.select({ id: adverts.id, node: adverts.node }).from(adverts).where(and(eq(adverts.uid, member.uid), isOpen)).orderBy(adverts.id).get()
   if (oldest && call.use(Showings).fresh(call, [member.uid]).length)
     data.db.update(adverts).set({ shown: sql`${adverts.shown} + 1` }).where(eq(adverts.id, oldest.id)).run()

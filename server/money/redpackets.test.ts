@@ -88,7 +88,7 @@ it('keeps the site\'s fee of a packet for one, and of no other', async () => {
   const before = held(1)
   await phones[1]!.get('redpacket/grab', { id: single })
   expect(held(1) - before).toBe(495)
-  expect(await phones[1]!.get('redpacket/detail', { id: single })).toMatchObject({ redpacket: { service_fee: '0.05' }, received: { amount: '4.95' } })
+  expect(await phones[1]!.get('redpacket/detail', { id: single })).toMatchObject({ redpacket: { service_fee: 0.05 }, received: { amount: '4.95' } })
   await phones[1]!.get('redpacket/grab', { id: shared })
   expect(held(1) - before).toBe(745)
 })

@@ -137,7 +137,7 @@ function detail(call: Call): RedPacketDetail {
   const unit = account === 'credit2' ? '元' : '个'
   return {
     title: '红包详情',
-    redpacket: { ...redPacket(data, me, packet), service_fee: centsText(own?.fee ?? 0) },
+    redpacket: { ...redPacket(data, me, packet), service_fee: (own?.fee ?? 0) / 100 },
     receivers: claims.map(({ redpacket_claims: { cents, addtime }, members: member }) => (
       { avatar: member.avatar, nickname: nameFor(data, me, member, packet.gid), datetime: timeText(addtime), amountGrab: centsText(cents) }
     )),

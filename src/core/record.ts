@@ -103,8 +103,8 @@ export interface UserSettings {
   auto_join_group: number
   /** The member is shown in the premium network. */
   show_in_crowd?: number
-  /** absent where the server doesn't know the setting, null where the member has none yet: left as it comes */
-  text_size?: unknown
+  /** null where the member has none yet */
+  text_size?: string | null
 }
 
 /** The reply of "appconfig", and the record that the configuration cache keeps. */

@@ -1,7 +1,6 @@
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import type { ServerReply } from '@/core/record'
-import { isRecord, toInteger } from '@/core/values'
 
 export const TASK_CONFIRM_CHAT_MESSAGE = '订单我已确认，很荣幸与您成为好友，后续多多合作，资源共享，共赢未来！'
 
@@ -9,7 +8,7 @@ export const TASK_CONFIRM_CHAT_MESSAGE = '订单我已确认，很荣幸与您�
 export async function confirmRecommendTask(task_id: number): Promise<boolean> {
   const release = holdMask('正在确认...')
   const reply = await core.get<ServerReply | null>('recommend/confirmTask', { task_id }).finally(release)
-  const isRefused = Boolean(reply?.type) && !core.isSuccess(reply)
+  const isRefused = !!reply?.type && !core.isSuccess(reply)
   if (isRefused)
     core.report(reply)
   else
@@ -18,11 +17,10 @@ export async function confirmRecommendTask(task_id: number): Promise<boolean> {
 }
 
 /** Tells the member who began a recommendation that it is confirmed. */
-export async function sendTaskConfirmChatToInitiator(uid: unknown): Promise<void> {
-  const cid = toInteger(uid)
+export async function sendTaskConfirmChatToInitiator(cid: number): Promise<void> {
   if (!cid)
     return
-  const reply = await core.post('dialog/postchat', {
+  const reply = await core.post<{ status?: number }>('dialog/postchat', {
     message: TASK_CONFIRM_CHAT_MESSAGE,
     at: '',
     exkey: '',
@@ -33,6 +31,6 @@ export async function sendTaskConfirmChatToInitiator(uid: unknown): Promise<void
     dialogtype: 'normal',
     cid,
   })
-  if (!isRecord(reply) || toInteger(reply.status) !== 1)
+  if (reply?.status !== 1)
     console.warn('任务确认后自动私信发送失败', reply)
 }

@@ -13,18 +13,18 @@ export interface RedPacket {
   avatar: string
   /** 1 somebody may open it, 2 nothing is left, 3 the rest has gone back to the sender */
   status: number
-  amount: number | string
+  amount: string
   /** what nobody has taken */
-  balance: number | string
+  balance: string
   counts: number
   /** how many shares are left */
   remain: number
   remark: string
   /** yuan */
-  service_fee: number | string
+  service_fee: number
   /** "netpoints" for a lucky bag, which holds points instead of yuan */
   pay_asset: string
-  expire_hidden?: boolean | number
+  expire_hidden?: boolean
 }
 
 /** Where "member/autosendcode" has sent a code; the type is "none" when the member can't get any. */

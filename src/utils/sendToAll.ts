@@ -1,7 +1,8 @@
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord, toInteger } from '@/core/values'
+import type { ServerReply } from '@/core/record'
+import { isRecord } from '@/core/values'
 import { emit } from '@/platform/events'
 import { newId } from '@/platform/newId'
 import { plainTextToChatHtml } from './chat/chatText'
@@ -48,7 +49,14 @@ export async function sendToAll(uids: number[], { text, picture }: Broadcast, on
   return { reached: uids.length - reasons.length, missed: reasons.length, reasons }
 }
 
-type Post = (data: Record<string, unknown>) => Promise<unknown>
+interface SentReply extends ServerReply {
+  status?: number
+  /** the conversation's name and picture beside the message, or why it wasn't taken */
+  message?: { dialogname?: string, dialogcover?: string } | string
+}
+
+/** Gives nothing when no answer of the server came. */
+type Post = (data: Record<string, unknown>) => Promise<SentReply | undefined>
 
 /**
  * Sends again what got no answer, or none that the server has written, as the same request: it may have arrived, and
@@ -58,18 +66,19 @@ function insistent(sender: number): Post {
   let isPatient = true
   return async (data) => {
     const requestid = newId()
-    let reply: unknown
+    let reply: SentReply | undefined
     for (const delay of [0, ...isPatient ? PAUSES : []]) {
       if (delay)
         await pause(delay)
       // Somebody else may have signed in while the network was away.
       if (core.userinfo.uid !== sender)
         throw new CallFailed('session')
-      reply = await core.post('dialog/postchat', data, { quiet: true, requestid }).catch((error: unknown) => {
+      const answer = await core.post<SentReply>('dialog/postchat', data, { quiet: true, requestid }).catch((error: unknown) => {
         if (!(error instanceof CallFailed) || error.reason !== 'network')
           throw error
       })
-      isPatient = isRecord(reply)
+      reply = isRecord(answer) ? answer : undefined
+      isPatient = !!reply
       if (isPatient)
         break
     }
@@ -81,10 +90,10 @@ function insistent(sender: number): Post {
 async function postOne(cid: number, { highmode, message, spct }: Part, post: Post): Promise<string> {
   try {
     const reply = await post({ dialogtype: 'normal', vid: 0, yuyintime: 0, at: '', exkey: '', quote: '', nospeak: 1, cid, highmode, message })
-    if (!isRecord(reply) || toInteger(reply.status) !== 1)
+    if (reply?.status !== 1)
       return failReasonOf(reply)
     const sent = isRecord(reply.message) ? reply.message : {}
-    emit('DialogPost', { cid, type: 'normal', spct, avatar: String(sent.dialogcover ?? ''), title: String(sent.dialogname ?? '') })
+    emit('DialogPost', { cid, type: 'normal', spct, avatar: sent.dialogcover ?? '', title: sent.dialogname ?? '' })
     return ''
   }
   catch (error) {

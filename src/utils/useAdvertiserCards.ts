@@ -2,7 +2,7 @@ import { onScopeDispose, shallowRef } from 'vue'
 import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/record'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord, toInteger } from '@/core/values'
+import { isRecord } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow } from '@/platform/pages'
 import { payloadOf } from './replyPayload'
@@ -84,7 +84,7 @@ export function useAdvertiserCards(route: string) {
     if (found?.uid) {
       retries = 0
       card.value = found
-      shownUids = [...shownUids, toInteger(found.uid)].slice(-MOST_EXCLUDED)
+      shownUids = [...shownUids, found.uid].slice(-MOST_EXCLUDED)
     }
     finished = !found?.uid || ++rotations >= MOST_CARDS
     if (!finished)

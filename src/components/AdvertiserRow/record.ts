@@ -4,8 +4,8 @@ export interface AdvertiserCard {
   avatar?: string
   nickname?: string
   introduction?: string
-  /** set when becoming friends is rewarded */
-  add_reward?: number | string | boolean | null
+  /** becoming friends is rewarded */
+  add_reward?: boolean
   /** address of a picture */
   wechat_qrcode?: string
   /** the place in the card pool that is advertised */
@@ -16,5 +16,5 @@ export interface AdvertiserCard {
 export interface AdvertiserSlot {
   /** the slot serves this viewer */
   visible: boolean
-  card?: AdvertiserCard | null
+  card?: AdvertiserCard
 }

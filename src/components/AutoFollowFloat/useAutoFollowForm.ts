@@ -18,7 +18,7 @@ const USUAL_COST = 10
 const PREVIEW_PAUSE = 4000
 const noLabel: FollowLabel = { id: 0, name: '不打标签' }
 
-export function useAutoFollowForm(costPerUser: () => number | string, confirmed: (order: AutoFollowOrder) => void) {
+export function useAutoFollowForm(costPerUser: () => number, confirmed: (order: AutoFollowOrder) => void) {
   const showModal = ref(false)
   const count = ref('')
   const previewCost = ref(0)
@@ -28,7 +28,7 @@ export function useAutoFollowForm(costPerUser: () => number | string, confirmed:
   const labelIndex = ref(0)
   let previewedAt = 0
 
-  const effectiveCost = computed(() => previewCost.value || Math.max(0, toInteger(costPerUser())) || USUAL_COST)
+  const effectiveCost = computed(() => previewCost.value || costPerUser() || USUAL_COST)
   const estimatedCost = computed(() => Math.min(MOST_FOLLOWED, Math.max(1, toInteger(count.value))) * effectiveCost.value)
 
   /** Without an answer, the price that is known holds. */
@@ -40,18 +40,16 @@ export function useAutoFollowForm(costPerUser: () => number | string, confirmed:
     if (!core.isSuccess(reply))
       return
     const { cost_per_user, balance: held } = reply as AutoFollowPreview
-    previewCost.value = Math.max(0, toInteger(cost_per_user)) || previewCost.value
-    if (held !== undefined && held !== null)
-      balance.value = toInteger(held)
+    previewCost.value = cost_per_user || previewCost.value
+    balance.value = held ?? balance.value
   }
 
   async function loadLabels() {
     const reply = await core.get<{ labels?: FollowLabel[] }>('followlabel/labels', {}, { quiet: true }).catch(() => undefined)
-    if (!Array.isArray(reply?.labels))
+    if (!reply?.labels)
       return
     const before = labelOptions.value[labelIndex.value]?.id
-    const labels = reply.labels.map(({ id, name }) => ({ id: toInteger(id), name: String(name ?? '') })).filter(({ id }) => id > 0)
-    labelOptions.value = [noLabel, ...labels]
+    labelOptions.value = [noLabel, ...reply.labels]
     labelIndex.value = Math.max(0, labelOptions.value.findIndex(({ id }) => id === before))
   }
 

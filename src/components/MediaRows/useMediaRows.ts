@@ -145,7 +145,7 @@ export function useMediaRows<Own extends object = object>({
     row.upload = uploads.add({ path, file }, row.kind === 'video' ? asVideo : asFile, (stored) => {
       if (!stored)
         return
-      row.file = { ...about, path: stored.path, url: stored.url, name: file.name, vid: Number(stored.vid) || undefined, ...row.kind === 'image' && { shown: path } }
+      row.file = { ...about, path: stored.path, url: stored.url, name: file.name, vid: stored.vid || undefined, ...row.kind === 'image' && { shown: path } }
       // A cover that the member has chosen meanwhile is the better one.
       if (frame && !chosenCovers.has(row))
         row.cover = frame

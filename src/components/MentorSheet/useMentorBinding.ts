@@ -9,7 +9,7 @@ export interface Mentor {
 }
 
 interface MentorReply {
-  status?: unknown
+  status?: boolean
   message?: string
   data?: Mentor
 }

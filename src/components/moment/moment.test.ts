@@ -12,7 +12,7 @@ import { usePagedList } from '@/utils/usePagedList'
 it.each([
   [' 陈默 ', 7, '陈默'],
   ['{昵称}', 1234567, '用户4567'],
-  ['{小鱼}', '88', '用户88'],
+  ['{小鱼}', 88, '用户88'],
   ['{}', 5, '{}'],
   [undefined, 0, '用户'],
 ])('%j of member %j is called %j', (nickname, uid, name) => expect(displayMomentNick(nickname, uid)).toBe(name))

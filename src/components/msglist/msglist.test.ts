@@ -69,7 +69,7 @@ it('offers to send a failed message again', async () => {
 })
 
 it('flashes the message that the host names', () => {
-  expect(draw({}, { highlightMid: '27' }).find('.highlighted').exists()).toBe(true)
+  expect(draw({}, { highlightMid: 27 }).find('.highlighted').exists()).toBe(true)
   expect(draw({ id: 'temp1' }, { highlightMid: 0 }).find('.highlighted').exists()).toBe(false)
 })
 

@@ -2,5 +2,5 @@
 export function readMark(dialogtype: string, isread: number): string {
   if (dialogtype === 'group')
     return isread > 0 ? `${isread}人已读` : ''
-  return dialogtype === 'normal' && !Number(isread) ? '未读' : ''
+  return dialogtype === 'normal' && !isread ? '未读' : ''
 }

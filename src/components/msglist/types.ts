@@ -10,7 +10,7 @@ export interface RedpacketValue {
   id: number
   remark?: string
   /** the viewing member has opened it */
-  grabed?: boolean | number
+  grabed?: boolean
   /** "netpoints" for a lucky bag */
   pay_asset?: string
 }
@@ -28,17 +28,17 @@ export interface MsglistProps {
   /** the viewing member; -1 draws every message as another's */
   userId?: number
   /** Only echoed in events. In a list that grows at its top a position would have every row drawn again. */
-  msgindex?: number | string
+  msgindex?: number
   /** in an open conversation: with menus, and names only in groups */
   chatevel?: boolean
   /** The host plays the voices, one after the other, as an open conversation does. */
   playsVoices?: boolean
   showRead?: boolean
   /** the conversation */
-  chatid?: number | string
+  chatid?: number
   dialogtype?: string
   /** the message to flash */
-  highlightMid?: number | string
+  highlightMid?: number
   /** all pictures of the host's list, for the viewer; add to the same list rather than passing a new one */
   chatimages?: string[]
   /** the message of one of them */
@@ -73,7 +73,7 @@ export interface PlayAudio {
 
 export interface SpecialAction {
   type: 'showredpacket'
-  index: number | string
+  index: number
   /** the red packet's id */
   value: number
 }
@@ -92,7 +92,7 @@ export interface AvatarPress {
 export interface MenuRequest {
   /** the message */
   id: ChatMessage['id']
-  index: number | string
+  index: number
   left: number
   /** from the bottom of the window */
   bottom: number

@@ -18,7 +18,7 @@ export function useExchange(message: () => ChatMessage, own: () => boolean) {
   const value = computed(() => cardOf(message())!.value as ContactExchangeValue)
   const hasAsked = computed(() => value.value.requester_uid === facts.userId)
   const isAsker = computed(() => own() || hasAsked.value)
-  const peer = computed(() => Number(hasAsked.value ? message().touid : value.value.requester_uid || message().uid))
+  const peer = computed(() => hasAsked.value ? message().touid : value.value.requester_uid || message().uid)
 
   /** What the other member has released; it is dialled, so nothing but a number is left of it. */
   const phone = computed(() => {
@@ -32,9 +32,9 @@ export function useExchange(message: () => ChatMessage, own: () => boolean) {
     wechatNo.value = ''
     if (!uid)
       return
-    const reply = await core.get<{ data?: { wechat_no?: string } }>('contact/getWechatNo', { uid }, { quiet: true }).catch(() => undefined)
-    if (uid === peer.value && core.isSuccess(reply) && isRecord(reply.data))
-      wechatNo.value = String(reply.data.wechat_no ?? '').trim()
+    const reply = await core.get<{ data?: { wechat_no: string } }>('contact/getWechatNo', { uid }, { quiet: true }).catch(() => undefined)
+    if (uid === peer.value)
+      wechatNo.value = reply?.data?.wechat_no.trim() ?? ''
   }, { immediate: true })
 
   const { busy, alone } = useBusy()

@@ -14,7 +14,11 @@ const answers = {
 }
 
 /** Refusals that mean that the card is out of date. */
-const settled: unknown[] = ['already_responded', 'already_bound', 'invite_expired']
+const settled = ['already_responded', 'already_bound', 'invite_expired']
+
+interface InviteAnswer extends ServerReply {
+  data?: { code?: string, binding_id?: number }
+}
 
 export function useInvite(message: () => ChatMessage) {
   const row = useMessageRow()
@@ -36,18 +40,17 @@ export function useInvite(message: () => ChatMessage) {
 
     busy.value = true
     const release = holdMask(wait)
-    const reply = await core.get<ServerReply>('operator.inviteRespond', { invite_id, action }).finally(() => {
+    const reply = await core.get<InviteAnswer>('operator.inviteRespond', { invite_id, action }).finally(() => {
       release()
       busy.value = false
     })
-    const data = isRecord(reply?.data) ? reply.data : {}
+    const { code = '', binding_id = 0 } = reply?.data ?? {}
     if (reply?.type && !core.isSuccess(reply)) {
-      if (settled.includes(data.code))
+      if (settled.includes(code))
         emit('SRredialog', { type: 'redialog' })
       core.report(reply)
       return
     }
-    const binding_id = toInteger(data.binding_id)
     const { id, message: body, special } = answeredCard(asked, { status: answered, ...binding_id > 0 && { binding_id } })
     row.emit('operator-invite-updated', { id, message: body, special })
     core.toast(done, undefined, 'success')

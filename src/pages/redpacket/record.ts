@@ -15,10 +15,10 @@ export interface RedPacketPostData {
   shownum: number
   /** a group may get a lucky bag */
   fudai_enabled: boolean
-  task_type?: number | string
+  task_type?: number
   random_amount_options?: number[]
   default_remark?: string
-  default_amount?: number | string
+  default_amount?: number
 }
 
 export interface Receiver {
@@ -26,7 +26,7 @@ export interface Receiver {
   nickname: string
   /** as it is shown */
   datetime: string
-  amountGrab: number | string
+  amountGrab: string
 }
 
 export interface RedPacketDetail {
@@ -34,7 +34,7 @@ export interface RedPacketDetail {
   redpacket: RedPacket
   receivers: Receiver[]
   /** the viewer's share, with the id 0 for none */
-  received: { id: number, amount: number | string }
+  received: { id: number, amount: string }
   grabSummary?: string
 }
 
@@ -42,7 +42,7 @@ export interface PacketRecord extends Pick<RedPacket, 'id' | 'remark' | 'avatar'
   /** as it is shown */
   datetime: string
   /** the viewer has had a share */
-  grabed: boolean | number
+  grabed: boolean
 }
 
 export interface PacketRecords {

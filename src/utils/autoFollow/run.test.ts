@@ -17,13 +17,13 @@ function host(first: Candidate[], pages: Candidate[][] = []) {
     postRun: async (uids: string) => {
       posted.push(uids)
       const count = uids.split(',').length
-      return { type: 'success', message: '', meta: { success_count: count, charged: String(count * 10) } }
+      return { type: 'success', message: '', meta: { success_count: count, charged: count * 10 } }
     },
   }
 }
 
 it('takes strangers in the order of the list, each once, and loads until there are enough', async () => {
-  const page = host([{ uid: 1, _isSelf: true }, { uid: 2, _isFollowing: true }, { uid: '3' }, { uid: 3 }], [people(4, 2), people(6, 2), people(8, 2)])
+  const page = host([{ uid: 1, _isSelf: true }, { uid: 2, _isFollowing: true }, { uid: 3 }, { uid: 3 }], [people(4, 2), people(6, 2), people(8, 2)])
   expect(await runAutoFollow({ ...page, count: 4, labelName: ' 客户 ' })).toEqual({ successTotal: 4, chargedTotal: 40 })
   expect([page.posted, page.loadMoreAsync.mock.calls.length]).toEqual([['3,4,5,6'], 2])
   expect(page.showResult).toHaveBeenCalledWith('已自动关注 4 人，消耗 40 流量券，已打标签「客户」')

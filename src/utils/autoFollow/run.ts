@@ -1,16 +1,15 @@
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
 import type { FollowedBatch } from './record'
 
 /** Somebody whom a list shows. */
 export interface Candidate {
-  uid: number | string
+  uid: number
   _isSelf?: boolean
   _isFollowing?: boolean
 }
 
 interface AutoFollowOptions {
-  count?: number | string
+  count?: number
   labelName?: string
   /** everybody whom the list has so far */
   getCandidates?: () => Candidate[]
@@ -30,8 +29,8 @@ const MOST_LOADS = 30
 
 /** Those who can be followed, each once. */
 export function pickCandidates(list: Candidate[]): number[] {
-  const strangers = list.filter(({ _isSelf, _isFollowing }) => !_isSelf && !_isFollowing).map(({ uid }) => toInteger(uid))
-  return [...new Set(strangers)].filter(uid => uid > 0)
+  const strangers = list.filter(({ _isSelf, _isFollowing }) => !_isSelf && !_isFollowing).map(({ uid }) => uid)
+  return [...new Set(strangers)]
 }
 
 export function chunk<Item>(list: Item[], size: number): Item[][] {
@@ -40,7 +39,7 @@ export function chunk<Item>(list: Item[], size: number): Item[][] {
 
 /** Follows the next members of a list, which loads as many pages as that takes. The server charges for each of them. */
 export async function runAutoFollow({
-  count,
+  count = 1,
   labelName = '',
   getCandidates = () => [],
   loadMoreAsync = async () => {},
@@ -55,7 +54,7 @@ export async function runAutoFollow({
     toast('自动关注暂不可用')
     return totals
   }
-  const wanted = Math.min(MOST_FOLLOWED, Math.max(1, toInteger(count)))
+  const wanted = Math.min(MOST_FOLLOWED, Math.max(1, count))
 
   let uids = pickCandidates(getCandidates())
   for (let loads = 0; uids.length < wanted && loads < MOST_LOADS && hasMore(); loads++) {
@@ -73,9 +72,9 @@ export async function runAutoFollow({
       toast(String(reply.message || '自动关注失败，请重试'))
       break
     }
-    const { meta = {} } = reply
-    totals.successTotal += toInteger(meta.success_count)
-    totals.chargedTotal += toInteger(meta.charged)
+    const { meta = { success_count: 0, charged: 0 } } = reply
+    totals.successTotal += meta.success_count
+    totals.chargedTotal += meta.charged
     onFollowedBatch(meta)
   }
 

@@ -1,6 +1,5 @@
 import { core } from '@/core'
 import { extractGroupShareParams } from '@/core/groupInviteContext'
-import { isRecord, toInteger } from '@/core/values'
 import { type ShareCard, isArticle, isMoment, lookOf, momentOf } from './shareCard'
 
 /** What a tap on a shared card does. */
@@ -19,10 +18,10 @@ export async function openGroupShareCard({ page }: ShareCard) {
   const { gid, invite_uid, fromuid } = extractGroupShareParams(page)
   if (!gid)
     return core.openPeerLink(page)
-  const reply = await core.ask<Record<string, unknown>>('group/detail', { gid }, { mask: true })
+  const reply = await core.ask<{ groupmember?: { status: number } }>('group/detail', { gid }, { mask: true })
   if (!reply)
     return
-  if (isRecord(reply.groupmember) && toInteger(reply.groupmember.status) === 1)
+  if (reply.groupmember?.status === 1)
     core.navito('dialog/index', { cid: gid, type: 'group' })
   else
     core.navito('group/detail', { gid, ...invite_uid && { invite_uid }, ...fromuid && { fromuid } })

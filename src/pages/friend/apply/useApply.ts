@@ -31,9 +31,9 @@ interface FriendApplication {
 type ApplyState = 'idle' | 'sent' | 'friended'
 
 function initialState({ apply, status }: Relation): ApplyState {
-  if (positiveInteger(status) === 1)
+  if (status === 1)
     return 'friended'
-  return positiveInteger(apply) ? 'sent' : 'idle'
+  return apply ? 'sent' : 'idle'
 }
 
 /** Who lets everybody in, or has asked too, is a friend at once; only the reply's words tell. */
@@ -71,7 +71,7 @@ export function useApply() {
     if (!reply)
       return
     const { member, friend } = reply
-    const hasApplied = friend.id > 0 && positiveInteger(friend.apply) > 0
+    const hasApplied = friend.id > 0 && !!friend.apply
     title.value = reply.title
     page.setTitle(reply.title)
     postdata.uid = member.uid

@@ -13,7 +13,7 @@ export interface FriendNews {
   title: string
   newfriends: NewFriend[]
   /** the member's public number: what it is called, and the number */
-  showuid: { title: string, id: string | number }
+  showuid: { title: string, id: string }
   /** how many requests have been seen only now */
   revote: number
 }

@@ -1,3 +1,5 @@
+import type { ServerReply } from '@/core/record'
+
 /** A friend who can be invited into the group. */
 export interface InviteCandidate {
   fuid: number
@@ -31,7 +33,7 @@ export interface InviteCandidatesReply {
   title?: string
   labels?: FriendLabelChoice[]
   /** label ids by uid */
-  friend_labels_map?: Record<string, (number | string)[]>
+  friend_labels_map?: Record<string, number[]>
   select_all_quota?: SelectAllQuota
   in_group_fuids?: number[]
 }
@@ -41,8 +43,9 @@ export interface JoiningPreview {
   /** codes of what stands in the way */
   blockers: string[]
   /** flow tickets, like the next two */
-  required: number
-  balance: number
+  required?: number
+  /** absent where it hasn't changed */
+  balance?: number
   total_cost: number
   preview: {
     paid_force_join: number[]
@@ -53,3 +56,31 @@ export interface JoiningPreview {
 
 /** How a finished run went: success, free, paid, in group, blocked, self, duplicate, failed, cost, milliseconds, balance. */
 export type JoiningSummary = Record<'s' | 'fr' | 'p' | 'ig' | 'bl' | 'sf' | 'du' | 'fa' | 'c' | 'ms' | 'b', number>
+
+/** How a run went that the server has finished at once, or why there was none. */
+export interface JoiningResult {
+  success_uids: number[]
+  paid_force_join_uids: number[]
+  free_auto_join_uids: number[]
+  duplicate_uids: number[]
+  failed_no_charge_uids: number[]
+  refunded_uids: number[]
+  skipped: Record<'in_group' | 'blocked' | 'self' | 'fail', number[]>
+  /** flow tickets, like the next two */
+  cost_consumed: number
+  cost_refunded: number
+  balance_after: number
+  elapsed_ms: number
+  /** codes of what stood in the way */
+  blockers: string[]
+  required?: number
+  balance?: number
+}
+
+/** Reply of "friend/recommend" to who brings friends in at once. */
+export interface JoiningReply extends ServerReply {
+  /** the server goes on by itself; `batch_key` asks how far it is */
+  async?: boolean
+  batch_key?: string
+  meta?: JoiningResult
+}

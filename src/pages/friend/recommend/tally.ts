@@ -1,4 +1,4 @@
-import { isRecord, toInteger } from '@/core/values'
+import type { JoiningResult, JoiningSummary } from './record'
 
 /** The most friends who join at once in one run. */
 export const maxAutoJoinSelection = 50
@@ -48,53 +48,47 @@ export const newTally = (): AutoJoinTally => ({
   stoppedReason: '',
 })
 
-const recordOf = (value: unknown) => isRecord(value) ? value : {}
-const lengthOf = (list: unknown) => Array.isArray(list) ? list.length : 0
-
 /** The end of a job that ran on the server, which writes it in short. */
-export function readSummary(tally: AutoJoinTally, summary: unknown): AutoJoinTally {
-  const { s, fr, p, ig, bl, sf, du, fa, c, ms, b } = recordOf(summary)
+export function readSummary(tally: AutoJoinTally, { s, fr, p, ig, bl, sf, du, fa, c, ms, b }: JoiningSummary): AutoJoinTally {
   return {
     ...tally,
-    success: toInteger(s),
-    free: toInteger(fr),
-    paid: toInteger(p),
-    inGroup: toInteger(ig),
-    blocked: toInteger(bl),
-    selfSkip: toInteger(sf),
-    duplicate: toInteger(du),
-    fail: toInteger(fa),
-    cost: toInteger(c),
-    elapsedMs: toInteger(ms),
-    balanceAfter: Math.max(0, toInteger(b)) || tally.balanceAfter,
+    success: s,
+    free: fr,
+    paid: p,
+    inGroup: ig,
+    blocked: bl,
+    selfSkip: sf,
+    duplicate: du,
+    fail: fa,
+    cost: c,
+    elapsedMs: ms,
+    balanceAfter: Math.max(0, b) || tally.balanceAfter,
   }
 }
 
 /** The end of a run that the server finished at once. */
-export function readResult(tally: AutoJoinTally, meta: unknown): AutoJoinTally {
-  const result = recordOf(meta)
-  const skipped = recordOf(result.skipped)
+export function readResult(tally: AutoJoinTally, { skipped, ...result }: JoiningResult): AutoJoinTally {
   return {
     ...tally,
-    success: lengthOf(result.success_uids),
-    paid: lengthOf(result.paid_force_join_uids),
-    free: lengthOf(result.free_auto_join_uids),
-    duplicate: lengthOf(result.duplicate_uids),
-    noCharge: lengthOf(result.failed_no_charge_uids),
-    refunded: lengthOf(result.refunded_uids),
-    inGroup: lengthOf(skipped.in_group),
-    blocked: lengthOf(skipped.blocked),
-    selfSkip: lengthOf(skipped.self),
-    fail: lengthOf(skipped.fail),
-    cost: toInteger(result.cost_consumed),
-    refundCost: toInteger(result.cost_refunded),
-    elapsedMs: toInteger(result.elapsed_ms),
-    balanceAfter: Math.max(0, toInteger(result.balance_after)),
+    success: result.success_uids.length,
+    paid: result.paid_force_join_uids.length,
+    free: result.free_auto_join_uids.length,
+    duplicate: result.duplicate_uids.length,
+    noCharge: result.failed_no_charge_uids.length,
+    refunded: result.refunded_uids.length,
+    inGroup: skipped.in_group.length,
+    blocked: skipped.blocked.length,
+    selfSkip: skipped.self.length,
+    fail: skipped.fail.length,
+    cost: result.cost_consumed,
+    refundCost: result.cost_refunded,
+    elapsedMs: result.elapsed_ms,
+    balanceAfter: Math.max(0, result.balance_after),
   }
 }
 
 /** What a code of "blockers" means. */
-export function translateBlocker(code: string, context: Record<string, unknown>, { cost, balance }: { cost: number, balance: number }): string {
+export function translateBlocker(code: string, context: { required?: number, balance?: number }, { cost, balance }: { cost: number, balance: number }): string {
   switch (code) {
     case 'subscription_inactive':
     case 'feature_disabled':

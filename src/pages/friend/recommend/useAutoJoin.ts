@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, type Ref, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { isRecord, toInteger } from '@/core/values'
+import { isRecord } from '@/core/values'
 import { pause } from '@/utils/pause'
-import type { JoiningPreview } from './record'
+import type { JoiningPreview, JoiningReply, JoiningSummary } from './record'
 import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './tally'
 
 interface Offer {
@@ -19,7 +19,7 @@ interface Options {
   /** which of the two ways of inviting is under way */
   inviting: Ref<'' | 'invite' | 'auto'>
   /** Takes note of friends who are in the group now. */
-  onJoined: (uids: unknown) => void
+  onJoined: (uids: number[]) => void
 }
 
 /** After this the member goes on, while the server works. */
@@ -50,12 +50,12 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
     clearTimeout(feedback)
   })
 
-  const preview = (uids: number[]) => core.get<JoiningPreview>('friend/recommend_preview', { gid: gid(), uids: uids.join() })
-  const blockerText = (code: unknown, context: object, cost: number) => translateBlocker(String(code), context as Record<string, unknown>, { cost, balance: balance.value })
+  const preview = (uids: number[]) => core.get<Partial<JoiningPreview>>('friend/recommend_preview', { gid: gid(), uids: uids.join() })
+  const blockerText = (code: string, context: Partial<JoiningPreview>, cost: number) => translateBlocker(code, context, { cost, balance: balance.value })
 
   async function loadBalance() {
     const reply = await preview([])
-    balance.value = isRecord(reply) ? toInteger(reply.balance) : 0
+    balance.value = reply?.balance ?? 0
   }
 
   function closeResult() {
@@ -80,19 +80,17 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
       takePreview(reply, uids, left)
   }
 
-  function takePreview(reply: JoiningPreview, uids: number[], left: number) {
+  function takePreview(reply: Partial<JoiningPreview>, uids: number[], left: number) {
     if (!isRecord(reply)) {
       core.toast('预估失败，请稍后重试')
       return
     }
-    const { blockers, total_cost, preview: friends } = reply
-    if ('balance' in reply)
-      balance.value = toInteger(reply.balance)
-    const cost = toInteger(total_cost)
-    const free = friends?.free_auto_join?.length ?? 0
-    if (blockers?.length)
-      core.toast(blockerText(blockers[0], reply, cost))
-    else if (!free && !friends?.paid_force_join?.length)
+    const { blockers: [blocker] = [], total_cost: cost = 0, preview: friends } = reply
+    balance.value = reply.balance ?? balance.value
+    const free = friends?.free_auto_join.length ?? 0
+    if (blocker)
+      core.toast(blockerText(blocker, reply, cost))
+    else if (!free && !friends?.paid_force_join.length)
       core.toast('当前所选好友无人可自动入群，请改用「邀请进群」')
     else if (!cost || !core.guardIosProductPayment())
       offer.value = { uids, left, cost, free }
@@ -140,19 +138,19 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
   async function runAsyncAutoJoin(mine: number, accepted: Offer) {
     const finish = (reason?: string) => finalizeAutoJoin(mine, accepted, reason)
     const fields = { gid: gid(), dorecommend: 'true', uids: accepted.uids.join(), force_auto_join: 1, async: 1 }
-    const reply = await core.post<unknown>('friend/recommend', fields, { quiet: true }).catch(() => undefined)
+    const reply = await core.post<JoiningReply>('friend/recommend', fields, { quiet: true }).catch(() => undefined)
     if (mine !== run)
       return
     if (!isRecord(reply)) {
       finish(reply === undefined ? '网络请求失败，请稍后到群成员列表确认结果' : '网络异常，请稍后到群成员列表确认结果')
       return
     }
-    const meta = isRecord(reply.meta) ? reply.meta : undefined
+    const { meta } = reply
     if (reply.type !== 'success') {
-      const [code] = Array.isArray(meta?.blockers) ? meta.blockers as unknown[] : []
-      finish(code ? blockerText(code, meta!, accepted.cost) : String(reply.message || '处理中断'))
+      const [code] = meta?.blockers ?? []
+      finish(code ? blockerText(code, { required: meta?.required, balance: meta?.balance }, accepted.cost) : String(reply.message || '处理中断'))
     }
-    else if (Number(reply.async) === 1 && reply.batch_key) {
+    else if (reply.async && reply.batch_key) {
       await pollAsyncProgress(mine, accepted, reply.batch_key)
     }
     else {
@@ -164,17 +162,17 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
     }
   }
 
-  async function pollAsyncProgress(mine: number, accepted: Offer, batch_key: unknown) {
+  async function pollAsyncProgress(mine: number, accepted: Offer, batch_key: string) {
     const start = Date.now()
     for (let attempt = 0; attempt <= LAST_ATTEMPT; attempt++) {
       const wait = Date.now() - start < LONGEST_WAIT ? 800 : 2000
-      const progress = await core.get<{ state?: string, summary?: unknown }>('friend/recommend_pull_progress', { batch_key }, { quiet: true }).catch(() => undefined)
+      const progress = await core.get<{ state?: string, summary?: JoiningSummary }>('friend/recommend_pull_progress', { batch_key }, { quiet: true }).catch(() => undefined)
       if (mine !== run)
         return
-      const state = isRecord(progress) ? progress.state : undefined
+      const state = progress?.state
       if (state === 'done' || state === 'timeout') {
-        if (state === 'done')
-          autoAgg.value = readSummary(autoAgg.value, progress?.summary)
+        if (state === 'done' && progress?.summary)
+          autoAgg.value = readSummary(autoAgg.value, progress.summary)
         void refreshJoined(mine, accepted.uids)
         finalizeAutoJoin(mine, accepted, state === 'done' ? '' : '部分好友可能未处理完成，请到群成员列表确认后再试一次')
         return
@@ -188,8 +186,8 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
 
   async function refreshJoined(mine: number, uids: number[]) {
     const reply = await preview(uids)
-    if (mine === run && isRecord(reply))
-      onJoined(reply.preview?.skipped?.in_group)
+    if (mine === run)
+      onJoined(reply?.preview?.skipped.in_group ?? [])
   }
 
   const lines = computed(() => tallyLines(autoAgg.value))

@@ -1,8 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/record'
-import { isRecord } from '@/core/values'
 import { usePage } from '@/platform/pages'
 import { regroupByLetter } from '@/utils/contactLetters'
 import { useFriendCandidates } from '@/utils/useFriendCandidates'
@@ -12,10 +10,6 @@ import type { FriendLabelChoice, InviteCandidate, InviteCandidatesReply, SelectA
 const withoutLetter = '{'
 
 export const displayName = ({ remark, nickname, fuid }: InviteCandidate) => remark.trim() || nickname.trim() || `用户${fuid}`
-
-function readRow({ fuid, letter, remark, nickname, avatar }: Partial<InviteCandidate>): InviteCandidate {
-  return { fuid: positiveInteger(fuid), letter: letter || withoutLetter, remark: remark ?? '', nickname: nickname ?? '', avatar: avatar ?? '' }
-}
 
 /** By letter, then by uid. */
 function inOrder(one: InviteCandidate, other: InviteCandidate): number {
@@ -31,7 +25,7 @@ export function useInviteCandidates(gid: () => number) {
   const isAnswered = ref(false)
   const joinedMap = shallowRef(new Set<number>())
   const labels = shallowRef<FriendLabelChoice[]>([])
-  const friendLabelsMap = shallowRef<Record<string, unknown>>({})
+  const friendLabelsMap = shallowRef<Record<string, number[]>>({})
   const selectAllQuota = ref<SelectAllQuota>({ remaining: 0, used: 0, max: 0 })
 
   const selectedLabelId = ref(0)
@@ -44,8 +38,8 @@ export function useInviteCandidates(gid: () => number) {
     const reply = await core.get<InviteCandidatesReply | ServerReply>('friend/recommend_candidates', { gid: gid(), ...params })
     if (core.isServerReply(reply))
       return reply
-    const { list, total, ...rest } = reply as InviteCandidatesReply
-    return { ...rest, total: positiveInteger(total), list: (list ?? []).map(readRow).filter(({ fuid }) => fuid) }
+    const answer = reply as InviteCandidatesReply
+    return { ...answer, list: answer.list.map(row => ({ ...row, letter: row.letter || withoutLetter })) }
   }
 
   const { rows, total, pages, load } = useFriendCandidates<InviteCandidate, InviteCandidatesReply>({
@@ -55,16 +49,15 @@ export function useInviteCandidates(gid: () => number) {
       isAnswered.value = true
       title.value = reply.title || title.value
       page.setTitle(title.value)
-      labels.value = Array.isArray(reply.labels) ? reply.labels : []
-      friendLabelsMap.value = isRecord(reply.friend_labels_map) ? reply.friend_labels_map : {}
+      labels.value = reply.labels ?? []
+      friendLabelsMap.value = reply.friend_labels_map ?? {}
       selectAllQuota.value = reply.select_all_quota ?? selectAllQuota.value
-      joinedMap.value = new Set((reply.in_group_fuids ?? []).map(positiveInteger))
+      joinedMap.value = new Set(reply.in_group_fuids)
     },
   })
 
   function hasLabel({ fuid }: InviteCandidate) {
-    const own = friendLabelsMap.value[fuid]
-    return !selectedLabelId.value || (Array.isArray(own) && own.some(id => Number(id) === selectedLabelId.value))
+    return !selectedLabelId.value || friendLabelsMap.value[fuid]?.includes(selectedLabelId.value)
   }
 
   const displayFriends = computed(() => {
@@ -88,9 +81,8 @@ export function useInviteCandidates(gid: () => number) {
     ? `已加载 ${rows.value.length}/${total.value} 位好友，正在继续加载…`
     : '')
 
-  function markJoined(uids: unknown) {
-    if (Array.isArray(uids) && uids.length)
-      joinedMap.value = new Set([...joinedMap.value, ...uids.map(positiveInteger).filter(Boolean)])
+  function markJoined(uids: number[]) {
+    joinedMap.value = new Set([...joinedMap.value, ...uids])
   }
 
   const { failed, loadMore } = pages

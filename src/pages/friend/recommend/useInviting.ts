@@ -24,7 +24,7 @@ export function useInviting() {
   const selection = useSelection(() => gid.value, candidates)
   const { selectedUids, dropSelected } = selection
 
-  function onJoined(uids: unknown) {
+  function onJoined(uids: number[]) {
     candidates.markJoined(uids)
     dropSelected(uids)
   }
@@ -63,8 +63,8 @@ export function useInviting() {
     core.toast(String(message ?? ''), type === 'success' ? undefined : redirect, type)
     if (type !== 'success')
       return
-    onJoined(Array.isArray(meta?.success_uids) ? meta.success_uids : uids)
-    dropSelected(meta?.invited_uids)
+    onJoined(meta?.success_uids ?? uids)
+    dropSelected(meta?.invited_uids ?? [])
   }
 
   return { inviting, candidates, selection, auto, submitInvite }

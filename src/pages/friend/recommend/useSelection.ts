@@ -1,6 +1,5 @@
 import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 import { useBusy } from '@/utils/useBusy'
@@ -8,7 +7,7 @@ import type { SelectAllQuota } from './record'
 import type { InviteCandidates } from './useInviteCandidates'
 
 interface SelectAllReply extends ServerReply {
-  meta?: { quota?: SelectAllQuota, uids?: unknown[] }
+  meta?: { quota?: SelectAllQuota, uids?: number[] }
 }
 
 /** Whom the member has ticked, in this order; also friends whom a filter hides. */
@@ -26,10 +25,8 @@ export function useSelection(gid: () => number, { joinedMap, selectAllQuota, sel
       selectedUids.value = selected.value.has(uid) ? selectedUids.value.filter(other => other !== uid) : [...selectedUids.value, uid]
   }
 
-  function dropSelected(uids: unknown) {
-    if (!Array.isArray(uids) || !uids.length)
-      return
-    const dropped = new Set(uids.map(positiveInteger))
+  function dropSelected(uids: number[]) {
+    const dropped = new Set(uids)
     selectedUids.value = selectedUids.value.filter(uid => !dropped.has(uid))
   }
 
@@ -53,7 +50,7 @@ export function useSelection(gid: () => number, { joinedMap, selectAllQuota, sel
       core.toast(String(message || '全选失败'))
       return
     }
-    selectedUids.value = (meta?.uids ?? []).map(positiveInteger).filter(uid => uid && !joinedMap.value.has(uid))
+    selectedUids.value = (meta?.uids ?? []).filter(uid => !joinedMap.value.has(uid))
     core.toast(String(message || `已为您选中 ${selectedUids.value.length} 位好友`))
   }
 

@@ -53,7 +53,7 @@ export function useCardShare() {
 
   const shareFriendCard = ({ fuid, has_wechat }: CardFriend) => alone(async () => {
     const chosen = await showActionSheet(['微信名片', 'Orvane名片'])
-    if (chosen === 0 && has_wechat !== true)
+    if (chosen === 0 && !has_wechat)
       core.toast('对方未上传微信二维码')
     else if (chosen !== undefined)
       await post(fuid, chosen === 0 ? 'wechat' : 'profile')

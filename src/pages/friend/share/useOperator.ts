@@ -6,16 +6,26 @@ import { isRecord } from '@/core/values'
 import { useFinish } from '@/utils/useFinish'
 import type { BoundOperator } from './record'
 
+interface Binding {
+  has_binding: boolean
+  /** status 1: the binding holds */
+  binding?: { status: number }
+  operator?: { operator_uid?: number, uid?: number, nickname: string, avatar: string }
+}
+
+interface BindingReply extends ServerReply {
+  data?: Binding
+  message?: Partial<Binding> & { data?: Binding } | string
+}
+
 /** Who isn't bound to an operator has nobody to recommend. */
-function readBinding(reply: ServerReply | null): BoundOperator | undefined {
+function readBinding(reply: BindingReply | null): BoundOperator | undefined {
   const data = isRecord(reply?.message) ? reply.message.data ?? reply.message : reply?.data
-  if (reply?.type === 'error' || !isRecord(data) || data.has_binding !== true || !isRecord(data.binding) || !isRecord(data.operator))
+  if (reply?.type === 'error' || !data?.has_binding || data.binding?.status !== 1 || !data.operator)
     return undefined
-  const { operator_uid, uid, nickname, avatar } = data.operator
-  const operator = positiveInteger(operator_uid || uid)
-  return positiveInteger(data.binding.status) === 1 && operator
-    ? { uid: operator, nickname: String(nickname ?? ''), avatar: String(avatar ?? '') }
-    : undefined
+  const { operator_uid, uid = 0, nickname, avatar } = data.operator
+  const operator = operator_uid || uid
+  return operator ? { uid: operator, nickname, avatar } : undefined
 }
 
 /** Recommends the member's own operator to the other side of a private chat. */
@@ -25,7 +35,7 @@ export function useOperator(chat: { cid: string }) {
   const finish = useFinish()
 
   async function loadMyOperator() {
-    myOperator.value = readBinding(await core.get<ServerReply | null>('operator.bound'))
+    myOperator.value = readBinding(await core.get<BindingReply | null>('operator.bound'))
   }
 
   async function shareMyOperator() {

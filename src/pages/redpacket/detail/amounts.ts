@@ -10,9 +10,9 @@ export function unitOf(packet: Pick<Packet, 'pay_asset' | 'gid'>): string {
 }
 
 /** Points without the zeros at the end; money as the server writes it. */
-export function amountText(packet: Pick<Packet, 'pay_asset'>, amount: number | string): string {
+export function amountText(packet: Pick<Packet, 'pay_asset'>, amount: string): string {
   const number = Number(amount)
-  return isLuckyBag(packet) && Number.isFinite(number) ? String(Math.round(number * 100) / 100) : String(amount)
+  return isLuckyBag(packet) && Number.isFinite(number) ? String(Math.round(number * 100) / 100) : amount
 }
 
 /** What becomes of the shares that nobody has taken; empty when there is nothing to say. */

@@ -82,8 +82,8 @@ export function useForm() {
     if (curcounts > 0)
       form.counts = String(curcounts)
     locked.counts = maxcounts > 0 && curcounts === maxcounts
-    task.type = toInteger(task_type) || task.type
-    amounts.value = task.type === 2 && Array.isArray(random_amount_options) ? random_amount_options : []
+    task.type = task_type || task.type
+    amounts.value = task.type === 2 ? random_amount_options ?? [] : []
     if (default_remark)
       form.remark = defaultRemark.value = default_remark
     const drawn = amounts.value[Math.floor(Math.random() * amounts.value.length)]

@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@/core/chat'
 
 /** Information lines stand between the bubbles. */
-export const isInformation = ({ uid, highmode }: ChatMessage) => !Number(uid) || highmode === 8
+export const isInformation = ({ uid, highmode }: ChatMessage) => !uid || highmode === 8
 
 /** Questions that send themselves when they are tapped; a kind that only bots write. */
 export const candidatesOf = ({ highmode, special }: ChatMessage): string[] =>

@@ -13,13 +13,13 @@ export interface BotConversation {
   unit_price: number
   /** leads to everything that the page doesn't offer */
   redirect: string
-  lastmid: number | string
+  lastmid: ChatMessage['id']
 }
 
 export interface BotAnswer {
   type: string
   /** the stored question, or why there is none */
-  message: ChatMessage | string
+  message: Partial<ChatMessage> | string
   messages?: ChatMessage[]
   reply?: ChatMessage
   session_id?: string

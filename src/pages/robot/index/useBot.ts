@@ -31,7 +31,7 @@ export function useBot() {
   let pricing = false
 
   const isVisitor = computed(() => !core.userinfo.uid)
-  const isBlocked = computed(() => Number(conversation.value?.unit_price) > 0 && core.isIosAppProductPaymentDisabled())
+  const isBlocked = computed(() => !!conversation.value?.unit_price && core.isIosAppProductPaymentDisabled())
   const cacheKey = () => `VelmoraRobotDialog${bot.value}`
 
   async function showLast() {
@@ -62,7 +62,7 @@ export function useBot() {
       core.report(reply, true)
       return
     }
-    show({ ...reply, messages: reply.messages ?? [] })
+    show(reply)
     keep()
   }
 
@@ -71,9 +71,9 @@ export function useBot() {
       return
     pricing = true
     try {
-      const reply = await core.get<{ type?: string, unit_price?: unknown }>('robot', { uid: bot.value }, { quiet: true })
+      const reply = await core.get<{ type?: string, unit_price: number }>('robot', { uid: bot.value }, { quiet: true })
       if (reply.type !== 'error')
-        conversation.value = { ...conversation.value, unit_price: Number(reply.unit_price) || 0 }
+        conversation.value = { ...conversation.value, unit_price: reply.unit_price }
     }
     catch {
       // The price of before holds.
@@ -153,15 +153,15 @@ export function useBot() {
     remind()
     const answers = reply.messages?.length ? reply.messages : [reply.reply].filter(answer => !!answer)
     session_id = reply.session_id ?? ''
-    change({ messages: [...settle(id, reply.message), ...answers], lastmid: answers.at(-1)?.id ?? reply.message.id })
+    change({ messages: [...settle(id, reply.message), ...answers], lastmid: answers.at(-1)?.id ?? reply.message.id ?? id })
     keep()
   }
 
   function remind() {
     const { remind_vibrate, remind_voice } = core.userset
-    if (Number(remind_vibrate) === 1)
+    if (remind_vibrate === 1)
       vibrateLong()
-    if (Number(remind_voice) === 1)
+    if (remind_voice === 1)
       playNotice()
   }
 
