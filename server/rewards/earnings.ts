@@ -1,7 +1,6 @@
 import type { IncentiveCheckResult } from '../../src/pages/index/index/popups/earnings/record'
 import type { Account } from '../data/credit'
 import type { Call } from '../routing'
-import { centsText } from '../../src/utils/money'
 import { now } from '../base/dates'
 import { dividends } from '../data/advertising'
 import { move } from '../data/credit'

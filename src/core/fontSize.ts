@@ -15,7 +15,6 @@ import {
   type FontSize,
   type FontSizeResolution,
 } from './fontSizePreference'
-import { positiveInteger } from './positiveInteger'
 import type { AppConfigReply, ServerReply } from './record'
 import { isSuccess } from './replies'
 import { state, type ClientSettings } from './state'
@@ -41,7 +40,7 @@ export function isFontSizeMigrating(): boolean {
 }
 
 export function captureFontSizePreferenceEvidence(record: Partial<AppConfigReply> = {}): FontSizeEvidence {
-  const uid = positiveInteger(record.member?.uid)
+  const uid = record.member?.uid ?? 0
   return {
     uid,
     cachedSession: cachereadsync<Partial<AppConfigReply>>(configurationKey, {}),

@@ -148,8 +148,8 @@ export function SocketMessage(frame: SocketFrame, userSign = ''): void {
     reportOnline()
     return
   }
-  if (method === 'User/Connect' && Number(type) === 1) {
-    numbered = frame.numbered === true
+  if (method === 'User/Connect' && type === 1) {
+    numbered = frame.numbered ?? false
     connected(userSign)
   }
   if (data && typeof data === 'object' && 'message' in data && isNews(frame))

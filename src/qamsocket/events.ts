@@ -33,7 +33,7 @@ export interface IncomingCallInvite {
   nickname: string
   avatar: string
   frompage: string
-  mid?: number | string
+  mid?: number
 }
 
 export interface NotificationRequest {

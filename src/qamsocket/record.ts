@@ -63,7 +63,7 @@ export interface CallInvitation {
   nickname?: string
   avatar?: string
   frompage?: string
-  mid?: number | string
+  mid?: number
 }
 
 /** What the other member of a call did. */

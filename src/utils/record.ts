@@ -32,6 +32,11 @@ export interface CodeReply extends ServerReply {
   message?: { sendtype?: string, account?: string }
 }
 
+/** An order that waits to be paid. */
+export interface OrderReply extends ServerReply {
+  message?: { tid: string, message: string } | string
+}
+
 export interface ForcedStep {
   /** the page where that is done */
   redirect?: string

@@ -1,6 +1,5 @@
 import { useIntervalFn } from '@vueuse/core'
 import { computed, ref } from 'vue'
-import { toInteger } from '@/core/values'
 
 /** Counts seconds down to the moment at which something may go on, also when the phone has slept meanwhile. */
 export function useCountdown() {
@@ -14,9 +13,9 @@ export function useCountdown() {
       clock.pause()
   }, 1000, { immediate: false })
 
-  function restart(seconds: unknown) {
+  function restart(seconds = 0) {
     now.value = Date.now()
-    until.value = now.value + Math.max(0, toInteger(seconds)) * 1000
+    until.value = now.value + Math.max(0, seconds) * 1000
     clock.resume()
   }
 

@@ -5,8 +5,8 @@ export const WITHDRAW_STATUS_REJECTED = 'rejected'
 /** How far a withdrawal is. Older servers say it in two numbers. */
 export interface WithdrawState {
   status_enum?: string
-  status?: number | string | null
-  paid?: number | string | null
+  status?: number
+  paid?: number
 }
 
 export interface WithdrawStatus {
@@ -22,8 +22,7 @@ const rejected: WithdrawStatus = { enum: WITHDRAW_STATUS_REJECTED, label: 'å·²æ‹
 export function mapWithdrawStatus(record?: WithdrawState | null): WithdrawStatus {
   if (typeof record?.status_enum === 'string')
     return [received, rejected].find(status => status.enum === record.status_enum) ?? reviewing
-  const status = Number(record?.status ?? 0)
-  const paid = Number(record?.paid ?? 0)
+  const { status = 0, paid = 0 } = record ?? {}
   if (status === 0 || (status === 1 && paid === 0))
     return reviewing
   return status === 1 && paid === 1 ? received : rejected

@@ -4,7 +4,6 @@ import type { ChatMessage } from '@/core/chat'
 import { holdMask } from '@/core/loading'
 import { answeredCard, cardOf } from '@/core/messageCards'
 import type { OperatorInvite, ServerReply } from '@/core/record'
-import { isRecord, toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
 import { useMessageRow } from './row'
 

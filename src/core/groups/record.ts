@@ -88,11 +88,12 @@ export interface GroupApplication {
 export interface GroupMemberList {
   title: string
   groupname: string
-  group: { id: number, uid: number, ismanager: boolean | number, isfounder: boolean | number }
+  group: { id: number, uid: number, ismanager: boolean, isfounder: boolean }
   members: GroupMember[]
   newapplys: GroupApplication[]
   total: number
-  display_total?: number | string | null
+  /** null for the same as `total` */
+  display_total?: number | null
   has_more: 0 | 1
   pagesize: number
 }

@@ -1,5 +1,4 @@
 import type { DialogRow } from '../chat'
-import { positiveInteger } from '../positiveInteger'
 import { type PendingContext, readEntries, writeEntries } from './entries'
 import { compareIds, joinIds, messageId } from './messageIds'
 import { previewText } from './recording'
@@ -66,7 +65,7 @@ function combine(stored: PendingConversation | undefined, linked: PendingConvers
 /** The row with the entry's message over what the list knows of the conversation. */
 function pendingRow(entry: PendingConversation, base: DialogRow | undefined): DialogRow {
   const { message, nicknametext, datetime, addtime, dateline } = entry.row
-  const counted = base ? positiveInteger(base.noread) - (base.__pendingConversation?.unreadDelta ?? 0) : 0
+  const counted = base ? base.noread - (base.__pendingConversation?.unreadDelta ?? 0) : 0
   const row = { ...entry.row, ...base, message, nicknametext, datetime, addtime, dateline, noread: entry.unreadDelta + Math.max(0, counted) }
   return linkPendingConversation(row, entry)
 }

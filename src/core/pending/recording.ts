@@ -1,5 +1,4 @@
 import type { DialogRow } from '../chat'
-import { positiveInteger } from '../positiveInteger'
 import { type PendingContext, pendingKey, readEntries, writeEntries } from './entries'
 import { compareIds, joinIds, messageId } from './messageIds'
 import type { AnnouncedMessage, MessageMark, PendingConversation, PendingRecording } from './types'
@@ -21,7 +20,7 @@ export function markOf(news: Partial<AnnouncedMessage>): MessageMark {
   const { mid, raw, addtime, dateline } = news
   return {
     mid: messageId(mid) || messageId(raw?.id),
-    messageTime: [raw?.addtime, raw?.dateline, addtime, dateline].map(positiveInteger).find(Boolean) ?? 0,
+    messageTime: raw?.addtime || raw?.dateline || addtime || dateline || 0,
     preview: previewText('spct' in news ? news.spct : news.message),
   }
 }
@@ -35,7 +34,7 @@ function titleOf(event: AnnouncedMessage, group: boolean) {
 function newRow(event: AnnouncedMessage, type: string, time: number, options: RecordingOptions): DialogRow {
   const group = type === 'group'
   return {
-    cid: positiveInteger(event.dialogid),
+    cid: event.dialogid,
     type,
     avatar: (group && event.cover) || event.avatar || '',
     title: titleOf(event, group),
@@ -48,8 +47,8 @@ function newRow(event: AnnouncedMessage, type: string, time: number, options: Re
     noread: options.unread === false ? 0 : 1,
     url: options.url || event.url || '',
     istop: 0,
-    is_s: positiveInteger(event.is_s),
-    is_operator: positiveInteger(event.is_operator),
+    is_s: event.is_s ?? 0,
+    is_operator: event.is_operator ?? 0,
   }
 }
 
@@ -59,7 +58,7 @@ function newEntry(key: string, event: AnnouncedMessage, receivedAt: number, opti
     ...mark,
     key,
     type: event.dialogtype,
-    cid: positiveInteger(event.dialogid),
+    cid: event.dialogid,
     mids: joinIds([], [mark.mid]),
     receivedAt,
     unreadDelta: options.unread === false ? 0 : 1,

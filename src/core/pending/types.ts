@@ -24,7 +24,7 @@ export interface PendingConversation extends MessageMark {
 /** What the store reads of a "dialog" event. */
 export interface AnnouncedMessage {
   dialogtype: string
-  dialogid: number | string
+  dialogid: number
   mid?: number | string
   raw?: { id?: number | string, addtime?: number, dateline?: number }
   spct?: string | null
@@ -34,8 +34,8 @@ export interface AnnouncedMessage {
   cover?: string
   nickname?: string
   url?: string
-  is_s?: number | string
-  is_operator?: number | string
+  is_s?: number
+  is_operator?: number
   addtime?: number
   dateline?: number
 }

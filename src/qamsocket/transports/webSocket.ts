@@ -1,3 +1,4 @@
+import { shapeOf } from '@/core/shapes'
 import { parseRecord } from '@/core/values'
 import { openSocket } from '@/platform/socket'
 import type { Transport } from '../client'
@@ -5,7 +6,7 @@ import type { CloseReport } from '../events'
 
 export interface SocketFrame {
   method?: string
-  type?: number | string
+  type?: number
   data?: { message?: unknown }
   /** in the answer to the greeting: messages have growing ids and come again until the server has their receipts */
   numbered?: boolean
@@ -21,14 +22,16 @@ interface Handlers {
   onClose: (report: CloseReport) => void
 }
 
+const frames = shapeOf<SocketFrame>()
+
 /** Throws when the platform refuses the address. */
 export function openWebSocket(server: string, { onOpen, onFrame, onError, onClose }: Handlers): Transport {
   return openSocket(server, {
     onOpen,
     onMessage(text) {
-      const frame = parseRecord(text) as SocketFrame | undefined
+      const frame = parseRecord(text)
       if (frame)
-        onFrame(frame)
+        onFrame(frames.take(frame))
     },
     onError,
     onClose,

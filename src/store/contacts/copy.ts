@@ -1,5 +1,4 @@
 import { type CompactContactRow, fuidsDigest, fuidsOf, mergeCompact, normalizeRows } from '@/core/contactsCompact'
-import { toInteger } from '@/core/values'
 import type { ContactsSyncReply } from './record'
 
 /** After that long the whole list is asked for again, whatever the changes said. */
@@ -27,23 +26,22 @@ export function syncQuestion({ ver, digest, snapAt, rows }: ContactsCopy, now = 
 
 /** Nothing for a reply that can't be used. The rows stay the very same when none has changed. */
 export function applyContactsSync(copy: ContactsCopy, reply: ContactsSyncReply, now = Date.now()): ContactsCopy | undefined {
-  if (reply?.ok !== true)
+  if (!reply.ok)
     return undefined
-  const ver = toInteger(reply.ver)
-  const total = toInteger(reply.total)
+  const { ver, total } = reply
 
   if (reply.mode === 'delta') {
     if (!copy.rows.length)
       return undefined
-    if (reply.unchanged === true)
+    if (reply.unchanged)
       return { ...copy, ver, digest: reply.digest || copy.digest, total: total || copy.total }
     const { rows } = mergeCompact(copy.rows, reply.changed ?? [], reply.fuids ?? null)
     return { ...copy, ver, digest: reply.digest ?? fuidsDigest(fuidsOf(rows)), total: total || rows.length, rows }
   }
 
-  if (!Array.isArray(reply.rows))
+  if (!reply.rows)
     return undefined
   const rows = normalizeRows(reply.rows)
-  const truncated = reply.truncated === true
+  const truncated = reply.truncated ?? false
   return { ver, digest: reply.digest ?? fuidsDigest(fuidsOf(rows)), snapAt: truncated ? 0 : now, total: total || rows.length, rows, truncated }
 }

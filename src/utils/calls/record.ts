@@ -25,5 +25,5 @@ export interface CallRoomInfo {
   roomid: number
   rtcinfo: RtcInfo
   userinfo: CallPeer
-  releasedate: number | string
+  releasedate: number
 }

@@ -3,7 +3,7 @@ import { type ChatMessage, conversationKey } from '@/core/chat'
 import { postOnce } from '../postOnce'
 
 /** Messages that the server has confirmed to this phone: none of them is what an unanswered request has made. */
-export const confirmedMessages = new Set<number>()
+export const confirmedMessages = new Set<ChatMessage['id']>()
 
 /** For what the server itself puts into a conversation, such as a shared link. */
 export function postIntoChat(place: { type: string, cid: number | string }, route: string, data: Record<string, unknown>, mask = false) {
@@ -11,7 +11,7 @@ export function postIntoChat(place: { type: string, cid: number | string }, rout
 
   async function list() {
     const { messages } = await core.get<{ messages: ChatMessage[] }>('dialog', { cid, dialogtype, lastid: 0 }, { quiet: true })
-    return messages.filter(({ id, uid }) => uid === core.userinfo.uid && !confirmedMessages.has(Number(id)))
+    return messages.filter(({ id, uid }) => uid === core.userinfo.uid && !confirmedMessages.has(id))
   }
 
   return postOnce(route, data, { list, answer: message => ({ type: 'success', message }), place: conversationKey(place) }, { mask })

@@ -4,12 +4,12 @@ import type { ConversationRecord } from './types'
 
 /** Any event of the socket that names a conversation, in the words of its type. */
 export interface LiveEvent {
-  dialogid?: number | string
-  chatid?: number | string
+  dialogid?: number
+  chatid?: number
   dialogtype?: string
   /** type and id of the conversation */
   ctypeid?: string
-  mid?: number | string
+  mid?: number
   raw?: ChatMessage
   spct?: string
   title?: string

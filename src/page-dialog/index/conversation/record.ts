@@ -103,6 +103,13 @@ export interface PostReply extends ServerReply {
   socketurl?: string
 }
 
+/** The answer to a message that isn't taken. */
+export interface Refusal {
+  message: string
+  /** false: nor will the next ones be */
+  canpost?: boolean
+}
+
 export interface HistoryPage {
   /** 0: nothing older */
   count: number

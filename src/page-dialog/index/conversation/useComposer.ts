@@ -62,7 +62,7 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     removeMention(previous, text)
     if (chat.type === 'group' && text.length > previous.length && text.endsWith('@\n'))
       askWhom()
-    if (Number(core.userset.post_center) !== 1 || !text.trim())
+    if (core.userset.post_center !== 1 || !text.trim())
       return
     // A second line break in a row sends, for members who want it so: at the end of the text and within it.
     if (beforeFirst)

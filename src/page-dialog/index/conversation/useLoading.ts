@@ -111,7 +111,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
   }
 
   /** Fetches one message and adds it. */
-  async function GetnewChat(mid: number | string) {
+  async function GetnewChat(mid: ChatMessage['id']) {
     const setread = Number(chat.inDialog && !chat.viewHistory)
     const reply = await core.post('dialog/getnewchat', { mid, ...params(), setread }).catch(() => undefined)
     const message = core.isSuccess(reply) && messageOf(reply)

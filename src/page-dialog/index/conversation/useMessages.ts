@@ -41,9 +41,9 @@ export function useMessages() {
   }
 
   /** Somebody has read a message; a private peer has then read all that came before it, too. */
-  function countReader(mid: number | string) {
+  function countReader(mid: ChatMessage['id']) {
     const { messages } = chat.data
-    const id = Math.trunc(Number(mid)) || 0
+    const id = storedId({ id: mid })
     // The answer to a message just sent may come after the news that it was read.
     const row = findMessage(mid) ?? (id > newestId(messages) ? messages.find(isSending) : undefined)
     if (chat.type === 'group') {

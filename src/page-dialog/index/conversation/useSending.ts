@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/core/chat'
+import { shapeOf } from '@/core/shapes'
 import { siteWords } from '@/core/siteTexts'
 import { isRecord } from '@/core/values'
 import { useEvent } from '@/platform/events'
@@ -9,7 +10,7 @@ import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
 import { superfaceOf } from '@/utils/chat/previewText'
 import { type Letter, applyOutcome, isLimit, leftBehind, refusalText, sendLetter, sendParcels, storedMessage, temporaryId } from './outbox'
 import { postPlace } from './previews'
-import type { PostApi, PostData, PostReply } from './record'
+import type { PostApi, PostData, PostReply, Refusal } from './record'
 import { type UnsentMessage, isUnsent, newestId } from './rows'
 import { type Medium, holdMedium } from './uploads'
 import type { Messages } from './useMessages'
@@ -39,6 +40,8 @@ interface SendResult {
   /** the member has used up the messages of the day */
   limited: boolean
 }
+
+const refusals = shapeOf<Refusal>()
 
 function specialOf({ highmode, message, special }: Outgoing): MessageSpecial {
   if (special)
@@ -150,7 +153,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
   function refuse(reply: PostReply): boolean {
     const reason = refusalText(reply)
     const limited = isLimit(reply)
-    if (limited || (isRecord(reply.message) && String(reply.message.canpost) === '0')) {
+    if (limited || (isRecord(reply.message) && refusals.take(reply.message).canpost === false)) {
       chat.data.canpost = false
       chat.data.cantpostText = reason
     }

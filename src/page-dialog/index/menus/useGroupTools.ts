@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 import { openCashier } from '@/utils/cashier'
+import type { OrderReply } from '@/utils/record'
 import { useBusy } from '@/utils/useBusy'
 import type { ConversationRecord } from '../conversation/types'
 
@@ -58,15 +58,15 @@ export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean
     if (!plan || (plan.price > 0 && core.guardIosProductPayment()))
       return
     isOffered.value = false
-    const reply = await core.post<ServerReply>('groupmaterial/open', { gid: gid(), uid: chat.owner, selectedType, openpost: true })
+    const reply = await core.post<OrderReply>('groupmaterial/open', { gid: gid(), uid: chat.owner, selectedType, openpost: true })
     const { message, redirect, type } = reply
     if (!core.isSuccess(reply) || !isRecord(message)) {
       core.toast(String(message ?? ''), redirect, type)
       return
     }
-    core.toast(String(message.message ?? ''))
+    core.toast(message.message)
     if (message.tid)
-      openCashier({ tid: String(message.tid), tp: 'dialog' })
+      openCashier({ tid: message.tid, tp: 'dialog' })
   })
 
   return { materialPayType, isOffered, openGroupCourse, openMaterial, openPoints, selectOpenTime, payMaterial }

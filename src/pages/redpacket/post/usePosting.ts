@@ -2,13 +2,13 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { inPlace } from '@/core/openModes'
-import type { ServerReply } from '@/core/record'
 import { emitInTabs } from '@/core/tabs'
 import { isRecord } from '@/core/values'
 import { usePage } from '@/platform/pages'
 import { hideMask, showMask } from '@/platform/ui'
 import { type CashierQuery, moveToCashier, openCashier } from '@/utils/cashier'
 import { formatRedpacketSimpleContent } from '@/utils/chat/redpacketPreview'
+import type { OrderReply } from '@/utils/record'
 import { useDelay } from '@/utils/useDelay'
 import { bagFault, hasTooMany, readAmount, readCounts } from './amounts'
 import type { PostForm } from './useForm'
@@ -42,16 +42,16 @@ export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, fo
     emitInTabs('DialogPost', { cid: chat.cid, type: chat.type, ...place, spct, redpacketUnclaimed: true })
   }
 
-  function take(reply: ServerReply | null, remark: string) {
+  function take(reply: OrderReply | null, remark: string) {
     const { message, type, redirect } = reply ?? {}
     if (type !== 'success')
       return core.toast(typeof message === 'string' && message ? message : '创建失败，请重试', redirect, type)
     if (!isRecord(message) || !message.tid)
       return core.toast('订单创建异常，请重试')
-    pending.value = { tid: String(message.tid), fp: origin.frompage, tp: 'dialog', success_to: origin.successTo }
+    pending.value = { tid: message.tid, fp: origin.frompage, tp: 'dialog', success_to: origin.successTo }
     announce(formatRedpacketSimpleContent({ type: 'redpacket', value: { remark } }))
     patience.restart()
-    moveToCashier(pending.value, String(message.message || '创建成功'))
+    moveToCashier(pending.value, message.message || '创建成功')
   }
 
   async function submit(amount: number, asset?: 'netpoints') {
@@ -62,7 +62,7 @@ export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, fo
     try {
       const { type, touid } = form
       const body = { redpacketpost: 'true', amount, counts: readCounts(form), touid, type, remark, ...target, ...taskFields(), ...asset && { asset } }
-      const reply = await core.post<ServerReply | null>('redpacket/post', body, { quiet: true })
+      const reply = await core.post<OrderReply | null>('redpacket/post', body, { quiet: true })
       hideMask()
       take(reply, remark)
     }

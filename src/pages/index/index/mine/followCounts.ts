@@ -30,7 +30,7 @@ export function normalizeFollowCounts(reply: Given = {}, previous: Given = {}): 
 }
 
 export function activityDisplay({ activity_score, behavior_activity_score }: FollowCounts): string {
-  const hundredths = [activity_score, behavior_activity_score].map(score => Math.round(Number((Number(score) * 100).toFixed(6))) || 0)
+  const hundredths = [activity_score, behavior_activity_score].map(score => Math.round(Number((score * 100).toFixed(6))) || 0)
   return (hundredths.reduce((sum, score) => sum + score) / 100).toFixed(2)
 }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { emptyMainData } from '../home/mainData'
 import { activityDisplay, fansGrowthBadge, normalizeFollowCounts } from './followCounts'
-import { operatorRows, readOperatorState } from './operatorState'
+import { operatorRows, usualState } from './operatorState'
 import { mineRows } from './rows'
 
 it('keeps a figure that the server has not counted yet', () => {
@@ -24,18 +24,18 @@ it.each([[150, '+99'], [3, '+3'], [0, ''], [-1, '']])('marks %s new fans with "%
 
 it.each([
   ['nothing said', {}, ['申请运营师陪跑', '报名运营师培训']],
-  ['an operator, while nobody new is taken', { has_active_binding: 1, intake_paused: 1 }, ['我的专属运营师', '报名运营师培训']],
-  ['nobody new taken', { intake_paused: '1' }, ['报名运营师培训']],
-  ['a certificate', { apply_status: '2' }, ['申请运营师陪跑', '运营师管理中心']],
-  ['no entry', { show_mine_operator_entry: '0', apply_status: 2 }, []],
+  ['an operator, while nobody new is taken', { has_active_binding: true, intake_paused: true }, ['我的专属运营师', '报名运营师培训']],
+  ['nobody new taken', { intake_paused: true }, ['报名运营师培训']],
+  ['a certificate', { apply_status: 2 }, ['申请运营师陪跑', '运营师管理中心']],
+  ['no entry', { show_mine_operator_entry: false, apply_status: 2 }, []],
 ])('offers operators with %s', (_, state, texts) => {
-  expect(operatorRows(readOperatorState(state)).map(({ text }) => text)).toEqual(texts)
+  expect(operatorRows({ ...usualState, ...state }).map(({ text }) => text)).toEqual(texts)
 })
 
 it('has only the rows that the site has switched on', () => {
   const rows = (switchs: object) => mineRows({
     data: { ...emptyMainData(), switchs },
-    operator: readOperatorState({ show_mine_operator_entry: 0 }),
+    operator: { ...usualState, show_mine_operator_entry: false },
     assistant: { fetchedAt: 1 },
     uploadCode: () => {},
   }).flat().map(({ text, tag }) => tag ? `${text} ${tag}` : text)

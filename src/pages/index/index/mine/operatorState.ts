@@ -1,4 +1,3 @@
-import { toInteger } from '@/core/values'
 import type { MineRow } from './rows'
 
 export interface OperatorMineState {
@@ -12,17 +11,13 @@ export interface OperatorMineState {
   intake_paused: boolean
 }
 
-const isOff = (value: unknown) => value === false || value === 0 || value === '0'
-const isOn = (value: unknown) => value === true || value === 1 || value === '1'
-
-export function readOperatorState(data: Record<string, unknown> = {}): OperatorMineState {
-  return {
-    has_active_binding: Boolean(data.has_active_binding),
-    apply_status: toInteger(data.apply_status),
-    show_mine_quick_icons: !isOff(data.show_mine_quick_icons),
-    show_mine_operator_entry: !isOff(data.show_mine_operator_entry),
-    intake_paused: isOn(data.intake_paused),
-  }
+/** Where the server says nothing. */
+export const usualState: OperatorMineState = {
+  has_active_binding: false,
+  apply_status: 0,
+  show_mine_quick_icons: true,
+  show_mine_operator_entry: true,
+  intake_paused: false,
 }
 
 const training = { text: '报名运营师培训', icon: 'i-ri-graduation-cap-line', url: 'operator/apply' }

@@ -1,8 +1,9 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 import { useEvent } from '@/platform/events'
-import { readOperatorState } from './operatorState'
+import { type OperatorMineState, usualState } from './operatorState'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -11,16 +12,21 @@ declare module '@/platform/events' {
   }
 }
 
+interface MineStateReply extends ServerReply {
+  data?: Partial<OperatorMineState>
+  message?: { data?: Partial<OperatorMineState> } | string
+}
+
 /** What operators are to the member. */
 export function useOperatorState() {
-  const operatorMineState = shallowRef(readOperatorState())
+  const operatorMineState = shallowRef(usualState)
 
   async function refreshOperatorMineState() {
-    const reply = await core.get<Record<string, unknown>>('operator.mineState', { _t: Date.now() }, { quiet: true }).catch(() => undefined)
+    const reply = await core.get<MineStateReply>('operator.mineState', { _t: Date.now() }, { quiet: true }).catch(() => undefined)
     if (!reply || reply.type === 'error')
       return
-    const payload = isRecord(reply.message) ? reply.message : reply
-    operatorMineState.value = readOperatorState(isRecord(payload.data) ? payload.data : {})
+    const { data } = isRecord(reply.message) ? reply.message : reply
+    operatorMineState.value = { ...usualState, ...data }
   }
 
   useEvent('OperatorBindingChanged', refreshOperatorMineState)

@@ -1,4 +1,3 @@
-import { toInteger } from '@/core/values'
 import type { DialogEvent } from '@/qamsocket'
 
 /** Whether a message brings a red packet that the member might open. */
