@@ -76,7 +76,7 @@ function placeOf(rows: ChatMessage[], message: ChatMessage): number {
 function renewed(row: KeyedMessage, message: ChatMessage): KeyedMessage {
   if (isRecalled(row) && isRecalled(message))
     return row
-  const isHeard = message.highmode === kinds.voice && row.special?.value !== voiceStates.unread
+  const isHeard = message.highmode === kinds.voice && Number(row.special?.value) !== voiceStates.unread
   return {
     ...message,
     ...isHeard && { special: { ...message.special, value: row.special.value } },

@@ -30,7 +30,7 @@ interface Playback {
 const startTime = 12_000
 const hintAfter = 400
 
-const stateOf = (message: ChatMessage) => (message.special?.value || voiceStates.unread) as VoiceState
+const stateOf = (message: ChatMessage) => (Number(message.special?.value) || voiceStates.unread) as VoiceState
 
 const isUnreadVoice = (message: ChatMessage, uid: number) =>
   message.highmode === kinds.voice && message.uid !== uid && stateOf(message) === voiceStates.unread
