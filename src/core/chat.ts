@@ -29,10 +29,17 @@ export const kinds = {
 /** How far a voice message has been heard; `special.value` of the message. */
 export const voiceStates = { unread: 0, playing: 1, played: 2, paused: 3 } as const
 
+/** What the server adds to a red packet. */
+interface MarkedPacket {
+  /** the viewing member has opened it, or nobody can any more */
+  grabed?: boolean
+}
+
 export interface MessageSpecial {
   /** "normal" for plain kinds */
   type: string
-  value: unknown
+  /** a card's own fields, as its kind has them */
+  value?: MarkedPacket | object | string | number | null
   /** the line that stands for the message in lists and quotes */
   simpleContent?: string
   /** how much of a file has been uploaded, in percent */
