@@ -33,7 +33,7 @@ const packages: Package[] = [
 ]
 
 export const offered = (): PackageEntry[] => packages.map(({ id, name, cents, exposure, leads, least }) => ({
-  id,
+  id: String(id),
   name,
   exposure,
   fans_num: leads,

@@ -1,15 +1,15 @@
 /** A package as "advertiser/packageList" sends it. */
 export interface PackageEntry {
-  id?: number | string
-  name?: string
+  id: string
+  name: string
   /** new contacts that it brings */
-  fans_num?: number
-  exposure?: number
+  fans_num: number
+  exposure: number
   /** yuan */
-  price?: number
+  price: number
   /** the lowest group of members that may buy it, 0 for any */
-  minimum_purchase_level?: number
-  minimum_purchase_level_text?: string
+  minimum_purchase_level: number
+  minimum_purchase_level_text: string
 }
 
 /** A place that the member can advertise for. */
@@ -24,7 +24,7 @@ export interface PoolNode {
 
 /** Adverts that are placed by themselves, once enough flow tickets have come together. */
 export interface AutoPlaceStatus {
-  enabled: boolean | number | string
+  enabled: boolean
   /** flow tickets for one placement */
   threshold: number
   /** 0 for no limit */
@@ -38,7 +38,7 @@ export interface AutoPlaceStatus {
 }
 
 export interface PackageList {
-  user: { nickname: string, avatar: string, groupid: number, groupname: string }
+  user: { nickname: string, avatar: string, avatarUrl?: string, groupid: number, groupname: string }
   pool_nodes: PoolNode[]
   packages: PackageEntry[]
   purchased_package_count: number
@@ -52,7 +52,8 @@ export interface PackageList {
   advertiser_agreement_title: string
   advertiser_agreement_url: string
   auto_place: AutoPlaceStatus
-  auto_place_signed: boolean | number | string
+  /** absent where nothing is said of it */
+  auto_place_signed?: boolean
 }
 
 /** What "advertiser/createOrder" takes beside the package. */
@@ -97,8 +98,8 @@ export interface DividendRecord {
 export interface DividendPage {
   list: DividendRecord[]
   pagesize: number
-  total_claimed: string
-  total_pending: string
+  total_claimed: number
+  total_pending: number
 }
 
 export interface ExposureOrder {
@@ -120,8 +121,8 @@ export interface ExposureOrder {
 export interface ExposureOrderPage {
   list: ExposureOrder[]
   pagesize: number
-  today_commission: string
-  total_commission: string
+  today_commission: number
+  total_commission: number
 }
 
 /** A member's task to add an advertiser in WeChat. */

@@ -31,7 +31,7 @@ export const routes: Routes = {
   'advertiser/dividendRecords'(call): DividendPage {
     const { uid } = signedIn(call)
     const { list, pagesize } = paged(call, call.data.db.select().from(dividends).where(eq(dividends.uid, uid)).orderBy(desc(dividends.id)), ROWS)
-    const total = (isClaimed: boolean) => centsText(call.data.rows(dividends, { uid }).filter(({ claimed }) => Boolean(claimed) === isClaimed).reduce((sum, { cents }) => sum + cents, 0))
+    const total = (isClaimed: boolean) => call.data.rows(dividends, { uid }).filter(({ claimed }) => Boolean(claimed) === isClaimed).reduce((sum, { cents }) => sum + cents, 0) / 100
     return {
       list: list.map(({ id, day, group_key, cents, claimed }) => ({
         id,
@@ -52,6 +52,6 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     const { list, pagesize } = paged(call, exposureOrders(call.data, uid), ROWS)
     const { today_team_commission, total_team_commission } = incomeOf(call.data, uid)
-    return { list: list.map(exposureRow), pagesize, today_commission: String(today_team_commission), total_commission: String(total_team_commission) }
+    return { list: list.map(exposureRow), pagesize, today_commission: today_team_commission, total_commission: total_team_commission }
   },
 }

@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
+import { shapeOf } from '@/core/shapes'
 import { fixedAmount, trimmedAmount } from '../amounts'
+import type { AutoPlaceStatus, PackageEntry } from '../record'
 import { autoPlaceTexts, buildPayConfirmContent, noFilters, packageDisableHint, packageLabel, pickFirstSelectablePackage, readPackages } from './packages'
 
-const [open, vip, nameless] = readPackages([{ id: 1, name: '体验', price: 12.5 }, { id: 2, name: '进阶', fans_num: 2000, minimum_purchase_level: 2, minimum_purchase_level_text: 'VIP会员' }, {}])
+const [open, vip, nameless] = readPackages(shapeOf<PackageEntry[]>().take([{ id: 1, name: '体验', price: 12.5 }, { id: 2, name: '进阶', fans_num: 2000, minimum_purchase_level: 2, minimum_purchase_level_text: 'VIP会员' }, {}]))
 
 it('chooses the first package that the member may buy, else the first', () => {
   expect([nameless!.id, nameless!.name, packageLabel(open!)]).toEqual(['pkg2', '--', '体验 (投放预算12.5元)'])
@@ -23,7 +25,7 @@ it.each([
   [{ used_times: 10, max_times: 10, threshold: 200 }, '10 / 10 次', 0, '已达投放次数上限，不再自动投放'],
   [{ threshold: 200, progress_current: 300, progress_target: 200, balance: 10 }, '0 次（不限）', 100, '已达标，但流量券余额不足，暂缓投放'],
 ])('says how far the next placement is: %o', (status, times, percent, hint) => {
-  expect(autoPlaceTexts(status)).toMatchObject({ times, percent, hint })
+  expect(autoPlaceTexts(shapeOf<AutoPlaceStatus>().take(status))).toMatchObject({ times, percent, hint })
 })
 
 it.each([[12.5, '12.50', '12.5'], ['x', '0.00', '0'], [-1, '-1.00', '0'], ['3.10', '3.10', '3.1']])('writes the amount %s', (amount, fixed, trimmed) => {

@@ -15,19 +15,15 @@ export interface AdvertiserPackage {
   minimumPurchaseLevelText: string
 }
 
-export const numberOf = (value: unknown) => Number(value) || 0
-
-export const isOn = (value: unknown) => value === true || value === 1 || value === '1'
-
-export function readPackages(entries: PackageEntry[] | undefined): AdvertiserPackage[] {
-  return (Array.isArray(entries) ? entries : []).map((entry, index) => ({
-    id: String(entry.id ?? '') || `pkg${index}`,
+export function readPackages(entries: PackageEntry[]): AdvertiserPackage[] {
+  return entries.map((entry, index) => ({
+    id: entry.id || `pkg${index}`,
     name: displayText(entry.name),
-    fansNum: numberOf(entry.fans_num),
-    exposure: numberOf(entry.exposure),
-    price: numberOf(entry.price),
-    minimumPurchaseLevel: numberOf(entry.minimum_purchase_level),
-    minimumPurchaseLevelText: entry.minimum_purchase_level_text ?? '',
+    fansNum: entry.fans_num,
+    exposure: entry.exposure,
+    price: entry.price,
+    minimumPurchaseLevel: entry.minimum_purchase_level,
+    minimumPurchaseLevelText: entry.minimum_purchase_level_text,
   }))
 }
 
@@ -81,8 +77,7 @@ export function buildPayConfirmContent(chosen: AdvertiserPackage, filters = noFi
 }
 
 /** How far the next advert is that is placed by itself. */
-export function autoPlaceTexts(status: Partial<AutoPlaceStatus>) {
-  const [threshold = 0, most = 0, used = 0, balance = 0, current = 0, target = 0] = [status.threshold, status.max_times, status.used_times, status.balance, status.progress_current, status.progress_target].map(numberOf)
+export function autoPlaceTexts({ threshold, max_times: most, used_times: used, balance, progress_current: current, progress_target: target }: AutoPlaceStatus) {
   const percent = target > 0 ? Math.min(100, Math.max(0, Math.round(current / target * 100))) : 0
   const hint = () => {
     if (most > 0 && used >= most)

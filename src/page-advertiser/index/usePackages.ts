@@ -6,7 +6,7 @@ import { onLoad, onShow } from '@/platform/pages'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { useBusy } from '@/utils/useBusy'
 import type { PackageList } from '../record'
-import { numberOf, packageDisableHint, pickFirstSelectablePackage, readPackages } from './packages'
+import { packageDisableHint, pickFirstSelectablePackage, readPackages } from './packages'
 
 /** What there is to buy, and what the member's adverts have brought. It is asked for again whenever the page shows. */
 export function usePackages() {
@@ -19,10 +19,10 @@ export function usePackages() {
   const { alone } = useBusy()
   let hasAllocatedFriends = false
 
-  const packages = computed(() => readPackages(data.value?.packages))
-  const groupid = computed(() => numberOf(data.value?.user?.groupid))
+  const packages = computed(() => readPackages(data.value?.packages ?? []))
+  const groupid = computed(() => data.value?.user?.groupid ?? 0)
   const selectedPackage = computed(() => packages.value.find(({ id }) => id === selectedPackageId.value))
-  const poolNodes = computed(() => Array.isArray(data.value?.pool_nodes) ? data.value.pool_nodes : [])
+  const poolNodes = computed(() => data.value?.pool_nodes ?? [])
   const currentAdSlot = computed(() => poolNodes.value[currentAdSlotIndex.value] ?? poolNodes.value[0])
   const agreement = computed(() => ({ title: data.value?.advertiser_agreement_title ?? '', url: data.value?.advertiser_agreement_url ?? '' }))
 
@@ -30,14 +30,14 @@ export function usePackages() {
 
   function applyPayload(payload: Partial<PackageList>) {
     data.value = payload
-    currentAdSlotIndex.value = Math.max(0, poolNodes.value.findIndex(({ second }) => Number(second) === 1))
+    currentAdSlotIndex.value = Math.max(0, poolNodes.value.findIndex(({ second }) => second === 1))
     agreementChecked.value = !agreement.value.title || !agreement.value.url
     selectedPackageId.value = pickFirstSelectablePackage(packages.value, groupid.value)
   }
 
   /** The server looks for them when it is asked to. */
   function allocateFriends() {
-    const order_id = numberOf(data.value?.pending_friend_order_id)
+    const { pending_friend_order_id: order_id = 0 } = data.value ?? {}
     if (order_id <= 0 || hasAllocatedFriends)
       return
     hasAllocatedFriends = true
@@ -53,7 +53,7 @@ export function usePackages() {
         failed.value = !data.value
         return
       }
-      applyPayload(payloadOf(reply))
+      applyPayload(payloadOf<PackageList>(reply))
       allocateFriends()
     }
     catch (error) {
@@ -64,7 +64,7 @@ export function usePackages() {
 
   async function loadHighestPackage() {
     const reply = await core.get('advertiser/highestPackage', {}, { quiet: true }).catch(ignoreFailedCall)
-    highestPackageName.value = payloadOf<{ highest_package: { name?: string } | null }>(reply).highest_package?.name ?? ''
+    highestPackageName.value = payloadOf<{ highest_package?: { name: string } }>(reply).highest_package?.name ?? ''
   }
 
   onLoad(loadHighestPackage)

@@ -14,9 +14,10 @@ import type { Targeting } from './useTargeting'
 /** Until the success has been read. */
 const PAUSE = 600
 
-function tidIn({ message, redirect, data, result }: ServerReply & Record<string, unknown>): string {
+/** @shaped */
+function orderIn({ message, redirect, data, result }: ServerReply): { tid?: string } {
   const order = isRecord(message) && message.tid ? message : [redirect, data, result].find(Boolean)
-  return isRecord(order) && order.tid ? String(order.tid) : ''
+  return isRecord(order) ? order : {}
 }
 
 /** From the pay button to the cashier. Packages that bring new contacts ask in between whom they should be like. */
@@ -33,7 +34,7 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
   const createOrder = (chosen: AdvertiserPackage, wanted = noFilters()) => alone(async () => {
     const { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id } = wanted
     const targeting: OrderFilters = { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id }
-    const reply = await core.post<ServerReply & Record<string, unknown>>('advertiser/createOrder', {
+    const reply = await core.post<ServerReply>('advertiser/createOrder', {
       package_id: chosen.id,
       repurchase: 0,
       advertiser_id: currentAdSlot.value?.id ?? '',
@@ -43,7 +44,7 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
       core.report({ ...reply, message: reply.message || '支付失败' })
       return
     }
-    const tid = tidIn(reply)
+    const { tid } = orderIn(reply)
     if (tid) {
       moveToCashier({ tid, success_to: 'advertiser/index' })
       return

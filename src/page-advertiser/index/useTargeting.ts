@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { isRecord } from '@/core/values'
+import type { ServerReply } from '@/core/record'
 import { onLoad, onShow } from '@/platform/pages'
 import { noFilters } from './packages'
 
@@ -9,12 +9,18 @@ interface Choice {
   name: string
 }
 
+/** What "member/account" says about the member's own crowd. */
+interface Crowds {
+  crowd_categories: Choice[]
+  crowd_category_id: number
+  crowd_category_name: string
+}
+
 const ANY: Choice = { id: 0, name: '不限' }
 const genders = ['不限', '男', '女']
 const ages = ['不限', '0-20', '20-40', '40-60', '60-99']
 
-const choicesIn = (value: unknown): Choice[] => (Array.isArray(value) ? value : [])
-  .filter(isRecord).map(({ id, name }) => ({ id: Number(id) || 0, name: String(name ?? '') })).filter(({ id, name }) => id > 0 && name)
+const named = (choices: Choice[]) => choices.filter(({ id, name }) => id > 0 && name)
 
 const placeOf = (choices: Choice[], wanted: number) => Math.max(0, choices.findIndex(({ id }) => id === wanted))
 
@@ -45,18 +51,21 @@ export function useTargeting() {
   const choose = (row: keyof typeof chosen, index: number) => change(chosen[row](index))
 
   async function loadCrowdCategories() {
-    const account = await core.get<Record<string, unknown> | null>('member/account')
-    crowdCategories.value = [ANY, ...choicesIn(account?.crowd_categories)]
-    if (Number(account?.crowd_category_id) > 0)
-      change({ crowd_category_id: Number(account?.crowd_category_id), crowd_category_name: String(account?.crowd_category_name ?? '') })
+    const account = await core.get<Crowds | ServerReply | null>('member/account')
+    if (!account || core.isServerReply(account))
+      return
+    const { crowd_categories, crowd_category_id, crowd_category_name } = account
+    crowdCategories.value = [ANY, ...named(crowd_categories)]
+    if (crowd_category_id > 0)
+      change({ crowd_category_id, crowd_category_name })
   }
 
   /** Labels are made and deleted on other pages. */
   async function loadFriendLabels() {
-    const reply = await core.get<Record<string, unknown> | null>('friendlabel/main')
-    if (core.isServerReply(reply))
+    const reply = await core.get<{ labels: Choice[] } | ServerReply | null>('friendlabel/main')
+    if (!reply || core.isServerReply(reply))
       return
-    friendLabels.value = choicesIn(reply?.labels)
+    friendLabels.value = named(reply.labels)
     if (!friendLabels.value.some(({ id }) => id === filters.value.friend_label_id))
       change({ friend_label_id: 0, friend_label_name: '' })
   }
