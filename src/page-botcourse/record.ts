@@ -40,7 +40,9 @@ export interface BotCourseItem {
   src_msg_id: number
 }
 
-export interface ShownItem extends BotCourseItem {
+export interface ShownItem extends Omit<BotCourseItem, 'body'> {
+  /** some sites send its JSON text, or the bare text of an item that is one */
+  body: CourseBody | string
   /** the addresses of its files */
   display: { url: string, poster: string }
 }
@@ -57,7 +59,8 @@ export interface CourseSchedule {
   loop_count: number
   /** minutes from one round to the next */
   loop_interval_min: number
-  target_gids: number[]
+  /** or its JSON text */
+  target_gids: number[] | string
   enabled: number
 }
 

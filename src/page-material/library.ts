@@ -2,14 +2,17 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
 import type { LibraryReply, MaterialCategory } from '@/utils/materialForward/record'
 
-type Post = <Reply extends object>(route: string, data: Record<string, unknown>) => Promise<Reply>
+interface Post {
+  /** @shaped */
+  <Reply extends object>(route: string, data: Record<string, unknown>): Promise<Reply>
+}
 
 /** Changes something in a library, or asks whether it may be; a refusal is told in the server's words, else in these. */
 export async function askLibrary(action: string, data: object, refusal: string, post: Post = core.post): Promise<boolean> {
   const reply = await post<LibraryReply & ServerReply>(`groupmaterial/${action}`, { ...data })
   if (!reply.status)
     core.toast(reply.message || refusal, reply.redirect)
-  return Boolean(reply.status)
+  return reply.status ?? false
 }
 
 /** What a page can't do without: the data, or the refusal that closes it. */
@@ -23,7 +26,7 @@ export function dataOr<Payload extends object>(reply: LibraryReply<Payload> | Se
 /** Nothing when the library can't say. */
 export async function fetchCategories(mid: number): Promise<MaterialCategory[] | undefined> {
   const { data } = await core.get<LibraryReply<MaterialCategory[]>>('groupmaterial/categorieslist', { mid })
-  return Array.isArray(data) ? data.map(({ id, name }) => ({ id, name })) : undefined
+  return data?.map(({ id, name }) => ({ id, name }))
 }
 
 declare module '@/platform/events' {

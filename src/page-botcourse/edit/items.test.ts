@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
+import { shapeOf } from '@/core/shapes'
+import type { ShownItem } from '../record'
 import { mapItems } from './items'
 
-const read = (item: object) => mapItems([item])[0]!
+const read = (item: object) => mapItems(shapeOf<ShownItem[]>().take([item]))[0]!
 
 it('makes plain texts of what was said in a chat, and remembers where it comes from', () => {
   const said = { src: 'group_import', src_msg_id: '12' }

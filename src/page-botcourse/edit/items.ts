@@ -1,32 +1,32 @@
 import { bodyOf, rowOf } from '@/components/MediaRows/bodies'
 import type { CourseBody, CourseKind } from '@/components/MediaRows/record'
 import type { KnownRow, MediaRow } from '@/components/MediaRows/useMediaRows'
-import { isRecord, parseRecord, toInteger } from '@/core/values'
+import { parseRecord } from '@/core/values'
 import { htmlToPlainText } from '@/utils/chat/chatText'
-import type { BotCourseItem } from '../record'
+import type { BotCourseItem, ShownItem } from '../record'
 
 /** What an item says about itself besides its content. */
 export type ItemFacts = Pick<BotCourseItem, 'is_teaser' | 'src' | 'src_msg_id'>
 
 export const newFacts = (): ItemFacts => ({ is_teaser: 0, src: 'manual', src_msg_id: 0 })
 
-const kinds: readonly unknown[] = ['image', 'video', 'voice'] satisfies CourseKind[]
+const kinds: readonly CourseKind[] = ['image', 'video', 'voice']
 
 /** A body comes as a record, as its JSON text, or as the bare text. */
-const readBody = (body: unknown): CourseBody => parseRecord(body) ?? (typeof body === 'string' ? { text: body } : {})
+const readBody = (body: ShownItem['body']): CourseBody => parseRecord(body) ?? (typeof body === 'string' ? { text: body } : {})
 
 /** The items of a reply. What was said in a chat can be written on as a plain text. */
-export function mapItems(list: unknown): KnownRow<ItemFacts>[] {
-  return (Array.isArray(list) ? list.filter(isRecord) : []).map((item) => {
-    const kind = kinds.includes(item.type) ? item.type as CourseKind : 'text'
+export function mapItems(list: ShownItem[] = []): KnownRow<ItemFacts>[] {
+  return list.map((item) => {
+    const kind = kinds.includes(item.type) ? item.type : 'text'
     const body = readBody(item.body)
     const isSaid = kind === 'text' && item.src === 'group_import'
     const facts: ItemFacts = {
-      is_teaser: Number(toInteger(item.is_teaser) === 1),
+      is_teaser: Number(item.is_teaser === 1),
       src: item.src === 'group_import' && !isSaid ? 'group_import' : 'manual',
-      src_msg_id: toInteger(item.src_msg_id),
+      src_msg_id: item.src_msg_id,
     }
-    return rowOf(kind, isSaid ? { text: htmlToPlainText(body.text) } : body, facts, isRecord(item.display) ? item.display : undefined)
+    return rowOf(kind, isSaid ? { text: htmlToPlainText(body.text) } : body, facts, item.display)
   })
 }
 

@@ -49,10 +49,10 @@ export function useEditor() {
   const refreshItems = async () => await refreshAlone(async () => {
     isLost.value = false
     const reply = await core.get('member.botcourse.detail', { id: id.value }, { quiet: true }).catch(() => undefined)
-    const { items } = isRefused(reply) ? {} : payloadOf<BotCourseDetail>(reply)
-    isLost.value = !items
-    if (!items)
+    isLost.value = isRefused(reply)
+    if (isLost.value)
       return false
+    const { items } = payloadOf<BotCourseDetail>(reply)
     const isChanged = form.isChanged()
     list.start(mapItems(items))
     if (!isChanged)
@@ -69,7 +69,7 @@ export function useEditor() {
       core.report(reply)
       return false
     }
-    id.value = toInteger(payloadOf<{ id: number }>(reply).id) || id.value
+    id.value = payloadOf<{ id: number }>(reply).id || id.value
     if (!id.value)
       core.toast('保存失败')
     return id.value > 0

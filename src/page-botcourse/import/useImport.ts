@@ -32,7 +32,7 @@ export function useImport() {
   const displayGroups = computed(() => {
     const wanted = keyword.value.trim().toLowerCase()
     return groups.value.filter(({ name, is_founder, is_manager }) =>
-      (groupFilter.value !== ROLE_FOUNDER || is_founder) && (groupFilter.value !== ROLE_MANAGER || is_manager) && (name ?? '').toLowerCase().includes(wanted))
+      (groupFilter.value !== ROLE_FOUNDER || is_founder) && (groupFilter.value !== ROLE_MANAGER || is_manager) && name.toLowerCase().includes(wanted))
   })
 
   async function loadGroups() {
@@ -52,7 +52,7 @@ export function useImport() {
 
   const { list, picked, restart, toggle, pickAll, chosen } = useChosenMessages<GroupMessagePreview>(async (before_id) => {
     const found = await askBot<GroupMessages>('member.botcourse.previewGroup', { gid: groupId.value, before_id, limit: PAGE })
-    return found && { rows: found.messages ?? [], more: Number(found.has_more) === 1 }
+    return found && { rows: found.messages ?? [], more: found.has_more ?? false }
   })
 
   function chooseGroup({ id }: BotCourseGroup) {

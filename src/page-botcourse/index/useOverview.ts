@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply, Sparse } from '@/core/record'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
 import { useBusy } from '@/utils/useBusy'
@@ -23,7 +23,7 @@ export function useOverview() {
     const reply = await core.get<ServerReply>('member.botcourse')
     if (isRefused(reply))
       return reply
-    const [held, given] = [data.value, payloadOf<BotCourseOverview>(reply)]
+    const [held, given] = [data.value, payloadOf<Sparse<BotCourseOverview>>(reply)]
     return {
       ...held,
       ...given,

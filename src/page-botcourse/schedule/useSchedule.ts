@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply, Sparse } from '@/core/record'
 import { toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { askBot, isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
@@ -56,15 +56,15 @@ export function useSchedule() {
       return
     const { schedule } = course
     if (schedule) {
-      weekdays.value = schedule.weekdays ? String(schedule.weekdays).split(',').map(toInteger).filter(day => WEEK.includes(day)) : [...WEEK]
+      weekdays.value = schedule.weekdays ? schedule.weekdays.split(',').map(toInteger).filter(day => WEEK.includes(day)) : [...WEEK]
       selectedGids.value = canonicalizeSelectedGroupIds(readList(schedule.target_gids))
       Object.assign(form, {
         start_time: schedule.start_time || '08:00',
-        interval_sec: String(toInteger(schedule.interval_sec) || 20),
+        interval_sec: String(schedule.interval_sec || 20),
         loop_mode: schedule.loop_mode === 'teaser' ? 'teaser' : 'full_round',
-        loop_count: String(toInteger(schedule.loop_count) || 1),
-        loop_interval_min: String(toInteger(schedule.loop_interval_min) || 120),
-        enabled: Number(toInteger(schedule.enabled) === 1),
+        loop_count: String(schedule.loop_count || 1),
+        loop_interval_min: String(schedule.loop_interval_min || 120),
+        enabled: schedule.enabled,
       })
     }
     void loadPlan()
@@ -75,17 +75,17 @@ export function useSchedule() {
   }
 
   async function loadPlan() {
-    const plan = await askBot<BotPlan>('member.botcourse.plan')
-    if (plan?.quota)
-      groupQuota.value = toInteger(plan.quota.group)
+    const plan = await askBot<Sparse<BotPlan>>('member.botcourse.plan')
+    groupQuota.value = plan?.quota?.group ?? groupQuota.value
   }
 
   async function loadGroups() {
     const found = await askBot<{ items: BotCourseGroup[] }>('member.botcourse.broadcastGroups')
-    if (!Array.isArray(found?.items))
+    if (!found)
       return
     groups.value = canonicalizeGroupsById(found.items)
-    selectedGids.value = intersectSelectedWithAvailable(selectedGids.value, groups.value)
+    if (found.items)
+      selectedGids.value = intersectSelectedWithAvailable(selectedGids.value, groups.value)
   }
 
   const isEveryday = computed(() => weekdays.value.length === WEEK.length)

@@ -16,9 +16,9 @@ const normalized = (item: MaterialItem): MaterialItem => ({
   ...item,
   media: {
     ...item.media,
-    image: normalizeMaterialMediaList(item.media?.image),
-    video: normalizeMaterialMediaList(item.media?.video),
-    file: normalizeMaterialMediaList(item.media?.file),
+    image: normalizeMaterialMediaList(item.media.image),
+    video: normalizeMaterialMediaList(item.media.video),
+    file: normalizeMaterialMediaList(item.media.file),
   },
 })
 
@@ -45,7 +45,7 @@ export function useLibrary() {
         return
       }
       const items = Array.isArray(reply) ? reply : (reply as LibraryReply<MaterialItem[]>).data
-      return { rows: Array.isArray(items) ? items.map(normalized) : [] }
+      return { rows: items?.map(normalized) ?? [] }
     },
     key: ({ id }) => id,
   })
@@ -56,8 +56,8 @@ export function useLibrary() {
   }
 
   async function checkGroupAdmin() {
-    const reply = await core.post<{ ismanager?: unknown, group?: { ismanager?: unknown } }>('dialog', { cid: gid.value, dialogtype: 'group' }, { quiet: true })
-    isGroupAdmin.value = [reply.ismanager, reply.group?.ismanager].some(mark => mark === true || mark === 1)
+    const reply = await core.post<{ ismanager: boolean, group?: { ismanager: boolean } }>('dialog', { cid: gid.value, dialogtype: 'group' }, { quiet: true })
+    isGroupAdmin.value = reply.ismanager || Boolean(reply.group?.ismanager)
   }
 
   async function loadCategories() {

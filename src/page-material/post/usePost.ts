@@ -39,7 +39,7 @@ export function usePost() {
     if (!material)
       return
     content.value = material.content
-    category.value = { id: Number(material.cid) || 0, name: material.category }
+    category.value = { id: material.cid, name: material.category }
     list.start(rowsOf(material.media))
     unsaved.keep()
   }

@@ -63,7 +63,8 @@ export interface MaterialDraft {
 
 /** How the routes of the library answer. */
 export interface LibraryReply<Payload = undefined> {
-  status: boolean
+  /** left out where the data says enough */
+  status?: boolean
   message?: string
   data?: Payload
 }

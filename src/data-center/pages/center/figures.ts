@@ -2,12 +2,12 @@ import { isRecord } from '@/core/values'
 
 /** One place of the member's card in the card pool. */
 export interface CentreNodeRow {
-  poolId: unknown
-  starLevel: unknown
-  upgraded: unknown
-  recommendTimes: unknown
-  flowBonus: unknown
-  createdAt: unknown
+  poolId: string
+  starLevel: string
+  upgraded: string
+  recommendTimes: string
+  flowBonus: string
+  createdAt: string
 }
 
 export interface CentreUser {
@@ -15,7 +15,7 @@ export interface CentreUser {
   /** a row of stars */
   level: string
   status: string
-  id: number | string
+  id: string
   avatar: string
 }
 

@@ -4,7 +4,7 @@ import type { ServerReply } from '@/core/record'
 import { onLoad } from '@/platform/pages'
 import { getTodayStr } from '@/utils/dateText'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
-import { type CentreNodeRow, type CentreUser, readNodes, readUser, safeNum } from './figures'
+import { type CentreNodeRow, type CentreUser, readNodes, readUser } from './figures'
 
 export const tabs = [
   { key: 'adv', name: '广告主数据' },
@@ -23,20 +23,20 @@ const routes: Record<TabKey, string> = {
 }
 
 const noStats = { expose: 0, click: 0, remainExpose: 0, convert: 0 }
+const noFlow = { activatePeople: 0, activateReward: 0, doneTasks: 0, swapTimes: 0, accSwapTimes: 0, accTickets: 0, entityValue: 0 }
+const noGifts = { totalReceive: 0, totalSend: 0 }
 const noBonus = { personal: 0, team: 0, platform: 0, newbie: 0 }
 
 interface Payload {
+  /** read by ./figures.ts, like the list: sites call their fields by several names */
   userInfo: unknown
-  stats: Record<string, unknown>
-  flow: object
-  redPacket: object
-  bonus: Record<string, unknown>
+  stats: typeof noStats
+  /** what is left out of these two stays as it was */
+  flow: Partial<typeof noFlow>
+  redPacket: Partial<typeof noGifts>
+  bonus: typeof noBonus
   list: unknown
 }
-
-/** A number for each field that is known. */
-const numbersIn = <Fields extends object>(fields: Fields, given: Record<string, unknown> = {}) =>
-  Object.fromEntries(Object.keys(fields).map(name => [name, safeNum(given?.[name])])) as Record<keyof Fields, number>
 
 /** The member's figures as of a day. Each tab is asked for when it is first shown, and again only when that has failed. */
 export function useCentre() {
@@ -45,20 +45,20 @@ export function useCentre() {
   const userInfo = ref<CentreUser>(readUser(core.userinfo, { name: '--', level: '', status: '正常', id: '--', avatar: '' }))
   const figures = reactive({
     stats: noStats,
-    flow: { activatePeople: 0, activateReward: 0, doneTasks: 0, swapTimes: 0, accSwapTimes: 0, accTickets: 0, entityValue: 0 },
-    redPacket: { totalReceive: 0, totalSend: 0 },
+    flow: { ...noFlow },
+    redPacket: { ...noGifts },
     bonus: noBonus,
     nodeList: [] as CentreNodeRow[],
   })
   const states = reactive<Record<TabKey, '' | 'loading' | 'loaded' | 'failed'>>({ adv: '', flow: '', bonus: '', node: '' })
 
   const apply: Record<TabKey, (payload: Partial<Payload>) => void> = {
-    adv: ({ stats }) => figures.stats = numbersIn(noStats, stats),
+    adv: ({ stats = noStats }) => figures.stats = stats,
     flow: ({ flow, redPacket }) => {
       Object.assign(figures.flow, flow)
       Object.assign(figures.redPacket, redPacket)
     },
-    bonus: ({ bonus }) => figures.bonus = numbersIn(noBonus, bonus),
+    bonus: ({ bonus = noBonus }) => figures.bonus = bonus,
     node: ({ list }) => figures.nodeList = readNodes(list),
   }
 
