@@ -23,7 +23,7 @@ const packages = [
   { id: 5, name: '五星曝光', starLevel: 5, trafficCoupon: 3000, exposureCount: 100_000, uvFans: 80 },
 ]
 
-const pending = (hint: string) => hint ? { hint } : null
+const pending = (hint: string) => hint ? { hint } : undefined
 
 export function exposurePage(data: Data, { uid, nickname, avatar }: Member): ExposurePageData {
   const nodes = nodesOf(data, uid)
@@ -44,7 +44,7 @@ export function exposurePage(data: Data, { uid, nickname, avatar }: Member): Exp
       pending_upgrade: pending(node.upgrade),
     })),
     dividendBaseNodeIds: [],
-    packages,
+    packages: packages.map(({ id, ...one }) => ({ ...one, id: String(id) })),
   }
 }
 

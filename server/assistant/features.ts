@@ -113,7 +113,7 @@ export function botInfo(data: Data, uid: number): BotInfo {
       auto_renew: 0,
     },
     features: Object.fromEntries(features.map(code => [code, { enabled: Number(rows.get(code)?.enabled ?? false), config: { ...usualConfig[code], ...rows.get(code)?.config } }])),
-    feature_switches: Object.fromEntries(features.map(code => [code, 1])),
+    feature_switches: Object.fromEntries(features.map(code => [code, true])),
     pricing,
     ios_purchase_disabled: 0,
     limits,

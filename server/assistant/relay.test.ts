@@ -132,7 +132,7 @@ it('appends what was said in a group to what is there, and takes no files of oth
   expect(await take(joined, [second, first, 1e9])).toEqual({ count: 2 })
 
   const { items } = await teacher.get<BotCourseDetail>('member.botcourse.detail', { id: course_id })
-  expect(items.map(({ body, src_msg_id }) => [body.text ?? body.url, src_msg_id])).toEqual([['自己写的', 0], ['<p>1 &amp; 2</p>', first], [picture.path, second]])
+  expect(items).toMatchObject([{ body: { text: '自己写的' }, src_msg_id: 0 }, { body: { text: '<p>1 &amp; 2</p>' }, src_msg_id: first }, { body: { url: picture.path }, src_msg_id: second }])
   expect(await teacher.post('member.botcourse.itemsSave', { course_id, items: JSON.stringify(items.toReversed()) })).toMatchObject({ type: 'success' })
   expect(app.data.find(recordedCourses, { id: course_id })?.items.map(({ src_msg_id }) => src_msg_id)).toEqual([second, first, 0])
   expect(await friend.get('member.botcourse.detail', { id: course_id })).toMatchObject(REFUSED)

@@ -70,7 +70,7 @@ export interface OrderFilters {
 }
 
 export interface PurchasedPackage {
-  id: number
+  id?: number
   summary: string
   datetime: string
   status_text: string
@@ -85,7 +85,7 @@ export interface PurchasedPage {
 }
 
 export interface DividendRecord {
-  id: number
+  id?: number
   settle_date: string
   group_key: string
   /** 1 claimed, 2 lapsed, else it waits */
@@ -103,7 +103,7 @@ export interface DividendPage {
 }
 
 export interface ExposureOrder {
-  id: number
+  id?: number
   buyer_nickname: string
   package_name: string
   chain_type: string

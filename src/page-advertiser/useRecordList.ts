@@ -17,10 +17,10 @@ interface RecordListOptions {
 }
 
 /** A list whose replies also bring totals; `page` is the last of them, as `read` gives it. */
-export function useRecordList<Row extends { id: number }, Page extends RecordPage<Row>>(route: string, read: (reply: unknown) => Partial<Page>, { filter, failureText }: RecordListOptions = {}) {
+export function useRecordList<Row extends { id?: number }, Page extends RecordPage<Row>>(route: string, read: (reply: unknown) => Partial<Page>, { filter, failureText }: RecordListOptions = {}) {
   const page = shallowRef<Partial<Page>>({})
 
-  const list = usePagedList<Row>({
+  const list = usePagedList<Row & { key: number | string }>({
     async fetch(number) {
       const reply = await core.get<ServerReply | null>(route, { ...filter?.(), page: number }, { failureText })
       if (!reply || isRefused(reply)) {
@@ -28,9 +28,11 @@ export function useRecordList<Row extends { id: number }, Page extends RecordPag
         return
       }
       page.value = read(reply)
-      return { rows: page.value.list ?? [] }
+      const rows: Row[] = page.value.list ?? []
+      // Not every server numbers its rows; then they are known by their place.
+      return { rows: rows.map((row, index) => ({ ...row, key: row.id ?? `${number}.${index}` })) }
     },
-    key: ({ id }) => id,
+    key: ({ key }) => key,
   })
 
   return { page, list }

@@ -59,14 +59,14 @@ export interface CourseSchedule {
   loop_count: number
   /** minutes from one round to the next */
   loop_interval_min: number
-  /** or its JSON text */
-  target_gids: number[] | string
+  target_gids: number[]
   enabled: number
 }
 
 export interface BotCourseDetail extends Pick<BotCourse, 'title' | 'cover' | 'cover_url'> {
   items: ShownItem[]
-  schedule?: CourseSchedule
+  /** some sites send the groups as JSON text */
+  schedule?: Omit<CourseSchedule, 'target_gids'> & { target_gids: number[] | string }
 }
 
 export type PrimeStatus = 'primed' | 'already_materialized' | 'repaired_partial' | 'recovered_due' | 'scheduled' | 'not_ready' | 'gated_due' | 'backlog_blocked' | 'disabled'

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { normalizeFloatIcon } from '@/core/groups/floatIcon'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/record'
 import type { ServerReply } from '@/core/record'
-import { isRecord, toInteger } from '@/core/values'
+import { isRecord } from '@/core/values'
 
 /* The whole record is saved at once, from more than one page: none of them may lose what another one has set. */
 
@@ -52,7 +52,7 @@ export function readGroup(group: Record<string, unknown>): GroupSettings {
     ...known,
     tags: Array.isArray(tags) ? tags.join() : String(tags ?? ''),
     commission_rate: rate === null || rate === undefined || Number(rate) < 0 ? '' : rate as number | string,
-    course_share_access: toInteger(known.course_share_access) === 1 ? 1 : 2,
+    course_share_access: known.course_share_access === 1 ? 1 : 2,
     float_icon: normalizeFloatIcon(known.float_icon),
   }
 }

@@ -49,7 +49,7 @@ function relation(data: Data, viewer: Member | undefined, { uid }: Member, gid: 
       remark: friendship?.remark ?? '',
     },
     tofriend: { apply: Number(request !== undefined), note: request?.note ?? '' },
-    group: { id: group?.id ?? 0, ismanager: group ? isManager(data, group, viewer.uid) : false, protective: Number(group?.protective ?? false) },
+    group: { id: group?.id ?? 0, ismanager: group ? isManager(data, group, viewer.uid) : false, protective: group?.protective ?? false },
   }
 }
 

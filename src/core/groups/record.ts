@@ -92,8 +92,7 @@ export interface GroupMemberList {
   members: GroupMember[]
   newapplys: GroupApplication[]
   total: number
-  /** null for the same as `total` */
-  display_total?: number | null
+  display_total?: number
   has_more: 0 | 1
   pagesize: number
 }

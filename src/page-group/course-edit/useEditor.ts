@@ -27,10 +27,10 @@ export function itemOf(row: MediaRow<EntryFacts>): CourseItem & { body: CourseBo
   return {
     type: row.kind,
     body: bodyOf(row, 'url'),
-    snapshot_uid: snapshot_uid || 0,
-    snapshot_nickname: snapshot_nickname || '',
-    snapshot_avatar: snapshot_avatar || '',
-    msg_dateline: msg_dateline || 0,
+    snapshot_uid,
+    snapshot_nickname,
+    snapshot_avatar,
+    msg_dateline,
   }
 }
 
@@ -47,7 +47,7 @@ export function useEditor() {
     if (closed || id.value)
       return closed ?? fetchCourse({ id: id.value })
     const reply = await core.get<CourseListReply | ServerReply>('group/course_list', { gid: gid.value })
-    return core.isServerReply(reply) ? reply : { course: {}, items: [], canEdit: Boolean(reply.isManager) }
+    return core.isServerReply(reply) ? reply : { course: {}, items: [], canEdit: reply.isManager }
   })
 
   async function load() {
@@ -83,7 +83,7 @@ export function useEditor() {
         core.report(reply)
         return false
       }
-      id.value = toInteger((reply as unknown as SavedCourse).id) || id.value
+      id.value = (reply as unknown as SavedCourse).id || id.value
       form.markSaved(data)
       return true
     }

@@ -22,12 +22,12 @@ export function useImport({ gid, id, form, store, load }: ReturnType<typeof useE
       core.report(reply)
       return
     }
-    const { messages = [], has_more } = reply as unknown as ChatPreviewReply
+    const { messages, has_more } = reply as unknown as ChatPreviewReply
     const rows = messages.map((message) => {
       const type = kindOf(message.type)
       return { ...message, type, body: readBody(type, message.body) }
     })
-    return { rows, more: Number(has_more) === 1 }
+    return { rows, more: has_more }
   })
 
   function open() {

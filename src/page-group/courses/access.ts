@@ -1,6 +1,5 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
 import { normalizeItems, type ReadItem } from './items'
 import type { CourseRefusal, CourseReply } from './record'
 
@@ -21,18 +20,18 @@ export async function closedTools(gid: number): Promise<ServerReply | undefined>
   // Who is signed out gets no state, but is asked to sign in.
   if (reply.status === undefined && core.isServerReply(reply))
     return reply
-  const message = Number(reply.status) === 2 ? '群素材库/群积分/群课程已到期' : '请先开通群素材库/群积分/群课程服务'
+  const message = reply.status === 2 ? '群素材库/群积分/群课程已到期' : '请先开通群素材库/群积分/群课程服务'
   return { message, type: 'error', redirect: 'back' }
 }
 
 export async function fetchCourse(query: { id: number, gid?: number }): Promise<ReadCourse | ServerReply> {
   const reply = await core.get<CourseReply | CourseRefusal | ServerReply>('group/course_detail', query)
   if ('errcode' in reply && reply.errcode === 'course_share_member_only')
-    return { course: {}, items: [], canEdit: false, lecturer: toInteger(reply.lecturer_uid) }
+    return { course: {}, items: [], canEdit: false, lecturer: reply.lecturer_uid ?? 0 }
   if (core.isServerReply(reply))
     return reply
   const { course, items, canEdit } = reply as CourseReply
-  return { course: course ?? {}, items: normalizeItems(items), canEdit: Boolean(canEdit) }
+  return { course: course ?? {}, items: normalizeItems(items), canEdit }
 }
 
 /** Leads whom a course is closed to to who teaches it, or back. */

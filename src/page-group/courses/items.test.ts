@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import { shapeOf } from '@/core/shapes'
+import type { CourseItem } from './record'
 import { normalizeItems, parseSerializedShare, toDialogMessage } from './items'
 
 const place = { gid: 7, index: 3, cover: '/cover.png' }
@@ -26,7 +28,7 @@ it('finds a link among the texts', () => {
 })
 
 it('shows entries as messages', () => {
-  const shown = (type: string, body: unknown, fields = {}) => toDialogMessage(normalizeItems([{ type, body, ...fields }])[0]!, place)
+  const shown = (type: string, body: unknown, fields = {}) => toDialogMessage(normalizeItems(shapeOf<CourseItem[]>().take([{ type, body, ...fields }]))[0]!, place)
   expect(shown('Image', '/a.png')).toMatchObject({ highmode: 4, message: '/a.png', uid: 0, nickname: '成员', avatar: '/cover.png', gid: 7 })
   expect(shown('video', { url: '/a.mp4', poster: '/a.png', vid: '9' })).toMatchObject({ highmode: 2, vid: 9, poster: '/a.png' })
   expect([{ vid: 0, video_id: 8, id: 7 }, { id: '7' }, {}].map(body => shown('video', body).vid)).toEqual([8, 7, 0])

@@ -91,12 +91,12 @@ export function toDialogMessage(item: Omit<CourseItem, 'body'> & { body: CourseB
   const base: ChatMessage = {
     id: id || `tmp_${index}` as const,
     // Nobody's page opens for an entry without an author.
-    uid: Number(snapshot_uid) || 0,
+    uid: snapshot_uid,
     touid: 0,
     gid,
     nickname,
     avatar: snapshot_avatar || cover,
-    addtime: Number(msg_dateline) || 0,
+    addtime: msg_dateline,
     datetime: '',
     highmode: kinds.text,
     message: '',

@@ -42,7 +42,7 @@ export interface CourseReply {
 export interface CourseRefusal {
   type: 'error'
   errcode: 'course_share_member_only'
-  lecturer_uid: number
+  lecturer_uid?: number
 }
 
 /** A message of the group's chat that can become an entry. */
@@ -65,5 +65,5 @@ export interface SavedCourse {
 
 export interface ImportedReply {
   type: 'success'
-  imported: number
+  imported?: number
 }

@@ -27,7 +27,7 @@ export function useGroupDetail() {
   const shareinfo = computed(() => data.value ? readShareInfo(data.value) : core.initshare('', ''))
 
   const isMember = computed(() => data.value?.groupmember.status === 1)
-  const isFounder = computed(() => Boolean(core.userinfo.uid) && Number(data.value?.group.uid) === core.userinfo.uid)
+  const isFounder = computed(() => Boolean(core.userinfo.uid) && data.value?.group.uid === core.userinfo.uid)
 
   onLoad((query) => {
     storage.remove('redirect_group_id')
@@ -55,7 +55,7 @@ export function useGroupDetail() {
 
   // A manager has agreed while the applicant waits here.
   useEvent('SRdialog', ({ dialogtype, dialogid, joinGroup }) => {
-    if (joinGroup && dialogtype === 'group' && Number(dialogid) === gid.value && !isMember.value)
+    if (joinGroup && dialogtype === 'group' && dialogid === gid.value && !isMember.value)
       void initData()
   })
 

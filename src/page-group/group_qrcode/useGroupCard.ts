@@ -63,7 +63,7 @@ export function useGroupCard() {
     if (!data.value || !signedIn('登录后可分享群聊'))
       return
     const { shareinfo, group } = data.value
-    if (!shareinfo?.url) {
+    if (!shareinfo.url) {
       core.toast('暂无可分享的群链接')
       return
     }

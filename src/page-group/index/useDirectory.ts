@@ -41,7 +41,7 @@ export function useDirectory() {
         page.setTitle(given)
       }
       isAnswered = true
-      return { rows: groups ?? [] }
+      return { rows: groups }
     },
     key: group => group.id,
   })

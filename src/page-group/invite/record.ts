@@ -11,11 +11,11 @@ export interface InviteRow {
 
 /** Reply of "group/invite"; anything but the code 0 is a refusal. */
 export interface GroupInviteReply {
-  code: number
+  code?: number
   msg: string
   data?: {
     /** may see the ranking */
-    is_manager: boolean
+    is_manager?: boolean
     /** whose list it is */
     userInfo?: { uid: number, avatar: string, nickname: string }
     invite_count?: number

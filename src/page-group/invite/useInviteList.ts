@@ -28,7 +28,7 @@ export function useInviteList({ params, refusal, take }: Options) {
       }
       if (data)
         take(data, page)
-      return { rows: Array.isArray(data?.list) ? data.list.filter(Boolean) : [], more: data?.has_more === undefined ? undefined : Boolean(data.has_more) }
+      return { rows: data?.list ?? [], more: data?.has_more === undefined ? undefined : data.has_more > 0 }
     },
     key: row => row.uid || `${row.nickname} ${row.jointime}`,
   })

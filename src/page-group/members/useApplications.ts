@@ -37,7 +37,7 @@ export function useApplications({ gid, data, list, expectMembers, syncMeta }: Me
     }
     if (isDone && status === 1 && apply) {
       list.rows.value = [...list.rows.value.filter(member => member.uid !== uid), { uid, nickname: apply.nickname, avatar: apply.avatar, status: 1, ismanager: 0, notalking: 0, cid: gid.value }]
-      data.value = { ...data.value, total: data.value.total + 1, ...Number(data.value.display_total) && { display_total: Number(data.value.display_total) + 1 } }
+      data.value = { ...data.value, total: data.value.total + 1, ...data.value.display_total && { display_total: data.value.display_total + 1 } }
       expectMembers()
     }
     // Another manager may have decided first.

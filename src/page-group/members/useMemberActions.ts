@@ -25,7 +25,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
     showmodal.value = ''
   }
 
-  watch(() => Boolean(data.value.group.ismanager), (isManager) => {
+  watch(() => data.value.group.ismanager, (isManager) => {
     if (!isManager)
       doEditCancel()
   })

@@ -41,7 +41,7 @@ export function useMemberList() {
   const list = usePagedList({ fetch, key: (member: GroupMember) => member.uid })
 
   function take(reply: GroupMemberList) {
-    data.value = { ...data.value, ...reply, newapplys: (reply.newapplys ?? []).filter(({ status }) => Number(status) === 0), members: [] }
+    data.value = { ...data.value, ...reply, newapplys: reply.newapplys.filter(({ status }) => status === 0), members: [] }
     page.setTitle(data.value.title)
   }
 
@@ -66,12 +66,12 @@ export function useMemberList() {
     loaded.value = true
     if (number === 1 && !copy)
       void core.cacheset(cacheName(), reply)
-    return { rows: reply.members ?? [], more: reply.has_more === 1 }
+    return { rows: reply.members, more: reply.has_more === 1 }
   }
 
   async function initData() {
     const copy = await core.cacheread<GroupMemberList>(cacheName())
-    if (copy && Number(copy.pagesize) === pagesize && 'display_total' in copy) {
+    if (copy && copy.pagesize === pagesize && 'display_total' in copy) {
       stored = copy
       await list.refresh()
     }
@@ -117,22 +117,21 @@ export function useMemberList() {
     const { total, display_total } = data.value
     data.value = {
       ...data.value,
-      total: Math.max(0, positiveInteger(total) - 1),
-      ...positiveInteger(display_total) && { display_total: positiveInteger(display_total) - 1 },
+      total: Math.max(0, total - 1),
+      ...display_total && { display_total: display_total - 1 },
     }
   }
 
   /** The member's row with what the server says now. */
   function mergeAuthoritativeMember(member: GroupMember): GroupMember {
-    const uid = positiveInteger(member.uid)
-    const row = list.rows.value.find(row => Number(row.uid) === uid)
+    const { uid, status, ismanager, notalking } = member
+    const row = list.rows.value.find(row => row.uid === uid)
     const merged = {
       ...member,
       ...row,
-      uid,
-      status: positiveInteger(member.status),
-      ismanager: positiveInteger(member.ismanager),
-      notalking: positiveInteger(member.notalking),
+      status,
+      ismanager,
+      notalking,
       nickname: row?.nickname || member.nickname,
     }
     // Also for somebody on a later page: a search that shows them asks anew when the list changes.
@@ -146,16 +145,16 @@ export function useMemberList() {
     if (!reply)
       return
     if (reply.isfounder !== undefined)
-      data.value = { ...data.value, group: { ...data.value.group, isfounder: positiveInteger(reply.isfounder) > 0 } }
+      data.value = { ...data.value, group: { ...data.value.group, isfounder: reply.isfounder > 0 } }
     if (reply.not_member !== 1 && reply.member)
       return mergeAuthoritativeMember(reply.member)
     removeMemberRow(uid)
     core.toast('该成员已不在群内')
   }
 
-  const totalCount = computed(() => positiveInteger(data.value.total))
+  const totalCount = computed(() => data.value.total)
   const displayTotalCount = computed(() => {
-    const shown = Number.parseInt(String(data.value.display_total), 10)
+    const { display_total: shown = -1 } = data.value
     return shown >= 0 ? shown : totalCount.value
   })
   const memberTitleText = computed(() => displayTotalCount.value ? `群成员（${displayTotalCount.value}）` : '群成员')

@@ -3,7 +3,7 @@ import type { ServerReply } from '@/core/record'
 import { isRecord } from '@/core/values'
 
 /** A reply about points: a success without a `message`, or why not. */
-export type PointsAnswer<Reply> = Reply | (ServerReply & { msg?: string })
+export type PointsAnswer<Reply> = Reply | ServerReply
 
 /** Tells why something was refused, in either field that servers use. */
 export function tellRefusal(reply: PointsAnswer<object>) {

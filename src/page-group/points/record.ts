@@ -39,7 +39,7 @@ export interface SignReply {
 }
 
 export interface PointsLogEntry {
-  id: number
+  id?: number
   /** below zero for a loss */
   points: number
   remark: string

@@ -25,7 +25,7 @@ interface ExchangeOptions {
 export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
   const isOpen = ref(false)
   const form = reactive<{ type: Goods, num: number }>({ type: 'credit1', num: 1 })
-  const rate = computed(() => Number(rules()?.[`exchange_rate_${form.type}`]) || 0)
+  const rate = computed(() => rules()?.[`exchange_rate_${form.type}`] ?? 0)
   const cost = computed(() => form.num * rate.value)
   const { busy, alone } = useBusy()
   const request = unansweredRequest()

@@ -31,7 +31,7 @@ export function usePoints() {
 
   const { failed, load: loadRules } = usePageData(async () => {
     const reply = await core.post<PointsRulesReply>('group/pointsrules', { gid: gid.value })
-    if (!core.isServerReply(reply) && reply.rules) {
+    if (core.isSuccess(reply)) {
       rules.value = reply.rules
       keep()
     }
@@ -40,7 +40,7 @@ export function usePoints() {
 
   const list = usePointsLog(20, () => ({ uid: uid.value, cid: gid.value }), ({ userInfo }) => {
     if (userInfo)
-      Object.assign(user, { avatar: userInfo.avatar, points: Number(userInfo.points) || 0 })
+      Object.assign(user, { avatar: userInfo.avatar, points: userInfo.points })
   })
 
   const cacheKey = () => `group_points_cache_${gid.value}_${uid.value}`
@@ -56,7 +56,7 @@ export function usePoints() {
     Object.assign(user, kept?.user, kept?.day !== day && { signedToday: false })
     rules.value = kept?.rules
     if (kept?.logs?.length)
-      list.start({ rows: kept.logs.map(line => ({ ...line, key: line.id })), more: true })
+      list.start({ rows: kept.logs.map((line, index) => ({ ...line, key: line.id ?? `1.${index}` })), more: true })
   }
 
   async function loadLog() {
@@ -71,7 +71,7 @@ export function usePoints() {
   }
 
   function showRun({ signedToday, signDays }: SignReply) {
-    Object.assign(user, { signedToday: Boolean(signedToday), signDays: Number(signDays) || 0 })
+    Object.assign(user, { signedToday, signDays })
   }
 
   const sign = () => alone(async () => {

@@ -1,5 +1,4 @@
 import { core } from '@/core'
-import { toInteger } from '@/core/values'
 import { usePagedList } from '@/utils/usePagedList'
 import { granted, type PointsAnswer } from './points'
 import type { PointsLogEntry, PointsLogReply } from './record'
@@ -12,9 +11,8 @@ export function usePointsLog(pageSize: number, whose: () => { uid: number, cid: 
       if (!reply)
         return
       told?.(reply)
-      const list = Array.isArray(reply.list) ? reply.list : []
       // Not every server gives its lines an id; then they are known by their place.
-      return { rows: list.map((line, index) => ({ ...line, key: line.id ?? `${page}.${index}` })), total: toInteger(reply.total) || undefined }
+      return { rows: reply.list.map((line, index) => ({ ...line, key: line.id ?? `${page}.${index}` })), total: reply.total || undefined }
     },
     key: ({ key }) => key,
   })

@@ -18,7 +18,7 @@ export function useMembers(gid: () => number) {
   const list = usePagedList<PointsMember>({
     async fetch(page) {
       const reply = granted(await core.post<PointsAnswer<PointsMembersReply>>('group/memberpoints', { gid: gid(), page, pageSize: PAGE, keyword }))
-      return reply && { rows: Array.isArray(reply.list) ? reply.list : [], total: toInteger(reply.total) || undefined }
+      return reply && { rows: reply.list, total: reply.total || undefined }
     },
     key: ({ uid }) => uid,
   })

@@ -34,7 +34,7 @@ export function useRules(gid: () => number) {
     }
     for (const [name, value] of Object.entries(reply.rules))
       Object.assign(rules, { [name]: typeof value === 'number' ? String(value) : value })
-    isOn.value = Boolean(rules.status)
+    isOn.value = rules.status
     unsaved.keep()
     return true
   }

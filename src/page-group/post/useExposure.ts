@@ -3,12 +3,19 @@ import { core } from '@/core'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/record'
 import type { ServerReply } from '@/core/record'
 import { siteDate } from '@/core/siteTime'
-import { toInteger } from '@/core/values'
 import { useBusy } from '@/utils/useBusy'
+
+/** What a purchase has brought. */
+interface BoughtExposure extends ServerReply {
+  isExpose?: number
+  expose_time?: string
+  refresh_time?: string
+  top_time?: number
+}
 
 /** What makes a group seen: a place in the public directory, moving up there, standing above the others. Each costs flow tickets. */
 export function useExposure(gid: () => number, data: () => GroupSettingsReply | undefined, postdata: GroupSettings) {
-  const exposureData = ref<{ expose_time: string, refresh_time: string, top_time: number | string }>({ expose_time: '', refresh_time: '', top_time: '' })
+  const exposureData = ref({ expose_time: '', refresh_time: '', top_time: 0 })
   const freeRefreshes = ref(0)
   const isVip = ref(false)
   const { busy, alone } = useBusy()
@@ -18,24 +25,24 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
   watch(data, (reply) => {
     if (!reply)
       return
-    const { expose_time = '', refresh_time = '', top_time = '' } = reply.group
+    const { expose_time = '', refresh_time = '', top_time = 0 } = reply.group
     exposureData.value = { expose_time, refresh_time, top_time }
     freeRefreshes.value = reply.refresh_limit ?? 0
-    isPaid.value = Boolean(reply.buy_expose)
-    isVip.value = freeRefreshes.value > 0 || Boolean(reply.userInfo?.is_vip)
+    isPaid.value = reply.buy_expose ?? false
+    isVip.value = freeRefreshes.value > 0 || (reply.userInfo?.is_vip ?? false)
   }, { immediate: true })
 
-  const post = (route: string, fields: object) => core.post<ServerReply>(route, { gid: gid(), ...fields }, { mask: true })
+  const post = (route: string, fields: object) => core.post<BoughtExposure>(route, { gid: gid(), ...fields }, { mask: true })
 
   const updateExposureStatus = (status: 0 | 1) => alone(async () => {
     const before = postdata.isExpose
     postdata.isExpose = status
-    let reply: ServerReply | undefined
+    let reply: BoughtExposure | undefined
     try {
       reply = await post('group/setexpose', { status })
     }
     finally {
-      postdata.isExpose = core.isSuccess(reply) ? Number(reply.isExpose) : before
+      postdata.isExpose = core.isSuccess(reply) ? reply.isExpose ?? status : before
     }
     if (core.isSuccess(reply))
       core.toast(status ? '群曝光已开启' : '群曝光已关闭')
@@ -47,7 +54,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
   async function canPay(cost: number): Promise<boolean> {
     if (cost > 0 && core.guardIosProductPayment())
       return false
-    if (cost <= toInteger(data()?.credit1))
+    if (cost <= (data()?.credit1 ?? 0))
       return true
     if (await core.confirm('当前流量券不足，是否前往充值？', '流量券充值'))
       core.navito('credit/recharge', { title: '资金管理' })
@@ -64,7 +71,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
       if (core.isSuccess(reply)) {
         postdata.isExpose = 1
         isPaid.value = true
-        exposureData.value = { ...exposureData.value, expose_time: String(reply.expose_time) }
+        exposureData.value = { ...exposureData.value, expose_time: reply.expose_time ?? '' }
       }
       core.toast(String(reply.message ?? ''), undefined, reply.type)
     })
@@ -84,7 +91,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
         core.report(reply)
         return
       }
-      exposureData.value = { ...exposureData.value, top_time: Number(reply.top_time) }
+      exposureData.value = { ...exposureData.value, top_time: reply.top_time ?? 0 }
       core.toast('置顶成功')
     })
     return isPinned
@@ -110,7 +117,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
       core.toast('刷新成功')
       if (isFree)
         freeRefreshes.value = Math.max(0, freeRefreshes.value - 1)
-      exposureData.value = { ...exposureData.value, refresh_time: String(reply.refresh_time) }
+      exposureData.value = { ...exposureData.value, refresh_time: reply.refresh_time ?? '' }
     })
   }
 
@@ -118,7 +125,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
 }
 
 /** As year-month-day hour:minute, without leading zeros. */
-export function formatDate(seconds: unknown): string {
-  const time = siteDate(toInteger(seconds) * 1000)
-  return toInteger(seconds) ? `${time.getFullYear()}-${time.getMonth() + 1}-${time.getDate()} ${time.getHours()}:${time.getMinutes()}` : ''
+export function formatDate(seconds: number): string {
+  const time = siteDate(seconds * 1000)
+  return seconds ? `${time.getFullYear()}-${time.getMonth() + 1}-${time.getDate()} ${time.getHours()}:${time.getMinutes()}` : ''
 }

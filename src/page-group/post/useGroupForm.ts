@@ -31,7 +31,7 @@ export function useGroupForm() {
   /** The icon's own page has been open since the icon was read. */
   let isIconStale = false
 
-  const id = computed(() => positiveInteger(data.value?.group.id))
+  const id = computed(() => data.value?.group.id ?? 0)
   const unsaved = useUnsaved(() => Object.entries(postdata).filter(([field]) => !filledIn.has(field)))
 
   onLoad((query) => {
@@ -61,7 +61,7 @@ export function useGroupForm() {
 
   function take(reply: GroupSettingsReply) {
     const { group } = reply
-    if (positiveInteger(group.id)) {
+    if (group.id) {
       Object.assign(postdata, readGroup(group), { tags: chosenTags(group.tags).join() })
       pictures.start(reply)
       savedNotice = postdata.notice

@@ -1,6 +1,5 @@
 import { core } from '@/core'
 import type { GroupSettingsReply } from '@/core/groups/record'
-import { positiveInteger } from '@/core/positiveInteger'
 
 /** Pages that only groups with the bundle of tools have. */
 export function useGroupTools(group: () => GroupSettingsReply['group'] | undefined) {
@@ -27,11 +26,11 @@ export function useGroupTools(group: () => GroupSettingsReply['group'] | undefin
       core.navito(route, { gid })
       return
     }
-    if (positiveInteger(group()?.uid) !== core.userinfo.uid) {
+    if (group()?.uid !== core.userinfo.uid) {
       core.toast('群主暂未开启功能')
       return
     }
-    if (Number(reply.status) === 2)
+    if (reply.status === 2)
       core.toast('群素材库/群积分/群课程已到期')
     if (await core.confirm('请在群聊中使用群工具开通群素材库/群积分/群课程。', '提示'))
       core.navito('dialog/index', { cid: gid, type: 'group' })

@@ -72,22 +72,20 @@ const nobody: AccountUser = {
 }
 
 /** The record with everything that a server may leave out. */
-export function completed(reply: Partial<AccountProfile> = {}): AccountProfile {
-  return {
-    title: '个人信息',
-    qrcode: '',
-    userid: '',
-    cutenumber: '',
-    verifycode: true,
-    creditswitch: false,
-    ...reply,
-    userinfo: { ...nobody, ...reply.userinfo },
-    profiles: reply.profiles ?? [],
-    crowd_category_id: Number(reply.crowd_category_id) || 0,
-    crowd_category_name: reply.crowd_category_name ?? '',
-    crowd_categories: Array.isArray(reply.crowd_categories) ? reply.crowd_categories : [],
-  }
-}
+export const completed = (reply: Partial<AccountProfile> = {}): AccountProfile => ({
+  title: '个人信息',
+  userinfo: nobody,
+  qrcode: '',
+  userid: '',
+  cutenumber: '',
+  profiles: [],
+  verifycode: true,
+  creditswitch: false,
+  crowd_category_id: 0,
+  crowd_category_name: '',
+  crowd_categories: [],
+  ...reply,
+})
 
 /** Province, city and district, as far as they are known. */
 export function regionOf({ resideprovince, residecity, residedist }: AccountUser): string[] {

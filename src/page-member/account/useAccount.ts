@@ -13,7 +13,7 @@ type AccountChanges = Partial<Record<AccountField, string | number>>
 export function useAccount(askNickname: () => void) {
   const store = useRootStore()
   const { data: record, loaded, failed, load } = usePageData(async () => {
-    const reply = await core.get<AccountProfile>('member/account')
+    const reply = await core.get<Partial<AccountProfile> | ServerReply>('member/account')
     return core.isServerReply(reply) ? reply : completed(reply)
   }, completed())
   /** The page was opened for a nickname. */

@@ -8,7 +8,7 @@ const MOST_IN_A_SHEET = 6
 
 /** The circle that the member belongs to. */
 export function useCrowd({ record, save }: Account) {
-  const crowds = computed(() => record.value.crowd_categories.map(({ id, name }) => ({ id: Number(id), name: name?.trim() || '未命名' })))
+  const crowds = computed(() => record.value.crowd_categories.map(({ id, name }) => ({ id, name: name.trim() || '未命名' })))
   /** The list is too long for an action sheet. */
   const listOpen = ref(false)
 

@@ -3,19 +3,19 @@ import type { ContributionDetailRow } from './record'
 type Row = Partial<ContributionDetailRow>
 
 /** What points of the member's own were for. */
-export const detailText = ({ detail_text, day_ad_index }: Row): string =>
-  detail_text?.trim() || (Number(day_ad_index) > 0 ? `当天第${Number(day_ad_index)}个广告奖励` : '—')
+export const detailText = ({ detail_text, day_ad_index = 0 }: Row): string =>
+  detail_text?.trim() || (day_ad_index > 0 ? `当天第${day_ad_index}个广告奖励` : '—')
 
 /** Whose video has brought them, and which one that day. */
-export function sourceText({ from_uid, from_nickname, task_layer }: Row): string {
+export function sourceText({ from_uid = 0, from_nickname, task_layer = 0 }: Row): string {
   const name = from_nickname?.trim()
-  const member = Number(from_uid) > 0 && (name ? `${name}（${from_uid}）` : String(from_uid))
-  const video = Number(task_layer) > 0 && `第${Number(task_layer)}个广告`
+  const member = from_uid > 0 && (name ? `${name}（${from_uid}）` : String(from_uid))
+  const video = task_layer > 0 && `第${task_layer}个广告`
   return [member, video].filter(Boolean).join('，') || '—'
 }
 
-export function lockText({ is_lock }: { is_lock?: unknown }): string {
-  if (is_lock === undefined || is_lock === null || is_lock === '')
+export function lockText({ is_lock }: Row): string {
+  if (is_lock === undefined)
     return '—'
-  return Number(is_lock) === 1 ? '已解锁' : '冻结'
+  return is_lock === 1 ? '已解锁' : '冻结'
 }

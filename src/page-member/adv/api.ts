@@ -17,7 +17,10 @@ interface Answer<Payload> {
 
 const log = (route: string, trouble: Record<string, unknown>) => console.error('[rewardad][api]', route, trouble)
 
-/** Asks the server for something of the reward feed. Gives nothing when no answer came. */
+/**
+ * Asks the server for something of the reward feed. Gives nothing when no answer came.
+ * @shaped
+ */
 export async function askRewardAd<Payload extends object>(
   route: string,
   data?: Record<string, unknown>,
@@ -42,7 +45,10 @@ export async function askRewardAd<Payload extends object>(
   }
 }
 
-/** For what changes something: the page tells of failures itself. */
+/**
+ * For what changes something: the page tells of failures itself.
+ * @shaped
+ */
 export const postRewardAd = <Payload extends object>(route: string, data?: Record<string, unknown>, options?: Options) =>
   askRewardAd<Payload>(route, data, { quiet: true, ...options }, 'POST')
 

@@ -24,7 +24,7 @@ export function useAdv() {
   const figures = useFigures(() => config().daily_task_count)
   const video = useRewardVideo(config, figures)
   const stay = useStayReward(config, (result) => {
-    video.addStay(Number(result.personal_value) || 0)
+    video.addStay(result.personal_value ?? 0)
     figures.applyResult(result)
   })
   const adverts = useAdverts()

@@ -30,8 +30,8 @@ export function useCallbackSettlement({ loadUserData }: Figures) {
   async function prepare(adpid: string): Promise<string | undefined> {
     // Figures from before would show earlier videos as this one.
     const before = await loadUserData({ quiet: true })
-    const answer = before && await postRewardAd<{ token: unknown }>('prepareSettlement', { adpid }, { context: { adpid } })
-    const token = typeof answer?.payload.token === 'string' ? answer.payload.token.trim() : ''
+    const answer = before && await postRewardAd<{ token: string }>('prepareSettlement', { adpid }, { context: { adpid } })
+    const token = answer?.payload.token?.trim()
     if (!before || !answer || answer.refusal || !token) {
       core.toast(answer?.refusal ? refusalText(answer.refusal, UNPREPARED) : UNPREPARED)
       return

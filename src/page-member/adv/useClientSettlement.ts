@@ -35,7 +35,7 @@ export function useClientSettlement(config: () => AdConfig, { applySettlement, a
     }
     applySettlement(payload)
     logAdReturns('complete', payload)
-    core.toast(Number(payload.personal_value) > 0 ? `观看完成，贡献值 +${payload.personal_value}` : '观看完成')
+    core.toast(payload.personal_value && payload.personal_value > 0 ? `观看完成，贡献值 +${payload.personal_value}` : '观看完成')
   }
 
   return {

@@ -15,13 +15,11 @@ export interface ExposureContact {
   avatar: string
   nickname: string
   desc: string
-  add_reward: number
+  add_reward: boolean
   wechat_qrcode: string
   order_id: number
   pool_member_id: number
 }
-
-const numberOf = (value: unknown) => Number(value) || 0
 
 const contactOf = (source: ExposureContact['source'], uid: number, known: Partial<ExposureContact>): ExposureContact => ({
   source,
@@ -29,10 +27,10 @@ const contactOf = (source: ExposureContact['source'], uid: number, known: Partia
   avatar: known.avatar || '',
   nickname: known.nickname || '',
   desc: known.desc || NO_DESCRIPTION,
-  add_reward: Number(Number(known.add_reward) === 1),
+  add_reward: known.add_reward ?? false,
   wechat_qrcode: known.wechat_qrcode || '',
-  order_id: numberOf(known.order_id),
-  pool_member_id: numberOf(known.pool_member_id),
+  order_id: known.order_id ?? 0,
+  pool_member_id: known.pool_member_id ?? 0,
 })
 
 /** Contacts for the feed: advertisers as long as there are any, then other members whose card is to be seen. */
@@ -57,21 +55,21 @@ export function useContacts(left: AbortSignal) {
 
   async function fetchAdvertiserExposureCard(): Promise<ExposureContact | undefined> {
     const card = await advertiserCard()
-    const uid = numberOf(card?.uid)
-    if (!card || !uid)
+    if (!card?.uid)
       return
+    const { uid } = card
     advShownUids = [...advShownUids, uid].slice(-MOST_EXCLUDED)
     const { avatar, nickname, introduction, add_reward, wechat_qrcode, pool_member_id } = card
-    return contactOf('advertiser', uid, { avatar, nickname, desc: introduction, add_reward: Number(add_reward), wechat_qrcode, pool_member_id })
+    return contactOf('advertiser', uid, { avatar, nickname, desc: introduction, add_reward, wechat_qrcode, pool_member_id })
   }
 
   async function fetchPublicExposureContact(): Promise<ExposureContact | undefined> {
     const answer = await askRewardAd<PublicExposure>('getPublicExposureContact', {}, { quiet: true, signal: left })
     const { has_contact, contact, order_id, pool_member_id } = answer?.payload ?? {}
-    if (!answer || answer.refusal || Number(has_contact) !== 1 || !contact)
+    if (!answer || answer.refusal || has_contact !== 1 || !contact)
       return
     const { avatar, nickname, desc } = contact
-    return contactOf('public', numberOf(contact.uid), { avatar, nickname, desc, order_id, pool_member_id })
+    return contactOf('public', contact.uid, { avatar, nickname, desc, order_id, pool_member_id })
   }
 
   async function nextContact(): Promise<ExposureContact | undefined> {

@@ -3,8 +3,7 @@ import { pause } from '@/utils/pause'
 import { askRewardAd } from './api'
 import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from './record'
 
-const numberOf = (value: unknown) => Number(value) || 0
-const isCount = (value: unknown) => value !== null && value !== '' && Number(value) >= 0
+const isCount = (count = -1) => count >= 0
 
 /** ms between looks for a video that is counted late; the advert service has about ten minutes */
 const patience = [2, 4, 8, 16, 32, 64, 128, 256].map(seconds => seconds * 1000)
@@ -17,16 +16,10 @@ export function useFigures(dailyTasks: () => number) {
   const page = new AbortController()
   onScopeDispose(() => page.abort())
 
-  function readFigures(payload: Partial<RewardUserData>): RewardUserData {
-    const task_total = numberOf(payload.task_total) || dailyTasks()
-    const task_completed = numberOf(payload.task_completed)
-    return {
-      personal_contribution: numberOf(payload.personal_contribution),
-      team_contribution: numberOf(payload.team_contribution),
-      task_total,
-      task_completed,
-      task_remaining: Number.isFinite(payload.task_remaining) ? payload.task_remaining! : Math.max(0, task_total - task_completed),
-    }
+  function readFigures({ personal_contribution = 0, team_contribution = 0, task_completed = 0, ...payload }: Partial<RewardUserData>): RewardUserData {
+    const task_total = payload.task_total || dailyTasks()
+    const task_remaining = payload.task_remaining ?? Math.max(0, task_total - task_completed)
+    return { personal_contribution, team_contribution, task_total, task_completed, task_remaining }
   }
 
   /** Gives what the server says; nothing when it says nothing. */
@@ -42,7 +35,7 @@ export function useFigures(dailyTasks: () => number) {
   }
 
   /** What a reward brings along. */
-  function applyResult({ current_personal_contribution, current_team_contribution, completed_count }: Partial<RewardAdSettleResult & StayRewardResult>) {
+  function applyResult({ current_personal_contribution, current_team_contribution, completed_count = -1 }: Partial<RewardAdSettleResult & StayRewardResult>) {
     question++
     const { personal_contribution, team_contribution, task_completed, task_remaining, task_total } = userData.value
     const isCounted = isCount(completed_count)
@@ -50,8 +43,8 @@ export function useFigures(dailyTasks: () => number) {
       personal_contribution: current_personal_contribution ?? personal_contribution,
       team_contribution: current_team_contribution ?? team_contribution,
       task_total,
-      task_completed: isCounted ? Number(completed_count) : task_completed,
-      task_remaining: isCounted ? Math.max(0, task_total - Number(completed_count)) : task_remaining,
+      task_completed: isCounted ? completed_count : task_completed,
+      task_remaining: isCounted ? Math.max(0, task_total - completed_count) : task_remaining,
     }
   }
 

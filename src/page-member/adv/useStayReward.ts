@@ -33,14 +33,14 @@ export function useStayReward(config: () => AdConfig, claimed: (result: Partial<
     }
     const { payload, refusal } = answer
     if (refusal) {
-      if (Number(payload.remaining_seconds) > 0)
-        resetStayRewardCountdown(Number(payload.remaining_seconds))
+      if (payload.remaining_seconds)
+        resetStayRewardCountdown(payload.remaining_seconds)
       core.toast(refusalText(refusal, '领取失败，请稍后重试'))
       return
     }
     claimed(payload)
     resetStayRewardCountdown()
-    core.toast(`领取成功 +${Number(payload.personal_value) || 0}`, undefined, 'success')
+    core.toast(`领取成功 +${payload.personal_value ?? 0}`, undefined, 'success')
   }
 
   return { staySeconds, stayRewardRemaining, stayRewardClaiming, resetStayRewardCountdown, claimStayReward }

@@ -1,6 +1,13 @@
 export interface BotFeatureState {
   enabled: number
-  config: Record<string, string | number>
+  /** each feature has its own of these */
+  config: {
+    max_order_amount?: number
+    hello_text?: string
+    remark_word?: string
+    target_gid?: number
+    force_join_gid?: number
+  }
 }
 
 /** What the server lets an assistant do, at most. */
@@ -28,8 +35,8 @@ export interface BotInfo {
     auto_renew: number
   }
   features: Record<string, BotFeatureState>
-  /** 0 hides a feature */
-  feature_switches: Record<string, unknown>
+  /** features that are off are hidden */
+  feature_switches: Record<string, boolean>
   /** yuan */
   pricing: { monthly: number, yearly: number, yearly_pro: number }
   ios_purchase_disabled: number

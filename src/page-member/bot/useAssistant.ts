@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { isRecord, toInteger } from '@/core/values'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { isRefused, payloadOf } from '@/utils/assistantReply'
@@ -24,13 +23,12 @@ const unknown: BotInfo = {
 }
 
 const states = ['未开通', '生效中', '已过期', '已取消']
-const isHidden = (value: unknown) => value === 0 || value === false || value === '0'
-const stateOf = (state: unknown): BotFeatureState => isRecord(state) ? state as unknown as BotFeatureState : { enabled: 0, config: {} }
+const stateOf = (state: BotFeatureState = { enabled: 0, config: {} }) => state
 
 /** A switch as the server has kept it; nothing when its answer is about something else. */
 export function readToggle(reply: unknown, code: string): number | undefined {
-  const { feature, enabled } = payloadOf<{ feature: string, enabled: unknown }>(reply)
-  return !isRefused(reply) && String(feature) === code && enabled !== undefined ? Number(toInteger(enabled) === 1) : undefined
+  const { feature, enabled } = payloadOf<{ feature: string, enabled: number }>(reply)
+  return !isRefused(reply) && feature === code ? enabled : undefined
 }
 
 /** The member's assistant: what it does, and until when. */
@@ -40,13 +38,13 @@ export function useAssistant() {
   const savingFeatures = ref<Record<string, boolean>>({})
 
   const isActive = computed(() => data.value.subscription.status === ACTIVE)
-  const isBlocked = computed(() => core.isIosAppProductPaymentDisabled() || Number(data.value.ios_purchase_disabled) === 1)
+  const isBlocked = computed(() => core.isIosAppProductPaymentDisabled() || data.value.ios_purchase_disabled === 1)
   const subscribing = useSubscribing(() => isBlocked.value)
   const { promptSubscribe } = subscribing
 
   const statusTitle = computed(() => states[data.value.subscription.status] ?? states[0])
   const gridTiles = computed<(BotFeature | BotConceptFeature)[]>(() => [
-    ...BOT_FEATURES.filter(({ code }) => !isHidden(data.value.feature_switches[code])),
+    ...BOT_FEATURES.filter(({ code }) => data.value.feature_switches[code] !== false),
     ...BOT_CONCEPT_FEATURES,
   ].sort((one, other) => one.order - other.order))
 

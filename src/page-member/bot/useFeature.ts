@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
 import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
 import { isRefused, payloadOf } from '@/utils/assistantReply'
 import { useBusy } from '@/utils/useBusy'
@@ -44,27 +43,27 @@ export function useFeature() {
     const { subscription, features, limits } = info
     const state = features?.[code]
     const config = state?.config ?? {}
-    isActive.value = toInteger(subscription?.status) === ACTIVE
-    mainEnabled.value = Number(toInteger(state?.enabled) === 1)
+    isActive.value = subscription?.status === ACTIVE
+    mainEnabled.value = state?.enabled ?? 0
     // Whoever comes back from another app goes on writing.
     if (!unsaved.isChanged()) {
       Object.assign(form, {
-        orderAmount: Number(config.max_order_amount) > 0 ? String(config.max_order_amount) : '100',
-        helloText: typeof config.hello_text === 'string' ? config.hello_text : '',
-        remarkWord: config.remark_word ? String(config.remark_word) : 'Orvane',
+        orderAmount: String(config.max_order_amount || 100),
+        helloText: config.hello_text ?? '',
+        remarkWord: config.remark_word ?? 'Orvane',
       })
       unsaved.keep()
     }
-    most.orderAmount = Number(limits?.max_order_amount) > 0 ? Number(limits?.max_order_amount) : most.orderAmount
-    most.remarkWord = toInteger(limits?.friend_remark_word_max) || most.remarkWord
-    Object.assign(groups, { invite: toInteger(config.target_gid), force: toInteger(config.force_join_gid), cost: toInteger(limits?.auto_force_join_cost) })
+    most.orderAmount = limits?.max_order_amount || most.orderAmount
+    most.remarkWord = limits?.friend_remark_word_max || most.remarkWord
+    Object.assign(groups, { invite: config.target_gid ?? 0, force: config.force_join_gid ?? 0, cost: limits?.auto_force_join_cost ?? 0 })
     if (feature.relatedScope)
       await countRules(feature.relatedScope)
   }
 
   async function countRules(scope: string) {
-    const { items } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
-    ruleCount.value = Array.isArray(items) ? items.filter(({ enabled }) => toInteger(enabled) === 1).length : 0
+    const { items = [] } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
+    ruleCount.value = items.filter(({ enabled }) => enabled === 1).length
   }
 
   const subscribe = () => promptSubscribe(`解锁「${feature?.name}」`)

@@ -16,8 +16,8 @@ const emptyRule = (): EditedRule => ({ id: 0, keyword: '', reply: '', priority: 
 export function useKeywords() {
   const scope = usePage().page.query.scope === 'group' ? 'group' : 'private'
   const { data: items, loaded, failed, load: fetchList } = usePageData<KeywordRule[], [], KeywordRule[]>(async () => {
-    const { items: rules } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
-    return Array.isArray(rules) ? rules : []
+    const { items: rules = [] } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
+    return rules
   }, [])
   const limits = reactive({ keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 })
   const editor = ref<EditedRule>()
@@ -31,13 +31,13 @@ export function useKeywords() {
   async function fetchLimits() {
     const { limits: given } = payloadOf<BotInfo>(await core.get('member.bot'))
     for (const name of ['keyword_per_scope', 'keyword_max_len', 'reply_max_len'] as const)
-      limits[name] = toInteger(given?.[name]) || limits[name]
+      limits[name] = given?.[name] || limits[name]
   }
 
   function openEditor(rule?: KeywordRule) {
     if (!rule && enabledCount.value >= limits.keyword_per_scope)
       return core.toast(`已达 ${limits.keyword_per_scope} 条上限`)
-    editor.value = rule ? { ...rule, priority: String(rule.priority || ''), group_ids: [...rule.group_ids ?? []] } : emptyRule()
+    editor.value = rule ? { ...rule, priority: String(rule.priority || ''), group_ids: [...rule.group_ids] } : emptyRule()
   }
 
   /** True when the server has taken it. */
@@ -93,8 +93,8 @@ export function useKeywords() {
     picker.value = { rule, selected: [...(rule ?? editor.value)?.group_ids ?? []] }
     if (memberGroups.value)
       return
-    const { items: groups } = payloadOf<{ items: BotGroup[] }>(await core.get('member.bot.membergroups'))
-    memberGroups.value = Array.isArray(groups) ? groups : []
+    const { items: groups = [] } = payloadOf<{ items: BotGroup[] }>(await core.get('member.bot.membergroups'))
+    memberGroups.value = groups
   }
 
   function toggleGroup(id: number) {

@@ -16,11 +16,11 @@ export function useSubscribing(isBlocked: () => boolean) {
   const order = (plan: 'monthly' | 'yearly', plan_level: 'basic' | 'pro') => alone(async () => {
     const platform = core.isIosAppProductPaymentDisabled() ? 'app-ios' : ''
     const reply = await core.post<ServerReply | null>('member.bot.purchase', { plan, plan_level, platform })
-    const { tid } = payloadOf<{ tid: string | number }>(reply)
+    const { tid } = payloadOf<{ tid: string }>(reply)
     if (isRefused(reply) || !tid)
       core.report(reply, true)
     else
-      moveToCashier({ tid: String(tid) }, '正在跳转支付...')
+      moveToCashier({ tid }, '正在跳转支付...')
   })
 
   async function doPurchase(plan: 'monthly' | 'yearly', level: 'basic' | 'pro' = 'basic') {

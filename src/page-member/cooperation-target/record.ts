@@ -1,5 +1,3 @@
-import { toInteger } from '@/core/values'
-
 /** Whom a member would like to work with. An empty list is no limit. */
 export interface CooperationTarget {
   /** 1: recommendations follow this record */
@@ -19,24 +17,21 @@ export interface CooperationTarget {
   occupation_categories: string[]
 }
 
-export type StoredTarget = Partial<Record<keyof CooperationTarget, unknown>>
+/** As servers keep it: lists may be stored as texts. */
+export type StoredTarget = { [Field in keyof CooperationTarget]?: CooperationTarget[Field] extends string[] ? string[] | string : CooperationTarget[Field] }
 
-const whole = (value: unknown, absent: number) => value === undefined || value === null ? absent : toInteger(value)
-
-/** Lists may be stored as texts. */
-function listOf(value: unknown): string[] {
-  const list = Array.isArray(value) ? value : typeof value === 'string' ? value.split(',') : []
-  return list.map(item => String(item).trim()).filter(Boolean)
-}
+const listOf = (value: string[] | string = []) =>
+  (typeof value === 'string' ? value.split(',') : value).map(item => item.trim()).filter(Boolean)
 
 export function targetOf(stored: StoredTarget = {}): CooperationTarget {
+  const { status = 0, wechat = 1, hello_wechat = '', gender = 0, resideprovince = '' } = stored
   return {
-    status: whole(stored.status, 0),
-    wechat: whole(stored.wechat, 1),
-    hello_wechat: String(stored.hello_wechat ?? ''),
-    gender: whole(stored.gender, 0),
+    status,
+    wechat,
+    hello_wechat,
+    gender,
     age_ranges: listOf(stored.age_ranges),
-    resideprovince: String(stored.resideprovince ?? ''),
+    resideprovince,
     residecities: listOf(stored.residecities),
     residedists: listOf(stored.residedists),
     industry_categories: listOf(stored.industry_categories),

@@ -1,5 +1,5 @@
-import { isRecord, toInteger } from '@/core/values'
 import { displayText } from '@/utils/numberText'
+import type { ExposureNodeEntry, ExposurePackageEntry, ExposurePageData, PendingUpgrade } from './record'
 
 export const MAIN_KEY = 'MAIN'
 
@@ -28,57 +28,47 @@ export interface ExposureNode {
   upgradeHint: string
 }
 
-type Fields = Record<string, unknown>
+const starsOf = (stars = 0) => Math.min(20, Math.max(0, Math.trunc(stars)))
+const hintOf = (upgrade?: PendingUpgrade) => upgrade?.hint.trim() ? upgrade.hint : ''
+const poolId = (id = 0) => id > 0 ? String(id) : ''
 
-const isSet = (value: unknown) => value !== undefined && value !== null
-const isFilled = (value: unknown) => isSet(value) && value !== ''
-const recordsIn = (value: unknown): Fields[] => (Array.isArray(value) ? value : []).map(entry => isRecord(entry) ? entry : {})
-const firstOf = (fields: Fields, ...names: string[]) => names.map(name => fields[name]).find(isSet)
-const firstFilled = (fields: Fields, ...names: string[]) => names.map(name => fields[name]).find(isFilled)
-const numberOf = (value: unknown) => Number(value) || 0
-const starsOf = (value: unknown) => Math.min(20, Math.max(0, Math.trunc(numberOf(value))))
-const hintOf = (upgrade: unknown) => isRecord(upgrade) && String(upgrade.hint ?? '').trim() ? String(upgrade.hint) : ''
-const poolId = (value: unknown) => toInteger(value) > 0 ? String(toInteger(value)) : ''
-
-export const readPackages = (list: unknown): ExposurePackage[] => recordsIn(list).map((entry, index) => ({
-  id: String(entry.id ?? '') || `pkg${index}`,
+export const readPackages = (entries: ExposurePackageEntry[] = []): ExposurePackage[] => entries.map((entry, index) => ({
+  id: entry.id || `pkg${index}`,
   name: displayText(entry.name),
-  starLevel: numberOf(firstOf(entry, 'starLevel', 'target_star')),
-  trafficCoupon: numberOf(firstOf(entry, 'trafficCoupon', 'traffic_coupon')),
-  exposureCount: numberOf(firstOf(entry, 'exposureCount', 'expose_count')),
-  uvFans: numberOf(firstOf(entry, 'uvFans', 'uv_fans')),
+  starLevel: entry.starLevel ?? entry.target_star ?? 0,
+  trafficCoupon: entry.trafficCoupon ?? entry.traffic_coupon ?? 0,
+  exposureCount: entry.exposureCount ?? entry.expose_count ?? 0,
+  uvFans: entry.uvFans ?? entry.uv_fans ?? 0,
 }))
 
-export function readMainNode(data: Fields): ExposureNode {
-  const user = isRecord(data.user) ? data.user : {}
-  const own = recordsIn(data.pool_nodes).find(({ fid }) => Number(fid) === 0)
+export function readMainNode(data: Partial<ExposurePageData> = {}): ExposureNode {
+  const own = data.pool_nodes?.find(({ fid }) => fid === 0)
   return {
     key: MAIN_KEY,
-    poolKey: poolId(firstOf(data, 'main_pool_member_id', 'mainPoolMemberId')) || poolId(own?.pool_member_id),
+    poolKey: poolId(data.main_pool_member_id ?? data.mainPoolMemberId) || poolId(own?.pool_member_id),
     name: '主账号',
-    stars: starsOf(firstOf(data, 'main_purchase_star_level', 'main_star_level') ?? user.advertiserStar),
-    frozen: Boolean(data.main_pool_frozen),
-    freezeReason: String(data.main_pool_freeze_reason ?? ''),
+    stars: starsOf(data.main_purchase_star_level ?? data.main_star_level ?? data.user?.advertiserStar),
+    frozen: data.main_pool_frozen ?? false,
+    freezeReason: data.main_pool_freeze_reason ?? '',
     upgradeHint: hintOf(data.main_pending_upgrade),
   }
 }
 
-export const readSubNodes = (list: unknown): ExposureNode[] => recordsIn(list).map((entry, index) => {
-  const key = String(firstFilled(entry, 'nodeId', 'pool_member_id', 'node_id') ?? `node${index}`)
+export const readSubNodes = (entries: ExposureNodeEntry[] = []): ExposureNode[] => entries.map((entry, index) => {
+  const key = entry.nodeId ?? entry.pool_member_id ?? entry.node_id ?? `node${index}`
   return {
     key,
     poolKey: key,
-    name: String(firstFilled(entry, 'name', 'nodeName') ?? key),
-    stars: starsOf(firstOf(entry, 'purchase_star_level', 'star_level')),
-    frozen: Boolean(entry.frozen),
-    freezeReason: String(entry.freeze_reason ?? ''),
+    name: entry.name ?? entry.nodeName ?? key,
+    stars: starsOf(entry.purchase_star_level ?? entry.star_level),
+    frozen: entry.frozen,
+    freezeReason: entry.freeze_reason,
     upgradeHint: hintOf(entry.pending_upgrade),
   }
 })
 
 /** The node to begin with: the one that the server names, unless it is none of the others. */
-export function baseNodeKey(ids: unknown, subNodes: ExposureNode[]): string {
-  const first = Array.isArray(ids) && isFilled(ids[0]) ? String(ids[0]) : MAIN_KEY
+export function baseNodeKey([first = MAIN_KEY]: string[], subNodes: ExposureNode[]): string {
   return subNodes.length && !subNodes.some(({ key }) => key === first) ? MAIN_KEY : first
 }
 

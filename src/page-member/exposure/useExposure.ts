@@ -1,23 +1,18 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { isRecord, toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
 import { formatLocaleInt } from '@/utils/numberText'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { useBusy } from '@/utils/useBusy'
+import type { FollowLabel } from '../follow-labels/record'
 import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
-
-/** Of all that the server says, what a text would turn into its opposite. The numbers are read by ./nodes.ts. */
-interface Switches {
-  main_pool_frozen: boolean
-  subNodes: { frozen: boolean }[]
-}
+import type { ExposurePageData } from './record'
 
 /** Exposure of the member's card in the premium network, bought with flow tickets. */
 export function useExposure() {
-  const data = shallowRef<Record<string, unknown>>()
+  const data = shallowRef<Partial<ExposurePageData>>()
   const failed = ref(false)
   const selectedNodeKey = ref(MAIN_KEY)
   const selectedPackageId = ref('')
@@ -27,7 +22,7 @@ export function useExposure() {
   const paying = useBusy()
 
   const subNodes = computed(() => readSubNodes(data.value?.subNodes))
-  const mainNode = computed(() => readMainNode(data.value ?? {}))
+  const mainNode = computed(() => readMainNode(data.value))
   const node = computed(() => findNode([mainNode.value, ...subNodes.value], selectedNodeKey.value))
   const packages = computed(() => readPackages(data.value?.packages))
   const selectedPackage = computed(() => packages.value.find(({ id }) => id === selectedPackageId.value))
@@ -48,9 +43,8 @@ export function useExposure() {
         core.toast(String(reply.message || '加载失败'))
         return
       }
-      const payload: Record<string, unknown> = payloadOf<Switches>(reply)
-      data.value = payload
-      selectedNodeKey.value = baseNodeKey(payload.dividendBaseNodeIds, subNodes.value)
+      data.value = payloadOf<ExposurePageData>(reply)
+      selectedNodeKey.value = baseNodeKey(data.value.dividendBaseNodeIds ?? [], subNodes.value)
     }
     finally {
       failed.value = !data.value
@@ -58,9 +52,8 @@ export function useExposure() {
   })
 
   async function loadFollowLabels() {
-    const reply = await core.get<{ labels?: unknown } | null>('followlabel/labels', {}, { quiet: true })
-    followLabels.value = (Array.isArray(reply?.labels) ? reply.labels : []).filter(isRecord)
-      .map(({ id, name }) => ({ id: toInteger(id), name: String(name || `标签${toInteger(id)}`) })).filter(({ id }) => id > 0)
+    const reply = await core.get<{ labels?: FollowLabel[] } | null>('followlabel/labels', {}, { quiet: true })
+    followLabels.value = (reply?.labels ?? []).filter(({ id }) => id > 0).map(({ id, name }) => ({ id, name: name || `标签${id}` }))
   }
 
   function selectPackage(id: string) {
@@ -103,7 +96,7 @@ export function useExposure() {
     }
     core.toast('支付成功', undefined, 'success')
     void load()
-    const hint = String(payloadOf<{ upgrade_thaw_hint: string }>(reply).upgrade_thaw_hint ?? '').trim()
+    const hint = payloadOf<{ upgrade_thaw_hint: string }>(reply).upgrade_thaw_hint?.trim()
     if (hint)
       void showModal({ title: '解冻提示', content: hint, showCancel: false, confirmText: '知道了' })
   })

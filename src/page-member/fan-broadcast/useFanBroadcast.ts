@@ -2,7 +2,6 @@ import { computed, ref, shallowRef } from 'vue'
 import { useBroadcastMessage } from '@/components/BroadcastSheet/useBroadcastMessage'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { showActionSheet, showModal } from '@/platform/ui'
 import { formatFailReasons } from '@/utils/failReason'
@@ -37,7 +36,7 @@ export function useFanBroadcast() {
   async function loadLabels() {
     const reply = await core.ask<FollowLabelsReply>('followlabel/main', {}, { stay: true })
     if (reply)
-      labels.value = reply.labels ?? []
+      labels.value = reply.labels
   }
 
   const loadAround = () => Promise.all([loadLabels(), checkMassLimit()])
@@ -71,7 +70,7 @@ export function useFanBroadcast() {
       core.toast('请输入分组名称')
       return
     }
-    const reply = await core.post<ServerReply & { data?: { id?: unknown } } | null>('followlabel/save', { action: 'create', name, target_uids: uids.value.join() })
+    const reply = await core.post<ServerReply & { data?: { id: number } } | null>('followlabel/save', { action: 'create', name, target_uids: uids.value.join() })
     if (reply?.type !== 'success') {
       refused(reply, '创建失败')
       return
@@ -80,7 +79,7 @@ export function useFanBroadcast() {
     core.toast('分组已创建', undefined, 'success')
     await loadLabels()
     // Who was chosen is in it now, and stays chosen.
-    activeLabelId.value = toInteger(reply.data?.id) || activeLabelId.value
+    activeLabelId.value = reply.data?.id || activeLabelId.value
     await list.reset()
   })
 

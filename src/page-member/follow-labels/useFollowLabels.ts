@@ -21,7 +21,7 @@ export function useFollowLabels() {
       failed.value = !reply
       if (!reply)
         return
-      labels.value = reply.labels ?? []
+      labels.value = reply.labels
       loaded.value = true
       title.value = reply.title || title.value
       setTitle(title.value)

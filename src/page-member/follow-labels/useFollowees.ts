@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
 import { useBusy } from '@/utils/useBusy'
 import { type ListPage, usePagedList } from '@/utils/usePagedList'
 import type { FollowPage, FollowRow } from '../follow/record'
@@ -37,11 +36,11 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
   })
 
   const filter = () => ({ keyword: keyword.value, ...route === 'followlabel/following' && { label_id: labelId() } })
-  const askForAll = () => core.ask<Partial<FolloweeUids>>(`${route}Uids`, filter(), { stay: true })
+  const askForAll = () => core.ask<FolloweeUids>(`${route}Uids`, filter(), { stay: true })
 
   async function fetchPage(page: number): Promise<ListPage<FollowRow> | undefined> {
     const reply = await core.ask<FollowPage>(route, { ...filter(), page, pagesize: PAGE }, { stay: page > 1 })
-    return reply && { rows: formatRows(reply.list ?? []) }
+    return reply && { rows: formatRows(reply.list) }
   }
 
   async function fetchAll(): Promise<ListPage<FollowRow> | undefined> {
@@ -108,7 +107,7 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
     const reply = await askForAll()
     if (mine !== question || !reply)
       return
-    const uids = (reply.uids ?? []).map(positiveInteger).filter(Boolean).slice(0, MOST_CHOSEN)
+    const uids = reply.uids.slice(0, MOST_CHOSEN)
     selected.value = new Set(uids)
     if (reply.capped)
       core.toast(`最多选择 ${MOST_CHOSEN} 人，已选前 ${MOST_CHOSEN}`)

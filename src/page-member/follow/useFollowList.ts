@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
+import { isRecord } from '@/core/values'
 import { type ListPage, usePagedList } from '@/utils/usePagedList'
 import type { FollowPage, FollowRow } from './record'
 
@@ -10,21 +10,8 @@ const PAGE = 20
 /** rows that the server gives at once */
 const MOST = 200
 
-/** Installations send numbers as texts too, and rows of members who are gone. */
-export const formatRows = (rows: Partial<Record<keyof FollowRow, unknown>>[]): FollowRow[] => rows.map(row => ({
-  uid: toInteger(row.uid),
-  userid: String(row.userid ?? ''),
-  nickname: String(row.nickname ?? ''),
-  avatar: String(row.avatar ?? ''),
-  is_mutual: Boolean(row.is_mutual),
-  fans_count: toInteger(row.fans_count),
-  is_friend: Boolean(row.is_friend),
-  is_following: Boolean(row.is_following),
-  remark: String(row.remark ?? ''),
-  label_id: toInteger(row.label_id),
-  label_name: String(row.label_name ?? ''),
-  last_online_at: toInteger(row.last_online_at),
-})).filter(({ uid }) => uid > 0)
+/** Installations also send rows of members who are gone. */
+export const formatRows = (rows: FollowRow[]) => rows.filter(({ uid }) => uid > 0)
 
 /** Members from the server, page by page; `query` says which when it is called. */
 export function useFollowList(query: () => { route: 'follow/following' | 'follow/fans', keyword: string }) {
@@ -38,7 +25,7 @@ export function useFollowList(query: () => { route: 'follow/following' | 'follow
       const reply = await core.get<FollowPage | ServerReply>(route, { page, pagesize, keyword }, { quiet: true })
       if (core.isServerReply(reply))
         return String(reply.message || '列表加载失败，请稍后重试')
-      return Array.isArray((reply as FollowPage | null)?.list) ? reply as FollowPage : '列表数据异常，请重新加载'
+      return isRecord(reply) ? reply : '列表数据异常，请重新加载'
     }
     catch (error) {
       if (error instanceof CallFailed)

@@ -13,6 +13,15 @@ const titles = ['全域粉丝', '关注', '粉丝'] as const
 
 export type ShownRow = Omit<FollowRow, 'is_mutual'> & { is_mutual?: boolean }
 
+/**
+ * How many there are, which some installations say in `message`. A refusal says nothing of it.
+ * @shaped
+ */
+function totalsIn(reply: unknown): FollowTotals | undefined {
+  const given = isRecord(reply) && isRecord(reply.message) ? reply.message : reply
+  return isRecord(given) && !core.isServerReply(given) ? given as unknown as FollowTotals : undefined
+}
+
 /** The three lists of the member's follows, of which one shows. */
 export function useFollows() {
   const { setTitle } = usePage()
@@ -40,10 +49,7 @@ export function useFollows() {
 
   async function loadCounts() {
     const reply = await core.get('follow/counts', {}, { quiet: true }).catch(() => undefined)
-    const given = isRecord(reply) && isRecord(reply.message) ? reply.message : reply
-    // What is refused says nothing about how many there are.
-    if (isRecord(given) && !core.isServerReply(given))
-      counts.value = { following_count: toInteger(given.following_count), fans_count: toInteger(given.fans_count), global_fans_count: toInteger(given.global_fans_count) }
+    counts.value = totalsIn(reply) ?? counts.value
   }
   watch(fans.count, global_fans_count => global_fans_count !== undefined && (counts.value = { ...counts.value, global_fans_count }))
 
@@ -120,8 +126,8 @@ export function useFollows() {
       const relation = await turnFollow(uid, rowButton(tab.value, row).relation)
       if (!relation)
         return
-      const is_following = Boolean(relation.is_following)
-      patch(uid, { is_following, is_mutual: Boolean(relation.is_mutual) })
+      const { is_following = false, is_mutual = false } = relation
+      patch(uid, { is_following, is_mutual })
       if (tab.value === 1 && !is_following)
         list.remove(uid)
     }

@@ -76,7 +76,10 @@ export function useGlobalFans() {
   async function sync(mode: GlobalFansMode, mine: number, identity: GlobalFansIdentity): Promise<string> {
     const { uniacid, uid } = identity
     try {
-      const reply = await core.post<GlobalFansSnapshot | GlobalFansDelta | ServerReply>('follow/globalFans', { sync_mode: mode, sync_version: 1, ...mode === 'delta' && { sync_token: envelope.value?.token } }, { quiet: true })
+      const request = { sync_mode: mode, sync_version: 1, ...mode === 'delta' && { sync_token: envelope.value?.token } }
+      const reply = mode === 'delta'
+        ? await core.post<GlobalFansDelta | ServerReply>('follow/globalFans', request, { quiet: true })
+        : await core.post<GlobalFansSnapshot | ServerReply>('follow/globalFans', request, { quiet: true })
       if (mine !== requestId || !globalFansIdentityMatches(identity, pendingConversationContext()))
         return ''
       if (core.isServerReply(reply))

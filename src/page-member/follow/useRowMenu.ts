@@ -1,7 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/record'
-import { toInteger } from '@/core/values'
 import { showActionSheet, showModal } from '@/platform/ui'
 import { useBusy } from '@/utils/useBusy'
 import type { FollowLabel } from '../follow-labels/record'
@@ -11,7 +10,10 @@ import type { ShownRow } from './useFollows'
 
 type Patch = (uid: number, changes: Partial<FollowRow>) => void
 
-/** Gives the reply once it is a success; anything else has been told. */
+/**
+ * Gives the reply once it is a success; anything else has been told.
+ * @shaped
+ */
 async function change<Reply extends ServerReply>(route: string, data: Record<string, unknown>): Promise<Reply | undefined> {
   const reply = await core.post<Reply | null>(route, data, { failureText: '网络异常，请重试' })
   if (reply?.type === 'success')
@@ -43,10 +45,10 @@ export function useRowMenu(patch: Patch) {
     const { confirmed, text } = await showModal({ title: '修改备注昵称', editable: true, content: before, placeholder: '请输入备注名（留空清除）', maxlength: 30 })
     if (!confirmed)
       return
-    const reply = await change<ServerReply & { remark?: unknown }>('follow/setRemark', { fuid: uid, remark: text.trim() })
+    const reply = await change<ServerReply & { remark?: string }>('follow/setRemark', { fuid: uid, remark: text.trim() })
     if (!reply)
       return
-    patch(uid, { remark: typeof reply.remark === 'string' ? reply.remark : text.trim() })
+    patch(uid, { remark: reply.remark ?? text.trim() })
     core.toast(String(reply.message || '已保存'), undefined, 'success')
   }
 
@@ -58,9 +60,9 @@ export function useRowMenu(patch: Patch) {
 
   async function loadLabels() {
     labelsFailed.value = false
-    const reply = await core.ask<{ labels?: FollowLabel[] }>('followlabel/labels', {}, { stay: true }).catch(() => undefined)
+    const reply = await core.ask<{ labels: FollowLabel[] }>('followlabel/labels', {}, { stay: true }).catch(() => undefined)
     labelsFailed.value = !reply
-    labels.value = reply && (reply.labels ?? []).map(({ id, name }) => ({ id: toInteger(id), name }))
+    labels.value = reply?.labels
   }
 
   function closeLabels() {
@@ -91,9 +93,9 @@ export function useRowMenu(patch: Patch) {
       core.toast('请输入标签名称')
       return
     }
-    const reply = await change<ServerReply & { data?: { id?: unknown } }>('followlabel/save', { action: 'create', name, target_uids: String(uid) })
+    const reply = await change<ServerReply & { data?: { id: number } }>('followlabel/save', { action: 'create', name, target_uids: String(uid) })
     if (reply)
-      labelChosen(uid, { id: toInteger(reply.data?.id), name })
+      labelChosen(uid, { id: reply.data?.id ?? 0, name })
   })
 
   return { labelled, labels, labelsFailed, labelBusy, openMenu, loadLabels, closeLabels, assignLabel, createLabel }

@@ -6,5 +6,5 @@ export interface LabelsOfFriend {
   /** the friend's name, or empty */
   friend_display: string
   labels: FriendLabel[]
-  selected_label_ids: (number | string)[]
+  selected_label_ids: number[]
 }

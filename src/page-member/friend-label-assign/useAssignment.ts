@@ -26,7 +26,7 @@ export function useAssignment() {
   async function loadData() {
     const reply = await load()
     if (reply)
-      selected.value = (reply.selected_label_ids ?? []).map(positiveInteger)
+      selected.value = reply.selected_label_ids
   }
 
   function toggle(id: number) {

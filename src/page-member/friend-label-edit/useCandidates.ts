@@ -1,6 +1,5 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
 import { useFriendCandidates } from '@/utils/useFriendCandidates'
 import type { CandidateRow, LabelCandidatesReply } from './record'
 
@@ -19,7 +18,7 @@ export function useCandidates(labelId: () => number, onLabel: (label: { name: st
   })
 
   function takeLabel({ label, selected_fuids = [], labelled_fuids = [] }: LabelCandidatesReply) {
-    known.value = { selected: selected_fuids.map(positiveInteger).filter(Boolean), labelled: new Set(labelled_fuids.map(positiveInteger)) }
+    known.value = { selected: selected_fuids, labelled: new Set(labelled_fuids) }
     if (label)
       onLabel(label)
   }

@@ -1,7 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { useBroadcastMessage } from '@/components/BroadcastSheet/useBroadcastMessage'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
 import { onShow } from '@/platform/pages'
 import { type Broadcast, sendToAll } from '@/utils/sendToAll'
 import { useMassSendings } from '@/utils/useMassSendings'
@@ -10,7 +9,7 @@ import type { FriendLabel } from './record'
 
 /** The reply of "friendlabel/detail". */
 interface LabelMembers {
-  fuids: unknown[]
+  fuids: number[]
 }
 
 /** One message to every friend in a label. A run that has begun goes on, also when the page is left. */
@@ -61,7 +60,7 @@ export function useBroadcast() {
     const reply = await core.ask<LabelMembers>('friendlabel/detail', { label_id })
     if (!reply)
       return
-    const fuids = reply.fuids.map(positiveInteger).filter(Boolean)
+    const { fuids } = reply
     if (!fuids.length) {
       core.toast('该分组暂无可群发好友')
       return

@@ -37,7 +37,7 @@ export function useLabels() {
         return
       if (asked !== drags)
         return
-      labels.value = reply.labels ?? []
+      labels.value = reply.labels
       loaded.value = true
       if (reply.title)
         page.setTitle(reply.title)

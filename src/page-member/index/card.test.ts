@@ -23,7 +23,7 @@ describe('the rows of a card', () => {
   const actions = { mention: vi.fn(), shareCard: vi.fn(), shareWechatCard: vi.fn(), clearHistory: vi.fn(), doshielding: vi.fn() }
   const friend = { id: 1, fuid: 2, status: 1, muted: 0, remark: '' }
   const blocked = { ...friend, status: 0 }
-  const group = { id: 101, ismanager: false, protective: 1 }
+  const group = { id: 101, ismanager: false, protective: true }
   const member = { ...nobody, msn: 'chen', wechat_qrcode: 'q.png' }
 
   const rows = (card: Partial<MemberProfile>, view = {}) => cardRows(
@@ -48,7 +48,7 @@ describe('what a card tells', () => {
   it.each([
     ['the server’s count', { interaction_total_count: 8, interaction_peer_count: 2 }, talk, '25%'],
     ['this phone’s messages', { interactionRate: '--' }, talk, '33%'],
-    ['the server’s rate', { interactionRate: 40 }, [], '40%'],
+    ['the server’s rate', { interactionRate: '40' }, [], '40%'],
     ['nothing', {}, [], '--'],
   ])('the interaction rate from %s', (_, counts, messages, rate) => {
     expect(interactionRate({ ...nobody, ...counts }, VIEWER, messages)).toBe(rate)

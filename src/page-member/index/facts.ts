@@ -13,11 +13,11 @@ function shareInChat(uid: number, viewer: number, messages: ChatMessage[]): stri
   return spoken.length ? percent(spoken.filter(message => Number(message.uid) === uid).length, spoken.length) : ''
 }
 
-export function interactionRate({ uid, interaction_total_count, interaction_peer_count, interactionRate: given }: MemberPerson, viewer: number, messages: ChatMessage[]): string {
-  if (Number(interaction_total_count) > 0)
-    return percent(Number(interaction_peer_count) || 0, Number(interaction_total_count))
+export function interactionRate({ uid, interaction_total_count: total = 0, interaction_peer_count: peer = 0, interactionRate: given = '--' }: MemberPerson, viewer: number, messages: ChatMessage[]): string {
+  if (total > 0)
+    return percent(peer, total)
   const known = uid && viewer ? shareInChat(uid, viewer, messages) : ''
-  return known || (given === undefined || given === '' || given === '--' ? '--' : `${given}%`)
+  return known || (given === '--' ? given : `${given}%`)
 }
 
 /** Nothing where the server doesn't say. */

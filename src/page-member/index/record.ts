@@ -16,7 +16,7 @@ export interface MemberRelation {
   /** the member's request to the viewer; `apply` is above 0 while it waits */
   tofriend: { apply: number, note: string }
   /** the group that the card was opened from; a protective one keeps strangers apart */
-  group: { id: number, ismanager: boolean, protective?: number | boolean }
+  group: { id: number, ismanager: boolean, protective?: boolean }
 }
 
 export interface MemberPerson {
@@ -34,13 +34,14 @@ export interface MemberPerson {
   ismanager?: boolean
   /** the WeChat account */
   msn?: string
-  moments_count?: number | string
-  following_count?: number | string
-  fans_count?: number | string
+  moments_count?: number
+  following_count?: number
+  fans_count?: number
   creditScore?: number
   interaction_total_count?: number
   interaction_peer_count?: number
-  interactionRate?: string | number
+  /** in percent, or "--" */
+  interactionRate?: string
   /** joined by "," */
   occupation_tags?: string
   brand_link?: { name: string, url: string } | null
@@ -117,7 +118,7 @@ export function completed(reply: Partial<MemberProfile> = {}): MemberProfile {
   }
 }
 
-export const isFriend = ({ friend }: MemberProfile) => Number(friend.status) === 1
+export const isFriend = ({ friend }: MemberProfile) => friend.status === 1
 export const isBlocked = ({ friend }: MemberProfile) => friend.id > 0 && !isFriend({ friend } as MemberProfile)
 export const asksForFriendship = (card: MemberProfile) => !isFriend(card) && card.tofriend.apply > 0
 export const nameOf = ({ friend, member }: MemberProfile) => friend.remark || member.nickname

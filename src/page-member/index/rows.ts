@@ -31,7 +31,7 @@ interface CardRow {
 }
 
 /** A group may keep its members from strangers. */
-export const isProtected = (card: MemberProfile) => card.group.id > 0 && Boolean(Number(card.group.protective)) && !isFriend(card)
+export const isProtected = (card: MemberProfile) => card.group.id > 0 && card.group.protective === true && !isFriend(card)
 
 export const isOwn = ({ card, viewer }: Pick<CardView, 'card' | 'viewer'>) => viewer === card.member.uid
 
@@ -50,7 +50,7 @@ export function cardRows(view: CardView, actions: CardActions): CardRow[][] {
       { text: '好友标签', isShown: own && viewer > 0, value: labels || '给好友打标签', tap: () => core.navito('member/friend-labels') },
       { text: '好友标签', isShown: other && friend, value: labels || '选标签', tap: () => core.navito('member/friend-label-assign', { fuid: uid }) },
       { text: '好友相册', isShown: card.actions.moments && open, tap: () => core.navito('album/index', { uid, myself: 1 }) },
-      { text: '服务商交易', isShown: Number(member.is_s) === 1 && member.provider_trade_visible !== false, value: '流量券买卖/回收', tap: () => core.navito('provider/detail', { uid }) },
+      { text: '服务商交易', isShown: member.is_s === 1 && member.provider_trade_visible !== false, value: '流量券买卖/回收', tap: () => core.navito('provider/detail', { uid }) },
       { text: 'Orvane小店', isShown: open, tap: () => member.shopStatus === 'opened' ? core.navito('shop/index', { uid }) : core.toast('未入驻Orvane小店') },
       { text: '微信号', isShown: member.msn && friend, value: member.msn, tap: () => core.copy(member.msn ?? '') },
       brand?.name && brand.url

@@ -13,7 +13,7 @@ declare module '@/platform/events' {
 /** A member with another relation has one more fan, or one less. */
 export function withRelation(member: MemberPerson, relation: FollowRelation | undefined): MemberPerson {
   const change = relation ? Number(Boolean(relation.is_following)) - Number(Boolean(member.is_following)) : 0
-  return { ...member, ...relation, ...change && { fans_count: Math.max(0, (Number(member.fans_count) || 0) + change) } }
+  return { ...member, ...relation, ...change && { fans_count: Math.max(0, (member.fans_count ?? 0) + change) } }
 }
 
 export function useFollow(card: Ref<MemberProfile>) {

@@ -1,5 +1,3 @@
-import { toInteger } from '@/core/values'
-
 /** The viewer's task with one advertiser. */
 export interface AddRewardOrder {
   /** 0 claimed, 1 waits for the review, 2 rewarded, 3 to be uploaded again, 4 closed */
@@ -27,23 +25,25 @@ export interface AddRewardState {
   order?: AddRewardOrder
 }
 
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
+/** Payload of "advertiser.addRewardState". */
+export interface OfferedReward extends Pick<AddRewardState, 'enabled' | 'is_advertiser' | 'can_claim' | 'daily_exhausted' | 'daily_limit' | 'daily_used'> {
+  reward: number
+  reward_text?: string
+  /** one address, or several */
+  example_img?: string
+  example_imgs?: string[]
+  screenshot_required: number
+  my_order?: AddRewardOrder
+}
 
-export function readReward(reply: Record<string, unknown>): AddRewardState {
-  const { my_order, example_img, example_imgs } = reply
-  const order = typeof my_order === 'object' && my_order !== null ? my_order as AddRewardOrder : undefined
-  const offered = Number(order?.reward) > 0 ? order! : reply
+export function readReward({ my_order: order, reward, reward_text, example_img, example_imgs, screenshot_required, ...state }: OfferedReward): AddRewardState {
+  const offered = order?.reward ? order : { reward, reward_text }
   return {
-    enabled: Boolean(reply.enabled),
-    is_advertiser: Boolean(reply.is_advertiser),
-    can_claim: Boolean(reply.can_claim),
-    daily_exhausted: Boolean(reply.daily_exhausted),
-    daily_limit: toInteger(reply.daily_limit),
-    daily_used: toInteger(reply.daily_used),
-    amount: String(offered.reward_text || offered.reward || 0),
-    examples: (Array.isArray(example_imgs) ? example_imgs : [example_img]).filter(isText),
-    proofs: toInteger(reply.screenshot_required) >= 2 ? 2 : 1,
-    order: order && { ...order, status: toInteger(order.status) },
+    ...state,
+    amount: offered.reward_text || String(offered.reward),
+    examples: (example_imgs ?? [example_img]).flatMap(address => address || []),
+    proofs: screenshot_required >= 2 ? 2 : 1,
+    order,
   }
 }
 

@@ -2,11 +2,14 @@ import { shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
 import type { ServerReply } from '@/core/record'
+import { shapeOf } from '@/core/shapes'
 import { isRecord } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/serialUpload'
 import { useBusy } from '@/utils/useBusy'
-import { type AddRewardState, readReward } from './reward'
+import { type AddRewardState, type OfferedReward, readReward } from './reward'
+
+const shape = shapeOf<OfferedReward>()
 
 /** The reward for making friends with an advertiser in WeChat: claim it, then prove it. */
 export function useAddReward() {
@@ -18,7 +21,7 @@ export function useAddReward() {
   async function load() {
     const reply = await core.get<ServerReply>('advertiser.addRewardState', { target_uid })
     if (core.isSuccess(reply) && isRecord(reply.redirect))
-      state.value = readReward(reply.redirect)
+      state.value = readReward(shape.take(reply.redirect))
   }
 
   async function submit(action: string, fields: object, failure: string) {

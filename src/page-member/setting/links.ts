@@ -22,7 +22,7 @@ export const linkGroups: { title: string, rows: LinkRow[] }[] = [
       { text: '手机号', route: 'bind/mobile', tag: ({ account }) => account.mobile || unbound },
       { text: '微信', route: 'bind/account', tag: ({ account }) => account.weixin || unbound, isShown: usesProviders },
       { text: 'QQ', tag: ({ account }) => account.qq || unbound, isShown: usesProviders },
-      { text: '青少年模式', route: 'member/teenager', tag: () => Number(core.userset.teenager) ? '已保护' : '' },
+      { text: '青少年模式', route: 'member/teenager', tag: () => core.userset.teenager ? '已保护' : '' },
     ],
   },
   {

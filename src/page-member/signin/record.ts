@@ -36,8 +36,8 @@ export interface RewardAdSettings {
 
 /** A contract by which the member's card is advertised whenever so much credit has come in. */
 export interface AutoPlaceOffer {
-  available: boolean | number
-  signed: boolean | number
+  available: boolean
+  signed: boolean
   /** credit for each placement */
   threshold: number
   /** placements in a row */

@@ -13,13 +13,13 @@ import { useRewardAd } from '@/utils/rewardAd/useRewardAd'
 import { useBusy } from '@/utils/useBusy'
 import { useCountdown } from '@/utils/useCountdown'
 import { useDelay } from '@/utils/useDelay'
-import { applyPageData, type GivenPage } from './page'
+import { applyPageData } from './page'
 import type { SigninPageData } from './record'
 
 const NEED_REALNAME = '请先完成实名认证后再观看广告领取奖励'
 
 /** Two decimals, none for a whole number. */
-export const creditText = (amount: unknown) => Number.isInteger(Number(amount ?? 0)) ? String(Number(amount ?? 0)) : (Number(amount) || 0).toFixed(2)
+export const creditText = (amount = 0) => Number.isInteger(amount) ? String(amount) : amount.toFixed(2)
 
 export function useSignin() {
   const { isOnTop } = usePage()
@@ -57,7 +57,7 @@ export function useSignin() {
         failed.value = !data.value
         return core.toast(String(reply.message || '加载失败'))
       }
-      const given: GivenPage = payloadOf<SigninPageData>(reply)
+      const given = payloadOf<SigninPageData>(reply)
       const page = applyPageData(given, data.value)
       data.value = page
       if (!given.ad)
@@ -83,7 +83,7 @@ export function useSignin() {
     verification.restart()
   }
 
-  const isSigned = () => [true, 1, '1'].includes(storage.get<boolean | number | string>(signedKey()) ?? false) || Boolean(data.value?.auto_place_sign.signed)
+  const isSigned = () => [true, 1, '1'].includes(storage.get<boolean | number | string>(signedKey()) ?? false) || data.value?.auto_place_sign.signed === true
 
   /** The member may have the own card advertised from what the videos bring. */
   async function promptAutoPlaceSign({ auto_place_sign: { threshold, max_times, expected_contacts } }: SigninPageData) {
@@ -139,7 +139,7 @@ export function useSignin() {
     if (!verdict)
       return
     const { granted, message, payload } = verdict
-    if (Number(payload.rest_remaining_seconds) > 0)
+    if (payload.rest_remaining_seconds)
       startRestCountdown(payload.rest_remaining_seconds)
     if (granted) {
       // A late verdict doesn't bring back the figures before the next video.

@@ -19,7 +19,7 @@ export function useTeenager() {
   onLoad(async () => {
     const { enable } = await core.get<{ enable?: number }>('member/teenagerStatus')
     if (enable !== undefined)
-      enabled.value = Number(enable) === 1
+      enabled.value = enable === 1
   })
 
   /** Why the mode can't be turned on yet. */

@@ -9,7 +9,7 @@ const idAt = ({ groups }: Pick<VipPageData, 'groups'>, key?: number) => (key !==
 export function resolveDefaultGroupid(data: Pick<VipPageData, 'groups' | 'mygroup'>): number {
   const { groupid: own = 0, price = 0, credit = 0 } = data.mygroup ?? {}
   const keys = groupKeys(data)
-  if (!keys.length || ((Number(price) > 0 || Number(credit) > 0) && data.groups?.[own]))
+  if (!keys.length || ((price > 0 || credit > 0) && data.groups?.[own]))
     return own
   return idAt(data, keys[2] ?? keys.at(-1)) || own
 }
@@ -23,8 +23,8 @@ export function shownGroup(data: VipPageData, chosen: number): VipGroup | undefi
 /** Whether there is anything to buy. */
 export function footerVisible({ group_level, mygroup, vipexpire }: VipPageData, group: VipGroup): boolean {
   if (group_level > 0)
-    return Number(group.credit) !== 0 && Number(group.credit) > Number(mygroup?.credit ?? 0)
-  return Number(group.price) !== 0 && (group.groupid !== mygroup?.groupid || Number(vipexpire) !== 0)
+    return group.credit !== 0 && group.credit > (mygroup?.credit ?? 0)
+  return group.price !== 0 && (group.groupid !== mygroup?.groupid || vipexpire !== 0)
 }
 
 /** Where the cashier leads after the payment: the higher groups may join the card plan. */

@@ -46,7 +46,7 @@ export function useMemberGroups() {
   const groups = computed<VipGroup[]>(() => data.value ? groupKeys(data.value).map(key => data.value!.groups![key]!) : [])
   const group = computed<VipGroup>(() => ({ squareLimit: SQUARE_LIMIT, ...(data.value && shownGroup(data.value, groupid.value)) ?? placeholder }))
   const creditname = computed(() => data.value?.creditname ?? '积分')
-  const upgradecredit = computed(() => (Number(group.value.credit) || 0) - (Number(data.value?.mycredit) || 0))
+  const upgradecredit = computed(() => group.value.credit - (data.value?.mycredit ?? 0))
   const isOwn = computed(() => group.value.groupid === data.value?.mygroup?.groupid)
   const canBuy = computed(() => data.value !== undefined && footerVisible(data.value, group.value))
 
@@ -54,7 +54,7 @@ export function useMemberGroups() {
   function refusal({ serviceAgreement, mygroup, isexpired, group_level }: VipPageData): string {
     if (serviceAgreement && !agreeProtocol.value)
       return '请先勾选并阅读《会员服务协议》'
-    const isCheaper = Number(group.value.price) < Number(mygroup?.price ?? 0)
+    const isCheaper = group.value.price < (mygroup?.price ?? 0)
     return !group_level && isCheaper && !isexpired ? '该等级低于您当前等级' : ''
   }
 

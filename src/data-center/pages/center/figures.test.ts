@@ -19,8 +19,8 @@ it.each([[1, '正常'], ['1', '1'], [2, '2'], ['账号正常', '正常'], [undef
 })
 
 it('keeps what a reply leaves out, but for the status', () => {
-  const shown = { name: '林晓雨', level: '⭐⭐', status: '冻结', id: 1, avatar: 'a.png' }
-  expect(readUser({ main_star: 0 }, shown)).toEqual({ ...shown, id: '1', status: '正常' })
+  const shown = { name: '林晓雨', level: '⭐⭐', status: '冻结', id: '1', avatar: 'a.png' }
+  expect(readUser({ main_star: 0 }, shown)).toEqual({ ...shown, status: '正常' })
 })
 
 it('leaves out nodes that say nothing', () => {

@@ -5,9 +5,9 @@ export interface MerchantGoods {
   avatar_http: string
   name: string
   description?: string
-  /** yuan, as text or number */
-  marketprice: number | string
-  realPayPrice: number | string
+  /** yuan */
+  marketprice: string
+  realPayPrice: string
 }
 
 /** A shop, as its card shows it. */
@@ -20,8 +20,8 @@ export interface MerchantCard {
   cover: string
   tel: string
   address: string
-  latitude: number | string
-  longitude: number | string
+  latitude: number
+  longitude: number
   /** in words, may be empty */
   distance: string
   hours: { opening: boolean, hours: string }
