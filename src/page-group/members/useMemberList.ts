@@ -41,7 +41,8 @@ export function useMemberList() {
   const list = usePagedList({ fetch, key: (member: GroupMember) => member.uid })
 
   function take(reply: GroupMemberList) {
-    data.value = { ...data.value, ...reply, newapplys: reply.newapplys.filter(({ status }) => status === 0), members: [] }
+    const title = reply.title || data.value.title
+    data.value = { ...reply, title, newapplys: reply.newapplys.filter(({ status }) => status === 0), members: [] }
     page.setTitle(data.value.title)
   }
 
