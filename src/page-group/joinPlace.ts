@@ -1,10 +1,9 @@
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
-import { toInteger } from '@/core/values'
 
 /** What a request to join says of the member's place: nothing unless the group is for a region. Undefined when the place is needed and isn't known. */
-export async function joinPlace(localjoin_mode: unknown): Promise<{ poslat?: number, poslng?: number } | undefined> {
-  if (toInteger(localjoin_mode) <= 0)
+export async function joinPlace(localjoin_mode: number): Promise<{ poslat?: number, poslng?: number } | undefined> {
+  if (localjoin_mode <= 0)
     return {}
   const release = holdMask('获取位置...')
   const place = await core.getpos().finally(release) ?? await askAgain()

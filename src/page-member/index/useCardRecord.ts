@@ -51,8 +51,8 @@ export function useCardRecord() {
     }
   }
 
-  function follow(uid: unknown) {
-    if (loaded.value && Number(uid) === card.value.member.uid)
+  function follow(uid?: number) {
+    if (loaded.value && uid === card.value.member.uid)
       void load()
   }
 
