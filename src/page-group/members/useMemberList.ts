@@ -7,6 +7,13 @@ import { onLoad, onPullDownRefresh, onReachBottom, onShow, usePage } from '@/pla
 import { usePagedList } from '@/utils/usePagedList'
 import type { MemberInfoReply } from './record'
 
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** Somebody asks to come into a group; some servers say into which. */
+    SRgroupapplys: { gid?: number }
+  }
+}
+
 const pagesize = 50
 /** A first page with fewer rows leaves the screen half empty. */
 const shortPage = 25
@@ -110,7 +117,7 @@ export function useMemberList() {
   })
   onPullDownRefresh(resetAndReload)
   onReachBottom(list.loadMore)
-  useEvent('SRgroupapplys', event => positiveInteger((event as { gid?: number }).gid) === gid.value && syncMeta())
+  useEvent('SRgroupapplys', ({ gid: where = gid.value }) => where === gid.value && syncMeta())
 
   /** For a member who isn't in the group any more. */
   function removeMemberRow(uid: number) {
