@@ -44,7 +44,7 @@ it('advertises a member’s card from whatever comes in, three times at the most
 it('hands out what waits once, and not before a due upgrade', async () => {
   app.data.add(earnings, { uid: 3, kind: 'dividend', cents: 1250 })
   app.data.add(earnings, { uid: 3, kind: 'commission', cents: 500, limit: 'group' })
-  expect(await me.get('advertiser.checkDividend')).toMatchObject({ has_pending: true, total_amount: '12.50' })
+  expect(await me.get('advertiser.checkDividend')).toMatchObject({ has_pending: true, total_amount: 12.5 })
   const claims = await Promise.all([1, 2].map(() => me.post('advertiser.claimDividend', {})))
   expect(claims.map(({ type }) => type).sort()).toEqual(['error', 'success'])
   expect(await me.post('advertiser.claimCommissionDaily', {})).toMatchObject({ type: 'error' })
