@@ -1,9 +1,14 @@
 import { relative, resolve } from 'node:path'
 import MagicString from 'magic-string'
 import type { Plugin } from 'vite'
-import { ReplyTypes } from './replyTypes.ts'
+import { ReplyTypes, type Use } from './replyTypes.ts'
 
 const address = 'virtual:shapes/'
+
+/** A type that gains a field changes the shapes of all who wait for it. */
+function watch(build: { addWatchFile: (path: string) => void }, uses: Use[]) {
+  uses.flatMap(({ shape }) => [...shape.sources]).forEach(source => build.addWatchFile(source))
+}
 
 /**
  * Takes each reply into the shape that its call declares: `core.get<FanList>('friend/fans')` becomes
@@ -12,7 +17,14 @@ const address = 'virtual:shapes/'
  */
 export function replyShapes(): Plugin {
   let types: ReplyTypes | undefined
-  const usesIn = (path: string) => (types ??= new ReplyTypes()).in(path)
+  let changed: string[] = []
+
+  function usesIn(path: string) {
+    if (!types || changed.length)
+      types = new ReplyTypes(types, changed)
+    changed = []
+    return types.in(path)
+  }
 
   return {
     name: 'reply-shapes',
@@ -23,6 +35,7 @@ export function replyShapes(): Plugin {
       if (!id.startsWith(`\0${address}`))
         return
       const uses = usesIn(resolve(id.slice(address.length + 1)))
+      watch(this, uses)
       const shapes = uses.map(({ shape: { root, records } }, at) => `export const $${at} = /*#__PURE__*/ new Shape(${JSON.stringify(root)}, ${JSON.stringify(records)})`)
       return ['import { Shape } from "@/core/shapes"', ...shapes].join('\n')
     },
@@ -43,14 +56,13 @@ export function replyShapes(): Plugin {
       const imports = `import { shaped as $shaped } from '@/core/shapes'; import { ${uses.map((_, at) => `$${at}`).join(', ')} } from '${address}${relative('.', id)}';`
       const opening = id.endsWith('.vue') ? /<script[^>]*>/.exec(code) : undefined
       text.appendLeft(opening ? opening.index + opening[0].length : 0, imports)
-      for (const source of uses.flatMap(({ shape }) => [...shape.sources]))
-        this.addWatchFile(source)
+      watch(this, uses)
       return { code: text.toString(), map: text.generateMap({ hires: true }) }
     },
 
     watchChange(id) {
       if (/\.(?:ts|vue)$/.test(id))
-        types = undefined
+        changed.push(id)
     },
   }
 }

@@ -4,7 +4,7 @@ import ts from 'typescript'
 import type { Fields, Kind } from '../src/core/shapes.ts'
 
 /** A place in the code that waits for data of a declared type. */
-interface Use {
+export interface Use {
   start: number
   end: number
   /** a reply that is on its way, one that is here, or a question for the shape alone */
@@ -21,8 +21,13 @@ export class ReplyTypes {
   private readonly checker: ts.TypeChecker
   private readonly givers: Set<string>
   private readonly found = new Map<string, Use[]>()
+  private readonly files: Map<string, ts.SourceFile | undefined>
 
-  constructor() {
+  /** After a change, `before` spares reading the other files again. */
+  constructor(before?: ReplyTypes, changed: string[] = []) {
+    this.files = new Map(before?.files)
+    changed.forEach(path => this.files.delete(scriptPath(path)))
+
     const source = resolve('src')
     const { config } = ts.readConfigFile('tsconfig.json', ts.sys.readFile)
     const { options, fileNames } = ts.parseJsonConfigFileContent(config, ts.sys, resolve('.'), undefined, undefined, undefined, [
@@ -34,14 +39,13 @@ export class ReplyTypes {
     host.fileExists = path => fileExists(withoutScriptEnding(path))
     host.readFile = path => isScreen(path) ? scriptOf(withoutScriptEnding(path)) : readFile(path)
     host.getSourceFile = (path, version) => {
-      const text = host.readFile(path)
-      return text === undefined ? undefined : ts.createSourceFile(path, text, version)
+      if (!this.files.has(path)) {
+        const text = host.readFile(path)
+        this.files.set(path, text === undefined ? undefined : ts.createSourceFile(path, text, version))
+      }
+      return this.files.get(path)
     }
-    this.program = ts.createProgram(
-      fileNames.filter(path => path.startsWith(source)).map(scriptPath),
-      options,
-      host,
-    )
+    this.program = ts.createProgram(fileNames.filter(path => path.startsWith(source)).map(scriptPath), options, host, before?.program)
     this.checker = this.program.getTypeChecker()
     this.givers = new Set(this.program.getSourceFiles().flatMap(file => [...file.text.matchAll(marked)].map(([, name = '']) => name)))
   }
