@@ -11,7 +11,7 @@ import { applyContactsSync, emptyCopy, syncQuestion } from './contacts/copy'
 import type { ContactsSyncReply } from './contacts/record'
 
 /** The friends of the member who is signed in: one list for the whole app, replaced as a whole. */
-export const useContactsStore = defineStore('contacts', () => {
+export const useContactsStore = defineStore('friends', () => {
   const copy = shallowRef(emptyCopy())
   const rows = computed(() => copy.value.rows)
   const groups = computed(() => groupExpanded(rows.value))

@@ -2,39 +2,40 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { CallFailed } from '@/core/callFailed'
 import { get } from '@/core/calls'
-import { state } from '@/core/state'
 import { storage } from '@/platform/storage'
 import { accountChanged } from './accountChange'
-import { useContactsDirectory } from './contactsDirectory'
+import { createContactsModule } from './contactsDirectory'
 
 vi.mock('@/core/calls', () => ({ get: vi.fn() }))
 
-interface Question { revision?: string, known_revision?: string, letter?: string, limit?: number, after_fuid?: string, before_fuid?: string }
+interface Question { revision?: string, known_revision?: string, letter?: string, limit?: number, after_fuid?: number, before_fuid?: number }
 
-let directory: ReturnType<typeof useContactsDirectory>
+let directory: ReturnType<ReturnType<typeof createContactsModule>>
 let friends: Record<string, number[]>
 let revision: number
-let isOffline: boolean
 let asked: string[]
+/** letters whose answers wait */
+let held: Record<string, Promise<void>>
 
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at)
-const settle = () => new Promise(resolve => setTimeout(resolve, 5))
+const settle = () => new Promise(resolve => setTimeout(resolve, 20))
 
-function window(letter: string, { limit = 200, after_fuid, before_fuid }: Question) {
+function window(letter: string, { limit = 200, after_fuid = 0, before_fuid = Infinity }: Question) {
   const all = friends[letter]!
-  const fitting = all.filter(uid => (!after_fuid || uid > Number(after_fuid)) && (!before_fuid || uid < Number(before_fuid)))
-  const uids = before_fuid ? fitting.slice(-limit) : fitting.slice(0, limit)
+  const fitting = all.filter(uid => uid > after_fuid && uid < before_fuid)
+  const uids = before_fuid < Infinity ? fitting.slice(-limit) : fitting.slice(0, limit)
   const [first_fuid = 0, last_fuid = 0] = [uids[0], uids.at(-1)]
-  return { ok: true, stale: false, revision, l: letter, rows: uids.map(u => ({ u, l: letter, r: `${letter}${u} of ${state.userinfo.uid}`, a: '' })), first_fuid, last_fuid, has_before: false, has_after: false, checksum: '0'.repeat(64) }
+  const rows = uids.map(u => ({ u, l: letter, r: `${letter}${u}`, a: '' }))
+  return { ok: true, stale: false, revision, l: letter, rows, first_fuid, last_fuid, has_before: first_fuid !== (all[0] ?? 0), has_after: last_fuid !== (all.at(-1) ?? 0), checksum: '0'.repeat(64) }
 }
 
-function answer(route: string, question: Question) {
-  if (isOffline)
-    throw new CallFailed('timeout')
-  asked.push([question.letter, question.after_fuid, question.before_fuid].filter(Boolean).join() || 'manifest')
+async function answer(route: string, question: Question) {
+  const { letter = '', known_revision, after_fuid, before_fuid } = question
+  asked.push([letter, after_fuid, before_fuid].filter(Boolean).join() || `manifest ${known_revision ?? 'cold'}`)
+  await held[letter]
   if (route === 'friend/contacts_window')
-    return question.revision === String(revision) ? window(question.letter!, question) : { ok: false, error: 'stale_revision', stale: true }
-  if (question.known_revision === String(revision))
+    return question.revision === String(revision) ? window(letter, question) : { ok: false, error: 'stale_revision', stale: true }
+  if (known_revision === String(revision))
     return { ok: true, stale: false, unchanged: true, revision }
   const buckets = Object.entries(friends).map(([l, { length: c }]) => ({ l, c }))
   return { ok: true, stale: false, unchanged: false, revision, total: buckets.reduce((sum, { c }) => sum + c, 0), buckets, page_size: 200, max_page_size: 500, first_window: buckets[0] ? window(buckets[0].l, {}) : null }
@@ -42,88 +43,104 @@ function answer(route: string, question: Question) {
 
 async function startApp() {
   setActivePinia(createPinia())
-  directory = useContactsDirectory()
-  await directory.refresh()
-}
-
-async function look(from: number, to: number) {
-  directory.look(from, to)
+  directory = createContactsModule({ delay: async () => {} })()
+  await directory.enter({ uid: 12, lifecycleOwner: 'page-2' })
   await settle()
 }
 
-async function signIn(uid: number) {
-  state.userinfo = { uid, groupid: 1, avatar: '', token: 't' }
-  accountChanged(uid)
-}
+const pages = () => directory.segment.pageKeys.map(key => key.replace('12:7:', '')).join(' ')
+const uids = () => directory.renderRows.flatMap(row => row.rowType === 'contact' ? row.fuid : [])
 
 beforeEach(async () => {
-  friends = { A: range(1, 1001), M: range(1, 301), Z: range(1, 4) }
+  friends = { A: range(1, 1001), M: range(1001, 1301), Z: range(2001, 2004) }
   revision = 7
-  isOffline = false
   asked = []
+  held = {}
   storage.clear()
-  vi.mocked(get).mockReset().mockImplementation(async (route, question) => answer(route, question as Question))
-  signIn(12)
+  vi.mocked(get).mockReset().mockImplementation((route, question) => answer(route, question as Question))
   await startApp()
 })
 
-const rowAt = (letter: string, place: number) => directory.groups.find(group => group.letter === letter)?.list[place]
-const names = (...places: [string, number][]) => places.map(([letter, place]) => rowAt(letter, place)?.fuid)
+it('grows by itself as far as it may, and has what follows at hand', async () => {
+  expect([directory.total, pages(), directory.segment.contactCount, directory.activeLetter]).toEqual([1303, 'A:i A:a:200 A:a:700', 1000, 'A'])
+  expect(asked).toEqual(['manifest cold', 'A,200', 'A,700', 'M'])
+  expect([directory.isReady, directory.canLoadBefore, directory.canLoadAfter]).toEqual([true, false, true])
 
-it('has the rows in sight and those around them, and asks for nothing twice', async () => {
-  await look(0, 12)
-  expect([directory.total, names(['A', 0], ['M', 0])]).toEqual([1303, [1, undefined]])
-  await look(990, 1002)
-  expect(names(['A', 999], ['A', 680], ['M', 0], ['M', 299])).toEqual([1000, 681, 1, 300])
-  await look(985, 997)
-  expect(asked.sort()).toEqual(['A,200', 'A,700', 'M', 'M,200', 'Z', 'manifest'])
+  await directory.loadAfter()
+  expect([pages(), uids().at(0), uids().at(-1)]).toEqual(['A:a:700 M:i', 701, 1300])
+  await settle()
+  expect([pages(), await directory.loadAfter(), directory.canLoadAfter]).toEqual(['A:a:700 M:i Z:i', false, false])
+})
+
+it('jumps to a letter, and reaches the end of the one before it', async () => {
+  expect([await directory.selectLetter({ letter: 'b' }), directory.intentId]).toEqual([false, 0])
+  await directory.selectLetter({ letter: 'z' })
+  expect([pages(), directory.activeLetter, directory.pendingLetter]).toEqual(['Z:i', 'Z', ''])
+  await directory.loadBefore()
+  expect([pages(), uids().at(0), asked.includes('M,2147483647')]).toEqual(['M:b:2147483647 Z:i', 1001, true])
+})
+
+it('follows the last of several jumps, whichever answer comes first', async () => {
+  let release = () => {}
+  held.Z = new Promise(resolve => release = resolve)
+  const slow = directory.selectLetter({ letter: 'Z' })
+  await settle()
+  expect([directory.pendingLetter, directory.loadingWindow]).toEqual(['Z', true])
+  await directory.selectLetter({ letter: 'A' })
+  expect([uids()[0], directory.loadingWindow]).toEqual([1, false])
+  release()
+  expect(await slow).toBe(false)
+  expect([directory.activeLetter, directory.pendingLetter]).toEqual(['A', ''])
 })
 
 it('opens without a network at the letter where the member was', async () => {
-  await look(1000, 1012)
-  isOffline = true
+  await directory.selectLetter({ letter: 'M' })
+  await settle()
+  await vi.waitFor(() => expect(JSON.stringify(storage.get('VelmoraContactsV2:manifest:12'))).toContain('"activeLetter":"M"'))
+  vi.mocked(get).mockRejectedValue(new CallFailed('network'))
   await startApp()
-  expect([directory.firstLetter, directory.ready, directory.failed]).toEqual(['M', true, true])
-  await look(1000, 1012)
-  expect(names(['M', 11], ['A', 100])).toEqual([12, undefined])
+  expect([pages(), directory.cacheRestored, directory.isReady]).toEqual(['M:i', true, true])
+  expect([directory.error?.code, directory.retry]).toEqual(['contacts_network_failed', { visible: true, attempt: 3 }])
 
-  isOffline = false
-  await directory.retry()
-  await look(90, 102)
-  expect([names(['A', 100]), directory.failed]).toEqual([[101], false])
+  vi.mocked(get).mockImplementation((route, question) => answer(route, question as Question))
+  asked = []
+  expect(await directory.refresh()).toBe(true)
+  expect([asked[0], directory.error, directory.retry.attempt, directory.activeLetter]).toEqual(['manifest 7', null, 0, 'M'])
 })
 
-it('shows what the phone has while the server takes its time', async () => {
-  await look(1000, 1012)
-  vi.mocked(get).mockReturnValue(new Promise(() => {}))
-  void startApp()
-  await look(1000, 1012)
-  expect(names(['M', 0], ['M', 11])).toEqual([1, 12])
+it.each([
+  ['a message', { type: 'error', message: '稍后再试' }, { code: 'contacts_server_envelope', message: '稍后再试' }],
+  ['another version', { ok: true, stale: false, unchanged: true, revision: 9 }, { code: 'manifest_unchanged_revision_mismatch' }],
+  ['nonsense', {}, { code: 'manifest_failed' }],
+])('keeps what shows when the server answers with %s', async (_, reply, error) => {
+  vi.mocked(get).mockReset().mockResolvedValue(reply)
+  expect(await directory.refresh()).toBe(false)
+  expect(directory.error).toMatchObject(error)
+  expect([directory.loadingManifest, directory.total]).toEqual([false, 1303])
+  expect(get).toHaveBeenCalledTimes(1)
 })
 
-it('says so when rows in sight don\'t come, and not when it only looked ahead', async () => {
-  vi.mocked(get).mockRejectedValue(new CallFailed('timeout'))
-  await look(0, 12)
-  expect(directory.failed).toBe(false)
-  await look(1300, 1303)
-  expect(directory.failed).toBe(true)
-})
-
-it('begins anew with a new version, whoever notices it', async () => {
-  await look(1000, 1012)
+it('takes the new list as soon as any answer tells of one', async () => {
   revision = 8
-  friends = { B: [5], M: range(2, 301) }
-  await look(400, 412)
-  await look(0, 12)
-  expect([directory.total, directory.firstLetter, names(['B', 0], ['A', 0])]).toEqual([300, 'B', [5, undefined]])
-  expect(storage.keys().filter(key => key.includes('page:12%3A7'))).toEqual([])
+  friends = { B: [5], M: range(1002, 1301) }
+  await directory.selectLetter({ letter: 'Z' })
+  await settle()
+  expect([directory.revision, directory.total, directory.activeLetter, uids()[0]]).toEqual(['8', 300, 'B', 5])
+  await vi.waitFor(() => expect(storage.keys().filter(key => key.includes('page:12%3A7'))).toEqual([]))
 })
 
-it('shows nobody the friends of another', async () => {
-  await look(0, 12)
-  signIn(9)
-  expect([directory.ready, names(['A', 0])]).toEqual([false, [undefined]])
-  await directory.refresh()
-  await look(0, 12)
-  expect(rowAt('A', 0)?.remark).toBe('A1 of 9')
+it('is put away only by the page that shows it, and asks nothing then', async () => {
+  expect(directory.hide({ lifecycleOwner: 'page-1' })).toBe(false)
+  expect([directory.hide({ lifecycleOwner: 'page-2' }), directory.visible, directory.total]).toEqual([true, false, 1303])
+  asked = []
+  expect([await directory.invalidate(), await directory.prefetchAdjacent(), directory.stale]).toEqual([true, false, true])
+  expect(asked).toEqual([])
+})
+
+it('leaves nothing to the next member', async () => {
+  directory.loadAfter().catch(() => {})
+  accountChanged(9)
+  await settle()
+  expect([directory.uid, directory.revision, directory.renderRows, directory.runtimeMetrics().cachePages]).toEqual([9, '', [], 0])
+  await vi.waitFor(() => expect(storage.keys().filter(key => key.includes(':12') || key.includes('12%3A'))).toEqual([]))
 })

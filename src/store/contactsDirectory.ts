@@ -1,111 +1,233 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef } from 'vue'
-import { state } from '@/core/state'
-import { validateContactsManifest } from './contactsDirectory/format'
-import { dropOtherRevisions, readManifest, writeManifest, writePage } from './contactsDirectory/persistentCache'
-import type { ContactsManifest, ContactsSummary } from './contactsDirectory/record'
-import { ask, note } from './contactsDirectory/requests'
-import { ContactsRequestScheduler } from './contactsDirectory/scheduler'
-import { useRows } from './contactsDirectory/useRows'
-import { followMemberCopy } from './memberCopy'
+import { computed, shallowReactive, toRefs } from 'vue'
+import { onAccountChange } from './accountChange'
+import { normalizeContactLetter, normalizeContactUid } from './contactsDirectory/format'
+import { dropUserPages, touchCachedPage } from './contactsDirectory/memoryCache'
+import { armVisibleRevalidation, buildSegment, chooseActiveLetter, CONTACTS_RENDER_SEGMENT_CONTACTS, CONTACTS_RENDER_SEGMENT_PAGES, type ContactsContext, fetchManifest, restoreFromCache } from './contactsDirectory/opening'
+import { type EdgeDirection, fetchEdgePage, fetchPage, planEdgeRequest } from './contactsDirectory/pages'
+import { manifestOf, persistContactsState } from './contactsDirectory/persistence'
+import { utf8ByteLength } from './contactsDirectory/persistentCache'
+import type { ContactPage } from './contactsDirectory/record'
+import { cancelContactsWork, type ContactsRuntime, type ContactsRuntimeOptions, createContactsRuntime, queueStorageWork } from './contactsDirectory/runtime'
+import { adjacentBucket, firstPageKeyForLetter, mergeContactPageKeys } from './contactsDirectory/segments'
+import { initialContactsState, mutations } from './contactsDirectory/state'
+import { useRootStore } from './root'
 import '.'
 
-const emptySummary: ContactsSummary = { revision: '', total: 0, buckets: [], page_size: 200, max_page_size: 500 }
+/** which page shows the list: an older one can't put away what a newer one shows */
+interface Lifecycle {
+  lifecycleOwner?: string
+}
+
+interface Opening extends Lifecycle {
+  uid?: number
+  visible?: boolean
+  forceFull?: boolean
+  reason?: string
+}
+
+const segmentLimits = { maxPages: CONTACTS_RENDER_SEGMENT_PAGES, maxContacts: CONTACTS_RENDER_SEGMENT_CONTACTS }
 
 /**
  * The friends of the member who is signed in, when they are too many for one list: how many there are under each
- * letter, and the rows near those in sight.
+ * letter, and a few pages of them, which follow the member through the list.
  */
-export const useContactsDirectory = defineStore('contactsDirectory', () => {
-  const scheduler = new ContactsRequestScheduler()
-  const summary = shallowRef(emptySummary)
-  const revision = computed(() => summary.value.revision)
-  const ready = computed(() => revision.value !== '')
-  const total = computed(() => summary.value.total)
-  /** where this version opens: where the member was last time, or at the first letter */
-  const firstLetter = ref('')
-  let activeLetter = ''
+export function createContactsModule(options: ContactsRuntimeOptions & { runtime?: ContactsRuntime } = {}) {
+  return defineStore('contacts', () => {
+    const runtime = options.runtime ?? createContactsRuntime(options)
+    const state = shallowReactive(initialContactsState())
+    const context: ContactsContext = { runtime, state, revalidate, prefetchAdjacent }
 
-  const { failed, isCurrent, refresh, invalidate } = followMemberCopy({
-    clear() {
-      scheduler.cancel(() => true)
-      start(emptySummary)
-    },
+    const edgeLetter = (direction: EdgeDirection) => (direction === 'before' ? state.segment.firstLetter : state.segment.lastLetter) || state.activeLetter
+    const canLoad = (direction: EdgeDirection) => adjacentBucket(state.buckets, edgeLetter(direction), direction) !== ''
 
-    restore(uid) {
-      const stored = ready.value ? undefined : readManifest(uid)
-      if (stored)
-        start(stored, stored.activeLetter)
-    },
+    onAccountChange(uid => uid ? accountChanged({ uid }) : logout())
 
-    async ask() {
-      const known_revision = revision.value || undefined
-      try {
-        const manifest = await scheduler.schedule({
-          key: 'manifest',
-          lane: 'critical',
-          run: async signal => validateContactsManifest(await ask('manifest', { known_revision }, signal), known_revision),
-        })
-        return () => take(manifest)
-      }
-      catch (error) {
-        return note(error)
-      }
-    },
-  })
-
-  const rows = useRows({
-    summary,
-    scheduler,
-    failed,
-    outdated() {
-      invalidate()
-      void refresh()
-    },
-  })
-
-  function start({ revision, total, buckets, page_size, max_page_size }: ContactsSummary, letter = buckets[0]?.l ?? '') {
-    rows.clear()
-    summary.value = { revision, total, buckets, page_size, max_page_size }
-    firstLetter.value = activeLetter = letter
-  }
-
-  function take(manifest: ContactsManifest) {
-    if (manifest.unchanged)
-      return
-    const { uid } = state.userinfo
-    const { revision, first_window: first } = manifest
-    dropOtherRevisions(uid, revision)
-    // The list finds them there as soon as it looks.
-    if (first)
-      void writePage({ uid, revision, letter: first.l, cursor: 'i' }, first.rows)
-    start(manifest)
-    keepPlace()
-  }
-
-  function keepPlace() {
-    void writeManifest(state.userinfo.uid, { ...summary.value, activeLetter })
-  }
-
-  /** To be told whenever the list has moved: which of all rows are in sight. */
-  function look(from: number, to: number) {
-    rows.inSight.value = { from, to }
-    let end = 0
-    const letter = summary.value.buckets.find(({ c }) => from < (end += c))?.l
-    if (letter && letter !== activeLetter) {
-      activeLetter = letter
-      keepPlace()
+    function accountChanged({ uid }: { uid: unknown }): boolean {
+      const next = normalizeContactUid(uid)
+      if (next === state.uid)
+        return false
+      leaveAccount(next)
+      return true
     }
-  }
 
-  function lookAway() {
-    rows.inSight.value = undefined
-  }
+    function logout(): boolean {
+      leaveAccount(0)
+      return true
+    }
 
-  function retry() {
-    failed.value = false
-    return refresh()
-  }
+    function leaveAccount(next: number) {
+      const { uid } = state
+      cancelContactsWork(runtime, uid)
+      runtime.scheduler.setPrefetchPaused(true)
+      runtime.activeLifecycleOwner = ''
+      dropUserPages(runtime, uid)
+      mutations.ACCOUNT_CHANGED(state, next)
+      // Whoever uses the phone next finds nothing, not even of a write that is under way.
+      if (uid)
+        void queueStorageWork(runtime, uid, () => runtime.cache.forget(uid))
+    }
 
-  return { groups: rows.groups, total, revision, ready, firstLetter, failed, isCurrent, refresh, invalidate, retry, look, lookAway }
-})
+    async function bootstrap({ uid, visible = true, forceFull, lifecycleOwner }: Opening = {}): Promise<boolean> {
+      const member = normalizeContactUid(uid) || normalizeContactUid(useRootStore().userId)
+      if (!member)
+        return false
+      accountChanged({ uid: member })
+      if (visible) {
+        runtime.activeLifecycleOwner = lifecycleOwner || runtime.activeLifecycleOwner
+        mutations.SET_VISIBLE(state, true)
+        runtime.scheduler.setPrefetchPaused(false)
+      }
+      await restoreFromCache(context)
+      return revalidate({ forceFull })
+    }
+
+    const enter = (payload: Opening = {}) => bootstrap({ ...payload, visible: true, reason: 'entry' })
+    const onShow = (payload: Opening = {}) => bootstrap({ ...payload, visible: true, reason: 'onShow' })
+    const refresh = () => revalidate()
+
+    async function revalidate({ forceFull = false }: { forceFull?: boolean, reason?: string } = {}): Promise<boolean> {
+      if (!state.uid)
+        return false
+      const isRight = await fetchManifest(context, { forceFull })
+      armVisibleRevalidation(context)
+      return isRight
+    }
+
+    function hide({ lifecycleOwner }: Lifecycle = {}): boolean {
+      const { activeLifecycleOwner: active } = runtime
+      if (lifecycleOwner && active && lifecycleOwner !== active)
+        return false
+      cancelContactsWork(runtime, state.uid)
+      runtime.scheduler.setPrefetchPaused(true)
+      runtime.activeLifecycleOwner = ''
+      mutations.DEACTIVATE(state)
+      return true
+    }
+
+    /** A friend has changed. With `defer`, the server is asked later. */
+    async function invalidate({ reason = '', defer = false }: { reason?: string, defer?: boolean } = {}): Promise<boolean> {
+      cancelContactsWork(runtime, state.uid)
+      mutations.INVALIDATE(state)
+      return !state.visible || defer || revalidate({ reason })
+    }
+
+    async function selectLetter({ letter: chosen }: { letter: string }): Promise<boolean> {
+      const letter = normalizeContactLetter(chosen)
+      if (!state.uid || !state.revision || !state.buckets.some(({ l }) => l === letter))
+        return false
+      const intentId = state.intentId + 1
+      mutations.SELECT_INTENT(state, { intentId, letter })
+      // What the member no longer waits for doesn't say when it has come.
+      mutations.SET_LOADING(state, { window: false })
+      runtime.scheduler.cancel(({ status, lane, owner }) => status === 'queued' && lane === 'prefetch' && owner?.intentId !== intentId)
+      const known = touchCachedPage(runtime, firstPageKeyForLetter(runtime.pageCache, state.uid, state.revision, letter))
+      const page = known ?? await fetchPage(context, { letter, intentId })
+      if (!page || state.intentId !== intentId)
+        return false
+      mutations.REPLACE_SEGMENT(state, { activeLetter: letter, segment: buildSegment(runtime, [page.key]) })
+      followUp(known ? [] : [page])
+      return true
+    }
+
+    function followUp(newPages: ContactPage[]) {
+      void persistContactsState(runtime, state, newPages)
+      prefetchAdjacent().catch(() => {})
+    }
+
+    async function loadEdge(direction: EdgeDirection): Promise<boolean> {
+      const plan = planEdgeRequest(runtime, state, direction)
+      const page = plan && await fetchEdgePage(context, plan, direction)
+      if (!page)
+        return false
+      const mode = direction === 'before' ? 'prepend' : 'append'
+      merge(mergeContactPageKeys(state.segment.pageKeys, page.key, mode, runtime.pageCache, segmentLimits), mode)
+      followUp([page])
+      return true
+    }
+
+    const loadBefore = () => loadEdge('before')
+    const loadAfter = () => loadEdge('after')
+
+    function merge(pageKeys: string[], mode: 'append' | 'prepend') {
+      const segment = buildSegment(runtime, pageKeys)
+      mutations.MERGE_SEGMENT(state, { segment, activeLetter: chooseActiveLetter(segment, state.activeLetter, mode) })
+    }
+
+    /** Has the pages on both sides at hand, and lets the list grow forward as far as it may. */
+    async function prefetchAdjacent(): Promise<boolean> {
+      const { uid, generation, revision, intentId, segment } = state
+      if (!state.visible || !uid || !revision)
+        return false
+      const [, after] = await Promise.all((['before', 'after'] as const).map((direction) => {
+        const plan = planEdgeRequest(runtime, state, direction)
+        return plan && fetchPage(context, { ...plan, lane: 'prefetch', intentId })
+      }))
+      const isSame = state.visible && state.uid === uid && state.generation === generation && state.revision === revision && state.intentId === intentId && state.segment === segment
+      if (!after || !isSame || segment.contactCount >= CONTACTS_RENDER_SEGMENT_CONTACTS)
+        return true
+      const keys = mergeContactPageKeys(segment.pageKeys, after.key, 'append', runtime.pageCache, segmentLimits)
+      const hasGrown = keys.length > segment.pageKeys.length && segment.pageKeys.every((key, at) => key === keys[at])
+      if (hasGrown && buildSegment(runtime, keys).contactCount > segment.contactCount) {
+        merge(keys, 'append')
+        if (keys.length < CONTACTS_RENDER_SEGMENT_PAGES)
+          prefetchAdjacent().catch(() => {})
+      }
+      return true
+    }
+
+    function runtimeMetrics() {
+      const { bytes, maxBytes, maxPages } = runtime.pageCacheState
+      const requests = runtime.scheduler.snapshot()
+      return {
+        segmentBytes: utf8ByteLength(JSON.stringify(state.renderRows)),
+        segmentPageCount: state.segment.pageKeys.length,
+        segmentContactCount: state.segment.contactCount,
+        cacheBytes: bytes,
+        cachePages: runtime.pageCache.size,
+        cacheMaxBytes: maxBytes,
+        cacheMaxPages: maxPages,
+        requestCount: requests.started,
+        completedRequestCount: requests.completed,
+        failedRequestCount: requests.failed,
+        concurrentRequestCount: requests.active,
+        maxConcurrentRequestCount: requests.maxActive,
+        inflightRequestCount: requests.inflight,
+        queuedCriticalRequestCount: requests.queuedCritical,
+        queuedPrefetchRequestCount: requests.queuedPrefetch,
+      }
+    }
+
+    return {
+      ...toRefs(state),
+      manifest: computed(() => manifestOf(state)),
+      activeSegment: computed(() => state.renderRows),
+      nonEmptyLetters: computed(() => state.buckets.map(({ l }) => l)),
+      canLoadBefore: computed(() => state.segment.hasBefore || canLoad('before')),
+      canLoadAfter: computed(() => state.segment.hasAfter || canLoad('after')),
+      isReady: computed(() => state.revision !== '' && (!state.total || state.renderRows.length > 0)),
+      runtimeMetrics: computed(() => runtimeMetrics),
+      accountChanged,
+      logout,
+      bootstrap,
+      enter,
+      onShow,
+      refresh,
+      revalidate,
+      hide,
+      unload: hide,
+      invalidate,
+      selectLetter,
+      loadBefore,
+      loadAfter,
+      prefetchAdjacent,
+    }
+  })
+}
+
+export const pageCache: ContactsRuntime['pageCache'] = new Map()
+export const inflight: ContactsRuntime['inflight'] = new Map()
+export const requestQueue: ContactsRuntime['requestQueue'] = new Map()
+export const storageQueue: ContactsRuntime['storageQueue'] = new Map()
+
+export const useContactsDirectory = createContactsModule({ pageCache, inflight, requestQueue, storageQueue })

@@ -1,56 +1,100 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
-import { contactsStorageChecksum, dropOtherRevisions, readManifest, readPage, writeManifest, writePage } from './persistentCache'
+import { ContactsPersistentCache, contactsStorageChecksum } from './persistentCache'
+import type { ContactPage } from './record'
 
-const page = (letter: string, revision = '345', uid = 12) => ({ uid, revision, letter, cursor: 'i' })
-const rows = (size = 10) => [{ u: 7, l: 'A', r: 'x'.repeat(size), a: '' }]
-const megabyte = 1024 * 1024
-const manifest = { revision: '345', total: 1, buckets: [{ l: 'A', c: 1 }], page_size: 200, max_page_size: 500, activeLetter: 'A' }
+const page = (letter: string, revision = '345', uid = 12, size = 10): ContactPage => ({
+  key: `${uid}:${revision}:${letter}:i`,
+  uid,
+  revision,
+  letter,
+  cursor: 'i',
+  rows: [{ u: 7, l: letter, r: 'x'.repeat(size), a: '' }],
+  firstFuid: 7,
+  lastFuid: 7,
+  hasBefore: false,
+  hasAfter: false,
+  serverChecksum: '',
+  touchedAt: 1,
+})
+const manifest = { uid: 12, revision: '345', total: 1, buckets: [{ l: 'A', c: 1 }], pageSize: 200, maxPageSize: 500, activeLetter: 'A', lastVerifiedAt: 0 }
+
+let cache: ContactsPersistentCache
+let now: number
+
+/** Room for four values of a thousand bytes and a little more. */
+const small = () => new ContactsPersistentCache(undefined, { totalBytes: 8000, indexReserveBytes: 2000, perKeyBytes: 2000, now: () => ++now })
+const stored = async (cache: ContactsPersistentCache, pages: ContactPage[]) => {
+  const found = await Promise.all(pages.map(({ key }) => cache.getOptional(cache.pageStorageKey(key))))
+  return pages.filter((_, at) => found[at]).map(({ letter }) => letter).join('')
+}
 
 beforeEach(() => {
   storage.clear()
-  vi.useFakeTimers({ toFake: ['Date'] })
+  now = 1000
+  cache = new ContactsPersistentCache()
 })
 
 it('knows a text by its checksum', () => {
   expect([contactsStorageChecksum('abc'), contactsStorageChecksum('')]).toEqual(['1a47e90b997b3013', '811c9dc585ebca77'])
 })
 
-it('gives back only what is whole and belongs to the version', async () => {
-  await writePage(page('#'), rows())
-  expect(readPage(page('#'))).toEqual(rows())
-  expect(readPage(page('#', '346'))).toBeUndefined()
-
+it.each<[string, (key: string) => void, Partial<ContactPage>?]>([
+  ['was changed', key => storage.set(key, { ...storage.get<object>(key), payload: page('#', '345', 12, 11) })],
+  ['has another format', key => storage.set(key, { ...storage.get<object>(key), v: '1' })],
+  ['is of another version', () => {}, { revision: '346' }],
+  ['is somebody else\'s', () => {}, { uid: 13 }],
+])('removes a page that %s', async (_, damage, expected = {}) => {
   const key = 'VelmoraContactsV2:page:12%3A345%3A%23%3Ai'
-  storage.set(key, { ...storage.get<object>(key), payload: rows(11) })
-  expect(readPage(page('#'))).toBeUndefined()
+  await cache.writePage(page('#'))
+  expect(await cache.readPage('12:345:#:i', page('#'))).toEqual(page('#'))
+  damage(key)
+  expect(await cache.readPage('12:345:#:i', { ...page('#'), ...expected })).toBeNull()
+  expect(storage.keys()).not.toContain(key)
 })
 
 it('makes room by what was of no use for the longest time', async () => {
-  await writeManifest(12, manifest)
-  for (const letter of 'ABCD') {
-    vi.advanceTimersByTime(1000)
-    expect(await writePage(page(letter), rows(0.9 * megabyte))).toBe(true)
-  }
-  readPage(page('A'))
-  vi.advanceTimersByTime(1000)
-  readManifest(12)
-  await writePage(page('E'), rows(0.9 * megabyte))
-  expect([...'ABCDE'].filter(letter => readPage(page(letter)))).toEqual(['A', 'C', 'D', 'E'])
-  expect(readManifest(12)).toEqual(manifest)
-  expect(await writePage(page('F'), rows(megabyte))).toBe(false)
+  const cache = small()
+  const pages = [...'ABCDEF'].map(letter => page(letter, '345', 12, 1000))
+  for (const each of pages.slice(0, 4))
+    expect(await cache.writePage(each)).toMatchObject({ stored: true })
+  await cache.readPage(pages[0]!.key)
+  await cache.writePage(pages[2]!)
+  await cache.writePage(pages[4]!)
+  expect(await stored(cache, pages)).toBe('ACDE')
+  expect(await cache.writePage(page('F', '345', 12, 2000))).toMatchObject({ stored: false, reason: 'per_key_limit' })
+  expect(await stored(cache, pages)).toBe('ACDE')
 })
 
 it('leaves nothing behind when the phone is full, and later pages fit again', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   vi.spyOn(storage, 'save').mockRejectedValueOnce(new Error('full'))
-  expect(await writePage(page('A'), rows())).toBe(false)
-  expect(readPage(page('A'))).toBeUndefined()
-  expect(await writePage(page('A'), rows())).toBe(true)
+  expect(await cache.writePage(page('A'))).toMatchObject({ stored: false, reason: 'write_failed' })
+  expect(storage.keys()).toEqual([])
+  const tight = new ContactsPersistentCache(undefined, { indexReserveBytes: 10 })
+  expect(await tight.writePage(page('A'))).toMatchObject({ stored: false, reason: 'index_write_failed' })
+  expect(storage.keys()).toEqual([])
+  expect(await cache.writePage(page('A'))).toMatchObject({ stored: true })
 })
 
-it('drops a member\'s other versions, and nothing of anybody else', async () => {
-  await Promise.all([writePage(page('A', '344'), rows()), writePage(page('A'), rows()), writePage(page('A', '344', 1), rows())])
-  dropOtherRevisions(12, '345')
-  expect([page('A', '344'), page('A'), page('A', '344', 1)].map(id => Boolean(readPage(id)))).toEqual([false, true, true])
+it('gives a member\'s list back only whole', async () => {
+  expect(await cache.publishManifest(manifest, ['12:345:A:i'])).toMatchObject({ stored: false, reason: 'missing_manifest_pages' })
+  await cache.writePage(page('A'))
+  await cache.writePage(page('B'))
+  await cache.publishManifest(manifest, ['12:345:B:i', 'gone', '12:345:A:i', '12:345:B:i'])
+  const account = await cache.readAccount(12)
+  expect([account?.manifest.pageKeys, account?.pages]).toEqual([['12:345:B:i', '12:345:A:i'], [page('B'), page('A')]])
+
+  storage.remove(cache.pageStorageKey('12:345:B:i'))
+  expect([await cache.readAccount(12), await cache.readAccount(13)]).toEqual([null, null])
+  expect(storage.keys()).not.toContain(cache.manifestKey(12))
+})
+
+it('clears up after one member, and touches nobody else\'s', async () => {
+  const pages = [page('A', '344'), page('A'), page('B'), page('C', '344', 1)]
+  for (const each of pages)
+    await cache.writePage(each)
+  expect(await cache.cleanup(12, '345', ['12:345:A:i'])).toEqual({ removed: 2, scanned: 4 })
+  expect(await stored(cache, pages)).toBe('AC')
+  await cache.forget(12)
+  expect(await stored(cache, pages)).toBe('C')
 })

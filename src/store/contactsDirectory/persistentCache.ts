@@ -1,39 +1,86 @@
 import { byteLength } from '@/core/byteLength'
-import type { CompactContactRow } from '@/core/contactsCompact'
 import { isRecord } from '@/core/values'
-import { storage } from '@/platform/storage'
-import type { ContactsSummary } from './record'
+import { storage as platformStorage } from '@/platform/storage'
+import { normalizeContactUid } from './format'
+import type { ContactPage, StoredContactsManifest } from './record'
 
 /* What the phone keeps of the directory: within a budget, and each value with a checksum, so that damage reads as nothing. */
 
-const prefix = 'VelmoraContactsV2'
-const format = 1
-const mostBytesOfValue = 1024 * 1024
-/** the rest of four megabytes is the index's */
-const mostBytes = 4 * 1024 * 1024 - 64 * 1024
+export const CONTACTS_CACHE_PREFIX = 'VelmoraContactsV2'
+export const CONTACTS_CACHE_VERSION = 1
+export const CONTACTS_CACHE_PER_KEY_BYTES = 1024 * 1024
+export const CONTACTS_CACHE_TOTAL_BYTES = 4 * 1024 * 1024
+/** the part of the total that is the index's */
+export const CONTACTS_CACHE_INDEX_RESERVE_BYTES = 64 * 1024
+export const CONTACTS_CACHE_MAX_MANIFEST_PAGES = 128
+/** pages that one cleanup looks at */
+export const CONTACTS_CACHE_CLEANUP_LIMIT = 24
 
 type Kind = 'index' | 'manifest' | 'page'
 
-/** By the key of what is stored: its size, and when it was last of use (milliseconds). */
-type StorageIndex = Record<string, { bytes: number, at: number }>
-
-export interface StoredManifest extends ContactsSummary {
-  /** where the member was in the list */
-  activeLetter: string
-}
-
-/** Names a part of one version of a member's list; `cursor` is "i" for a letter's first rows, "a:7" for those after friend 7, "b:7" for those before. */
-export interface PageId {
+interface IndexEntry {
+  bytes: number
+  /** milliseconds; when the value was last of use */
+  at: number
   uid: number
   revision: string
-  letter: string
-  cursor: string
+  kind: 'manifest' | 'page'
 }
 
-export const contactPageKey = ({ uid, revision, letter, cursor }: PageId) => [uid, revision, letter, cursor].join(':')
-const pageKey = (key: string) => `${prefix}:page:${encodeURIComponent(key)}`
-const manifestKey = (uid: number) => `${prefix}:manifest:${uid}`
-const indexKey = `${prefix}:index`
+export interface ContactsStorageIndex {
+  entries: Record<string, IndexEntry>
+}
+
+/** What a page or a manifest belongs to. */
+interface Identity {
+  uid: number
+  revision: string
+}
+
+export interface ContactsStorageAdapter {
+  /** Fails for a key that isn't there. */
+  get: (key: string) => Promise<unknown>
+  set: (key: string, value: object) => Promise<true>
+  remove: (key: string) => Promise<boolean>
+  keys: () => Promise<string[]>
+}
+
+export class ContactsStorageError extends Error {
+  override readonly name = 'ContactsStorageError'
+  readonly retriable = false
+  readonly code: string
+
+  constructor(code: 'storage_unavailable' | 'contacts_index_too_large', cause?: unknown) {
+    super(code, { cause })
+    this.code = code
+  }
+}
+
+type RefusedWrite = 'per_key_limit' | 'total_limit' | 'readback_mismatch' | 'write_failed' | 'index_write_failed' | 'invalid_page' | 'invalid_manifest' | 'missing_manifest_pages'
+
+export type ContactsWriteResult = { stored: true, key: string, bytes: number } | { stored: false, reason?: RefusedWrite | 'stale_owner', bytes?: number, error?: unknown }
+
+type StoredManifest = StoredContactsManifest & { pageKeys: string[], publishedAt: number }
+
+export function createContactsStorageAdapter(): ContactsStorageAdapter {
+  return {
+    async get(key) {
+      const value = platformStorage.get(key)
+      if (value === undefined)
+        throw new ContactsStorageError('storage_unavailable')
+      return value
+    },
+    async set(key, value) {
+      await platformStorage.save(key, value)
+      return true
+    },
+    async remove(key) {
+      platformStorage.remove(key)
+      return true
+    },
+    keys: async () => platformStorage.keys(),
+  }
+}
 
 /** Two 32-bit hashes of the text's UTF-16 units, in hexadecimal. */
 export function contactsStorageChecksum(text: string): string {
@@ -47,84 +94,243 @@ export function contactsStorageChecksum(text: string): string {
   return [a, b].map(lane => (lane >>> 0).toString(16).padStart(8, '0')).join('')
 }
 
+export const utf8ByteLength = byteLength
+
 function seal(kind: Kind, payload: object) {
-  const content = { v: format, kind, payload }
-  const text = JSON.stringify(content)
-  return { bytes: byteLength(text), envelope: { ...content, checksum: contactsStorageChecksum(text) } }
+  const content = { v: CONTACTS_CACHE_VERSION, kind, payload }
+  const envelope = { ...content, checksum: contactsStorageChecksum(JSON.stringify(content)) }
+  return { envelope, bytes: utf8ByteLength(JSON.stringify(envelope)) }
 }
 
-/** Only what passed the checks of the wire is ever written, so a sound value needs no second look. */
-function open<T>(key: string, kind: Kind): T | undefined {
-  const stored = storage.get(key)
-  if (!isRecord(stored))
+function open(stored: unknown, kind: Kind): Record<string, unknown> | undefined {
+  if (!isRecord(stored) || stored.v !== CONTACTS_CACHE_VERSION || stored.kind !== kind || !isRecord(stored.payload))
     return undefined
-  const { checksum, ...content } = stored
-  const isSound = content.v === format && content.kind === kind && checksum === contactsStorageChecksum(JSON.stringify(content))
-  return isSound ? content.payload as T : undefined
+  const { v, payload, checksum } = stored
+  return checksum === contactsStorageChecksum(JSON.stringify({ v, kind, payload })) ? payload : undefined
 }
 
-const loadIndex = () => open<StorageIndex>(indexKey, 'index') ?? {}
-const saveIndex = (index: StorageIndex) => storage.set(indexKey, seal('index', index).envelope)
-
-function read<T>(key: string, kind: Kind): T | undefined {
-  const payload = open<T>(key, kind)
-  const index = loadIndex()
-  if (payload && index[key]) {
-    index[key].at = Date.now()
-    saveIndex(index)
-  }
-  return payload
+function readEntry(entry: unknown): IndexEntry | undefined {
+  const bytes = isRecord(entry) ? normalizeContactUid(entry.bytes) : 0
+  if (!isRecord(entry) || !bytes)
+    return undefined
+  const { at, uid, revision, kind } = entry
+  return { bytes, at: normalizeContactUid(at), uid: normalizeContactUid(uid), revision: typeof revision === 'string' ? revision : '', kind: kind === 'manifest' ? kind : 'page' }
 }
 
-/** False when it doesn't fit; then nothing is left under the key. */
-async function write(key: string, kind: Kind, payload: object): Promise<boolean> {
-  const { bytes, envelope } = seal(kind, payload)
-  if (bytes >= mostBytesOfValue)
-    return false
-  const index = loadIndex()
-  delete index[key]
-  saveIndex({ ...makeRoom(index, bytes), [key]: { bytes, at: Date.now() } })
-  try {
-    await storage.save(key, envelope)
-    return true
-  }
-  catch (error) {
-    console.warn('A part of the contact directory could not be stored:', error)
-    drop([key])
-    return false
-  }
+const nextTurn = () => new Promise(resolve => setTimeout(resolve))
+
+const isOf = (value: Record<string, unknown>, { uid, revision }: Identity) => normalizeContactUid(value.uid) === uid && String(value.revision ?? '') === revision
+const isIdentity = (value: unknown): value is Record<string, unknown> => isRecord(value) && normalizeContactUid(value.uid) > 0 && typeof value.revision === 'string' && value.revision !== ''
+
+interface CacheOptions {
+  prefix?: string
+  perKeyBytes?: number
+  totalBytes?: number
+  indexReserveBytes?: number
+  maxManifestPages?: number
+  cleanupLimit?: number
+  now?: () => number
 }
 
-/** What was of no use for the longest time goes first. */
-function makeRoom(index: StorageIndex, bytes: number): StorageIndex {
-  const entries = Object.entries(index).sort(([, a], [, b]) => b.at - a.at)
-  let used = bytes + entries.reduce((sum, [, entry]) => sum + entry.bytes, 0)
-  while (used > mostBytes && entries.length) {
-    const [key, entry] = entries.pop()!
-    storage.remove(key)
-    used -= entry.bytes
+/** Reading never fails; writing tells what came of it. Writes of one member have to follow one another. */
+export class ContactsPersistentCache {
+  private readonly storage: ContactsStorageAdapter
+  private readonly prefix: string
+  private readonly perKeyBytes: number
+  private readonly totalBytes: number
+  private readonly indexReserveBytes: number
+  private readonly maxManifestPages: number
+  private readonly cleanupLimit: number
+  private readonly now: () => number
+
+  constructor(storage = createContactsStorageAdapter(), options: CacheOptions = {}) {
+    this.storage = storage
+    this.prefix = options.prefix || CONTACTS_CACHE_PREFIX
+    this.perKeyBytes = options.perKeyBytes || CONTACTS_CACHE_PER_KEY_BYTES
+    this.totalBytes = options.totalBytes || CONTACTS_CACHE_TOTAL_BYTES
+    this.indexReserveBytes = Math.min(options.indexReserveBytes ?? CONTACTS_CACHE_INDEX_RESERVE_BYTES, Math.floor(this.totalBytes / 4))
+    this.maxManifestPages = options.maxManifestPages || CONTACTS_CACHE_MAX_MANIFEST_PAGES
+    this.cleanupLimit = options.cleanupLimit || CONTACTS_CACHE_CLEANUP_LIMIT
+    this.now = options.now ?? Date.now
   }
-  return Object.fromEntries(entries)
-}
 
-function drop(keys: string[]) {
-  const index = loadIndex()
-  for (const key of keys) {
-    storage.remove(key)
-    delete index[key]
+  indexKey() { return `${this.prefix}:index` }
+  manifestKey(uid: unknown) { return `${this.prefix}:manifest:${normalizeContactUid(uid)}` }
+  pageStorageKey(pageKey = '') { return `${this.prefix}:page:${encodeURIComponent(pageKey)}` }
+
+  indexBytes({ entries }: ContactsStorageIndex, except = ''): number {
+    return Object.entries(entries).reduce((sum, [key, { bytes }]) => key === except ? sum : sum + bytes, 0)
   }
-  saveIndex(index)
-}
 
-export const readPage = (id: PageId) => read<CompactContactRow[]>(pageKey(contactPageKey(id)), 'page')
-export const writePage = (id: PageId, rows: CompactContactRow[]) => write(pageKey(contactPageKey(id)), 'page', rows)
+  async getOptional(key: string): Promise<unknown> {
+    return this.storage.get(key).catch(() => null)
+  }
 
-export const readManifest = (uid: number) => read<StoredManifest>(manifestKey(uid), 'manifest')
-export const writeManifest = (uid: number, manifest: StoredManifest) => write(manifestKey(uid), 'manifest', manifest)
+  async loadIndex(): Promise<ContactsStorageIndex> {
+    const payload = open(await this.getOptional(this.indexKey()), 'index')
+    const stored = isRecord(payload?.entries) ? Object.entries(payload.entries) : []
+    return { entries: Object.fromEntries(stored.flatMap(([key, value]) => {
+      const entry = readEntry(value)
+      return entry ? [[key, entry]] : []
+    })) }
+  }
 
-/** The server no longer gives any other version, so its parts are of no use. */
-export function dropOtherRevisions(uid: number, revision: string) {
-  const ofMember = pageKey(`${uid}:`)
-  const ofRevision = pageKey(`${uid}:${revision}:`)
-  drop(storage.keys().filter(key => key.startsWith(ofMember) && !key.startsWith(ofRevision)))
+  async saveIndex({ entries }: ContactsStorageIndex): Promise<true> {
+    const { envelope, bytes } = seal('index', { entries })
+    if (bytes > this.indexReserveBytes)
+      throw new ContactsStorageError('contacts_index_too_large')
+    return this.storage.set(this.indexKey(), envelope)
+  }
+
+  /** Makes room: what was of no use for the longest time goes first. */
+  async evictFor(index: ContactsStorageIndex, key: string, bytes: number, keep: string[] = []): Promise<boolean> {
+    const fits = () => this.indexBytes(index, key) + bytes <= Math.max(0, this.totalBytes - this.indexReserveBytes)
+    const candidates = Object.keys(index.entries).filter(other => other !== key && !keep.includes(other))
+    candidates.sort((a, b) => index.entries[a]!.at - index.entries[b]!.at)
+    while (!fits() && candidates.length) {
+      const oldest = candidates.shift()!
+      await this.storage.remove(oldest)
+      delete index.entries[oldest]
+    }
+    return fits()
+  }
+
+  async writeVerified(key: string, kind: 'manifest' | 'page', payload: object, index: ContactsStorageIndex, keep: string[] = []): Promise<ContactsWriteResult> {
+    const copy = JSON.parse(JSON.stringify(payload)) as Record<string, unknown>
+    const { envelope, bytes } = seal(kind, copy)
+    if (bytes >= this.perKeyBytes)
+      return { stored: false, reason: 'per_key_limit', bytes }
+    if (!await this.evictFor(index, key, bytes, keep))
+      return { stored: false, reason: 'total_limit', bytes }
+
+    const refuse = async (reason: RefusedWrite, error?: unknown): Promise<ContactsWriteResult> => {
+      await this.storage.remove(key).catch(() => false)
+      return { stored: false, reason, bytes, ...error !== undefined && { error } }
+    }
+    try {
+      await this.storage.set(key, envelope)
+      const stored = open(await this.storage.get(key), kind)
+      if (!stored || JSON.stringify(stored) !== JSON.stringify(copy))
+        return await refuse('readback_mismatch')
+    }
+    catch (error) {
+      return refuse('write_failed', error)
+    }
+    index.entries[key] = { bytes, at: this.now(), uid: normalizeContactUid(copy.uid), revision: String(copy.revision ?? ''), kind }
+    try {
+      await this.saveIndex(index)
+    }
+    catch (error) {
+      delete index.entries[key]
+      return refuse('index_write_failed', error)
+    }
+    return { stored: true, key, bytes }
+  }
+
+  async writePage(page: ContactPage): Promise<ContactsWriteResult> {
+    if (!isIdentity(page) || typeof page.key !== 'string')
+      return { stored: false, reason: 'invalid_page' }
+    return this.writeVerified(this.pageStorageKey(page.key), 'page', page, await this.loadIndex())
+  }
+
+  async readPage(pageKey: string, expected?: Identity): Promise<ContactPage | null> {
+    const page = await this.openPage(pageKey, expected)
+    if (page)
+      await this.touch([pageKey])
+    return page
+  }
+
+  /** Removes what it can't use. */
+  private async openPage(pageKey: string, expected?: Identity): Promise<ContactPage | null> {
+    const key = this.pageStorageKey(pageKey)
+    const stored = await this.getOptional(key)
+    const page = open(stored, 'page')
+    if (page?.key === pageKey && (!expected || isOf(page, expected)))
+      return page as unknown as ContactPage
+    if (stored !== null)
+      await this.storage.remove(key)
+    return null
+  }
+
+  private async touch(pageKeys: string[]) {
+    const index = await this.loadIndex()
+    const known = pageKeys.flatMap(key => index.entries[this.pageStorageKey(key)] ?? [])
+    known.forEach(entry => entry.at = this.now())
+    if (known.length)
+      await this.saveIndex(index).catch(() => {})
+  }
+
+  /** Stores what the list is like, with those of its pages that are stored. */
+  async publishManifest(manifest: StoredContactsManifest, pageKeys: string[] = []): Promise<ContactsWriteResult> {
+    if (!isIdentity(manifest))
+      return { stored: false, reason: 'invalid_manifest' }
+    const taken: string[] = []
+    for (const key of new Set(pageKeys)) {
+      if (taken.length < this.maxManifestPages && await this.openPage(key, manifest))
+        taken.push(key)
+      // There may be megabytes of them, and somebody scrolls meanwhile.
+      await nextTurn()
+    }
+    await this.touch(taken)
+    if (Number(manifest.total) > 0 && !taken.length)
+      return { stored: false, reason: 'missing_manifest_pages' }
+    const payload: StoredManifest = { ...manifest, pageKeys: taken, publishedAt: this.now() }
+    return this.writeVerified(this.manifestKey(manifest.uid), 'manifest', payload, await this.loadIndex(), taken.map(key => this.pageStorageKey(key)))
+  }
+
+  /** All that is stored of a member's list, or nothing when a part of it is missing. */
+  async readAccount(uid: number): Promise<{ manifest: StoredManifest, pages: ContactPage[] } | null> {
+    if (!normalizeContactUid(uid))
+      return null
+    const key = this.manifestKey(uid)
+    const stored = await this.getOptional(key)
+    const manifest = open(stored, 'manifest') as StoredManifest | undefined
+    const pages = manifest && normalizeContactUid(manifest.uid) === uid && typeof manifest.revision === 'string' && await this.openPages(manifest)
+    if (pages)
+      return { manifest, pages }
+    if (stored !== null)
+      await this.storage.remove(key)
+    return null
+  }
+
+  private async openPages(manifest: StoredManifest): Promise<ContactPage[] | undefined> {
+    const { pageKeys, total } = manifest
+    if (!Array.isArray(pageKeys) || pageKeys.length > this.maxManifestPages || (Number(total) > 0 && !pageKeys.length))
+      return undefined
+    const pages: ContactPage[] = []
+    for (const key of pageKeys) {
+      const page = await this.openPage(key, manifest)
+      if (!page)
+        return undefined
+      pages.push(page)
+    }
+    // Nobody has to wait for it.
+    void this.touch(pageKeys)
+    return pages
+  }
+
+  /** Removes damaged pages and those of the member that aren't to be kept; a few at a time. */
+  async cleanup(uid: number, revision: string, pageKeys: string[], limit = 0) {
+    const keys = await this.storage.keys().catch((): string[] => [])
+    const pages = keys.filter(key => typeof key === 'string' && key.startsWith(`${this.prefix}:page:`)).slice(0, normalizeContactUid(limit) || this.cleanupLimit)
+    const removed: string[] = []
+    for (const key of pages) {
+      const page = open(await this.getOptional(key), 'page')
+      const isKept = page && (normalizeContactUid(page.uid) !== uid || (isOf(page, { uid, revision }) && pageKeys.includes(String(page.key))))
+      if (!isKept && await this.storage.remove(key))
+        removed.push(key)
+    }
+    if (removed.length) {
+      const { entries } = await this.loadIndex()
+      const left = Object.entries(entries).filter(([key]) => keys.includes(key) && !removed.includes(key))
+      await this.saveIndex({ entries: Object.fromEntries(left) }).catch(() => {})
+    }
+    return { removed: removed.length, scanned: pages.length }
+  }
+
+  /** Somebody else uses the phone now. */
+  async forget(uid: number) {
+    await this.cleanup(uid, '', [], Number.MAX_SAFE_INTEGER)
+    await this.storage.remove(this.manifestKey(uid))
+  }
 }

@@ -1,4 +1,4 @@
-import type { CompactContactRow } from '@/core/contactsCompact'
+import type { CompactContactRow, ContactRow } from '@/core/contactsCompact'
 
 /** How many friends stand under a letter; a letter without any has no bucket. */
 export interface ContactsBucket {
@@ -12,6 +12,7 @@ export interface ContactsBucket {
 export interface ContactsWindow {
   ok: true
   stale: false
+  /** digits: the version of the member's whole list */
   revision: string
   l: string
   rows: CompactContactRow[]
@@ -24,9 +25,10 @@ export interface ContactsWindow {
   checksum: string
 }
 
-/** What a list is like, without its friends. */
-export interface ContactsSummary {
-  /** digits: the version of the member's whole list */
+interface FullManifest {
+  ok: true
+  stale: false
+  unchanged: false
   revision: string
   total: number
   /** "A" first, "#" last */
@@ -35,17 +37,11 @@ export interface ContactsSummary {
   page_size: number
   /** most rows of any other */
   max_page_size: number
-}
-
-interface FullManifest extends ContactsSummary {
-  ok: true
-  stale: false
-  unchanged: false
   /** of the first letter; null without friends */
   first_window: ContactsWindow | null
 }
 
-/** The reply of "friend/contacts_manifest": the list's summary, or that the app knows it already. */
+/** The reply of "friend/contacts_manifest": what the member's list is like, or that the app knows it already. */
 export type ContactsManifest = FullManifest | { ok: true, stale: false, unchanged: true, revision: string }
 
 /** Either route's refusal. */
@@ -54,4 +50,63 @@ export interface ContactsRefusal {
   error: string
   /** the app asked for a version that is gone */
   stale: boolean
+}
+
+/** A window as the app keeps it. */
+export interface ContactPage {
+  /** uid, revision, letter and cursor */
+  key: string
+  /** the member whose friends they are */
+  uid: number
+  revision: string
+  letter: string
+  /** "i" for a letter's first rows, "a:7" for those after friend 7, "b:7" for those before */
+  cursor: string
+  rows: CompactContactRow[]
+  /** uids, 0 without rows */
+  firstFuid: number
+  lastFuid: number
+  hasBefore: boolean
+  hasAfter: boolean
+  serverChecksum: string
+  /** milliseconds */
+  touchedAt: number
+}
+
+/** A manifest as the app keeps it. */
+export interface StoredContactsManifest {
+  uid: number
+  revision: string
+  total: number
+  buckets: ContactsBucket[]
+  pageSize: number
+  maxPageSize: number
+  /** where the member is in the list */
+  activeLetter: string
+  /** milliseconds; when the server last said that it is right */
+  lastVerifiedAt: number
+}
+
+interface HeaderRow {
+  rowType: 'header'
+  /** the same for the same row, whatever stands around it */
+  qv_stable_key: string
+  letter: string
+}
+
+export type ContactDisplayRow = { rowType: 'contact', qv_stable_key: string } & ContactRow
+
+export type ContactRenderRow = HeaderRow | ContactDisplayRow
+
+/** A few pages that follow each other, as one list. */
+export interface ContactsSegment {
+  pageKeys: string[]
+  renderRows: ContactRenderRow[]
+  contactCount: number
+  firstFuid: number
+  lastFuid: number
+  firstLetter: string
+  lastLetter: string
+  hasBefore: boolean
+  hasAfter: boolean
 }

@@ -3,32 +3,73 @@ import { get } from '@/core/calls'
 import { isServerReply } from '@/core/replies'
 import { ContactsValidationError } from './format'
 import type { ContactsManifest, ContactsRefusal, ContactsWindow } from './record'
-import { ContactsRequestCancelledError } from './scheduler'
 
-/** milliseconds before a question is asked again that didn't get through */
-const pauses = [200, 500, 1000]
+interface ErrorMarks {
+  /** It may go through another time. */
+  transient?: boolean
+  retriable?: boolean
+  /** The server refused. */
+  server?: boolean
+  /** The server has another version of the list. */
+  stale?: boolean
+  /** Nobody wants the answer any more. */
+  cancelled?: boolean
+}
 
-/** Tells the member nothing: the list itself shows what is missing. */
-export async function ask(route: 'manifest' | 'window', data: Record<string, unknown>, signal: AbortSignal, repeats = 0): Promise<unknown> {
-  try {
-    const reply = await get<ContactsManifest | ContactsWindow | ContactsRefusal>(`friend/contacts_${route}`, data, { quiet: true, signal })
-    if (isServerReply(reply))
-      throw new ContactsValidationError('contacts_server_envelope')
-    return reply
-  }
-  catch (error) {
-    const pause = pauses[repeats]
-    if (pause === undefined || !(error instanceof CallFailed) || error.reason !== 'network')
-      throw error
-    await new Promise(resolve => setTimeout(resolve, pause))
-    return ask(route, data, signal, repeats + 1)
+export class ContactsRequestError extends Error implements ErrorMarks {
+  override readonly name = 'ContactsRequestError'
+  readonly code: string
+  readonly retriable: boolean
+  readonly transient?: boolean
+  readonly server?: boolean
+  readonly stale?: boolean
+  readonly cancelled?: boolean
+
+  constructor(code = 'contacts_request_failed', message = code, { transient, retriable = true, ...marks }: ErrorMarks = {}) {
+    super(message)
+    this.code = code
+    this.retriable = transient === true && retriable
+    Object.assign(this, transient && { transient }, marks)
   }
 }
 
-/** Failures of the network show in the list, and what was cancelled is missed by nobody. */
-export function note(error: unknown): undefined {
-  if (error instanceof ContactsValidationError)
-    console.warn('The server\'s contact directory can\'t be used:', error.code)
-  else if (!(error instanceof CallFailed || error instanceof ContactsRequestCancelledError))
-    throw error
+/** A failure as the list shows it. */
+export interface ContactsErrorRecord {
+  code: string
+  message: string
+  /** milliseconds */
+  at: number
+}
+
+export const cancelledRequest = () => new ContactsRequestError('contacts_request_cancelled', undefined, { cancelled: true })
+
+/** Asks the server and tells the member nothing: the list itself shows what is missing. */
+export async function apiGet(route: string, parameters: Record<string, unknown> = {}): Promise<unknown> {
+  const reply = await get<ContactsManifest | ContactsWindow | ContactsRefusal>(route, parameters, { quiet: true }).catch((error: unknown) => {
+    if (!(error instanceof CallFailed))
+      throw error
+    // The session has ended, and the core has told the member.
+    throw error.reason === 'session' ? cancelledRequest() : new ContactsRequestError('contacts_network_failed', error.message, { transient: true })
+  })
+  if (isServerReply(reply) && !('ok' in reply))
+    throw new ContactsRequestError('contacts_server_envelope', String(reply.message || 'contacts_server_envelope'), { server: true })
+  return reply
+}
+
+export function isRetriableError(error: unknown): boolean {
+  const { transient, retriable, server, stale, cancelled } = (error ?? { retriable: false }) as ErrorMarks
+  return !cancelled && retriable !== false && !server && !stale && (transient === true || retriable === undefined)
+}
+
+export function toRequestError(error: unknown): unknown {
+  if (!(error instanceof ContactsValidationError))
+    return error
+  const { code, message, server, stale } = error
+  return new ContactsRequestError(code, message, { server, stale })
+}
+
+export function errorRecord(error: unknown, now: () => number): ContactsErrorRecord {
+  const { code, message } = (error ?? {}) as { code?: unknown, message?: unknown }
+  const textOf = (value: unknown) => typeof value === 'string' ? value : 'contacts_request_failed'
+  return { code: textOf(code), message: textOf(message), at: now() }
 }

@@ -1,88 +1,188 @@
 /** "critical" is what the member waits for, "prefetch" what they may want next. */
-type Lane = 'critical' | 'prefetch'
+export type ContactsLane = 'critical' | 'prefetch'
 
-interface Request<T> {
+interface ContactsRequest<T, Owner> {
   /** Who asks for the same while it waits or runs gets the same answer. */
   key: string
-  lane: Lane
-  run: (signal: AbortSignal) => Promise<T>
+  lane?: ContactsLane
+  owner?: Owner
+  run: () => Promise<T>
 }
 
-interface Task {
+export interface ContactsScheduledTask<Owner = unknown> {
   key: string
-  lane: Lane
-  answer: Promise<unknown>
-  start: () => void
-  isRunning: boolean
-  stopped: AbortController
+  lane: ContactsLane
+  /** whoever asked, for those who cancel */
+  owner: Owner | null
+  run: () => Promise<unknown>
+  sequence: number
+  status: 'queued' | 'running' | 'done'
+  cancelled: boolean
+  resolve: (answer: unknown) => void
+  reject: (error: unknown) => void
 }
 
-const mostAtOnce = { critical: 1, prefetch: 2 }
+interface SchedulerOptions<Owner> {
+  inflight?: Map<string, Promise<unknown>>
+  queue?: Map<string, ContactsScheduledTask<Owner>>
+  maxTotal?: number
+  maxCritical?: number
+  maxPrefetch?: number
+}
 
 /** A request that nobody wanted any more. */
 export class ContactsRequestCancelledError extends Error {
   override readonly name = 'ContactsRequestCancelledError'
+  readonly code = 'contacts_request_cancelled'
+  readonly cancelled = true
+  readonly retriable = false
+
+  constructor() {
+    super('contacts_request_cancelled')
+  }
 }
 
+const isCancellation = (error: unknown) => (error as { cancelled?: boolean } | undefined)?.cancelled === true
+
 /** Decides when requests start: urgent ones one after the other, and beside them a few that look ahead. */
-export class ContactsRequestScheduler {
-  /** oldest first */
-  private tasks: Task[] = []
+export class ContactsRequestScheduler<Owner = unknown> {
+  private readonly inflight: Map<string, Promise<unknown>>
+  private readonly queue: Map<string, ContactsScheduledTask<Owner>>
+  private readonly limits: { total: number, critical: number, prefetch: number }
+  /** the cancelled among them, too: the same is never asked for twice at once */
+  private readonly running = new Set<ContactsScheduledTask<Owner>>()
+  private sequence = 0
+  private startedTotal = 0
+  private completedTotal = 0
+  private failedTotal = 0
+  private maxActiveTotal = 0
+  private prefetchPaused = false
 
-  schedule<T>({ key, lane, run }: Request<T>): Promise<T> {
-    let task = this.tasks.find(task => task.key === key && !task.stopped.signal.aborted)
-    if (!task) {
-      task = this.queue(key, lane, run)
-      this.tasks.push(task)
-    }
-    else if (lane === 'critical' && !task.isRunning) {
-      task.lane = lane
-    }
-    this.drain()
-    return task.answer as Promise<T>
+  constructor({ inflight = new Map(), queue = new Map(), maxTotal, maxCritical, maxPrefetch }: SchedulerOptions<Owner> = {}) {
+    this.inflight = inflight
+    this.queue = queue
+    this.limits = { total: maxTotal || 3, critical: maxCritical || 1, prefetch: maxPrefetch || 2 }
   }
 
-  /** Their askers hear of it at once. */
-  cancel(isUnwanted: (key: string) => boolean) {
-    const unwanted = this.tasks.filter(({ key }) => isUnwanted(key))
-    unwanted.forEach(({ stopped }) => stopped.abort())
-    this.tasks = this.tasks.filter(task => task.isRunning || !unwanted.includes(task))
+  schedule<T>({ key, lane, owner, run }: ContactsRequest<T, Owner>): Promise<T> {
+    if (!key || typeof run !== 'function')
+      return Promise.reject(new TypeError('Contacts scheduler requires a key and run function.'))
+    const known = this.inflight.get(key)
+    if (known) {
+      this.promote(key, lane, owner)
+      return known as Promise<T>
+    }
+    const answer = this.add(key, lane === 'prefetch' ? lane : 'critical', owner ?? null, run)
+    this.drain()
+    return answer as Promise<T>
+  }
+
+  private promote(key: string, lane?: ContactsLane, owner?: Owner) {
+    const task = this.queue.get(key)
+    if (task?.status !== 'queued' || lane !== 'critical')
+      return
+    task.lane = lane
+    task.owner = owner ?? task.owner
     this.drain()
   }
 
-  private queue(key: string, lane: Lane, run: (signal: AbortSignal) => Promise<unknown>): Task {
-    const stopped = new AbortController()
-    const cancelled = new Promise<never>((_, reject) => {
-      stopped.signal.addEventListener('abort', () => reject(new ContactsRequestCancelledError()))
+  private add(key: string, lane: ContactsLane, owner: Owner | null, run: () => Promise<unknown>): Promise<unknown> {
+    const answer = new Promise<unknown>((resolve, reject) => {
+      this.queue.set(key, { key, lane, owner, run, sequence: ++this.sequence, status: 'queued', cancelled: false, resolve, reject })
     })
-    let start = () => {}
-    const turn = new Promise<void>((resolve) => {
-      start = resolve
-    })
-    const outcome = turn.then(() => run(stopped.signal)).finally(() => {
-      this.tasks = this.tasks.filter(other => other !== task)
-      this.drain()
-    })
-    const task: Task = { key, lane, start, isRunning: false, stopped, answer: Promise.race([outcome, cancelled]) }
-    return task
+    this.inflight.set(key, answer)
+    const forget = () => {
+      if (this.inflight.get(key) === answer)
+        this.inflight.delete(key)
+    }
+    answer.then(forget, forget)
+    return answer
+  }
+
+  /** Those who ask for a task that waits hear of it at once, the others when it ends. Gives how many tasks it were. */
+  cancel(isUnwanted: (task: ContactsScheduledTask<Owner>) => boolean = () => true): number {
+    const unwanted = [...this.queue.values()].filter(task => isUnwanted(task))
+    for (const task of unwanted) {
+      task.cancelled = true
+      this.queue.delete(task.key)
+      this.inflight.delete(task.key)
+      if (task.status === 'queued') {
+        task.status = 'done'
+        task.reject(new ContactsRequestCancelledError())
+      }
+    }
+    this.drain()
+    return unwanted.length
+  }
+
+  /** Requests that look ahead no longer start. */
+  setPrefetchPaused(isPaused: boolean) {
+    this.prefetchPaused = isPaused
+    this.drain()
+  }
+
+  snapshot() {
+    const queued = (lane: ContactsLane) => [...this.queue.values()].filter(task => task.status === 'queued' && task.lane === lane).length
+    return {
+      active: this.running.size,
+      maxActive: this.maxActiveTotal,
+      activeCritical: this.activeIn('critical'),
+      activePrefetch: this.activeIn('prefetch'),
+      started: this.startedTotal,
+      completed: this.completedTotal,
+      failed: this.failedTotal,
+      queuedCritical: queued('critical'),
+      queuedPrefetch: queued('prefetch'),
+      inflight: this.inflight.size,
+      prefetchPaused: this.prefetchPaused,
+    }
+  }
+
+  private activeIn(lane: ContactsLane): number {
+    return [...this.running].filter(task => task.lane === lane).length
   }
 
   private drain() {
-    for (const lane of ['critical', 'prefetch'] as const) {
-      for (const task of this.tasks) {
-        if (task.lane === lane && this.canStart(task)) {
-          task.isRunning = true
-          task.start()
-        }
-      }
-    }
+    for (let task = this.nextTask(); task; task = this.nextTask())
+      void this.start(task)
   }
 
-  /** What was cancelled may still be on its way: the same is never asked for twice at once. */
-  private canStart(task: Task): boolean {
-    const running = this.tasks.filter(({ isRunning }) => isRunning)
-    return !task.isRunning
-      && running.every(({ key }) => key !== task.key)
-      && running.filter(({ lane }) => lane === task.lane).length < mostAtOnce[task.lane]
+  private nextTask(): ContactsScheduledTask<Owner> | undefined {
+    const startable = [...this.queue.values()].filter(task => this.canStart(task)).sort((a, b) => a.sequence - b.sequence)
+    return startable.find(({ lane }) => lane === 'critical') ?? startable[0]
+  }
+
+  private canStart({ key, lane, status }: ContactsScheduledTask<Owner>): boolean {
+    return status === 'queued'
+      && this.running.size < this.limits.total
+      && this.activeIn(lane) < this.limits[lane]
+      && !(lane === 'prefetch' && this.prefetchPaused)
+      && [...this.running].every(other => other.key !== key)
+  }
+
+  private async start(task: ContactsScheduledTask<Owner>) {
+    task.status = 'running'
+    this.running.add(task)
+    this.startedTotal++
+    this.maxActiveTotal = Math.max(this.maxActiveTotal, this.running.size)
+    try {
+      // Never inside of the call that started it.
+      await undefined
+      const answer = task.cancelled ? undefined : await task.run()
+      if (task.cancelled)
+        throw new ContactsRequestCancelledError()
+      task.resolve(answer)
+    }
+    catch (error) {
+      task.reject(error)
+      if (!isCancellation(error))
+        this.failedTotal++
+    }
+    this.running.delete(task)
+    this.completedTotal++
+    task.status = 'done'
+    if (this.queue.get(task.key) === task)
+      this.queue.delete(task.key)
+    this.drain()
   }
 }

@@ -1,0 +1,43 @@
+import { CONTACTS_CACHE_MAX_MANIFEST_PAGES, type ContactsWriteResult } from './persistentCache'
+import type { ContactPage, StoredContactsManifest } from './record'
+import { type ContactsRuntime, isOwnerCurrent, queueStorageWork, takeRequestOwner } from './runtime'
+import type { ContactsState } from './state'
+
+export function manifestOf({ uid, revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt }: ContactsState): StoredContactsManifest {
+  return { uid, revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt }
+}
+
+/** Keeps new pages and where the member is, for the next start. A later call makes an earlier one stop. */
+export async function persistContactsState(runtime: ContactsRuntime, state: ContactsState, newPages: ContactPage[] = []): Promise<ContactsWriteResult> {
+  const { uid, revision } = state
+  if (!uid || !revision)
+    return { stored: false }
+  const owner = takeRequestOwner(runtime, state, `storage:${uid}`)
+  const manifest = manifestOf(state)
+  const pageKeys = keysToKeep(runtime, state)
+  const stale: ContactsWriteResult = { stored: false, reason: 'stale_owner' }
+
+  return queueStorageWork(runtime, uid, async () => {
+    for (const page of newPages) {
+      if (!isOwnerCurrent(runtime, state, owner))
+        return stale
+      const written = await runtime.cache.writePage(page)
+      if (!written.stored)
+        return written
+    }
+    if (!isOwnerCurrent(runtime, state, owner))
+      return stale
+    const published = await runtime.cache.publishManifest(manifest, pageKeys)
+    if (published.stored)
+      await runtime.cache.cleanup(uid, revision, pageKeys)
+    return published
+  })
+}
+
+/** What shows, then whatever was of use last. */
+function keysToKeep({ pageCache, pageCacheState: { entries } }: ContactsRuntime, { uid, revision, segment }: ContactsState): string[] {
+  const pages = [...pageCache.values()].filter(page => page.uid === uid && page.revision === revision)
+  const keys = pages.map(({ key }) => key).sort((a, b) => (entries.get(b)?.access ?? 0) - (entries.get(a)?.access ?? 0))
+  const shown = segment.pageKeys.filter(key => keys.includes(key))
+  return [...new Set([...shown, ...keys])].slice(0, CONTACTS_CACHE_MAX_MANIFEST_PAGES)
+}

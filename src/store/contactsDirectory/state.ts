@@ -1,0 +1,122 @@
+import { CONTACTS_DEFAULT_PAGE_SIZE, CONTACTS_MAX_PAGE_SIZE } from './format'
+import type { ContactRenderRow, ContactsBucket, ContactsSegment, StoredContactsManifest } from './record'
+import type { ContactsErrorRecord } from './requests'
+import { flattenContactPages } from './segments'
+
+export interface ContactsState {
+  /** whose friends they are, 0 for nobody's */
+  uid: number
+  /** grows whenever what is under way no longer counts */
+  generation: number
+  /** of the letter that was chosen last */
+  intentId: number
+  /** the server's version of the list, empty while there is none */
+  revision: string
+  total: number
+  buckets: ContactsBucket[]
+  /** most rows of a letter's first page, and of any other */
+  pageSize: number
+  maxPageSize: number
+  /** where the member is in the list, and where they want to be */
+  activeLetter: string
+  pendingLetter: string
+  /** the rows of `segment` */
+  renderRows: ContactRenderRow[]
+  segment: ContactsSegment
+  /** grows with each new `segment` */
+  quillPagerGeneration: number
+  visible: boolean
+  loadingManifest: boolean
+  loadingWindow: boolean
+  /** The list has changed since it came. */
+  stale: boolean
+  /** What shows is what the phone had kept. */
+  cacheRestored: boolean
+  /** milliseconds */
+  lastVerifiedAt: number
+  retry: { visible: boolean, attempt: number }
+  error: ContactsErrorRecord | null
+}
+
+export const initialContactsState = (): ContactsState => ({
+  uid: 0,
+  generation: 0,
+  intentId: 0,
+  revision: '',
+  total: 0,
+  buckets: [],
+  pageSize: CONTACTS_DEFAULT_PAGE_SIZE,
+  maxPageSize: CONTACTS_MAX_PAGE_SIZE,
+  activeLetter: '',
+  pendingLetter: '',
+  renderRows: [],
+  segment: flattenContactPages([], new Map()),
+  quillPagerGeneration: 0,
+  visible: false,
+  loadingManifest: false,
+  loadingWindow: false,
+  stale: false,
+  cacheRestored: false,
+  lastVerifiedAt: 0,
+  retry: { visible: false, attempt: 0 },
+  error: null,
+})
+
+const atRest = () => ({ loadingManifest: false, loadingWindow: false, pendingLetter: '' })
+const withoutError = () => ({ error: null, retry: { visible: false, attempt: 0 } })
+
+function showSegment(state: ContactsState, segment: ContactsSegment) {
+  Object.assign(state, { segment, renderRows: segment.renderRows, quillPagerGeneration: state.quillPagerGeneration + 1 })
+}
+
+function adopt(state: ContactsState, { revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt }: StoredContactsManifest, segment: ContactsSegment) {
+  Object.assign(state, { revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt, pendingLetter: '', stale: false })
+  showSegment(state, segment)
+}
+
+/** The only ways in which the state changes. */
+export const mutations = {
+  ACCOUNT_CHANGED(state: ContactsState, uid: number) {
+    Object.assign(state, initialContactsState(), { uid, generation: state.generation + 1 })
+  },
+  SET_VISIBLE(state: ContactsState, visible: boolean) {
+    state.visible = visible
+  },
+  DEACTIVATE(state: ContactsState) {
+    Object.assign(state, atRest(), { visible: false, generation: state.generation + 1, retry: withoutError().retry })
+  },
+  INVALIDATE(state: ContactsState) {
+    Object.assign(state, atRest(), { stale: true, generation: state.generation + 1 })
+  },
+  SET_LOADING(state: ContactsState, { manifest = state.loadingManifest, window = state.loadingWindow }: { manifest?: boolean, window?: boolean }) {
+    Object.assign(state, { loadingManifest: manifest, loadingWindow: window })
+  },
+  SET_RETRY(state: ContactsState, retry: ContactsState['retry']) {
+    state.retry = retry
+  },
+  SET_ERROR(state: ContactsState, error: ContactsErrorRecord) {
+    state.error = error
+  },
+  VERIFIED(state: ContactsState, lastVerifiedAt: number) {
+    Object.assign(state, withoutError(), { lastVerifiedAt, stale: false })
+  },
+  SELECT_INTENT(state: ContactsState, { intentId, letter }: { intentId: number, letter: string }) {
+    Object.assign(state, { intentId, pendingLetter: letter, error: null })
+  },
+  RESTORE_CACHE(state: ContactsState, { manifest, segment, activeLetter }: { manifest: StoredContactsManifest, segment: ContactsSegment, activeLetter: string }) {
+    adopt(state, { ...manifest, activeLetter: activeLetter || manifest.activeLetter }, segment)
+    state.cacheRestored = true
+  },
+  REPLACE_MANIFEST(state: ContactsState, { manifest, segment }: { manifest: StoredContactsManifest, segment: ContactsSegment }) {
+    adopt(state, manifest, segment)
+    Object.assign(state, withoutError(), { cacheRestored: false })
+  },
+  REPLACE_SEGMENT(state: ContactsState, { activeLetter, segment }: { activeLetter: string, segment: ContactsSegment }) {
+    Object.assign(state, withoutError(), { activeLetter, pendingLetter: '' })
+    showSegment(state, segment)
+  },
+  MERGE_SEGMENT(state: ContactsState, { segment, activeLetter }: { segment: ContactsSegment, activeLetter: string }) {
+    Object.assign(state, withoutError(), { activeLetter: activeLetter || state.activeLetter })
+    showSegment(state, segment)
+  },
+}
