@@ -120,7 +120,7 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       mutations.SELECT_INTENT(state, { intentId, letter })
       // What the member no longer waits for doesn't say when it has come.
       mutations.SET_LOADING(state, { window: false })
-      runtime.scheduler.cancel(({ status, lane, owner }) => status === 'queued' && lane === 'prefetch' && owner?.intentId !== intentId)
+      runtime.scheduler.cancel(({ key, status, owner }) => status === 'queued' && key.startsWith('window:') && owner?.intentId !== intentId)
       const known = touchCachedPage(runtime, firstPageKeyForLetter(runtime.pageCache, state.uid, state.revision, letter))
       const page = known ?? await fetchPage(context, { letter, intentId })
       if (!page || state.intentId !== intentId)

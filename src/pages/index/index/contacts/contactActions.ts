@@ -3,7 +3,7 @@ import type { ContactRow } from '@/core/contactsCompact'
 import type { ServerReply } from '@/core/record'
 import { dial } from '@/platform/device'
 
-type ContactKind = 'phone' | 'wechat'
+export type ContactKind = 'phone' | 'wechat'
 
 /** A friend with what the server or an earlier tap has told of them. */
 export interface KnownContact extends ContactRow {
@@ -21,6 +21,10 @@ interface ContactInfoReply extends ServerReply {
 /** The one test for an icon's colour and for what its tap does. */
 export function allows({ contact_status: status }: ContactRow, kind: ContactKind): boolean {
   return status[`${kind}_allowed`] === 1
+}
+
+export function openContact({ fuid }: ContactRow) {
+  core.navito('member/index', { uid: fuid })
 }
 
 const busy = new Set<string>()

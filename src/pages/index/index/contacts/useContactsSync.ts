@@ -1,4 +1,4 @@
-import { computed, ref, type Ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, type Ref, shallowRef, watch } from 'vue'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow } from '@/platform/pages'
 import { useContactsStore } from '@/store/contacts'
@@ -7,30 +7,61 @@ import { useDelay } from '@/utils/useDelay'
 /** Opening the home page has more urgent things to ask for. */
 const patience = 1800
 
+/** Where the friends that the contacts show come from. */
+export interface FriendsSource {
+  /** They come into sight, or go out of it. */
+  enter: (reason: string) => void
+  leave?: () => void
+  /** They may soon be wanted. */
+  preload: () => void
+  change: (reason: string) => void
+  /** The phone was cut off, and nobody tells it later who took another name meanwhile. */
+  reconnect: () => void
+  unload?: () => void
+}
+
+let homes = 0
+
 /**
  * Keeps the friends at hand before the contacts are opened, and current while they are in sight, which it tells.
  * With `paged` they are in the directory, whose code isn't loaded otherwise.
  */
 export function useContactsSync(inited: Ref<boolean>, navkey: Ref<string>, paged: Ref<boolean>) {
+  const lifecycleOwner = `contacts-index-${++homes}`
   const list = useContactsStore()
+  const refresh = () => void list.refresh()
+  const wholeList: FriendsSource = {
+    enter: () => list.isCurrent || refresh(),
+    preload: refresh,
+    change() {
+      list.invalidate()
+      if (inSight.value)
+        refresh()
+    },
+    reconnect: refresh,
+  }
   /** nothing while code loads */
-  const contacts = shallowRef<Pick<typeof list, 'isCurrent' | 'refresh' | 'invalidate'>>()
+  const source = shallowRef<FriendsSource>()
   const pageShown = ref(true)
   const inSight = computed(() => pageShown.value && navkey.value === 'contacts')
+  let reason = 'entry'
 
   watch(paged, async (isPaged) => {
-    contacts.value = isPaged ? undefined : list
-    const directory = isPaged && await import('@/store/contactsDirectory').catch(() => undefined)
+    source.value?.leave?.()
+    source.value = isPaged ? undefined : wholeList
+    const directory = isPaged && await import('./virtualContacts').catch(() => undefined)
     if (directory && paged.value)
-      contacts.value = directory.useContactsDirectory()
+      source.value = directory.virtualContacts(lifecycleOwner)
   }, { immediate: true })
+  onScopeDispose(() => source.value?.unload?.())
 
   const preload = useDelay(() => {
     if (inited.value && !inSight.value)
-      void contacts.value?.refresh()
+      source.value?.preload()
   }, patience)
 
   onShow(() => {
+    reason = 'onShow'
     pageShown.value = true
     preload.restart()
   })
@@ -40,25 +71,27 @@ export function useContactsSync(inited: Ref<boolean>, navkey: Ref<string>, paged
   })
   watch([inited, navkey], preload.restart)
 
-  function follow() {
-    if (inSight.value && contacts.value?.isCurrent === false)
-      void contacts.value.refresh()
-  }
-  watch([inSight, contacts], follow, { immediate: true })
+  watch([inSight, source], () => {
+    if (inSight.value)
+      source.value?.enter(reason)
+    else
+      source.value?.leave?.()
+    reason = 'entry'
+  }, { immediate: true })
 
-  function changed() {
+  function changed(reason = 'friend-change') {
     // The other one may be switched on again, and must not think that it knows.
-    new Set([list, contacts.value]).forEach(each => each?.invalidate())
-    follow()
+    if (source.value !== wholeList)
+      list.invalidate()
+    source.value?.change(reason)
     preload.restart()
   }
-  useEvent('SyncFriendList', changed)
-  useEvent('ContactStatusUpdated', changed)
+  useEvent('SyncFriendList', change => changed(change && 'reason' in change ? change.reason : undefined))
+  useEvent('ContactStatusUpdated', () => changed('contact-status'))
 
-  // Nobody tells a phone later who took another name while it was cut off.
   useEvent('QamSocketConnect', () => {
     if (inSight.value)
-      void contacts.value?.refresh()
+      source.value?.reconnect()
     else
       preload.restart()
   })

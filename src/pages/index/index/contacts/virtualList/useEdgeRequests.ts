@@ -1,0 +1,79 @@
+import { ref, watch } from 'vue'
+import { useDelay } from '@/utils/useDelay'
+import { cellsOf, missingCell, placeRows, wayToCell } from './places'
+import type { VirtualListProps } from './record'
+import type { DisplayRows } from './useDisplayRows'
+import type { ListMetrics } from './useListMetrics'
+import type { Motion } from './useMotion'
+import { canLoadContactEdgeForMotion } from './viewport'
+
+export type Edge = 'before' | 'after'
+
+interface Surroundings {
+  display: DisplayRows
+  motion: Motion
+  metrics: ListMetrics
+  load: (edge: Edge, requestToken: number) => void
+  selectLetter: (letter: string) => void
+}
+
+/** milliseconds after which a request counts as lost */
+const patience = 5000
+
+/** Asks for the rows that the member sees or is about to see: one step at a time, and the next when that has come. */
+export function useEdgeRequests(props: VirtualListProps, { display, motion, metrics, load, selectLetter }: Surroundings) {
+  const { target, view } = display
+  const pending = ref<{ edge: Edge, token: number }>()
+  let lastToken = 0
+  let lastMotionId = 0
+  let lastQuestion = ''
+  const timeout = useDelay(() => {
+    pending.value = undefined
+    metrics.count('edgeTimeoutCount')
+  }, patience)
+
+  /** To be told once a request has been seen to, whatever came of it. False for any other than the one under way. */
+  function completeEdgeRequest(edge: Edge, requestToken: number): boolean {
+    if (pending.value?.edge !== edge || pending.value.token !== requestToken)
+      return false
+    timeout.cancel()
+    pending.value = undefined
+    metrics.count('edgeCompletionCount')
+    return true
+  }
+
+  function look() {
+    const { rows, revision, generation, buckets, loading, canLoadBefore, canLoadAfter } = props
+    const cell = missingCell(target.value, view.value)
+    if (!props.active || cell === undefined || target.value.revision !== revision)
+      return
+    const from = cellsOf({ revision, buckets, rows, spacerHeight: placeRows(rows, buckets, target.value.rows, target.value.spacerHeight) })
+    const way = wayToCell(cell, from, buckets)
+    // Each step changes the rows, which lets the next one follow within the same movement.
+    const motionId = motion.motionId.value + generation
+    const canLoad = 'letter' in way || (way.edge === 'before' ? canLoadBefore : canLoadAfter)
+    if (!canLoadContactEdgeForMotion({ armed: true, loading, pending: Boolean(pending.value), canLoad, motionId, lastMotionId }))
+      return
+    // A server whose letters don't have as many friends as it says would be asked for the rest for ever.
+    const question = JSON.stringify([motion.motionId.value, revision, cell, from, way])
+    if (question === lastQuestion)
+      return
+    lastQuestion = question
+    lastMotionId = motionId
+    if ('letter' in way)
+      selectLetter(way.letter)
+    else
+      ask(way.edge)
+  }
+
+  function ask(edge: Edge) {
+    pending.value = { edge, token: ++lastToken }
+    timeout.restart()
+    metrics.count(edge === 'before' ? 'loadBeforeCount' : 'loadAfterCount')
+    load(edge, lastToken)
+  }
+
+  watch(() => [target.value, view.value, props.generation, props.loading, props.active, pending.value, motion.motionId.value], look, { flush: 'post', immediate: true })
+
+  return { completeEdgeRequest }
+}
