@@ -38,26 +38,32 @@ test('who asks and is accepted stands in both lists, until one of them goes', as
   await expect(friend(chen, 'Amy 周')).toBeVisible()
 })
 
-test('a list that comes page by page leads to any letter, opens there again without a network, and starts anew when a friend changes', async ({ member, site }) => {
+test('a list that comes page by page follows the finger, and opens there without a network', async ({ member, site }) => {
   changeSite(site.data, { contactsVirtualList: true })
   const page = await member(41)
-  const letter = (name: string) => page.locator('.side li', { hasText: name })
+  const letter = (name: string) => page.locator('.side li').getByText(name, { exact: true })
   const first = (name: string) => page.locator('.rows section', { has: page.getByRole('heading', { name, exact: true }) }).locator('.contact').first()
   await contacts(page).tap()
-  await letter('M').tap()
-  await letter('Z').tap()
-  await expect(first('Z')).toBeInViewport()
-  await letter('M').tap()
-  await expect(first('M')).toBeInViewport()
+  await letter('D').hover()
+  await page.mouse.down()
+  for (const name of ['L', 'Z', 'M']) {
+    await letter(name).hover()
+    await expect(first(name)).toBeInViewport()
+  }
+  await page.mouse.up()
 
   await page.context().setOffline(true)
   await page.reload()
   await contacts(page).tap()
   await expect(first('M')).toBeInViewport()
-  await expect(page.getByText('刷新失败，点按重试')).toBeVisible()
   await page.context().setOffline(false)
-  await expect(page.getByText('刷新失败，点按重试')).toBeHidden()
+  await expect(page.getByText('连接中')).toBeHidden()
 
+  const place = await first('M').boundingBox()
+  const asked = page.waitForResponse(/contacts_manifest/)
   await phoneOf(site.app, 1001).post('member.account', { setkey: 'nickname', setvalue: '阿阿阿' })
+  await asked
+  expect(await first('M').boundingBox()).toEqual(place)
+  await letter('A').tap()
   await expect(friend(page, '阿阿阿')).toBeInViewport()
 })

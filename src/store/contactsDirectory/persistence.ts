@@ -7,20 +7,24 @@ export function manifestOf({ uid, revision, total, buckets, pageSize, maxPageSiz
   return { uid, revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt }
 }
 
-/** Keeps new pages and where the member is, for the next start. A later call makes an earlier one stop. */
+/** Keeps new pages and where the member is, for the next start. A later call makes an earlier one stop, and sees to its pages. */
 export async function persistContactsState(runtime: ContactsRuntime, state: ContactsState, newPages: ContactPage[] = []): Promise<ContactsWriteResult> {
   const { uid, revision } = state
   if (!uid || !revision)
     return { stored: false }
   const owner = takeRequestOwner(runtime, state, `storage:${uid}`)
+  newPages.forEach(page => runtime.unsavedPages.set(page.key, page))
   const manifest = manifestOf(state)
   const pageKeys = keysToKeep(runtime, state)
   const stale: ContactsWriteResult = { stored: false, reason: 'stale_owner' }
 
   return queueStorageWork(runtime, uid, async () => {
-    for (const page of newPages) {
+    for (const [key, page] of runtime.unsavedPages) {
       if (!isOwnerCurrent(runtime, state, owner))
         return stale
+      runtime.unsavedPages.delete(key)
+      if (page.uid !== uid || page.revision !== revision)
+        continue
       const written = await runtime.cache.writePage(page)
       if (!written.stored)
         return written

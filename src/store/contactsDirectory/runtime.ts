@@ -30,6 +30,8 @@ export interface ContactsRuntime extends MemoryPageCache {
   requestQueue: Map<string, ContactsScheduledTask<RequestOwner>>
   /** by uid, the last of the writes that follow one another */
   storageQueue: Map<string, Promise<unknown>>
+  /** pages that have come and aren't on the phone's disk yet */
+  unsavedPages: Map<string, ContactPage>
   cache: ContactsPersistentCache
   apiGet: typeof apiGet
   delay: (milliseconds: number) => Promise<unknown>
@@ -61,6 +63,7 @@ export function createContactsRuntime(options: ContactsRuntimeOptions = {}): Con
     inflight,
     requestQueue,
     storageQueue: options.storageQueue ?? new Map(),
+    unsavedPages: new Map(),
     cache: options.cache ?? new ContactsPersistentCache(),
     apiGet: options.apiGet ?? apiGet,
     delay: options.delay ?? (milliseconds => new Promise(resolve => setTimeout(resolve, milliseconds))),

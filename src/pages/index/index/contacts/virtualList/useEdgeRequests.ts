@@ -43,7 +43,7 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
   }
 
   function look() {
-    const { rows, revision, generation, buckets, loading, canLoadBefore, canLoadAfter } = props
+    const { rows, revision, generation, buckets, pendingLetter, error, canLoadBefore, canLoadAfter } = props
     const cell = missingCell(target.value, view.value)
     if (!props.active || cell === undefined || target.value.revision !== revision)
       return
@@ -51,6 +51,8 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
     const way = wayToCell(cell, from, buckets)
     // Each step changes the rows, which lets the next one follow within the same movement.
     const motionId = motion.motionId.value + generation
+    // The phone may have the rows, so no other request keeps them waiting but the one for another letter.
+    const loading = pendingLetter !== '' && !error
     const canLoad = 'letter' in way || (way.edge === 'before' ? canLoadBefore : canLoadAfter)
     if (!canLoadContactEdgeForMotion({ armed: true, loading, pending: Boolean(pending.value), canLoad, motionId, lastMotionId }))
       return
@@ -73,7 +75,7 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
     load(edge, lastToken)
   }
 
-  watch(() => [target.value, view.value, props.generation, props.loading, props.active, pending.value, motion.motionId.value], look, { flush: 'post', immediate: true })
+  watch(() => [target.value, view.value, props.generation, props.pendingLetter, props.error, props.active, pending.value, motion.motionId.value], look, { flush: 'post', immediate: true })
 
   return { completeEdgeRequest }
 }
