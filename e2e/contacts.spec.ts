@@ -53,6 +53,7 @@ test('a list that comes page by page follows the finger, and opens there without
   await page.mouse.up()
 
   await page.context().setOffline(true)
+  await expect(page.getByText('连接中')).toBeVisible()
   await page.reload()
   await contacts(page).tap()
   await expect(first('M')).toBeInViewport()

@@ -117,8 +117,6 @@ function readEntry(entry: unknown): IndexEntry | undefined {
   return { bytes, at: normalizeContactUid(at), uid: normalizeContactUid(uid), revision: typeof revision === 'string' ? revision : '', kind: kind === 'manifest' ? kind : 'page' }
 }
 
-const nextTurn = () => new Promise(resolve => setTimeout(resolve))
-
 const isOf = (value: Record<string, unknown>, { uid, revision }: Identity) => normalizeContactUid(value.uid) === uid && String(value.revision ?? '') === revision
 const isIdentity = (value: unknown): value is Record<string, unknown> => isRecord(value) && normalizeContactUid(value.uid) > 0 && typeof value.revision === 'string' && value.revision !== ''
 
@@ -142,6 +140,8 @@ export class ContactsPersistentCache {
   private readonly maxManifestPages: number
   private readonly cleanupLimit: number
   private readonly now: () => number
+  /** pages that were found sound, by their keys: looking again at megabytes of them would hold up the app */
+  private readonly sound = new Map<string, Identity>()
 
   constructor(storage = createContactsStorageAdapter(), options: CacheOptions = {}) {
     this.storage = storage
@@ -230,13 +230,16 @@ export class ContactsPersistentCache {
   async writePage(page: ContactPage): Promise<ContactsWriteResult> {
     if (!isIdentity(page) || typeof page.key !== 'string')
       return { stored: false, reason: 'invalid_page' }
-    return this.writeVerified(this.pageStorageKey(page.key), 'page', page, await this.loadIndex())
+    const written = await this.writeVerified(this.pageStorageKey(page.key), 'page', page, await this.loadIndex())
+    if (written.stored)
+      this.sound.set(page.key, { uid: page.uid, revision: page.revision })
+    return written
   }
 
   async readPage(pageKey: string, expected?: Identity): Promise<ContactPage | null> {
     const page = await this.openPage(pageKey, expected)
     if (page)
-      await this.touch([pageKey])
+      await this.noteUse([pageKey])
     return page
   }
 
@@ -245,37 +248,45 @@ export class ContactsPersistentCache {
     const key = this.pageStorageKey(pageKey)
     const stored = await this.getOptional(key)
     const page = open(stored, 'page')
-    if (page?.key === pageKey && (!expected || isOf(page, expected)))
+    if (page?.key === pageKey && (!expected || isOf(page, expected))) {
+      this.sound.set(pageKey, { uid: normalizeContactUid(page.uid), revision: String(page.revision) })
       return page as unknown as ContactPage
+    }
     if (stored !== null)
       await this.storage.remove(key)
     return null
   }
 
-  private async touch(pageKeys: string[]) {
+  private async noteUse(pageKeys: string[]) {
     const index = await this.loadIndex()
-    const known = pageKeys.flatMap(key => index.entries[this.pageStorageKey(key)] ?? [])
-    known.forEach(entry => entry.at = this.now())
-    if (known.length)
+    if (this.touch(index, pageKeys.map(key => this.pageStorageKey(key))))
       await this.saveIndex(index).catch(() => {})
+  }
+
+  private touch({ entries }: ContactsStorageIndex, keys: string[]): boolean {
+    const known = keys.flatMap(key => entries[key] ?? [])
+    known.forEach(entry => entry.at = this.now())
+    return known.length > 0
   }
 
   /** Stores what the list is like, with those of its pages that are stored. */
   async publishManifest(manifest: StoredContactsManifest, pageKeys: string[] = []): Promise<ContactsWriteResult> {
     if (!isIdentity(manifest))
       return { stored: false, reason: 'invalid_manifest' }
+    const stored = new Set(await this.storage.keys().catch(() => []))
     const taken: string[] = []
     for (const key of new Set(pageKeys)) {
-      if (taken.length < this.maxManifestPages && await this.openPage(key, manifest))
+      const known = stored.has(this.pageStorageKey(key)) && this.sound.get(key)
+      if (taken.length < this.maxManifestPages && (known ? isOf({ ...known }, manifest) : await this.openPage(key, manifest)))
         taken.push(key)
-      // There may be megabytes of them, and somebody scrolls meanwhile.
-      await nextTurn()
     }
-    await this.touch(taken)
     if (Number(manifest.total) > 0 && !taken.length)
       return { stored: false, reason: 'missing_manifest_pages' }
     const payload: StoredManifest = { ...manifest, pageKeys: taken, publishedAt: this.now() }
-    return this.writeVerified(this.manifestKey(manifest.uid), 'manifest', payload, await this.loadIndex(), taken.map(key => this.pageStorageKey(key)))
+    const index = await this.loadIndex()
+    const keep = taken.map(key => this.pageStorageKey(key))
+    this.touch(index, keep)
+    return this.writeVerified(this.manifestKey(manifest.uid), 'manifest', payload, index, keep)
   }
 
   /** All that is stored of a member's list, or nothing when a part of it is missing. */
@@ -305,7 +316,7 @@ export class ContactsPersistentCache {
       pages.push(page)
     }
     // Nobody has to wait for it.
-    void this.touch(pageKeys)
+    void this.noteUse(pageKeys)
     return pages
   }
 
@@ -314,9 +325,12 @@ export class ContactsPersistentCache {
     const keys = await this.storage.keys().catch((): string[] => [])
     const pages = keys.filter(key => typeof key === 'string' && key.startsWith(`${this.prefix}:page:`)).slice(0, normalizeContactUid(limit) || this.cleanupLimit)
     const removed: string[] = []
+    const keep = new Map(pageKeys.map(key => [this.pageStorageKey(key), key]))
     for (const key of pages) {
+      if (this.sound.has(keep.get(key) ?? ''))
+        continue
       const page = open(await this.getOptional(key), 'page')
-      const isKept = page && (normalizeContactUid(page.uid) !== uid || (isOf(page, { uid, revision }) && pageKeys.includes(String(page.key))))
+      const isKept = page && (normalizeContactUid(page.uid) !== uid || (isOf(page, { uid, revision }) && keep.has(key)))
       if (!isKept && await this.storage.remove(key))
         removed.push(key)
     }
@@ -330,6 +344,7 @@ export class ContactsPersistentCache {
 
   /** Somebody else uses the phone now. */
   async forget(uid: number) {
+    this.sound.clear()
     await this.cleanup(uid, '', [], Number.MAX_SAFE_INTEGER)
     await this.storage.remove(this.manifestKey(uid))
   }

@@ -1,6 +1,6 @@
 import type { ContactRenderRow } from '@/store/contactsDirectory/record'
 import { applyContactSegmentMutationInPlace, planContactBoundedAppendStage, planContactDeferredAppendMutation, planContactSegmentMutation } from './mutations'
-import { fillsView, type PlacedRows, placeRows, type View } from './places'
+import { cellsOf, fillsView, type PlacedRows, placeRows, type View } from './places'
 import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, sliceContactSettledWindow } from './rows'
 import { CONTACT_VIRTUAL_EDGE_THRESHOLD_PX } from './viewport'
 
@@ -16,11 +16,20 @@ export function gatherRows(placed: PlacedRows, rows: ContactRenderRow[], view: V
   const known = new Set(placed.rows.map(row => row.qv_stable_key))
   if (rows.every(row => known.has(row.qv_stable_key)))
     return placed
-  const joined = joinRows(placed, rows, view)
+  const joined = joinRows(placed, bridge(placed, at(rows)), view)
   if (joined)
     return at(joined)
   // A jump, or a way that begins elsewhere.
   return placed.rows.length && fillsView(placed, view) ? placed : at(rows)
+}
+
+/** Rows that only touch those that are there get one of them, so that they are seen to belong together. */
+function bridge(placed: PlacedRows, { rows, ...place }: PlacedRows): ContactRenderRow[] {
+  const [there, other] = [cellsOf(placed), cellsOf({ rows, ...place })]
+  const { rows: old, spacerHeight } = placed
+  if (old.length && other.from === there.to)
+    return [old.at(-1)!, ...rows]
+  return old.length && other.to === there.from ? [...rows, old[there.from - spacerHeight / CONTACT_VIRTUAL_CELL_HEIGHT]!] : rows
 }
 
 function joinRows({ rows: old, spacerHeight }: PlacedRows, rows: ContactRenderRow[], { top }: View): ContactRenderRow[] | undefined {

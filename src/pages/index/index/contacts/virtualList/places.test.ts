@@ -32,6 +32,8 @@ it.each([
   ['what the directory drops stays', ['A 0-19', 'B 0-199'], ['B 0-499'], 0, 0, 522],
   ['rows come above', ['B 1900-1999', 'C 0-4'], ['B 1400-1999'], 1950, 1422, 2028],
   ['what is known already changes nothing', ['A 0-19', 'B 0-199'], ['B 50-100'], 0, 0, 222],
+  ['the next letter comes alone', ['A 0-19'], ['B 0-199'], 0, 0, 222],
+  ['the letter before comes alone', ['B 0-199'], ['A 0-19'], 50, 0, 222],
   ['a jump begins anew', ['A 0-19'], ['C 0-4'], 2022, 2022, 2028],
   ['unless the member is elsewhere', ['A 0-19', 'B 0-100'], ['C 0-4'], 5, 0, 123],
 ])('gathers rows: %s', (_, old, added, cell, from, to) => {
@@ -54,12 +56,13 @@ it.each([
 })
 
 it.each([
-  ['the rows that are there', 222, { edge: 'after' }],
-  ['the beginning of a letter', 2022, { letter: 'C' }],
-  ['the letter that follows', 1900, { letter: 'C' }],
-  ['whatever is nearest', 900, { edge: 'after' }],
-])('goes on from %s', (_, cell, way) => {
-  expect(wayToCell(cell, { from: 21, to: 222 }, buckets)).toEqual(way)
+  ['the rows that are there', 222, 30, { edge: 'after' }],
+  ['the letter in sight, if it is nearer', 222, 30, { letter: 'B' }, { from: 2022, to: 2028 }],
+  ['the beginning of a letter', 2022, 2022, { letter: 'C' }],
+  ['the letter that follows', 1900, 1895, { letter: 'C' }],
+  ['whatever is nearest', 900, 900, { edge: 'after' }],
+])('goes on from %s', (_, cell, seen, way, host = { from: 21, to: 222 }) => {
+  expect(wayToCell(cell, host, placed('B 0-199'), view(seen))).toEqual(way)
 })
 
 it('finds the member\'s place again in another version', () => {

@@ -32,6 +32,9 @@ export interface View {
 const sum = (buckets: ContactsBucket[]) => buckets.reduce((cells, { c }) => cells + c + 1, 0)
 export const cellsAbove = (buckets: ContactsBucket[], letter: string) => sum(buckets.filter(({ l }) => letterRank(l) < letterRank(letter)))
 
+const letterAt = (buckets: ContactsBucket[], top: number) =>
+  buckets.findLast(({ l }) => cellsAbove(buckets, l) * CONTACT_VIRTUAL_CELL_HEIGHT <= Math.max(0, top))?.l ?? ''
+
 /** `near`: rows whose place is known. */
 export function placeRows(rows: ContactRenderRow[], buckets: ContactsBucket[], near: ContactRenderRow[] = [], spacerHeight = 0): number {
   const heading = rows.findIndex((row, at) => at > 0 && row.rowType === 'header')
@@ -78,9 +81,15 @@ export function missingCell(placed: PlacedRows, view: View): number | undefined 
   return from > 0 && toStart <= CONTACT_VIRTUAL_EDGE_THRESHOLD_PX + 1 ? from - 1 : undefined
 }
 
-/** Rows are only reached step by step: from those that came last, or from the first of a letter, whichever is nearest. */
-export function wayToCell(cell: number, { from, to }: Cells, buckets: ContactsBucket[]): { edge: 'before' | 'after' } | { letter: string } {
-  const starts = buckets.map(({ l: letter }) => ({ letter, distance: Math.abs(cell - cellsAbove(buckets, letter)) }))
+/**
+ * Rows are only reached step by step: from those that came last, or from the first of a letter, whichever is nearest.
+ * What isn't in sight yet is only reached from the letter that is, since the directory opens next time where it last was.
+ */
+export function wayToCell(cell: number, { from, to }: Cells, placed: PlacedRows, view: View): { edge: 'before' | 'after' } | { letter: string } {
+  const { buckets } = placed
+  const seen = cellsInView(placed, view)
+  const letters = cell >= seen.from && cell < seen.to ? buckets.map(({ l }) => l) : [letterAt(buckets, view.top)]
+  const starts = letters.map(letter => ({ letter, distance: Math.abs(cell - cellsAbove(buckets, letter)) }))
   const [nearest] = starts.sort((a, b) => a.distance - b.distance)
   const distance = cell < from ? from - 1 - cell : cell - to
   return !nearest || distance <= nearest.distance ? { edge: cell < from ? 'before' : 'after' } : { letter: nearest.letter }
@@ -93,7 +102,7 @@ export function topInVersion(shown: PlacedRows, next: PlacedRows, top: number): 
   const plan = planContactDeferredTrim(shown.rows, next.rows, top, shown.spacerHeight)
   if (plan?.targetApplied)
     return next.spacerHeight + plan.targetLocalTop
-  const letter = shown.buckets.findLast(({ l }) => cellsAbove(shown.buckets, l) * CONTACT_VIRTUAL_CELL_HEIGHT <= top)?.l ?? ''
+  const letter = letterAt(shown.buckets, top)
   const within = top - cellsAbove(shown.buckets, letter) * CONTACT_VIRTUAL_CELL_HEIGHT
   const height = ((next.buckets.find(({ l }) => l === letter)?.c ?? 0) + 1) * CONTACT_VIRTUAL_CELL_HEIGHT
   return cellsAbove(next.buckets, letter) * CONTACT_VIRTUAL_CELL_HEIGHT + Math.min(within, height - CONTACT_VIRTUAL_CELL_HEIGHT)

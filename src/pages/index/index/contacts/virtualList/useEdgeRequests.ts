@@ -26,7 +26,7 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
   const pending = ref<{ edge: Edge, token: number }>()
   let lastToken = 0
   let lastMotionId = 0
-  let lastQuestion = ''
+  let asked = new Set<string>()
   const timeout = useDelay(() => {
     pending.value = undefined
     metrics.count('edgeTimeoutCount')
@@ -48,7 +48,7 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
     if (!props.active || cell === undefined || target.value.revision !== revision)
       return
     const from = cellsOf({ revision, buckets, rows, spacerHeight: placeRows(rows, buckets, target.value.rows, target.value.spacerHeight) })
-    const way = wayToCell(cell, from, buckets)
+    const way = wayToCell(cell, from, target.value, view.value)
     // Each step changes the rows, which lets the next one follow within the same movement.
     const motionId = motion.motionId.value + generation
     // The phone may have the rows, so no other request keeps them waiting but the one for another letter.
@@ -57,10 +57,10 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
     if (!canLoadContactEdgeForMotion({ armed: true, loading, pending: Boolean(pending.value), canLoad, motionId, lastMotionId }))
       return
     // A server whose letters don't have as many friends as it says would be asked for the rest for ever.
-    const question = JSON.stringify([motion.motionId.value, revision, cell, from, way])
-    if (question === lastQuestion)
+    const question = JSON.stringify([revision, cell, from, way])
+    if (asked.has(question))
       return
-    lastQuestion = question
+    asked.add(question)
     lastMotionId = motionId
     if ('letter' in way)
       selectLetter(way.letter)
@@ -75,6 +75,7 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
     load(edge, lastToken)
   }
 
+  watch(motion.motionId, () => asked = new Set())
   watch(() => [target.value, view.value, props.generation, props.pendingLetter, props.error, props.active, pending.value, motion.motionId.value], look, { flush: 'post', immediate: true })
 
   return { completeEdgeRequest }

@@ -1,0 +1,71 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import { effectScope, reactive, ref } from 'vue'
+import { createContactsModule } from '@/store/contactsDirectory'
+import type { VirtualListProps } from './record'
+import { useDisplayRows } from './useDisplayRows'
+import { useEdgeRequests } from './useEdgeRequests'
+import type { ListMetrics } from './useListMetrics'
+
+const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'
+/** Most letters have a few friends, some very many. */
+const buckets = [...letters].map((l, place) => ({ l, c: place % 4 === 3 ? 1300 : 5 }))
+const total = buckets.reduce((sum, { c }) => sum + c, 0)
+
+let requests = 0
+
+async function apiGet(route: string, { letter = 'A', limit = 200, after_fuid = 0, before_fuid = Infinity }: { letter?: string, limit?: number, after_fuid?: number, before_fuid?: number } = {}) {
+  requests++
+  const first = letters.indexOf(letter) * 10_000 + 1
+  const all = Array.from({ length: buckets[letters.indexOf(letter)]!.c }, (_, at) => first + at)
+  const fitting = all.filter(uid => uid > after_fuid && uid < before_fuid)
+  const uids = before_fuid < Infinity ? fitting.slice(-limit) : fitting.slice(0, limit)
+  const rows = uids.map(u => ({ u, l: letter, r: String(u - first), a: '' }))
+  const window = { ok: true, stale: false, revision: 1, l: letter, rows, first_fuid: uids[0], last_fuid: uids.at(-1), has_before: uids[0] !== first, has_after: uids.at(-1) !== all.at(-1), checksum: '0'.repeat(64) }
+  return route === 'friend/contacts_window' ? window : { ok: true, stale: false, unchanged: false, revision: 1, total, buckets, page_size: 200, max_page_size: 500, first_window: window }
+}
+
+it('brings whatever is in sight, from wherever it was before, and then rests', async () => {
+  setActivePinia(createPinia())
+  const directory = createContactsModule({ apiGet })()
+  const props = reactive({ active: true, rows: [], revision: '', buckets: [], generation: 0, pendingLetter: '' }) as unknown as VirtualListProps
+  const scroller = ref({ inSight: { from: 0, to: 640 }, scrollToY() {}, show() {} })
+  const motion = { motionId: ref(1), restsIn: () => 0 } as never as Parameters<typeof useEdgeRequests>[1]['motion']
+  const metrics = { patched() {}, moved() {}, count() {} } as unknown as ListMetrics
+  const display = effectScope().run(() => {
+    const display = useDisplayRows(props, { scroller, motion, metrics, overflown() {} })
+    const { completeEdgeRequest } = useEdgeRequests(props, {
+      display,
+      motion,
+      metrics,
+      load: async (edge, token) => {
+        await (edge === 'before' ? directory.loadBefore() : directory.loadAfter())
+        completeEdgeRequest(edge, token)
+      },
+      selectLetter: letter => void directory.selectLetter({ letter }),
+    })
+    directory.$subscribe(() => Object.assign(props, {
+      rows: directory.renderRows,
+      generation: directory.quillPagerGeneration,
+      revision: directory.revision,
+      buckets: directory.buckets,
+      pendingLetter: directory.pendingLetter,
+      canLoadBefore: directory.canLoadBefore,
+      canLoadAfter: directory.canLoadAfter,
+    }), { flush: 'sync' })
+    return display
+  })!
+  await directory.enter({ uid: 12 })
+
+  for (const [letter, place] of [['A', 0], ['D', 700], ['D', 1250], ['L', 1290], ['M', 0], ['K', 2], ['Z', 3], ['H', 900], ['B', 0]] as const) {
+    const at = buckets.findIndex(({ l }) => l === letter)
+    const top = buckets.slice(0, at).reduce((cells, { c }) => cells + c + 1, 1) + place
+    motion.motionId.value++
+    scroller.value.inSight = { from: top * 64, to: top * 64 + 640 }
+    await vi.waitFor(() => expect(display.groups.value[at]?.list.at(place)?.remark).toBe(String(place)))
+  }
+  await new Promise(resolve => setTimeout(resolve, 200))
+  const before = requests
+  await new Promise(resolve => setTimeout(resolve, 200))
+  expect(requests).toBe(before)
+})
