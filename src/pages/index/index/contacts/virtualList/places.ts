@@ -32,7 +32,8 @@ export interface View {
 const sum = (buckets: ContactsBucket[]) => buckets.reduce((cells, { c }) => cells + c + 1, 0)
 export const cellsAbove = (buckets: ContactsBucket[], letter: string) => sum(buckets.filter(({ l }) => letterRank(l) < letterRank(letter)))
 
-const letterAt = (buckets: ContactsBucket[], top: number) =>
+/** The letter that a line stands in. */
+export const letterAt = (buckets: ContactsBucket[], top: number) =>
   buckets.findLast(({ l }) => cellsAbove(buckets, l) * CONTACT_VIRTUAL_CELL_HEIGHT <= Math.max(0, top))?.l ?? ''
 
 /** `near`: rows whose place is known. */

@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { useDelay } from '@/utils/useDelay'
-import { cellsOf, missingCell, placeRows, wayToCell } from './places'
+import { cellsOf, letterAt, missingCell, placeRows, wayToCell } from './places'
 import type { VirtualListProps } from './record'
 import type { DisplayRows } from './useDisplayRows'
 import type { ListMetrics } from './useListMetrics'
@@ -19,6 +19,8 @@ interface Surroundings {
 
 /** milliseconds after which a request counts as lost */
 const patience = 5000
+/** milliseconds without a change after which the member has come to a place */
+const rest = 300
 
 /** Asks for the rows that the member sees or is about to see: one step at a time, and the next when that has come. */
 export function useEdgeRequests(props: VirtualListProps, { display, motion, metrics, load, selectLetter }: Surroundings) {
@@ -45,6 +47,7 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
   function look() {
     const { rows, revision, generation, buckets, pendingLetter, error, canLoadBefore, canLoadAfter } = props
     const cell = missingCell(target.value, view.value)
+    arrived.restart()
     if (!props.active || cell === undefined || target.value.revision !== revision)
       return
     const from = cellsOf({ revision, buckets, rows, spacerHeight: placeRows(rows, buckets, target.value.rows, target.value.spacerHeight) })
@@ -67,6 +70,17 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
     else
       ask(way.edge)
   }
+
+  /** The directory has run ahead to have all rows at hand. It is to open next time where the member is. */
+  const arrived = useDelay(() => {
+    const { active, revision, activeLetter, pendingLetter, error } = props
+    const letter = letterAt(target.value.buckets, view.value.top)
+    const question = `${revision} ${letter}`
+    if (!active || !letter || letter === activeLetter || pendingLetter || error || pending.value || asked.has(question))
+      return
+    asked.add(question)
+    selectLetter(letter)
+  }, rest)
 
   function ask(edge: Edge) {
     pending.value = { edge, token: ++lastToken }
