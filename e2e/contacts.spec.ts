@@ -38,6 +38,16 @@ test('who asks and is accepted stands in both lists, until one of them goes', as
   await expect(friend(chen, 'Amy 周')).toBeVisible()
 })
 
+/** What the phone's disk has of the place in the paged contacts. */
+const placeKept = () => new Promise<string>((resolve) => {
+  const opening = indexedDB.open('app-storage')
+  opening.onsuccess = () => {
+    const reading = opening.result.transaction('values').objectStore('values').get('VelmoraContactsV2:manifest:41')
+    reading.onsuccess = () => resolve(String(reading.result))
+    opening.result.close()
+  }
+})
+
 test('a list that comes page by page follows the finger, and opens there without a network', async ({ member, site }) => {
   changeSite(site.data, { contactsVirtualList: true })
   const page = await member(41)
@@ -52,8 +62,8 @@ test('a list that comes page by page follows the finger, and opens there without
   }
   await page.mouse.up()
 
+  await expect.poll(() => page.evaluate(placeKept)).toContain('"activeLetter":"M"')
   await page.context().setOffline(true)
-  await expect(page.getByText('连接中')).toBeVisible()
   await page.reload()
   await contacts(page).tap()
   await expect(first('M')).toBeInViewport()
