@@ -8,7 +8,7 @@ import type { ContactsManifest, ContactsRefusal, ContactsWindow } from '../../sr
 import type { Data } from '../base/database'
 import type { Call, Routes } from '../routing'
 import { desc, eq } from 'drizzle-orm'
-import { expandRow, fuidsDigest, groupContactRows } from '../../src/core/contactsCompact'
+import { expandRow, fuidsDigest, groupContactRows, normalizeLetter } from '../../src/core/contactsCompact'
 import { changeSide, checkWriting, enter, placeOf } from '../chat/conversations'
 import { say } from '../chat/messages'
 import { memberCard } from '../chat/writing'
@@ -78,7 +78,7 @@ export const routes: Routes = {
 
   'friend/contacts_window'(call): ContactsWindow | ContactsRefusal {
     const { revision, letter, limit, after_fuid, before_fuid } = call.params
-    return windowFor(call.data, signedIn(call).uid, text(revision), { letter: text(letter), limit: whole(limit), after: whole(after_fuid), before: whole(before_fuid) })
+    return windowFor(call.data, signedIn(call).uid, text(revision), { letter: normalizeLetter(text(letter)), limit: whole(limit), after: whole(after_fuid), before: whole(before_fuid) })
   },
 
   /** Looking at the requests counts as having seen them. */

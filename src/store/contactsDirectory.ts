@@ -7,7 +7,6 @@ import { armVisibleRevalidation, buildSegment, chooseActiveLetter, CONTACTS_REND
 import { type EdgeDirection, fetchEdgePage, fetchPage, planEdgeRequest } from './contactsDirectory/pages'
 import { manifestOf, persistContactsState } from './contactsDirectory/persistence'
 import { utf8ByteLength } from './contactsDirectory/persistentCache'
-import type { ContactPage } from './contactsDirectory/record'
 import { cancelContactsWork, type ContactsRuntime, type ContactsRuntimeOptions, createContactsRuntime, queueStorageWork } from './contactsDirectory/runtime'
 import { adjacentBucket, firstPageKeyForLetter, mergeContactPageKeys } from './contactsDirectory/segments'
 import { initialContactsState, mutations } from './contactsDirectory/state'
@@ -121,17 +120,17 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       // What the member no longer waits for doesn't say when it has come.
       mutations.SET_LOADING(state, { window: false })
       runtime.scheduler.cancel(({ key, status, owner }) => status === 'queued' && key.startsWith('window:') && owner?.intentId !== intentId)
-      const known = touchCachedPage(runtime, firstPageKeyForLetter(runtime.pageCache, state.uid, state.revision, letter))
-      const page = known ?? await fetchPage(context, { letter, intentId })
+      const page = touchCachedPage(runtime, firstPageKeyForLetter(runtime.pageCache, state.uid, state.revision, letter))
+        ?? await fetchPage(context, { letter, intentId })
       if (!page || state.intentId !== intentId)
         return false
       mutations.REPLACE_SEGMENT(state, { activeLetter: letter, segment: buildSegment(runtime, [page.key]) })
-      followUp(known ? [] : [page])
+      followUp()
       return true
     }
 
-    function followUp(newPages: ContactPage[]) {
-      void persistContactsState(runtime, state, newPages)
+    function followUp() {
+      void persistContactsState(runtime, state)
       prefetchAdjacent().catch(() => {})
     }
 
@@ -142,7 +141,7 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
         return false
       const mode = direction === 'before' ? 'prepend' : 'append'
       merge(mergeContactPageKeys(state.segment.pageKeys, page.key, mode, runtime.pageCache, segmentLimits), mode)
-      followUp([page])
+      followUp()
       return true
     }
 

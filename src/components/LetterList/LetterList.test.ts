@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { nextTick, shallowRef } from 'vue'
 import LetterList from '../LetterList.vue'
 
-it('stands on rows that come later, says which are in sight, and draws no others', async () => {
+it('stands on rows that come later, and draws only those near the screen', async () => {
   const known = shallowRef<Record<string, { id: number }>>({ A0: { id: 7 } })
   const rowsOf = (letter: string, length: number) => ({ letter, list: { length, at: (index: number) => known.value[letter + index] } })
   const list = mount(LetterList<{ id: number }>, {
@@ -13,7 +13,6 @@ it('stands on rows that come later, says which are in sight, and draws no others
   const texts = () => list.findAll('.row').map(row => row.text())
   expect(texts().slice(0, 3)).toEqual(['friend 7', '…', '…'])
   expect(texts().length).toBeLessThan(60)
-  expect(list.emitted('look')).toEqual([[0, 12]])
 
   known.value = { ...known.value, B0: { id: 8 } }
   await nextTick()

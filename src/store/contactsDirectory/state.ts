@@ -1,24 +1,15 @@
 import { CONTACTS_DEFAULT_PAGE_SIZE, CONTACTS_MAX_PAGE_SIZE } from './format'
-import type { ContactRenderRow, ContactsBucket, ContactsSegment, StoredContactsManifest } from './record'
+import type { ContactRenderRow, ContactsSegment, StoredContactsManifest } from './record'
 import type { ContactsErrorRecord } from './requests'
 import { flattenContactPages } from './segments'
 
-export interface ContactsState {
-  /** whose friends they are, 0 for nobody's */
-  uid: number
+/** `uid` is 0 for nobody, and `revision` empty while there is no list. */
+export interface ContactsState extends StoredContactsManifest {
   /** grows whenever what is under way no longer counts */
   generation: number
   /** of the letter that was chosen last */
   intentId: number
-  /** the server's version of the list, empty while there is none */
-  revision: string
-  total: number
-  buckets: ContactsBucket[]
-  /** most rows of a letter's first page, and of any other */
-  pageSize: number
-  maxPageSize: number
-  /** where the member is in the list, and where they want to be */
-  activeLetter: string
+  /** where the member wants to be */
   pendingLetter: string
   /** the rows of `segment` */
   renderRows: ContactRenderRow[]
@@ -32,8 +23,6 @@ export interface ContactsState {
   stale: boolean
   /** What shows is what the phone had kept. */
   cacheRestored: boolean
-  /** milliseconds */
-  lastVerifiedAt: number
   retry: { visible: boolean, attempt: number }
   error: ContactsErrorRecord | null
 }
