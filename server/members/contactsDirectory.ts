@@ -49,7 +49,7 @@ export function windowFor(data: Data, uid: number, asked: string, part: Part): C
 function windowOf(data: Data, uid: number, revision: string, { letter, limit, after, before }: Part): ContactsWindow {
   const all = uidsUnder(data, uid, letter)
   const fitting = all.filter(fuid => fuid > after && (!before || fuid < before))
-  const most = Math.min(mostRows, limit || pageSize)
+  const most = Math.min(mostRows, Math.max(1, limit || pageSize))
   const fuids = before ? fitting.slice(-most) : fitting.slice(0, most)
   const rows = friendsOf(data, uid, inArray(friendships.fuid, fuids)).all().map(compactRow)
   const [first_fuid = 0, last_fuid = 0] = [fuids[0], fuids.at(-1)]

@@ -49,9 +49,9 @@ export function useContactsSync(inited: Ref<boolean>, navkey: Ref<string>, paged
   watch(paged, async (isPaged) => {
     source.value?.leave?.()
     source.value = isPaged ? undefined : wholeList
-    const directory = isPaged && await import('./virtualContacts').catch(() => undefined)
+    const directory = isPaged && await import('./directorySource').catch(() => undefined)
     if (directory && paged.value)
-      source.value = directory.virtualContacts(lifecycleOwner)
+      source.value = directory.directorySource(lifecycleOwner)
   }, { immediate: true })
   onScopeDispose(() => source.value?.unload?.())
 

@@ -6,7 +6,7 @@ import type { FriendsSource } from './useContactsSync'
 export { default as ContactsDirectory } from './ContactsDirectory.vue'
 
 /** What the home page does with the directory. `lifecycleOwner`: which home page it is. */
-export function virtualContacts(lifecycleOwner: string): FriendsSource {
+export function directorySource(lifecycleOwner: string): FriendsSource {
   const directory = useContactsDirectory()
   const store = useRootStore()
 
