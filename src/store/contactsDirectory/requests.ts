@@ -45,7 +45,7 @@ export const cancelledRequest = () => new ContactsRequestError('contacts_request
 
 /** Asks the server and tells the member nothing: the list itself shows what is missing. */
 export async function apiGet(route: string, parameters: Record<string, unknown> = {}): Promise<unknown> {
-  const reply = await get<ContactsManifest | ContactsWindow | ContactsRefusal>(route, parameters, { quiet: true }).catch((error: unknown) => {
+  const reply: unknown = await get<ContactsManifest | ContactsWindow | ContactsRefusal>(route, parameters, { quiet: true }).catch((error: unknown) => {
     if (!(error instanceof CallFailed))
       throw error
     // The session has ended, and the core has told the member.
