@@ -20,7 +20,7 @@ interface Surroundings {
 /** milliseconds after which a request counts as lost */
 const patience = 5000
 /** milliseconds without a change after which the member has come to a place */
-const rest = 1000
+const rest = 500
 
 /** Asks for the rows that the member sees or is about to see: one step at a time, and the next when that has come. */
 export function useEdgeRequests(props: VirtualListProps, { display, motion, metrics, load, selectLetter }: Surroundings) {
