@@ -30,7 +30,7 @@ async function hand(revision: string, letter: string, uids: number[], counts: Re
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at)
 const row = (letter: string, place: number) => display.groups.value.find(group => group.letter === letter)?.list.at(place)?.remark
 
-beforeEach(async () => {
+beforeEach(() => {
   vi.useFakeTimers()
   restsIn = 0
   look(0)
@@ -39,10 +39,16 @@ beforeEach(async () => {
   effectScope().run(() => {
     display = useDisplayRows(props, { scroller, motion: { restsIn: () => restsIn } as never, metrics, overflown() {} })
   })
-  await hand('1', 'A', range(100, 200), { A: 100, B: 50 })
+})
+
+it('opens at the letter where the member was, below what stands above the friends', async () => {
+  look(-3)
+  await hand('1', 'B', range(500, 550), { A: 100, B: 50 })
+  expect(scroller.value.show).toHaveBeenCalledWith('B')
 })
 
 it('keeps the friend at the top of the screen there when others come above, and waits for the finger', async () => {
+  await hand('1', 'A', range(100, 200), { A: 100, B: 50 })
   look(24.5)
   restsIn = 32
   await hand('2', 'A', range(90, 200), { A: 110, B: 50 })
@@ -53,6 +59,7 @@ it('keeps the friend at the top of the screen there when others come above, and 
 })
 
 it('shows what was there until the rows in sight have come anew', async () => {
+  await hand('1', 'A', range(100, 200), { A: 100, B: 50 })
   await hand('1', 'B', range(500, 550), { A: 100, B: 50 })
   look(110)
   await hand('1', 'B', range(500, 550), { A: 100, B: 50 })
@@ -64,6 +71,7 @@ it('shows what was there until the rows in sight have come anew', async () => {
 })
 
 it('stays at the very top when somebody new stands there', async () => {
+  await hand('1', 'A', range(100, 200), { A: 100, B: 50 })
   look(-2)
   await hand('2', 'A', range(99, 200), { A: 101, B: 50 })
   expect([row('A', 0), scroller.value.inSight.from / cell]).toEqual(['99 in 2', -2])

@@ -56,7 +56,7 @@ export function useDisplayRows(props: VirtualListProps, { scroller, motion, metr
   async function begin(first: PlacedRows) {
     shown.value = first
     coming.value = undefined
-    if (!first.spacerHeight || scroller.value?.inSight.from)
+    if (!first.spacerHeight || (scroller.value && scroller.value.inSight.from > 0))
       return
     await nextTick()
     scroller.value?.show(first.rows[0]!.letter)
