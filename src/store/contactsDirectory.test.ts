@@ -46,6 +46,8 @@ async function startApp() {
   directory = createContactsModule({ delay: async () => {} })()
   await directory.enter({ uid: 12, lifecycleOwner: 'page-2' })
   await settle()
+  // A busy machine takes its time.
+  await vi.waitFor(() => expect(directory.runtimeMetrics().inflightRequestCount).toBe(0))
 }
 
 const pages = () => directory.segment.pageKeys.map(key => key.replace('12:7:', '')).join(' ')

@@ -59,7 +59,7 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       const { uid } = state
       cancelContactsWork(runtime, uid)
       runtime.scheduler.setPrefetchPaused(true)
-      runtime.activeLifecycleOwner = ''
+      runtime.activeLifecycleOwner = runtime.placeLetter = ''
       dropUserPages(runtime, uid)
       mutations.ACCOUNT_CHANGED(state, next)
       // Whoever uses the phone next finds nothing, not even of a write that is under way.
@@ -117,6 +117,7 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
         return false
       const intentId = state.intentId + 1
       mutations.SELECT_INTENT(state, { intentId, letter })
+      runtime.placeLetter = letter
       // What the member no longer waits for doesn't say when it has come.
       mutations.SET_LOADING(state, { window: false })
       runtime.scheduler.cancel(({ key, status, owner }) => status === 'queued' && key.startsWith('window:') && owner?.intentId !== intentId)

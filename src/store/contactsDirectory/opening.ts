@@ -62,6 +62,7 @@ export async function restoreFromCache({ runtime, state }: ContactsContext): Pro
   if (manifest.total && !start)
     return false
   const segment = buildSegment(runtime, start ? [start] : [])
+  runtime.placeLetter = manifest.activeLetter
   mutations.RESTORE_CACHE(state, { manifest, segment, activeLetter: chooseActiveLetter(segment, manifest.activeLetter, 'append') })
   return true
 }

@@ -14,7 +14,7 @@ export async function persistContactsState(runtime: ContactsRuntime, state: Cont
     return { stored: false }
   const owner = takeRequestOwner(runtime, state, `storage:${uid}`)
   newPages.forEach(page => runtime.unsavedPages.set(page.key, page))
-  const manifest = manifestOf(state)
+  const manifest = { ...manifestOf(state), activeLetter: runtime.placeLetter || state.activeLetter }
   const pageKeys = keysToKeep(runtime, state)
   const stale: ContactsWriteResult = { stored: false, reason: 'stale_owner' }
 

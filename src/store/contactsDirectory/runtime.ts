@@ -38,6 +38,8 @@ export interface ContactsRuntime extends MemoryPageCache {
   visibleTimer?: Timer
   /** the page that shows the list, empty for none */
   activeLifecycleOwner: string
+  /** the letter that the member chose or came to: the directory itself may have run ahead */
+  placeLetter: string
   requestSequence: number
   /** by scope, the newest request */
   requestOwners: Map<string, number>
@@ -69,6 +71,7 @@ export function createContactsRuntime(options: ContactsRuntimeOptions = {}): Con
     delay: options.delay ?? (milliseconds => new Promise(resolve => setTimeout(resolve, milliseconds))),
     now: options.now ?? Date.now,
     activeLifecycleOwner: '',
+    placeLetter: '',
     requestSequence: 0,
     requestOwners: new Map(),
     scheduler: options.scheduler ?? new ContactsRequestScheduler({ inflight, queue: requestQueue, maxTotal: 3, maxCritical: 1, maxPrefetch: 2 }),

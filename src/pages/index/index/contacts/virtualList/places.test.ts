@@ -71,4 +71,5 @@ it('finds the member\'s place again in another version', () => {
   expect(topInVersion(old, newer('B 0-199'), 50 * 64 + 10)).toBe(48 * 64 + 10)
   expect(topInVersion(old, newer('A 0-17'), 50 * 64 + 10)).toBe(48 * 64 + 10)
   expect(topInVersion(old, newer('B 0-199'), -100)).toBe(-100)
+  expect(topInVersion(old, newer('B 0-199'), 5 * 64)).toBe(5 * 64)
 })

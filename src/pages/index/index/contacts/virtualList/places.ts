@@ -100,8 +100,11 @@ export function wayToCell(cell: number, { from, to }: Cells, placed: PlacedRows,
 export function topInVersion(shown: PlacedRows, next: PlacedRows, top: number): number {
   if (top <= 0 || shown === next)
     return top
-  const plan = planContactDeferredTrim(shown.rows, next.rows, top, shown.spacerHeight)
-  if (plan?.targetApplied)
+  const there = cellsOf(shown)
+  const cell = Math.floor(top / CONTACT_VIRTUAL_CELL_HEIGHT)
+  // After a jump, the rows that are there may be elsewhere.
+  const plan = cell >= there.from && cell < there.to && planContactDeferredTrim(shown.rows, next.rows, top, shown.spacerHeight)
+  if (plan && plan.targetApplied)
     return next.spacerHeight + plan.targetLocalTop
   const letter = letterAt(shown.buckets, top)
   const within = top - cellsAbove(shown.buckets, letter) * CONTACT_VIRTUAL_CELL_HEIGHT

@@ -23,6 +23,8 @@ export interface VirtualListProps {
 export interface Scroller {
   /** px from the top of the first letter */
   inSight: { from: number, to: number }
+  /** Sees to `inSight` where something above the letters may have moved them. */
+  measure: () => void
   scrollToY: (top: number) => void
   show: (letter: string) => void
 }

@@ -72,6 +72,7 @@ export function useDisplayRows(props: VirtualListProps, { scroller, motion, metr
       timer = setTimeout(settle, Math.max(16, wait))
       return
     }
+    scroller.value?.measure()
     const { top } = view.value
     metrics.moved(shown.value, next, top)
     shown.value = next

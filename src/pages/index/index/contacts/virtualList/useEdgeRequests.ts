@@ -29,6 +29,8 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
   let lastToken = 0
   let lastMotionId = 0
   let asked = new Set<string>()
+  /** the letter that the directory was last told */
+  let place = props.activeLetter
   const timeout = useDelay(() => {
     pending.value = undefined
     metrics.count('edgeTimeoutCount')
@@ -66,21 +68,26 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
     asked.add(question)
     lastMotionId = motionId
     if ('letter' in way)
-      selectLetter(way.letter)
+      goTo(way.letter)
     else
       ask(way.edge)
   }
 
   /** The directory has run ahead to have all rows at hand. It is to open next time where the member is. */
   const arrived = useDelay(() => {
-    const { active, revision, activeLetter, pendingLetter, error } = props
+    const { active, revision, pendingLetter, error } = props
     const letter = letterAt(target.value.buckets, view.value.top)
     const question = `${revision} ${letter}`
-    if (!active || !letter || letter === activeLetter || pendingLetter || error || pending.value || asked.has(question))
+    if (!active || !letter || letter === place || pendingLetter || error || pending.value || asked.has(question))
       return
     asked.add(question)
-    selectLetter(letter)
+    goTo(letter)
   }, rest)
+
+  function goTo(letter: string) {
+    place = letter
+    selectLetter(letter)
+  }
 
   function ask(edge: Edge) {
     pending.value = { edge, token: ++lastToken }
@@ -92,5 +99,5 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
   watch(motion.motionId, () => asked = new Set())
   watch(() => [target.value, view.value, props.generation, props.pendingLetter, props.error, props.active, pending.value, motion.motionId.value], look, { flush: 'post', immediate: true })
 
-  return { completeEdgeRequest }
+  return { completeEdgeRequest, goTo }
 }
