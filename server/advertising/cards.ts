@@ -40,7 +40,7 @@ export function nextCard(call: Call, seen: number[]): AdvertiserSlot {
   if (!member)
     return { visible }
   const oldest = data.db.select({ id: adverts.id, node: adverts.node }).from(adverts).where(and(eq(adverts.uid, member.uid), isOpen)).orderBy(adverts.id).get()
-  if (oldest && call.use(Showings).fresh(call, [member.uid]).length)
+  if (oldest && call.use(Showings).fresh(call, 'advert', [member.uid]).length)
     data.db.update(adverts).set({ shown: sql`${adverts.shown} + 1` }).where(eq(adverts.id, oldest.id)).run()
   return { visible, card: { ...cardOf(data, viewer, member), pool_member_id: oldest?.node || nodesOf(data, member.uid)[0]?.id } }
 }

@@ -1,9 +1,11 @@
 // @vitest-environment node
 import type { ExposurePageData } from '../../src/page-member/exposure/record'
 import { expect, it } from 'vitest'
+import { adverts } from '../data/advertising'
 import { balanceOf, move } from '../data/credit'
 import { exposures } from '../data/exposures'
 import { followLabels } from '../data/followLabels'
+import { members } from '../data/members'
 import { follows } from '../data/relations'
 import { ledgerFaults, phone, start } from '../testing'
 
@@ -24,6 +26,13 @@ it('sells exposure in two windows at once only as far as the tickets last', asyn
   for (const viewer of [chen, lin, lin])
     await viewer.get('group.crowdusers', { keyword: '陈默' })
   expect(data.find(exposures, { uid: 2 })?.showings).toBe(1499)
+
+  // An advert is paid for by itself.
+  const { id } = data.add(adverts, { uid: 2, name: '体验投放', cents: 9900, exposure: 10, addtime: 1 })
+  const exclude = data.rows(members).map(({ uid }) => uid).filter(uid => uid !== 2).join()
+  for (let time = 0; time < 2; time++)
+    expect(await lin.get('advertiser.signinAdSlot', { exclude })).toMatchObject({ card: { uid: 2 } })
+  expect(data.find(adverts, { id })?.shown).toBe(1)
 })
 
 it('sells a node of one\'s own nothing below its stars, and takes a frozen one into use again', async () => {

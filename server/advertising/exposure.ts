@@ -83,7 +83,7 @@ function followSome(data: Data, me: Member, most: number): number[] {
 
 /** Showings of others' cards that the caller has just seen. */
 export function countShowings(call: Call, seen: number[]) {
-  const uids = call.use(Showings).fresh(call, seen)
+  const uids = call.use(Showings).fresh(call, 'exposure', seen)
   if (uids.length)
     call.data.db.update(exposures).set({ showings: sql`${exposures.showings} - 1` }).where(and(inArray(exposures.uid, uids), gt(exposures.showings, 0))).run()
 }
