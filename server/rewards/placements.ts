@@ -4,8 +4,10 @@ import type { Data } from '../base/database'
 import { and, desc, eq, gt } from 'drizzle-orm'
 import { minuteText, now } from '../base/dates'
 import { balanceOf, move, movements, onIncome } from '../data/credit'
+import { activeMember } from '../data/members'
 import { placements } from '../data/rewards'
 import { siteOf } from '../data/site'
+import { isTeenager } from '../data/teenagers'
 
 const THRESHOLD = 10_000
 const MOST_TIMES = 3
@@ -26,10 +28,13 @@ export function placementOffer(data: Data, uid: number): AutoPlaceOffer {
 /** Agreeing twice is agreeing once. */
 export const signPlacement = ({ db }: Data, uid: number) => db.insert(placements).values({ uid }).onConflictDoNothing().run()
 
+/** Nobody pays for a card that isn't shown, and who may not pay still takes what others give. */
+const isShown = (data: Data, uid: number) => siteOf(data).adverts && activeMember(data, uid) !== undefined && !isTeenager(data, uid)
+
 /** Credit that comes in pays for further days on which the member's card shows. */
 onIncome((data, { uid, account, cents }) => {
   const contract = account === 'credit1' && data.find(placements, { uid })
-  if (!contract || contract.times >= MOST_TIMES)
+  if (!contract || contract.times >= MOST_TIMES || !isShown(data, uid))
     return
   let { earned, times, until } = contract
   earned += cents

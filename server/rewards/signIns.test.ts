@@ -41,6 +41,14 @@ it('advertises a member’s card from whatever comes in, three times at the most
   expect(placedMembers(app.data)).toEqual([3])
 })
 
+it('lets a teenager who has signed go on receiving, and advertises nothing', async () => {
+  await me.post('signin/signAutoPlace', {})
+  await me.post('member/teenager', { password: 'a', enable: 1 })
+  const before = balanceOf(app.data, 3, 'credit1')
+  move(app.data, { account: 'credit1', to: 3, cents: 10_000, remark: '' })
+  expect([balanceOf(app.data, 3, 'credit1') - before, placedMembers(app.data)]).toEqual([10_000, []])
+})
+
 it('hands out what waits once, and not before a due upgrade', async () => {
   app.data.add(earnings, { uid: 3, kind: 'dividend', cents: 1250 })
   app.data.add(earnings, { uid: 3, kind: 'commission', cents: 500, limit: 'group' })
