@@ -10,7 +10,7 @@ import { members, settingsOf, takesPart } from '../data/members'
 import { cardPool } from '../data/recommendations'
 import { apartFrom, friendships } from '../data/relations'
 import { memberGroups, rightsOf } from '../members/memberGroups'
-import { applyToFriend } from '../members/relations'
+import { offerFriendship } from '../members/relations'
 import { Refusal } from '../routing'
 
 interface Package {
@@ -95,20 +95,8 @@ export function findFriends(data: Data, me: Member, id: number) {
     .orderBy(sql`random()`).all().map(({ member }) => member)
     .filter(({ uid }) => !settingsOf(data, uid).validation_apply)
   const chosen = [...strangers.filter(one => fits(one, filters)), ...strangers.filter(one => !fits(one, filters))].slice(0, leads - found)
-  const added = chosen.filter(peer => isAdded(data, me, peer))
+  const added = chosen.filter(peer => offerFriendship(data, me, peer))
   if (filters.label && added.length)
     data.db.insert(labelledFriends).values(added.map(({ uid }) => ({ label: filters.label, fuid: uid }))).onConflictDoNothing().run()
   data.change(adverts, { id }, { filters: null, found: found + added.length })
-}
-
-/** A group may keep the two apart, which doesn't end the search. */
-function isAdded(data: Data, me: Member, peer: Member): boolean {
-  try {
-    return applyToFriend(data, me, peer, { note: '', remark: '' })
-  }
-  catch (error) {
-    if (error instanceof Refusal)
-      return false
-    throw error
-  }
 }

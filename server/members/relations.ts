@@ -33,8 +33,6 @@ function checkRoom(data: Data, member: Member) {
 
 /** Makes two members friends; their conversation begins with a greeting. */
 function befriend(data: Data, me: Member, peer: Member, reason: FriendChange) {
-  checkRoom(data, me)
-  checkRoom(data, peer)
   const sides = [[me.uid, peer.uid], [peer.uid, me.uid]] as const
   for (const [uid, fuid] of sides) {
     data.add(friendships, { uid, fuid, remark: findRequest(data, uid, fuid)?.remark })
@@ -60,6 +58,9 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
   if (isKeptApart(data, me.uid, peer.uid))
     throw new Refusal('该群禁止成员私聊及互加好友')
   checkRoom(data, me)
+  const isWelcome = waitingRequest(data, peer.uid, me.uid) || (isActive(peer) && !settingsOf(data, peer.uid).validation_apply)
+  if (isWelcome)
+    checkRoom(data, peer)
 
   const before = findRequest(data, me.uid, peer.uid)
   const request = { note, remark: remark === peer.nickname ? '' : remark, state: 'waiting', addtime: now() } as const
@@ -68,7 +69,7 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
   else
     data.add(friendRequests, { ...pair, ...request })
 
-  if (waitingRequest(data, peer.uid, me.uid) || (isActive(peer) && !settingsOf(data, peer.uid).validation_apply)) {
+  if (isWelcome) {
     befriend(data, me, peer, 'friend-add')
     return true
   }
@@ -81,11 +82,25 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
   return false
 }
 
+/** For a friendship that comes along with something else, which goes on without it. True when the two are friends now. */
+export function offerFriendship(data: Data, me: Member, peer: Member): boolean {
+  try {
+    return applyToFriend(data, me, peer, { note: '', remark: '' })
+  }
+  catch (error) {
+    if (error instanceof Refusal)
+      return false
+    throw error
+  }
+}
+
 export function acceptFriend(data: Data, me: Member, peer: Member) {
   if (findFriendship(data, me.uid, peer.uid))
     throw new Refusal('对方已经是好友')
   if (!waitingRequest(data, peer.uid, me.uid))
     throw new Refusal('该好友申请已失效')
+  checkRoom(data, me)
+  checkRoom(data, peer)
   data.remove(blocks, { uid: me.uid, fuid: peer.uid })
   befriend(data, me, peer, 'friend-accept')
 }

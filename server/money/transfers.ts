@@ -8,9 +8,9 @@ import { say } from '../chat/messages'
 import { accountNames, amountText, move, orders, orderStates } from '../data/credit'
 import { findMember } from '../data/members'
 import { trades } from '../data/providers'
-import { areApart, findFriendship, hasBlocked } from '../data/relations'
+import { hasBlocked } from '../data/relations'
 import { isVip } from '../members/memberGroups'
-import { applyToFriend } from '../members/relations'
+import { offerFriendship } from '../members/relations'
 import { Refusal } from '../routing'
 
 export interface Gift {
@@ -55,8 +55,8 @@ export function deliverGift(data: Data, { uid, account, tid }: Order, { to, cent
     checkLimit(pointsLeft(data, me))
   move(data, { account, to, cents, tid, remark: `收到${me.nickname}转赠` })
 
-  if (makefriend && !findFriendship(data, uid, to) && !areApart(data, uid, to))
-    applyToFriend(data, me, peer, { note: '', remark: '' })
+  if (makefriend)
+    offerFriendship(data, me, peer)
   const place = enter(data, me, 'normal', to)
   // Money doesn't open a door that is closed for words.
   if (silence(data, place) || hasBlocked(data, to, uid))

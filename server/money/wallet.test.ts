@@ -7,6 +7,9 @@ import type { TransferData } from '../../src/page-credit/transfer/record'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { balanceOf, move } from '../data/credit'
+import { changeSettings, findMember } from '../data/members'
+import { findRequest, friendships } from '../data/relations'
+import { removeFriend } from '../members/relations'
 import { ledgerFaults, type Phone, passportOf, phone, send, start } from '../testing'
 import { createOrder } from './orders'
 import { PayCodes } from './payCodes'
@@ -75,6 +78,15 @@ describe('a transfer', () => {
     await me.post('credit/networkPointsPay', { tid, passport })
     expect([held(2, 'network_points'), held(3, 'network_points')]).toEqual([2000 - 129, 50 + 123])
     expect(other.events).toMatchObject([{ type: 'dialog', dialogid: 2, raw: { special: { type: 'transfer', value: { amount: '1.23人气福袋', remark: '谢谢' } } } }])
+  })
+
+  it('arrives also where there is no room for another friend', async () => {
+    app.data.db.insert(friendships).values(Array.from({ length: 500 }, (_, index) => ({ uid: 3, fuid: 3000 + index }))).run()
+    changeSettings(app.data, 3, { validation_apply: 0 })
+    removeFriend(app.data, findMember(app.data, 2)!, findMember(app.data, 3)!)
+    const { message: { tid } } = await give({ amount: '1' })
+    expect(await me.post('credit/networkPointsPay', { tid, passport })).toMatchObject({ type: 'success' })
+    expect([held(3, 'network_points'), findRequest(app.data, 2, 3)]).toEqual([150, undefined])
   })
 
   it.each([
