@@ -2,7 +2,7 @@ import type { CommissionHome, CommissionLogPage, CommissionOrderPage, TeamOvervi
 import { expect, it } from 'vitest'
 import { now } from '../base/dates'
 import { roleApplications } from '../data/commissions'
-import { balanceOf, move, type Account } from '../data/credit'
+import { balanceOf, move, orders, type Account } from '../data/credit'
 import { changeMember, findMember, members } from '../data/members'
 import { createOrder, payFromAccount } from '../money/orders'
 import { ledgerFaults, start } from '../testing'
@@ -67,7 +67,10 @@ it('lists whom a leader has brought in a month, with what their own teams did in
   const [old, young] = [join(5, 24 * month), join(5, 0)]
   const buyer = join(old, 24 * month)
   move(data, { account: 'credit2', to: buyer, cents: 19_800, remark: '' })
-  payFromAccount(data, createOrder(data, { uid: buyer, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', cents: 19_800 }), buyer, 'credit2')
+  const order = createOrder(data, { uid: buyer, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', cents: 19_800 })
+  // Orders may wait for long until they are paid.
+  data.change(orders, { tid: order.tid }, { addtime: now() - month })
+  payFromAccount(data, order, buyer, 'credit2')
   const rows = async (monthIndex: number) => (await leader.get<TeamOverview>('teamcommission', { monthIndex })).subordinates
   expect((await rows(0)).find(({ uid }) => uid === old)).toMatchObject({ downlineCount: 1, monthNewCount: 0, downlineAmount: '198.00' })
   const listed = (await rows(1)).map(({ uid }) => uid)

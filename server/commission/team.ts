@@ -47,7 +47,7 @@ export function teamsOf({ db }: Data, uids: number[], [from, until]: Span): Map<
         eq(orders.account, 'credit2'),
         notInArray(orders.channel, ['credit1', 'network_points']),
         inArray(orders.kind, sharedKinds),
-        sql`addtime >= ${from} AND addtime < ${until}`,
+        sql`paid >= ${from} AND paid < ${until}`,
       )})), 0) AS amount
     FROM team JOIN members ON members.uid = team.uid GROUP BY head`)
   return new Map(rows.map(({ head, ...team }) => [head, team]))

@@ -83,6 +83,8 @@ export const orders = sqliteTable('orders', {
   /** one of `orderStates` */
   status: integer().notNull().default(orderStates.unpaid),
   payer: integer().notNull().default(0),
+  /** when, in seconds; 0 for not yet */
+  paid: integer().notNull().default(0),
   /** the account, or the payment company */
   channel: text().notNull().default(''),
   /** seconds, like the one below; 0 for never */
@@ -171,7 +173,7 @@ const sampleOrders = () => [...[1, 2].map(uid => ({
   points: 19_800 * TICKETS_FOR_YUAN,
   goods: { groupid: 2 },
   addtime: now(),
-})), ...sampleSales().map(({ earned: _, ...sale }) => ({ ...sale, price: sale.cents, cover: staticUrl('logo.svg'), status: orderStates.paid, payer: sale.uid, channel: sale.account }))]
+})), ...sampleSales().map(({ earned: _, ...sale }) => ({ ...sale, price: sale.cents, cover: staticUrl('logo.svg'), status: orderStates.paid, paid: sale.addtime, payer: sale.uid, channel: sale.account }))]
 
 let payPassword = ''
 

@@ -123,7 +123,7 @@ export function receiveCash(data: Data, tid: string, payer: number, cents: numbe
 
 function settle(data: Data, order: Order, payer: number, channel: string, combined = 0) {
   const { tid, uid, redirect } = order
-  const payment = { status: orderStates.paid, payer, channel, combined }
+  const payment = { status: orderStates.paid, paid: now(), payer, channel, combined }
   data.change(orders, { tid }, payment)
   const paid = { ...order, ...payment }
   const { deliver, shared } = kindOf(order)
