@@ -7,6 +7,7 @@ import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { move } from '../data/credit'
 import { linkPages } from '../data/linkPages'
+import { findMember } from '../data/members'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
 
 let app: OrvaneServer
@@ -38,6 +39,14 @@ describe('what the member centre sells', () => {
     expect(await pay(higher)).toMatchObject({ type: 'success' })
     expect(await pay(lower)).toMatchObject({ message: '该等级低于您当前等级' })
     expect((await me.get<AccountProfile>('member/account')).userinfo.group?.title).toBe('尊享会员')
+  })
+
+  it('never ends a membership that has no end', async () => {
+    const unlimited = findMember(app.data, 40)!
+    expect([unlimited.groupid, unlimited.vipexpire]).toEqual([2, 0])
+    const buyer = phone(app, 40)
+    expect(await buyer.post('member/vip', { groupid: 2 })).toMatchObject({ message: '您的会员长期有效，无需续费' })
+    expect(await buyer.post('member/vip', { groupid: 3 })).toMatchObject({ type: 'success' })
   })
 
   it('a number that somebody is paying for is nobody else’s', async () => {

@@ -32,6 +32,8 @@ export const rightsOf = (member: Pick<Member, 'groupid' | 'vipexpire'>) => hasLa
 export function checkUpgrade(member: Member, groupid: number) {
   if (groupOf({ groupid }).price < rightsOf(member).price)
     throw new Refusal('该等级低于您当前等级')
+  if (member.groupid === groupid && !member.vipexpire)
+    throw new Refusal('您的会员长期有效，无需续费')
 }
 
 /** What a payment changes: the same group goes on from where it ends, another one begins at once. */
