@@ -110,9 +110,13 @@ it('keeps to the groups and the number of courses that the plan has', async () =
   expect(await plan(id, { target_gids: '[]', weekdays: '', enabled: 0 })).toMatchObject({ prime_status: 'disabled', next_round_at: 0 })
   app.data.change(assistants, { uid: 2 }, { proUntil: Math.floor(Date.now() / 1000) + 60 })
   expect(await plan(id, { target_gids: [own, ...more] })).toMatchObject({ prime_status: 'scheduled' })
-  app.data.change(assistants, { uid: 2 }, { proUntil: 0 })
   await write()
-  expect(await teacher.post('member.botcourse.save', { id: 0, title: '第四门', cover: '' })).toMatchObject(REFUSED)
+  await write()
+  const fourth = await write(text('四'))
+  expect(await plan(fourth)).toMatchObject({ prime_status: 'scheduled' })
+  app.data.change(assistants, { uid: 2 }, { proUntil: 0 })
+  expect([await plan(id), await plan(fourth)]).toMatchObject([{ prime_status: 'scheduled' }, { prime_status: 'gated_due' }])
+  expect(await teacher.post('member.botcourse.save', { id: 0, title: '第五门', cover: '' })).toMatchObject(REFUSED)
 })
 
 it('appends what was said in a group to what is there, and takes no files of others', async () => {

@@ -4,7 +4,7 @@ import type { NewMessage } from '../data/conversations'
 import type { Member } from '../data/members'
 import type { RecordedCourse, RecordedItem } from '../data/recordedCourses'
 import type { Call } from '../routing'
-import { and, gt, lte } from 'drizzle-orm'
+import { and, count, eq, gt, lt, lte } from 'drizzle-orm'
 import { kinds } from '../../src/core/chat'
 import { plainTextToChatHtml } from '../../src/utils/chat/chatText'
 import { attachmentPath } from '../base/addresses'
@@ -96,7 +96,7 @@ export function saveSchedule(call: Call): SavedSchedule {
 function statusOf(data: Data, course: RecordedCourse, next: Round | undefined, server_now: number): PrimeStatus {
   if (!course.schedule?.enabled)
     return 'disabled'
-  if (!activeConfig(data, course.uid, FEATURE))
+  if (!isRelayed(data, course))
     return 'gated_due'
   if (!course.items.some(hasContent))
     return 'not_ready'
@@ -109,10 +109,15 @@ const change = (data: Data, { id }: RecordedCourse, changes: Changes) => data.ch
 
 const hasContent = ({ type, body }: RecordedItem) => Boolean(type === 'text' ? body.text?.trim() : body.url)
 
+/** Whether the assistant relays this course. When a larger plan is over, the oldest courses go on. */
+function isRelayed(data: Data, { id, uid }: RecordedCourse): boolean {
+  const most = relayedBy(data, uid).course
+  const older = data.db.select({ count: count() }).from(recordedCourses).where(and(eq(recordedCourses.uid, uid), lt(recordedCourses.id, id))).get()!
+  return activeConfig(data, uid, FEATURE) !== undefined && (!most || older.count < most)
+}
+
 /** Where the member may still write as the one who leads the group, as many as are paid for. */
 function targetsOf(data: Data, me: Member, { target_gids }: CourseSchedule) {
-  if (!activeConfig(data, me.uid, FEATURE))
-    return []
   const own = target_gids.filter((gid) => {
     const group = findGroup(data, gid)
     return group && findGroupMember(data, gid, me.uid) && isManager(data, group, me.uid)
@@ -149,7 +154,7 @@ export function relay(data: Data, id: number) {
     return
   const { schedule, due } = course
   const { begun, items } = course.waiting.length ? { begun: course.begun, items: course.waiting } : begin(course, schedule)
-  const places = items.length ? targetsOf(data, me, schedule) : []
+  const places = items.length && isRelayed(data, course) ? targetsOf(data, me, schedule) : []
   const [item, ...waiting] = places.length ? items : []
   if (item) {
     const message = messageOf(data, item)
