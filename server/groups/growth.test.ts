@@ -135,6 +135,18 @@ describe('inviting friends', () => {
     expect([balanceOf(app.data, 41, 'credit1'), findGroupMember(app.data, gid, 2050)?.inviter]).toEqual([2000, 41])
     expect(await sociable.get('friend/recommend_preview', { gid, uids: '2001,2101,2102,2103,2104,2105,2106,2107,2108,2109,2110,2111' })).toMatchObject({ blockers: ['balance_insufficient'], required: 22, balance: 20 })
   })
+
+  it('fills the last places, and takes tickets for nobody who stays outside', async () => {
+    vi.useFakeTimers()
+    const sociable = phone(app, 41)
+    const gid = app.data.find(groups, { uid: 41 })!.id
+    const places = 500 - app.data.count(groupMembers, { gid })
+    app.data.db.insert(groupMembers).values(Array.from({ length: places - 3 }, (_, index) => ({ gid, uid: 5000 + index }))).run()
+    app.data.db.insert(memberSettings).values([2001, 2002, 2003, 2004].map(uid => ({ uid, auto_join_group: 0 }))).run()
+    const { batch_key } = await sociable.post<{ batch_key: string }>('friend/recommend', { gid, uids: '2001,2002,2003,2004,2005', dorecommend: 'true', force_auto_join: 1 })
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(await sociable.get('friend/recommend_pull_progress', { batch_key })).toMatchObject({ state: 'done', summary: { s: 3, fr: 1, p: 2, fa: 2, c: 4 } })
+  })
 })
 
 describe('the public directory', () => {

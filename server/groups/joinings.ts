@@ -70,19 +70,20 @@ async function bringSome(data: Data, me: Member, gid: number, uids: number[], su
       if (!activeMember(data, me.uid))
         throw new Error(`Member ${me.uid} is gone`)
       const { free, paid, atLimit, inGroup, blocked } = sortFriends(data, me, group, uids)
-      const friends = [...free, ...paid]
-      if (roomIn(data, group) < friends.length)
-        throw new Error(`Group ${gid} is full`)
-      const cost = paid.length * TICKETS
+      // The last places go to those who cost nothing.
+      const friends = [...free, ...paid].slice(0, Math.max(0, roomIn(data, group)))
+      const paying = Math.max(0, friends.length - free.length)
+      const cost = paying * TICKETS
       if (cost)
         move(data, { account: 'credit1', from: me.uid, cents: cost * 100, remark: `好友自动进群：${group.name}` })
       if (friends.length)
         bringIn(data, group, me, friends)
       summary.s += friends.length
-      summary.fr += free.length
-      summary.p += paid.length
+      summary.fr += friends.length - paying
+      summary.p += paying
       summary.ig += inGroup.length
       summary.bl += blocked.length + atLimit.length
+      summary.fa += free.length + paid.length - friends.length
       summary.c += cost
     })
   }
