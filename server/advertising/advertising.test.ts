@@ -3,6 +3,7 @@ import type { AddRewardOrder, PackageList, PurchasedPage } from '../../src/page-
 import { expect, it } from 'vitest'
 import { addRewards } from '../data/advertising'
 import { balanceOf } from '../data/credit'
+import { changeMember, findMember } from '../data/members'
 import { friendships } from '../data/relations'
 import { changeSite } from '../data/site'
 import { payFromAccount, findOrder } from '../money/orders'
@@ -17,8 +18,9 @@ async function order(phone: Phone, fields: object) {
 }
 
 it('takes its own price for a package, and brings exposure and friends once', async () => {
-  const [app, lin] = start(1)
+  const [app, lin, leader] = start(1, 5)
   const { data } = app
+  changeMember(data, findMember(data, 1)!, { inviter: 5 })
   const { tid } = await order(lin, { package_id: 2, price: 1, cents: 1, gender: 2, friend_label_id: 1 })
   expect(findOrder(data, tid)).toMatchObject({ cents: 19_800, uid: 1 })
   payFromAccount(data, findOrder(data, tid)!, 1, 'credit2')
@@ -32,6 +34,8 @@ it('takes its own price for a package, and brings exposure and friends once', as
   expect(data.count(friendships, { uid: 1 })).toBe(friends + 5)
   expect((await lin.get<PackageList>('advertiser.packageList')).pending_friend_order_id).toBe(0)
   expect((await lin.get<PurchasedPage>('advertiser.logs')).logs).toMatchObject([{ summary: '基础投放', amount: '198.00', actual_fans_num: 5, fans_num: 5 }])
+  // The leader earns on it twice, as a distributor and for the team.
+  expect(await leader.get<PackageList>('advertiser.packageList')).toMatchObject({ today_team_count: 1, today_team_commission: 25.74 })
   expect(ledgerFaults(app)).toEqual([])
 })
 

@@ -1,7 +1,7 @@
 import type { ExposureOrder } from '../../src/page-advertiser/record'
 import type { Data } from '../base/database'
 import type { Role } from '../data/commissions'
-import { and, desc, eq, gte, sql } from 'drizzle-orm'
+import { and, countDistinct, desc, eq, gte, sql } from 'drizzle-orm'
 import { minuteText, startOfDay } from '../base/dates'
 import { commissions } from '../data/commissions'
 import { accountNames, amountText, orders } from '../data/credit'
@@ -42,9 +42,9 @@ export function exposureRow({ log, order, buyer, place }: ReturnType<ReturnType<
   }
 }
 
-/** In yuan. */
+/** In yuan. Whoever earns in several roles on an order has still one order. */
 export function incomeOf({ db }: Data, uid: number) {
-  const earned = (from: number) => db.select({ count: sql<number>`count(*)`, cents: sql<number>`coalesce(sum(${commissions.cents}), 0)` })
+  const earned = (from: number) => db.select({ count: countDistinct(commissions.tid), cents: sql<number>`coalesce(sum(${commissions.cents}), 0)` })
     .from(commissions).innerJoin(orders, eq(orders.tid, commissions.tid)).where(and(isFor(uid), gte(commissions.addtime, from))).get()!
   const today = earned(startOfDay())
   return { today_team_count: today.count, today_team_commission: today.cents / 100, total_team_commission: earned(0).cents / 100 }

@@ -75,10 +75,11 @@ function sampleRecommendations() {
   ]
 }
 
-/** How many of the members whom they were to get to know somebody has, and hasn't. */
+/** How many members somebody has got to know as they were to, and has yet to. What a complaint has ended is neither. */
 export function tasksOf(data: Data, uid: number) {
-  const task_completed_count = data.count(recommendations, { uid, status: taskStates.confirmed })
-  return { task_completed_count, task_pending_count: data.count(recommendations, { uid }) - task_completed_count }
+  const { open, submitted, disputed, confirmed } = taskStates
+  const countOf = (...states: number[]) => states.reduce((sum, status) => sum + data.count(recommendations, { uid, status }), 0)
+  return { task_completed_count: countOf(confirmed), task_pending_count: countOf(open, submitted, disputed) }
 }
 
 export const tables = [declare(cardPool, samplePool), declare(recommendations, sampleRecommendations)]
