@@ -95,6 +95,8 @@ it('teenager mode refuses whatever moves money or tickets, until its own passwor
   const asked: [string, object][] = [
     ['credit/pay', { tid, payment: 'balance', passport }],
     ['credit/submit', { tid, payment: 'wxpay' }],
+    ['credit/combinedSubmit', { tid, payment: 'alipay', mode: 'webview', passport }],
+    ['signin/signAutoPlace', {}],
     ['credit/recharge', { amount: 10 }],
     ['passcode/recharge', { passcode: 'ORVANE-0010' }],
     ['provider/allocate', { target_uid: 6, amount: 1, passport }],

@@ -7,7 +7,7 @@ import { balanceOf, move, movements, onIncome } from '../data/credit'
 import { activeMember } from '../data/members'
 import { placements } from '../data/rewards'
 import { siteOf } from '../data/site'
-import { isTeenager } from '../data/teenagers'
+import { checkPayer, isTeenager } from '../data/teenagers'
 
 const THRESHOLD = 10_000
 const MOST_TIMES = 3
@@ -17,7 +17,7 @@ const EXPECTED_CONTACTS = 30
 
 export function placementOffer(data: Data, uid: number): AutoPlaceOffer {
   return {
-    available: siteOf(data).adverts,
+    available: siteOf(data).adverts && !isTeenager(data, uid),
     signed: data.count(placements, { uid }) > 0,
     threshold: THRESHOLD / 100,
     max_times: MOST_TIMES,
@@ -26,7 +26,10 @@ export function placementOffer(data: Data, uid: number): AutoPlaceOffer {
 }
 
 /** Agreeing twice is agreeing once. */
-export const signPlacement = ({ db }: Data, uid: number) => db.insert(placements).values({ uid }).onConflictDoNothing().run()
+export function signPlacement(data: Data, uid: number) {
+  checkPayer(data, uid)
+  data.db.insert(placements).values({ uid }).onConflictDoNothing().run()
+}
 
 /** Nobody pays for a card that isn't shown, and who may not pay still takes what others give. */
 const isShown = (data: Data, uid: number) => siteOf(data).adverts && activeMember(data, uid) !== undefined && !isTeenager(data, uid)

@@ -4,6 +4,7 @@ import type { Account, Order } from '../../data/credit'
 import type { Member } from '../../data/members'
 import type { Call, Handler, Routes } from '../../routing'
 import { orders } from '../../data/credit'
+import { checkPayer } from '../../data/teenagers'
 import { askForCash, checkPayable, combinedPart, payFromAccount } from '../../money/orders'
 import { Payments } from '../../money/payments'
 import { checkPassport, closePayPassword } from '../../money/payPassword'
@@ -51,6 +52,7 @@ export const routes: Routes = {
     const member = signedIn(call)
     await checkPassport(call, call.params.passport)
     return call.data.whenFree(() => {
+      checkPayer(call.data, member.uid)
       const order = orderOf(call, member)
       checkPayable(order)
       const part = order.uid === member.uid ? combinedPart(call.data, order) : 0
