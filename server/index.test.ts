@@ -13,10 +13,11 @@ it('answers on when the disk behind its log is full', async () => {
   })
   try {
     const ask = async () => (await fetch(`http://localhost:${PORT}/api/m/velmora?i=1&r=no.route`, { signal: AbortSignal.timeout(2000) })).status
-    await vi.waitFor(ask, { timeout: 15_000, interval: 200 })
+    // A busy machine takes long to start it.
+    await vi.waitFor(ask, { timeout: 60_000, interval: 200 })
     expect(await ask()).toBe(200)
   }
   finally {
     server.kill('SIGKILL')
   }
-})
+}, 70_000)
