@@ -103,7 +103,7 @@ export function enterRoom({ key, video, local, onStream, onMedia, onConnected, o
 
   async function exit(room: TRTC) {
     await Promise.allSettled([room.stopLocalAudio(), room.stopLocalVideo()])
-    await room.exitRoom()
+    await room.exitRoom().catch(warn)
     room.destroy()
   }
 

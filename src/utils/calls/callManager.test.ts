@@ -106,6 +106,16 @@ it('counts on while it is put aside, and comes back when the other one answers',
   expect(state.duratext).toBe('1:01')
 })
 
+it('knows the members’ parts and names where the server says no more of them', async () => {
+  const peer = { uid: 2, avatar: 'moon.png', nickname: '陈默' }
+  vi.mocked(core.get).mockResolvedValue({ roomid: 7, userinfo: peer })
+  await call('called')
+  expect(state.frompage).toBe('called')
+  await call()
+  await answered()
+  expect(state).toMatchObject({ frompage: 'call', joined: true, userinfo: peer })
+})
+
 it('rings nobody before the member has allowed the microphone', async () => {
   vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state: 'prompt' } as PermissionStatus)
   phone.open.mockRejectedValue(new CaptureFailed('refused'))

@@ -13,7 +13,7 @@ import { type CallMode, callSession as state, openCallPage, resetSession } from 
 interface CallStart {
   mode: CallMode
   chatid: number
-  /** "dialog" for the caller, "callin" for whoever was called */
+  /** where the call comes from: an invitation names the part of whoever was called, "callin" as a rule */
   fp: string
 }
 
@@ -22,6 +22,8 @@ const ringTime = 60_000
 const repairTime = 20_000
 
 const failed = '连接失败，通话已结束'
+/** A conversation, or the member who opens the page by themselves. */
+const callerOrigins = ['dialog', 'call']
 const endTexts = { refuse: '对方已拒绝', busy: '对方正忙' }
 
 let endListener: ((text: string) => void) | undefined
@@ -46,7 +48,7 @@ async function start({ mode, chatid, fp }: CallStart) {
     active: true,
     mode,
     chatid,
-    frompage: fp === 'callin' ? fp : 'call',
+    frompage: callerOrigins.includes(fp) ? 'call' : fp,
     client: { voice: true, earpiece: true, camera: mode === 'video' },
     peerMedia: { audio: true, video: mode === 'video' },
   })
@@ -77,7 +79,7 @@ async function start({ mode, chatid, fp }: CallStart) {
     core.report(reply)
     return
   }
-  const { roomid, rtcinfo, userinfo, frompage } = reply
+  const { roomid, rtcinfo, userinfo, frompage = state.frompage } = reply
   Object.assign(state, { roomid, rtcinfo, userinfo, frompage })
   prepareLine()
   endAfter(ringTime, frompage === 'call' ? '对方无应答' : '对方已取消')
@@ -169,7 +171,7 @@ function belongsHere({ roomid, uid }: CallSignal) {
 }
 
 function follow(signal: CallSignal) {
-  const { mode, uid, avatar = '', nickname = '' } = signal
+  const { mode } = signal
   if (!belongsHere(signal))
     return
   if (mode === 'connect')
@@ -178,7 +180,8 @@ function follow(signal: CallSignal) {
   if (mode === 'join') {
     if (!isWaiting)
       return
-    state.userinfo = { ...state.userinfo, uid, avatar, nickname }
+    const { avatar = state.userinfo.avatar, nickname = state.userinfo.nickname } = signal
+    state.userinfo = { ...state.userinfo, avatar, nickname }
     void join()
     if (state.minimized)
       openCallPage()

@@ -21,7 +21,7 @@ export interface RtcInfo {
 export interface CallRoomInfo {
   title: string
   /** the member's part: "call" for the caller */
-  frompage: string
+  frompage?: string
   roomid: number
   rtcinfo: RtcInfo
   userinfo: CallPeer

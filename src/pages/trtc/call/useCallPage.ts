@@ -30,7 +30,7 @@ export function useCallPage(mode: CallMode) {
     return isCaller.value ? '正在等待对方接受邀请' : `对方邀请您进行${mode === 'video' ? '视频' : '语音'}通话`
   })
 
-  onLoad(({ cid, fp = '', type }) => {
+  onLoad(({ cid, fp, type }) => {
     qamsocket.stopIncomingRing()
     const chatid = toInteger(cid)
     if (!chatid)
@@ -41,7 +41,7 @@ export function useCallPage(mode: CallMode) {
     if (resumed.value)
       callManager.restore()
     else
-      void callManager.start({ mode, chatid, fp })
+      void callManager.start({ mode, chatid, fp: fp || 'call' })
     callManager.onEnd(close)
   })
 
