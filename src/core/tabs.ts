@@ -21,3 +21,11 @@ export function emitInTabs<K extends keyof AppEvents>(event: K, payload: AppEven
   // Reactive records can't be handed over as they are.
   tabs?.postMessage(JSON.parse(JSON.stringify({ uid: state.userinfo.uid, event, payload })))
 }
+
+/** Browsers have locks only for pages on localhost or https. */
+const { locks } = navigator as Partial<Navigator>
+
+/** For what only one tab may do at a time; the others wait until it has. */
+export async function inOneTab<T>(name: string, work: () => Promise<T>): Promise<T> {
+  return locks ? locks.request(name, work) : work()
+}

@@ -23,6 +23,8 @@ export interface UploadOptions {
   fields?: Record<string, unknown>
   /** false leaves the screen free while the file travels */
   mask?: boolean
+  /** the member needn't hear of a broken connection */
+  quiet?: boolean
   onProgress?: (percent: number) => void
   signal?: AbortSignal
 }
@@ -52,7 +54,7 @@ export async function upload(file: Blob | string, options: UploadOptions = {}): 
       timeout: UPLOAD_TIMEOUT,
       onProgress: options.onProgress,
       signal: options.signal,
-    }).catch((error) => { throw failureOf(error, '上传失败') })
+    }).catch((error) => { throw failureOf(error, options.quiet ? undefined : '上传失败') })
 
     checkSession(body, askedBy)
     if (isSuccess(body) && isRecord(body.message))

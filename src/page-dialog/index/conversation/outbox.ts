@@ -2,6 +2,7 @@ import { core } from '@/core'
 import { type ChatMessage, type DialogType, conversationKey, kinds } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import { emitInTabs } from '@/core/tabs'
+import type { UploadResult } from '@/core/record'
 import { isRecord } from '@/core/values'
 import { on } from '@/platform/events'
 import { isCutOff } from '@/utils/connection'
@@ -11,8 +12,8 @@ import { previewText } from '@/utils/chat/previewText'
 import { SocketSend } from '@/utils/socketFrames'
 import { type PostPlace, announcePost } from './previews'
 import type { ArrivalsReply, PostReply } from './record'
-import { type UnsentMessage, failMessage, isSending, isStoredAs, settleMessage, storedId } from './rows'
-import { dropMedium, uploadMedium } from './uploads'
+import { type UnsentMessage, failMessage, isOfAnother, isSending, isStoredAs, settleMessage, storedId, withStoredMedium } from './rows'
+import { type Medium, dropMedium, uploadMedium } from './uploads'
 
 /** A message that the server doesn't hold yet. */
 export interface Letter {
@@ -51,11 +52,14 @@ declare module '@/platform/events' {
   }
 }
 
-interface Waiting extends Letter {
-  /** how often it found no way */
+interface Tries {
+  /** how often there was no way to the server */
   failures: number
-  /** since when it finds none although the phone is connected */
+  /** since when there is none although the phone is connected */
   stuckSince?: number
+}
+
+interface Waiting extends Letter, Tries {
   done: (reply?: PostReply) => void
 }
 
@@ -68,6 +72,8 @@ const LONGEST_PAUSE = 16_000
 let letters: Waiting[] = []
 /** Messages whose files are still on their way, with their conversations. */
 const parcels = new Map<ChatMessage['id'], string>()
+/** Try at once again to bring those that found no way. */
+const restingParcels = new Set<() => void>()
 /** Conversations with a letter on its way: one after the other, or the server might store them in another order. */
 const busy = new Set<string>()
 /** Conversations whose first letter found no way, until it is tried again: what is written meanwhile tries nothing. */
@@ -118,22 +124,57 @@ async function pack(parcel: Letter): Promise<Letter | undefined> {
   const { medium, ...unsent } = row.unsent
   withdraw(row.id)
   parcels.set(row.id, conversationKey(place))
-  const file = medium && await uploadMedium(row.id, medium)
+  const file = medium && await bring(parcel, medium)
   if (!parcels.has(row.id))
     return undefined
   if (!file) {
     withdraw(row.id)
-    arrive({ ...place, id: row.id })
+    arrive({ ...place, id: row.id, refused: file === null })
     return undefined
   }
   const body = { ...unsent.body, message: file.path, vid: file.vid ?? 0 }
   emitInTabs('ChatMediumStored', { id: row.id, body })
+  changeKept(place, row.id, rows => withStoredMedium(rows, row.id, body))
   return { ...parcel, row: { ...row, unsent: { ...unsent, body } } }
+}
+
+/** The uploaded file, which waits for a way as a text does. Nothing when it found none, null when it can't be sent. */
+async function bring({ uid, row }: Letter, medium: Medium): Promise<UploadResult | null | undefined> {
+  const tries: Tries = { failures: 0 }
+  while (parcels.has(row.id) && uid === core.userinfo.uid) {
+    try {
+      return await uploadMedium(row.id, medium, tries.failures > 0 || isCutOff()) ?? null
+    }
+    catch {
+      if (!goesOn(tries))
+        break
+      await nextTry(tries)
+    }
+  }
+  return undefined
+}
+
+function nextTry(tries: Tries): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(go, pauseAfter(tries))
+    restingParcels.add(go)
+    function go() {
+      clearTimeout(timer)
+      restingParcels.delete(go)
+      resolve()
+    }
+  })
 }
 
 /** The message is known to be stored, is sent in another way or isn't wanted any more. */
 export function withdraw(id: ChatMessage['id']) {
-  letters = letters.filter(letter => letter.row.id !== id)
+  const letter = letters.find(({ row }) => row.id === id)
+  drop(id)
+  letter?.done()
+}
+
+function drop(id: ChatMessage['id']) {
+  letters = letters.filter(({ row }) => row.id !== id)
   parcels.delete(id)
 }
 
@@ -145,10 +186,12 @@ function wake(key: string) {
   void work(key)
 }
 
-function rest({ place, failures }: Waiting) {
-  const key = conversationKey(place)
+const pauseAfter = ({ failures }: Tries) => Math.min(FIRST_PAUSE * 2 ** (failures - 1), LONGEST_PAUSE)
+
+function rest(letter: Waiting) {
+  const key = conversationKey(letter.place)
   clearTimeout(resting.get(key))
-  resting.set(key, setTimeout(wake, Math.min(FIRST_PAUSE * 2 ** (failures - 1), LONGEST_PAUSE), key))
+  resting.set(key, setTimeout(wake, pauseAfter(letter), key))
 }
 
 async function work(key: string) {
@@ -172,7 +215,6 @@ async function deliver(letter: Waiting): Promise<boolean> {
   const { uid, place, row, route, tried, done } = letter
   if (uid !== core.userinfo.uid) {
     withdraw(row.id)
-    done()
     return true
   }
   const held = tried ? await findStored(letter) : undefined
@@ -188,7 +230,7 @@ async function deliver(letter: Waiting): Promise<boolean> {
     return false
   }
   if (!isHeld)
-    withdraw(row.id)
+    drop(row.id)
   arrive({ ...place, id: row.id, stored, refused: !isHeld && !stored, answered: isAnswered })
   if (stored)
     afterStored(letter, reply!, stored)
@@ -199,10 +241,10 @@ async function deliver(letter: Waiting): Promise<boolean> {
 }
 
 /** Whether it is tried once more. A phone without a connection waits for one, however long that takes. */
-function goesOn(letter: Waiting): boolean {
-  letter.failures++
-  letter.stuckSince = isCutOff() ? undefined : letter.stuckSince ?? Date.now()
-  return !letter.stuckSince || Date.now() - letter.stuckSince < PATIENCE
+function goesOn(tries: Tries): boolean {
+  tries.failures++
+  tries.stuckSince = isCutOff() ? undefined : tries.stuckSince ?? Date.now()
+  return !tries.stuckSince || Date.now() - tries.stuckSince < PATIENCE
 }
 
 const limits = ['最多发言', '超出群发言次数', '发言次数已达上限']
@@ -236,13 +278,15 @@ export function storedMessage(reply: PostReply | undefined): ChatMessage | undef
 
 /** The server may hold it although its answer was lost. */
 async function findStored({ uid, place: { type, cid }, row }: Letter): Promise<PostReply | undefined> {
+  const settled = core.cachereadsync<ConversationCache>(conversationCacheKey(type, cid))?.message ?? []
   const { after } = row.unsent
   if (after === undefined)
     return undefined
   const reply = await core.get<ArrivalsReply>('dialog/redialog', { cid, dialogtype: type, lastmid: after }, { quiet: true }).catch(() => undefined)
   if (!core.isSuccess(reply) || !isRecord(reply.message))
     return undefined
-  const message = reply.message.messages.find(stored => stored.uid === uid && !confirmedMessages.has(storedId(stored)) && isStoredAs(row, stored))
+  const message = reply.message.messages.find(stored =>
+    stored.uid === uid && !confirmedMessages.has(storedId(stored)) && !isOfAnother(row, stored, settled) && isStoredAs(row, stored))
   return message && { type: 'success', message }
 }
 
@@ -272,10 +316,15 @@ export function applyOutcome(rows: ChatMessage[], { id, stored, refused, answere
 function arrive({ type, cid, id, stored, refused, answered, waiting }: MessageOutcome) {
   const outcome = { type, cid, id, stored, refused, answered, waiting }
   emitInTabs('ChatMessageOutcome', outcome)
+  changeKept({ type, cid }, id, rows => applyOutcome(rows, outcome))
+}
+
+/** The phone's copy of a conversation that holds the row, whether or not its page is open. */
+function changeKept({ type, cid }: Pick<PostPlace, 'type' | 'cid'>, id: ChatMessage['id'], change: (rows: ChatMessage[]) => ChatMessage[]) {
   const key = conversationCacheKey(type, cid)
   const cache = core.cachereadsync<ConversationCache>(key)
   if (cache?.message.some(row => row.id === id))
-    core.cachesetsync(key, { ...cache, message: applyOutcome(cache.message, outcome) })
+    core.cachesetsync(key, { ...cache, message: change(cache.message) })
 }
 
 /** Whether a message got through can't be known once the app has been started anew. */
@@ -285,11 +334,12 @@ export function withInterrupted(rows: ChatMessage[]): ChatMessage[] {
 
 /** What an earlier run of the app has left unsent. */
 export function leftBehind(rows: ChatMessage[]): UnsentMessage[] {
-  return rows.filter((row): row is UnsentMessage => 'unsent' in row && !(row as UnsentMessage).unsent.refused && !(row as UnsentMessage).unsent.medium && !isWaiting(row.id))
+  return rows.filter((row): row is UnsentMessage => 'unsent' in row && !(row as UnsentMessage).unsent.refused && !isWaiting(row.id))
 }
 
 function sendWaiting() {
   new Set(letters.map(({ place }) => conversationKey(place))).forEach(wake)
+  restingParcels.forEach(go => go())
 }
 
 on('QamSocketConnect', sendWaiting)

@@ -100,6 +100,10 @@ export function failMessage(rows: ChatMessage[], id: ChatMessage['id'], refused 
   })
 }
 
+/** The file of a message is with the server: what is left to send is this body. */
+export const withStoredMedium = (rows: ChatMessage[], id: ChatMessage['id'], body: Record<string, unknown>) =>
+  rows.map(row => sameId(row.id, id) && isUnsent(row) ? { ...row, unsent: { ...row.unsent, body, medium: undefined } } : row)
+
 /** A voice that was playing when the phone kept its row isn't any more. */
 export function withSilentVoices(rows: ChatMessage[]): ChatMessage[] {
   const sounding: unknown[] = [voiceStates.playing, voiceStates.paused]
@@ -125,6 +129,12 @@ export function isStoredAs({ highmode, unsent: { body, after } }: UnsentMessage,
     return false
   // A medium is sent by its path and comes back with its address.
   return highmode > kinds.text ? stored.message.endsWith(sent) : textOf(stored.message) === textOf(sent)
+}
+
+/** Whether the stored message is known to be what another row has become: people say the same thing twice in a row, too. */
+export function isOfAnother({ id }: UnsentMessage, stored: ChatMessage, rows: KeyedMessage[]): boolean {
+  const key = rows.find(row => sameId(row.id, stored.id))?.key
+  return key !== undefined && key !== id
 }
 
 /** Takes in what the server has: a message whose answer was lost isn't shown as failed beside its stored self. */

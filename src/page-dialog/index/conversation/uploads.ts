@@ -64,8 +64,11 @@ async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   }
 }
 
-/** Brings the file of a message to the server. Nothing when it doesn't get there; the member has then been told. */
-export async function uploadMedium(id: ChatMessage['id'], { type, fields, compress, poster }: Medium): Promise<UploadResult | undefined> {
+/**
+ * Brings the file of a message to the server. Nothing when it can't be sent; the member has then been told. Throws when
+ * there was no way to the server.
+ */
+export async function uploadMedium(id: ChatMessage['id'], { type, fields, compress, poster }: Medium, quiet: boolean): Promise<UploadResult | undefined> {
   const call = new AbortController()
   calls.set(id, call)
   try {
@@ -78,17 +81,20 @@ export async function uploadMedium(id: ChatMessage['id'], { type, fields, compre
       const { signal } = call
       // Its address ends with the app; the video then goes without.
       const picture = poster ? await fetch(poster).then(found => found.blob(), () => undefined) : undefined
-      const drawn = picture && await core.upload(picture, { fields, mask: false, signal })
+      const drawn = picture && await core.upload(picture, { fields, mask: false, quiet, signal })
       return core.upload(compress ? await compressPicture(file as File, compress) : file, {
         type,
         fields: { ...fields, poster: drawn?.path },
         mask: false,
+        quiet,
         signal,
         onProgress: percent => emit('ChatUploadProgress', { id, percent }),
       })
     })
   }
   catch (error) {
+    if (error instanceof CallFailed && error.reason !== 'upload' && error.reason !== 'abort')
+      throw error
     if (!(error instanceof CallFailed))
       console.error('The file of a message was not sent:', error)
     return undefined

@@ -305,11 +305,11 @@ it('sets the kept copy right when a message arrives after its page has closed', 
   expect(cached()?.message.map(({ id }) => id)).toEqual([1, 2])
 })
 
-it('sends pictures in the order in which they were picked, and a failed one again', async () => {
-  const uploads: { done: (path: string) => Promise<unknown>, fail: () => Promise<unknown> }[] = []
+it('sends pictures in the order in which they were picked, a refused one when asked to, and one without a way by itself', async () => {
+  const uploads: { done: (path: string) => Promise<unknown>, fail: (reason: 'network' | 'upload') => Promise<unknown> }[] = []
   vi.mocked(upload).mockReset().mockImplementation(() => new Promise<UploadResult>((resolve, reject) => uploads.push({
     done: path => (resolve({ path, url: path }), flushPromises()),
-    fail: () => (reject(new CallFailed('network')), flushPromises()),
+    fail: (reason: 'network' | 'upload') => (reject(new CallFailed(reason)), flushPromises()),
   })))
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
@@ -322,7 +322,7 @@ it('sends pictures in the order in which they were picked, and a failed one agai
 
   await uploads[2]!.done('c.jpg')
   expect([texts(), posted()]).toEqual([['1', 'meanwhile', 'a', 'b', 'c', 'd'], []])
-  await uploads[1]!.fail()
+  await uploads[1]!.fail('upload')
   await uploads[0]!.done('a.jpg')
   expect(posted()).toEqual(['a.jpg'])
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(3, 'a.jpg', 1) })
@@ -335,7 +335,10 @@ it('sends pictures in the order in which they were picked, and a failed one agai
   expect(failed.message).toBe('b')
   conversation.resend(failed.id)
   await flushPromises()
-  await uploads[4]!.done('b.jpg')
+  await uploads[4]!.fail('network')
+  emit('QamSocketConnect', undefined as never)
+  await flushPromises()
+  await uploads[5]!.done('b.jpg')
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(6, 'b.jpg', 1) })
   expect([texts(), statuses()]).toEqual([['1', 'meanwhile', 'a.jpg', 'c.jpg', 'd.jpg', 'b.jpg'], [1, 1, 1, 1, 1, 1]])
 })

@@ -3,15 +3,17 @@ import { core } from '@/core'
 import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/core/chat'
 import { shapeOf } from '@/core/shapes'
 import { siteWords } from '@/core/siteTexts'
+import { inOneTab } from '@/core/tabs'
 import { isRecord } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { newId } from '@/platform/newId'
+import { onUnload } from '@/platform/pages'
 import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
 import { superfaceOf } from '@/utils/chat/previewText'
 import { type Letter, applyOutcome, isLimit, leftBehind, refusalText, sendLetter, sendParcels, storedMessage, temporaryId } from './outbox'
 import { postPlace } from './previews'
 import type { PostApi, PostData, PostReply, Refusal } from './record'
-import { type UnsentMessage, isUnsent, newestId } from './rows'
+import { type UnsentMessage, isUnsent, newestId, withStoredMedium } from './rows'
 import { type Medium, holdMedium } from './uploads'
 import type { Messages } from './useMessages'
 
@@ -42,6 +44,8 @@ interface SendResult {
 }
 
 const refusals = shapeOf<Refusal>()
+
+const lockOf = ({ id }: UnsentMessage) => `message ${id}`
 
 function specialOf({ highmode, message, special }: Outgoing): MessageSpecial {
   if (special)
@@ -140,7 +144,8 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     DialogCache()
     void GotoLastmsg(true)
     const sent = rows[0]?.unsent.medium ? sendParcels(rows.map(letterOf)) : rows.map(row => sendLetter({ ...letterOf(row), tried }))
-    return Promise.all(sent.map(async (answer) => {
+    return Promise.all(sent.map(async (answer, index) => {
+      void inOneTab(lockOf(rows[index]!), () => answer)
       const reply = await answer
       return { reply, limited: !!reply && !storedMessage(reply) && refuse(reply) }
     }))
@@ -172,18 +177,31 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     void postrow(id, route, body, medium)
   }
 
-  watch(() => chat.inited, () => leftBehind(chat.data.messages).forEach(row => void sendLetter({ ...letterOf(row), tried: true })))
+  let closed = false
+  onUnload(() => { closed = true })
+
+  /** Goes on with what an earlier run of the app has begun, once no other tab sends it. */
+  function resume(left: UnsentMessage) {
+    const { id } = left
+    return inOneTab(lockOf(left), async () => {
+      const row = findMessage(id)
+      if (closed || !row || !isUnsent(row))
+        return
+      if (!row.unsent.medium)
+        return sendLetter({ ...letterOf(row), tried: true })
+      changeRows(rows => rows.map(other => other.id === id ? { ...other, status: 0 } : other))
+      return sendParcels([letterOf(row)])[0]
+    })
+  }
+
+  watch(() => chat.inited, () => leftBehind(chat.data.messages).forEach(row => void resume(row)))
 
   useEvent('ChatUploadProgress', ({ id, percent }) => {
     const row = findMessage(id)
     if (row?.special)
       row.special.progress = percent
   })
-  useEvent('ChatMediumStored', ({ id, body }) => {
-    const row = findMessage(id)
-    if (row && isUnsent(row))
-      row.unsent = { ...row.unsent, body, medium: undefined }
-  })
+  useEvent('ChatMediumStored', ({ id, body }) => changeRows(rows => withStoredMedium(rows, id, body)))
 
   useEvent('ChatMessageOutcome', (outcome) => {
     if (outcome.type !== chat.type || outcome.cid !== chat.chatid)
