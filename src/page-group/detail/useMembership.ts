@@ -3,12 +3,14 @@ import { conversationKey } from '@/core/chat'
 import { clearConversation } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/record'
 import { emit } from '@/platform/events'
+import { usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import type { GroupDetail } from './useGroupDetail'
 
 /** What each member does for themselves: the chat, its sound and its history, and leaving. */
 export function useMembership({ gid, frompage, isFounder, changeMembership }: GroupDetail) {
   const { busy, alone } = useBusy()
+  const { isOnTop } = usePage()
   const key = () => conversationKey({ type: 'group', cid: gid.value })
 
   const change = (fields: object) => alone(async () => {
@@ -38,8 +40,9 @@ export function useMembership({ gid, frompage, isFounder, changeMembership }: Gr
     core.toast(String(reply.message ?? ''), undefined, 'success')
     if (isFounder.value)
       emit('SRrmdialog', { type: 'rmdialog', ctypeid: key() })
-    // The group's chat lies below and is of no more use.
-    await core.back(frompage.value === 'dialog' ? 2 : 1)
+    // The group's chat lies below and is of no more use. Whoever has gone on meanwhile stays where they are.
+    if (isOnTop())
+      await core.back(frompage.value === 'dialog' ? 2 : 1)
   }
 
   /** On this phone only. */

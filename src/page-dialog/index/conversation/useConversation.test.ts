@@ -261,6 +261,17 @@ it('sends what was written offline by itself, in its order and only once', async
   expect([texts(), statuses()]).toEqual([['1', 'one', 'two'], [1, 1, 1]])
 })
 
+it('tells the same words said twice apart, also after a restart', async () => {
+  const said = { ...row(2, 'yes', 1), key: 'temp1' }
+  const unsent = { ...row(0, 'yes', 1), id: 'temp2', status: 0, unsent: { route: 'message', body: { message: 'yes' }, after: 1 } }
+  cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [row(1), said, unsent], title: 'Mei', hasRemain: false, postApi: '' })
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1), row(2, 'yes', 1)))
+  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 2, messages: [row(2, 'yes', 1)] } })
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(3, 'yes', 1) })
+  expect(conversation.chat.data.messages.map(({ id }) => id)).toEqual([1, 2, 3])
+})
+
 it('closes with its session and keeps nothing after it', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
