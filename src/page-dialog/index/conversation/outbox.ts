@@ -4,7 +4,7 @@ import { type ConversationCache, conversationCacheKey } from '@/core/conversatio
 import { emitInTabs } from '@/core/tabs'
 import type { UploadResult } from '@/core/record'
 import { isRecord } from '@/core/values'
-import { on } from '@/platform/events'
+import { emit, on } from '@/platform/events'
 import { isCutOff } from '@/utils/connection'
 import { messageOf } from '@/utils/chat/messageOf'
 import { confirmedMessages } from '@/utils/chat/postIntoChat'
@@ -139,13 +139,14 @@ async function pack(parcel: Letter): Promise<Letter | undefined> {
 }
 
 /** The uploaded file, which waits for a way as a text does. Nothing when it found none, null when it can't be sent. */
-async function bring({ uid, row }: Letter, medium: Medium): Promise<UploadResult | null | undefined> {
+async function bring({ uid, row, tried }: Letter, medium: Medium): Promise<UploadResult | null | undefined> {
   const tries: Tries = { failures: 0 }
   while (parcels.has(row.id) && uid === core.userinfo.uid) {
     try {
-      return await uploadMedium(row.id, medium, tries.failures > 0 || isCutOff()) ?? null
+      return await uploadMedium(row.id, medium, tried || tries.failures > 0 || isCutOff()) ?? null
     }
     catch {
+      emit('ChatUploadProgress', { id: row.id, percent: 0 })
       if (!goesOn(tries))
         break
       await nextTry(tries)

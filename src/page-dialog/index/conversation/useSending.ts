@@ -187,10 +187,11 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
       const row = findMessage(id)
       if (closed || !row || !isUnsent(row))
         return
+      const letter = { ...letterOf(row), tried: true }
       if (!row.unsent.medium)
-        return sendLetter({ ...letterOf(row), tried: true })
+        return sendLetter(letter)
       changeRows(rows => rows.map(other => other.id === id ? { ...other, status: 0 } : other))
-      return sendParcels([letterOf(row)])[0]
+      return sendParcels([letter])[0]
     })
   }
 
