@@ -95,6 +95,17 @@ it('follows the last of several jumps, whichever answer comes first', async () =
   expect([directory.activeLetter, directory.pendingLetter]).toEqual(['A', ''])
 })
 
+it('adds what the member has come to, though it is wanted ahead meanwhile', async () => {
+  let release = () => {}
+  held.M = new Promise(resolve => release = resolve)
+  await directory.selectLetter({ letter: 'Z' })
+  const before = directory.loadBefore()
+  await directory.refresh()
+  await settle()
+  release()
+  expect([await before, pages(), directory.loadingWindow]).toEqual([true, 'M:b:2147483647 Z:i', false])
+})
+
 it('opens without a network at the letter where the member was', async () => {
   await directory.selectLetter({ letter: 'M' })
   await settle()

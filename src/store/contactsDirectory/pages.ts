@@ -34,7 +34,8 @@ export async function fetchPage(context: ContactsContext, request: PageRequest):
   if (known)
     return known
 
-  const publisher = takeRequestOwner(runtime, state, `window-publish:${pageKey}`, { intentId })
+  // What is wanted ahead must not take a page from the member who waits for it.
+  const publisher = takeRequestOwner(runtime, state, `window-publish:${pageKey}:${lane}`, { intentId })
   const isCurrent = () => isOwnerCurrent(runtime, state, publisher)
   const isFirst = !afterFuid && !beforeFuid && !edge
   const limit = isFirst
