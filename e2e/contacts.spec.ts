@@ -63,7 +63,11 @@ test('a list that comes page by page follows the finger, and opens there without
   await page.mouse.up()
 
   await expect.poll(() => page.evaluate(placeKept)).toContain('"activeLetter":"M"')
+  const place = await first('M').boundingBox()
   await page.context().setOffline(true)
+  await expect(page.locator('.letters').getByText('网络连接不可用')).toBeAttached()
+  // The notice above the friends moves none of them.
+  expect(await first('M').boundingBox()).toEqual(place)
   await page.reload()
   await contacts(page).tap()
   await expect(first('M')).toBeInViewport()
