@@ -61,6 +61,7 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       runtime.scheduler.setPrefetchPaused(true)
       runtime.activeLifecycleOwner = runtime.placeLetter = ''
       dropUserPages(runtime, uid)
+      runtime.unsavedPages.clear()
       mutations.ACCOUNT_CHANGED(state, next)
       // Whoever uses the phone next finds nothing, not even of a write that is under way.
       if (uid)
