@@ -7,6 +7,8 @@ import type { ContactDisplayRow, ContactRenderRow } from '@/store/contactsDirect
 export const CONTACT_VIRTUAL_CELL_HEIGHT = 64
 export const CONTACT_VIRTUAL_MAX_ROWS = 1504
 export const CONTACT_VIRTUAL_PATCH_MAX_BYTES = 768 * 1024
+/** what a host should aim at */
+export const CONTACT_VIRTUAL_PATCH_TARGET_BYTES = 512 * 1024
 
 export interface RowLimits {
   maxRows?: number
