@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import type { CallRoomInfo } from '../src/utils/calls/record'
+import type { CallRoomInfo } from '../src/utils/calls/calls.dto'
 import { expect, said, test } from './fixtures'
 
 test.use({ contextOptions: { permissions: ['camera', 'microphone'] } })

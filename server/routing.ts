@@ -1,4 +1,4 @@
-import type { ServerReply } from '../src/core/record'
+import type { ServerReply } from '../src/core/reply.dto'
 import type { Server } from './base/services'
 import type { Member } from './data/members'
 import { Refusal } from './base/refusal'

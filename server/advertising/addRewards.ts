@@ -1,4 +1,4 @@
-import type { AddRewardOrder } from '../../src/page-advertiser/record'
+import type { AddRewardOrder } from '../../src/page-advertiser/advertiser.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { and, eq, gt, gte, lt, sql, sum } from 'drizzle-orm'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { AddRewardOrder, PackageList, PurchasedPage } from '../../src/page-advertiser/record'
+import type { AddRewardOrder, PackageList, PurchasedPage } from '../../src/page-advertiser/advertiser.dto'
 import { expect, it } from 'vitest'
 import { addRewards } from '../data/advertising'
 import { balanceOf } from '../data/credit'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { ExposurePageData } from '../../src/page-member/exposure/record'
+import type { ExposurePageData } from '../../src/page-member/exposure/exposure.dto'
 import { expect, it } from 'vitest'
 import { adverts } from '../data/advertising'
 import { balanceOf, move } from '../data/credit'

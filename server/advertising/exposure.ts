@@ -1,4 +1,4 @@
-import type { ExposurePageData } from '../../src/page-member/exposure/record'
+import type { ExposurePageData } from '../../src/page-member/exposure/exposure.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'

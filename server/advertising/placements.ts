@@ -1,4 +1,4 @@
-import type { PackageEntry } from '../../src/page-advertiser/record'
+import type { PackageEntry } from '../../src/page-advertiser/advertiser.dto'
 import type { Data } from '../base/database'
 import type { FriendFilters } from '../data/advertising'
 import type { Member } from '../data/members'

@@ -1,4 +1,4 @@
-import type { ExposureOrder } from '../../src/page-advertiser/record'
+import type { ExposureOrder } from '../../src/page-advertiser/advertiser.dto'
 import type { Data } from '../base/database'
 import type { Role } from '../data/commissions'
 import { and, countDistinct, desc, eq, gte, sql } from 'drizzle-orm'

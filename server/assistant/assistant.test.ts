@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../src/core/chat'
-import type { BotInfo } from '../../src/page-member/bot/record'
+import type { BotInfo } from '../../src/page-member/bot/bot.dto'
 import { beforeEach, expect, it } from 'vitest'
 import { assistants, keywordRules } from '../data/assistant'
 import { balanceOf } from '../data/credit'

@@ -1,4 +1,4 @@
-import type { BotInfo } from '../../src/page-member/bot/record'
+import type { BotInfo } from '../../src/page-member/bot/bot.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'

@@ -1,4 +1,4 @@
-import type { BotCourse, BotCourseDetail, BotCourseGroup, BotCourseOverview, BotPlan, GroupMessages, ShownItem } from '../../src/page-botcourse/record'
+import type { BotCourse, BotCourseDetail, BotCourseGroup, BotCourseOverview, BotPlan, GroupMessages, ShownItem } from '../../src/page-botcourse/botcourse.dto'
 import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
 import type { RecordedCourse, RecordedItem } from '../data/recordedCourses'

@@ -1,5 +1,5 @@
-import type { UploadResult } from '../../src/core/record'
-import type { BotCourseDetail, GroupMessages } from '../../src/page-botcourse/record'
+import type { UploadResult } from '../../src/core/uploads.dto'
+import type { BotCourseDetail, GroupMessages } from '../../src/page-botcourse/botcourse.dto'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

@@ -1,4 +1,4 @@
-import type { CourseSchedule, PrimeStatus, SavedSchedule } from '../../src/page-botcourse/record'
+import type { CourseSchedule, PrimeStatus, SavedSchedule } from '../../src/page-botcourse/botcourse.dto'
 import type { Data } from '../base/database'
 import type { NewMessage } from '../data/conversations'
 import type { Member } from '../data/members'

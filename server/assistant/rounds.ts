@@ -1,4 +1,4 @@
-import type { CourseSchedule } from '../../src/page-botcourse/record'
+import type { CourseSchedule } from '../../src/page-botcourse/botcourse.dto'
 
 /** In seconds since 1970. */
 export interface Round {

@@ -1,4 +1,4 @@
-import type { ServerReply } from '../../src/core/record'
+import type { ServerReply } from '../../src/core/reply.dto'
 
 interface RefusalFields {
   /** "back", "home", "login" or a page */

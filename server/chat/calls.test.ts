@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { CallRoomInfo } from '../../src/utils/calls/record'
+import type { CallRoomInfo } from '../../src/utils/calls/calls.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { phoneCalls } from '../data/calls'

@@ -1,4 +1,4 @@
-import type { CallSignal } from '../../src/qamsocket/record'
+import type { CallSignal } from '../../src/qamsocket/events.dto'
 import type { Data } from '../base/database'
 import type { SocketEvent } from '../base/outbox'
 import type { PhoneCall } from '../data/calls'

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import type { ChatMessage, DialogRow } from '../../src/core/chat'
-import type { UploadResult } from '../../src/core/record'
+import type { UploadResult } from '../../src/core/uploads.dto'
 import type { OrvaneServer } from '../app'
 import sharp from 'sharp'
 import { beforeEach, describe, expect, it } from 'vitest'

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import type { ChatMessage } from '../../src/core/chat'
-import type { ForwardBundle } from '../../src/utils/chat/record'
+import type { ForwardBundle } from '../../src/utils/chat/chat.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { kinds } from '../../src/core/chat'

@@ -1,5 +1,5 @@
 import type { ForwardMode } from '../../src/core/forwardRules'
-import type { ForwardBundle } from '../../src/utils/chat/record'
+import type { ForwardBundle } from '../../src/utils/chat/chat.dto'
 import type { Data } from '../base/database'
 import type { Message, NewMessage } from '../data/conversations'
 import type { Member } from '../data/members'

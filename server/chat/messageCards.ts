@@ -1,4 +1,4 @@
-import type { CardType } from '../../src/core/record'
+import type { CardType } from '../../src/core/messageCards.dto'
 import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
 import type { Member } from '../data/members'

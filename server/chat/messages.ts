@@ -1,5 +1,5 @@
 import type { ChatMessage, MessageSpecial } from '../../src/core/chat'
-import type { DialogEvent } from '../../src/qamsocket/record'
+import type { DialogEvent } from '../../src/qamsocket/events.dto'
 import type { Data } from '../base/database'
 import type { Message, NewMessage, Side } from '../data/conversations'
 import type { Group } from '../data/groups'

@@ -1,4 +1,4 @@
-import type { CourseBody, CourseKind } from '../../src/components/MediaRows/record'
+import type { CourseBody, CourseKind } from '../../src/components/MediaRows/mediaRows.dto'
 import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
 import type { Call } from '../routing'

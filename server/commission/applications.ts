@@ -1,4 +1,4 @@
-import type { ApplicationReply } from '../../src/page-commission/distribution/record'
+import type { ApplicationReply } from '../../src/page-commission/distribution/distribution.dto'
 import type { Role } from '../data/commissions'
 import type { Call } from '../routing'
 import { now } from '../base/dates'

@@ -1,4 +1,4 @@
-import type { CommissionHome, CommissionLogPage, CommissionOrderPage, TeamOverview } from '../../src/page-commission/distribution/record'
+import type { CommissionHome, CommissionLogPage, CommissionOrderPage, TeamOverview } from '../../src/page-commission/distribution/distribution.dto'
 import { expect, it } from 'vitest'
 import { now } from '../base/dates'
 import { roleApplications } from '../data/commissions'

@@ -1,4 +1,4 @@
-import type { CommissionLogPage, CommissionOrderPage } from '../../src/page-commission/distribution/record'
+import type { CommissionLogPage, CommissionOrderPage } from '../../src/page-commission/distribution/distribution.dto'
 import type { Data } from '../base/database'
 import type { Role } from '../data/commissions'
 import type { Call } from '../routing'

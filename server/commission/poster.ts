@@ -1,4 +1,4 @@
-import type { PromotionPoster } from '../../src/page-commission/distribution/record'
+import type { PromotionPoster } from '../../src/page-commission/distribution/distribution.dto'
 import type { Call } from '../routing'
 import { fileURLToPath } from 'node:url'
 import QRCode from 'qrcode'

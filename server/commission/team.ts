@@ -1,4 +1,4 @@
-import type { SubordinateRow } from '../../src/page-commission/distribution/record'
+import type { SubordinateRow } from '../../src/page-commission/distribution/distribution.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { and, eq, inArray, notInArray, sql } from 'drizzle-orm'

@@ -1,4 +1,4 @@
-import type { StudyCategory } from '../../src/page-commission/study/record'
+import type { StudyCategory } from '../../src/page-commission/study/study.dto'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'

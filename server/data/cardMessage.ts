@@ -1,4 +1,4 @@
-import type { CardType } from '../../src/core/record'
+import type { CardType } from '../../src/core/messageCards.dto'
 import type { NewMessage } from './conversations'
 
 /** A form in a chat; the app reads its state from the body. */

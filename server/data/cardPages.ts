@@ -1,4 +1,4 @@
-import type { CardHomepage } from '../../src/page-album/homepage/record'
+import type { CardHomepage } from '../../src/page-album/homepage/homepage.dto'
 import { staticUrl } from '../base/addresses'
 
 const picture = (name: string) => staticUrl(`samples/pictures/${name}.webp`)

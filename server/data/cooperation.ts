@@ -1,4 +1,4 @@
-import type { CooperationTarget } from '../../src/page-member/cooperation-target/record'
+import type { CooperationTarget } from '../../src/page-member/cooperation-target/cooperationTarget.dto'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from '../base/declared'
 

@@ -1,4 +1,4 @@
-import type { CourseBody, CourseKind } from '../../src/page-group/courses/record'
+import type { CourseBody, CourseKind } from '../../src/page-group/courses/courses.dto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
 import { declare } from '../base/declared'

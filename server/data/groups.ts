@@ -1,5 +1,5 @@
 import type { GroupFloatIcon } from '../../src/core/groups/floatIcon'
-import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/record'
+import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/chatMenus.dto'
 import type { Data } from '../base/database'
 import { and, count, desc, eq, or } from 'drizzle-orm'
 import { index, integer, primaryKey, real, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'

@@ -1,4 +1,4 @@
-import type { WalletPayCard } from '../../src/page-dialog/index/notices/record'
+import type { WalletPayCard } from '../../src/page-dialog/index/notices/notices.dto'
 import type { NewMessage } from './conversations'
 import type { Pick } from './sequence'
 import { kinds } from '../../src/core/chat'

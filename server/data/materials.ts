@@ -1,4 +1,4 @@
-import type { MaterialKind } from '../../src/utils/materialForward/record'
+import type { MaterialKind } from '../../src/utils/materialForward/materialForward.dto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
 import { declare } from '../base/declared'

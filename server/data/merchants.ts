@@ -1,5 +1,5 @@
 import type { Data } from '../base/database'
-import type { MerchantCard } from '../../src/page-member/index/merchant/record'
+import type { MerchantCard } from '../../src/page-member/index/merchant/merchant.dto'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
 import { declare } from '../base/declared'

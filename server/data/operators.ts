@@ -1,4 +1,4 @@
-import type { Resume } from '../../src/page-operator/record'
+import type { Resume } from '../../src/page-operator/operator.dto'
 import type { Data } from '../base/database'
 import { desc, eq } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'

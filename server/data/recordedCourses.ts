@@ -1,4 +1,4 @@
-import type { BotCourseItem, CourseSchedule } from '../../src/page-botcourse/record'
+import type { BotCourseItem, CourseSchedule } from '../../src/page-botcourse/botcourse.dto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from '../base/declared'
 import { sampleCourses } from './courses/samples'

@@ -1,5 +1,5 @@
-import type { MomentPlace } from '../../src/components/moment/record'
-import type { VideoAdCard } from '../../src/page-player/record'
+import type { MomentPlace } from '../../src/components/moment/moment.dto'
+import type { VideoAdCard } from '../../src/page-player/player.dto'
 import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'

@@ -1,4 +1,4 @@
-import type { CardFields, CardMember, CardProfile } from '../../src/page-ranking/profile/record'
+import type { CardFields, CardMember, CardProfile } from '../../src/page-ranking/profile/profile.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { attachmentPath, attachmentUrl } from '../base/addresses'

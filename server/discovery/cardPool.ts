@@ -1,4 +1,4 @@
-import type { ContactRow, PlanConfig } from '../../src/page-recommend/record'
+import type { ContactRow, PlanConfig } from '../../src/page-recommend/recommend.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { and, desc, eq, getTableColumns, ne, notInArray } from 'drizzle-orm'

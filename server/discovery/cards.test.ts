@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { CardView } from '../../src/page-recommend/record'
-import type { CardProfile } from '../../src/page-ranking/profile/record'
+import type { CardView } from '../../src/page-recommend/recommend.dto'
+import type { CardProfile } from '../../src/page-ranking/profile/profile.dto'
 import { expect, it } from 'vitest'
 import { businessCards } from '../data/businessCards'
 import { type Phone, start } from '../testing'

@@ -1,4 +1,4 @@
-import type { CardView } from '../../src/page-recommend/record'
+import type { CardView } from '../../src/page-recommend/recommend.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { or, and, eq, sql } from 'drizzle-orm'

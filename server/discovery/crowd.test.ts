@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { AdvertiserCard } from '../../src/components/AdvertiserRow/record'
-import type { CrowdPage } from '../../src/page-commission/crowd/record'
+import type { AdvertiserCard } from '../../src/components/AdvertiserRow/advertiserRow.dto'
+import type { CrowdPage } from '../../src/page-commission/crowd/crowd.dto'
 import { expect, it } from 'vitest'
 import { changeSettings } from '../data/members'
 import { balanceOf } from '../data/credit'

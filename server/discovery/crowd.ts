@@ -1,4 +1,4 @@
-import type { CrowdPage, CrowdUser } from '../../src/page-commission/crowd/record'
+import type { CrowdPage, CrowdUser } from '../../src/page-commission/crowd/crowd.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'

@@ -1,4 +1,4 @@
-import type { BottleAccount, BottlePage, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/record'
+import type { BottleAccount, BottlePage, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
 import { eq, ne } from 'drizzle-orm'
 import { expect, it } from 'vitest'
 import { now } from '../base/dates'

@@ -1,4 +1,4 @@
-import type { BottleWishes, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/record'
+import type { BottleWishes, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
 import type { Data } from '../base/database'
 import type { Place } from '../base/distance'
 import type { Member } from '../data/members'

@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { NearsReply } from '../../src/components/nears/record'
-import type { NearbyPage } from '../../src/page-ranking/nearby/record'
+import type { NearsReply } from '../../src/components/nears/nears.dto'
+import type { NearbyPage } from '../../src/page-ranking/nearby/nearby.dto'
 import { expect, it } from 'vitest'
 import { createApp } from '../app'
 import { positions } from '../data/nearby'

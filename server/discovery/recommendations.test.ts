@@ -1,6 +1,6 @@
 // @vitest-environment node
 import type { ChatMessage } from '../../src/core/chat'
-import type { PlanConfig, RowPage, TaskDetail, TaskRow } from '../../src/page-recommend/record'
+import type { PlanConfig, RowPage, TaskDetail, TaskRow } from '../../src/page-recommend/recommend.dto'
 import { expect, it } from 'vitest'
 import { balanceOf, move } from '../data/credit'
 import { changeMember, findMember } from '../data/members'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { SearchKind, SearchReply } from '../../src/pages/search/index/record'
+import type { SearchKind, SearchReply } from '../../src/pages/search/index/search.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { groups } from '../data/groups'

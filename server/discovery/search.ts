@@ -1,5 +1,5 @@
 import type { SQLWrapper } from 'drizzle-orm'
-import type { SearchHits, SearchKind } from '../../src/pages/search/index/record'
+import type { SearchHits, SearchKind } from '../../src/pages/search/index/search.dto'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { and, desc, eq, gt, inArray, isNotNull, isNull, ne, or, sql } from 'drizzle-orm'

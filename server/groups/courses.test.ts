@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { ChatPreviewReply, CourseItem, CourseListReply, CourseReply } from '../../src/page-group/courses/record'
-import type { UploadResult } from '../../src/core/record'
+import type { ChatPreviewReply, CourseItem, CourseListReply, CourseReply } from '../../src/page-group/courses/courses.dto'
+import type { UploadResult } from '../../src/core/uploads.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { courses } from '../data/courses'

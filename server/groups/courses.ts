@@ -1,4 +1,4 @@
-import type { ChatEntry, ChatPreviewReply, CourseBody, CourseItem, CourseKind, CourseListReply, CourseRefusal, CourseReply } from '../../src/page-group/courses/record'
+import type { ChatEntry, ChatPreviewReply, CourseBody, CourseItem, CourseKind, CourseListReply, CourseRefusal, CourseReply } from '../../src/page-group/courses/courses.dto'
 import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
 import type { Course, CourseEntry } from '../data/courses'

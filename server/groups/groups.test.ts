@@ -1,7 +1,7 @@
 // @vitest-environment node
-import type { GroupMemberList } from '../../src/core/groups/record'
-import type { GroupDetailReply } from '../../src/page-group/detail/record'
-import type { MyGroupsReply } from '../../src/page-group/mine/record'
+import type { GroupMemberList } from '../../src/core/groups/groups.dto'
+import type { GroupDetailReply } from '../../src/page-group/detail/groupDetail.dto'
+import type { MyGroupsReply } from '../../src/page-group/mine/ownGroups.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/credit'

@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { GroupDirectory, GroupSettingsReply } from '../../src/core/groups/record'
-import type { GroupInviteReply } from '../../src/page-group/invite/record'
+import type { GroupDirectory, GroupSettingsReply } from '../../src/core/groups/groups.dto'
+import type { GroupInviteReply } from '../../src/page-group/invite/groupInvite.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { balanceOf } from '../data/credit'

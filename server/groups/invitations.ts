@@ -1,5 +1,5 @@
-import type { InviteSource } from '../../src/core/groups/record'
-import type { JoiningPreview } from '../../src/pages/friend/recommend/record'
+import type { InviteSource } from '../../src/core/groups/groups.dto'
+import type { JoiningPreview } from '../../src/pages/friend/recommend/friendRecommend.dto'
 import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'

@@ -1,4 +1,4 @@
-import type { JoiningSummary } from '../../src/pages/friend/recommend/record'
+import type { JoiningSummary } from '../../src/pages/friend/recommend/friendRecommend.dto'
 import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'

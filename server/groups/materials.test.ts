@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { UploadResult } from '../../src/core/record'
-import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialItem } from '../../src/utils/materialForward/record'
+import type { UploadResult } from '../../src/core/uploads.dto'
+import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialItem } from '../../src/utils/materialForward/materialForward.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { materials } from '../data/materials'

@@ -1,4 +1,4 @@
-import type { LoadedMaterial, MaterialCategory, MaterialItem, MaterialKind, MaterialMedia } from '../../src/utils/materialForward/record'
+import type { LoadedMaterial, MaterialCategory, MaterialItem, MaterialKind, MaterialMedia } from '../../src/utils/materialForward/materialForward.dto'
 import type { Data } from '../base/database'
 import type { MaterialRow, StoredMedia } from '../data/materials'
 import type { Call } from '../routing'

@@ -1,4 +1,4 @@
-import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/record'
+import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/chatMenus.dto'
 import { isFields, Refusal, text } from '../routing'
 
 const MOST = 30

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { PointsLogReply, PointsMembersReply, PointsRulesReply, SignReply } from '../../src/page-group/points/record'
+import type { PointsLogReply, PointsMembersReply, PointsRulesReply, SignReply } from '../../src/page-group/points/points.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { balanceOf } from '../data/credit'

@@ -1,4 +1,4 @@
-import type { PointsLogReply, PointsMembersReply, PointsRules, SignReply } from '../../src/page-group/points/record'
+import type { PointsLogReply, PointsMembersReply, PointsRules, SignReply } from '../../src/page-group/points/points.dto'
 import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Call } from '../routing'

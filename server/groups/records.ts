@@ -1,4 +1,4 @@
-import type { GroupInfo, GroupMember as MemberRow } from '../../src/core/groups/record'
+import type { GroupInfo, GroupMember as MemberRow } from '../../src/core/groups/groups.dto'
 import type { Data } from '../base/database'
 import type { Group, GroupMember } from '../data/groups'
 import { and, desc, eq, sql } from 'drizzle-orm'

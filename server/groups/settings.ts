@@ -1,4 +1,4 @@
-import type { GroupSettings } from '../../src/core/groups/record'
+import type { GroupSettings } from '../../src/core/groups/groups.dto'
 import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Call } from '../routing'

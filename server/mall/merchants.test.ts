@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { MerchantConsoleReply } from '../../src/page-mall/console/record'
-import type { MerchantListReply } from '../../src/page-mall/stores/record'
+import type { MerchantConsoleReply } from '../../src/page-mall/console/console.dto'
+import type { MerchantListReply } from '../../src/page-mall/stores/stores.dto'
 import { expect, it } from 'vitest'
 import { merchants } from '../data/merchants'
 import { start, visit } from '../testing'

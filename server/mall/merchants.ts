@@ -1,4 +1,4 @@
-import type { MerchantOpening } from '../../src/page-mall/record'
+import type { MerchantOpening } from '../../src/page-mall/mall.dto'
 import type { Merchant } from '../data/merchants'
 import type { Call } from '../routing'
 import { distance } from '../base/distance'

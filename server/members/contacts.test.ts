@@ -1,7 +1,7 @@
 // @vitest-environment node
-import type { ContactsPageReply } from '../../src/pages/index/index/contacts/record'
-import type { ContactsSyncReply } from '../../src/store/contacts/record'
-import type { ContactsManifest, ContactsWindow } from '../../src/store/contactsDirectory/record'
+import type { ContactsPageReply } from '../../src/pages/index/index/contacts/contacts.dto'
+import type { ContactsSyncReply } from '../../src/store/contacts/contacts.dto'
+import type { ContactsManifest, ContactsWindow } from '../../src/store/contactsDirectory/contactsDirectory.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { friendships } from '../data/relations'

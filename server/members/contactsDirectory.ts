@@ -1,4 +1,4 @@
-import type { ContactsManifest, ContactsRefusal, ContactsWindow } from '../../src/store/contactsDirectory/record'
+import type { ContactsManifest, ContactsRefusal, ContactsWindow } from '../../src/store/contactsDirectory/contactsDirectory.dto'
 import type { Data } from '../base/database'
 import { createHash } from 'node:crypto'
 import { inArray } from 'drizzle-orm'

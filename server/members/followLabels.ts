@@ -1,4 +1,4 @@
-import type { CountedLabel } from '../../src/page-member/follow-labels/record'
+import type { CountedLabel } from '../../src/page-member/follow-labels/followLabels.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { and, count, eq, inArray } from 'drizzle-orm'

@@ -1,5 +1,5 @@
 import type { SQL } from 'drizzle-orm'
-import type { FollowRow } from '../../src/page-member/follow/record'
+import type { FollowRow } from '../../src/page-member/follow/follow.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'

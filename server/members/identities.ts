@@ -1,4 +1,4 @@
-import type { RealNameInfo, RealNameRecord } from '../../src/pages/authente/index/record'
+import type { RealNameInfo, RealNameRecord } from '../../src/pages/authente/index/authente.dto'
 import type { Data } from '../base/database'
 import type { Identity } from '../data/identities'
 import type { Call } from '../routing'

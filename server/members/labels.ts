@@ -1,4 +1,4 @@
-import type { FriendLabel } from '../../src/page-member/friend-labels/record'
+import type { FriendLabel } from '../../src/page-member/friend-labels/friendLabels.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { and, eq, inArray } from 'drizzle-orm'

@@ -1,4 +1,4 @@
-import type { CustomMenu } from '../../src/page-dialog/index/conversation/record'
+import type { CustomMenu } from '../../src/page-dialog/index/conversation/conversation.dto'
 import type { Data } from '../base/database'
 import { desc, eq } from 'drizzle-orm'
 import { linkPages } from '../data/linkPages'

@@ -1,8 +1,8 @@
 // @vitest-environment node
-import type { DialogReply } from '../../src/page-dialog/index/conversation/record'
-import type { AccountProfile } from '../../src/page-member/account/record'
-import type { CollectionDetail, CollectionList } from '../../src/page-member/collection/record'
-import type { CuteNumbers } from '../../src/page-member/cutenumber/record'
+import type { DialogReply } from '../../src/page-dialog/index/conversation/conversation.dto'
+import type { AccountProfile } from '../../src/page-member/account/account.dto'
+import type { CollectionDetail, CollectionList } from '../../src/page-member/collection/collection.dto'
+import type { CuteNumbers } from '../../src/page-member/cutenumber/cutenumber.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { move } from '../data/credit'

@@ -1,4 +1,4 @@
-import type { VipGroup } from '../../src/page-member/vip/record'
+import type { VipGroup } from '../../src/page-member/vip/vip.dto'
 import type { Member } from '../data/members'
 import { now } from '../base/dates'
 import { TICKETS_FOR_YUAN } from '../data/credit'

@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { SessionUser } from '../../src/core/record'
-import type { FundsLog } from '../../src/page-credit/record/record'
+import type { SessionUser } from '../../src/core/session.dto'
+import type { FundsLog } from '../../src/page-credit/record/creditRecord.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/credit'

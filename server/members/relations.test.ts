@@ -1,6 +1,6 @@
 // @vitest-environment node
 import type { DialogRow } from '../../src/core/chat'
-import type { MemberProfile } from '../../src/page-member/index/record'
+import type { MemberProfile } from '../../src/page-member/index/member.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { changeMember, findMember } from '../data/members'

@@ -1,4 +1,4 @@
-import type { DetectCommentRecord } from '../../src/pages/detect/index/record'
+import type { DetectCommentRecord } from '../../src/pages/detect/index/detect.dto'
 import type { Data } from '../base/database'
 import type { Comment } from '../data/comments'
 import type { Member } from '../data/members'

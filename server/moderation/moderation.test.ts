@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { NearsReply } from '../../src/components/nears/record'
-import type { DetectPage, DetectRows } from '../../src/pages/detect/index/record'
+import type { NearsReply } from '../../src/components/nears/nears.dto'
+import type { DetectPage, DetectRows } from '../../src/pages/detect/index/detect.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { comments } from '../data/comments'

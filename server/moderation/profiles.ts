@@ -1,4 +1,4 @@
-import type { DetectNearsRecord } from '../../src/pages/detect/index/record'
+import type { DetectNearsRecord } from '../../src/pages/detect/index/detect.dto'
 import type { Data } from '../base/database'
 import type { nearbyProfiles, nearbyReviews } from '../data/nearby'
 import { attachmentUrl } from '../base/addresses'

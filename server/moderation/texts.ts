@@ -1,4 +1,4 @@
-import type { DetectTextRecord } from '../../src/pages/detect/index/record'
+import type { DetectTextRecord } from '../../src/pages/detect/index/detect.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { kinds } from '../../src/core/chat'

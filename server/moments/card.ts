@@ -1,4 +1,4 @@
-import type { MomentShareCard } from '../../src/components/moment/record'
+import type { MomentShareCard } from '../../src/components/moment/moment.dto'
 import type { NewMessage } from '../data/conversations'
 import type { Call } from '../routing'
 import { kinds } from '../../src/core/chat'

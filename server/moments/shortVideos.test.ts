@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { DialogReply } from '../../src/page-dialog/index/conversation/record'
-import type { AuthorVideoReply, PlayerReply, ShortVideo, VideoComments } from '../../src/page-player/record'
+import type { DialogReply } from '../../src/page-dialog/index/conversation/conversation.dto'
+import type { AuthorVideoReply, PlayerReply, ShortVideo, VideoComments } from '../../src/page-player/player.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { uploads } from '../data/uploads'

@@ -1,4 +1,4 @@
-import type { PlayerReply, ShortVideo, VideoShare } from '../../src/page-player/record'
+import type { PlayerReply, ShortVideo, VideoShare } from '../../src/page-player/player.dto'
 import type { Data } from '../base/database'
 import type { NewMessage } from '../data/conversations'
 import type { Member } from '../data/members'

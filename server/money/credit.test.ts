@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { CashierData, SubmitReply } from '../../src/page-credit/pay/record'
+import type { CashierData, SubmitReply } from '../../src/page-credit/pay/pay.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { kinds } from '../../src/core/chat'

@@ -1,4 +1,4 @@
-import type { ProviderInfo } from '../../src/page-provider/record'
+import type { ProviderInfo } from '../../src/page-provider/provider.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Demand, Provider } from '../data/providers'

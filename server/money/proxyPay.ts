@@ -1,4 +1,4 @@
-import type { ProxyPayCardPayload } from '../../src/components/msglist/record'
+import type { ProxyPayCardPayload } from '../../src/components/msglist/msglist.dto'
 import type { NewMessage } from '../data/conversations'
 import type { Order } from '../data/credit'
 import type { Member } from '../data/members'

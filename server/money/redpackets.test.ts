@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { ReminderMeta } from '../../src/pages/index/index/popups/redpackets/record'
-import type { RedPacketDetail } from '../../src/pages/redpacket/record'
+import type { ReminderMeta } from '../../src/pages/index/index/popups/redpackets/redpackets.dto'
+import type { RedPacketDetail } from '../../src/pages/redpacket/redpacket.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { sides } from '../data/conversations'

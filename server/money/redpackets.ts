@@ -1,5 +1,5 @@
-import type { GrabRecord } from '../../src/utils/chat/record'
-import type { ReminderMeta } from '../../src/pages/index/index/popups/redpackets/record'
+import type { GrabRecord } from '../../src/utils/chat/chat.dto'
+import type { ReminderMeta } from '../../src/pages/index/index/popups/redpackets/redpackets.dto'
 import type { Data } from '../base/database'
 import type { Order } from '../data/credit'
 import type { Member } from '../data/members'

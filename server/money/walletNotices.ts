@@ -1,4 +1,4 @@
-import type { WalletPayCard } from '../../src/page-dialog/index/notices/record'
+import type { WalletPayCard } from '../../src/page-dialog/index/notices/notices.dto'
 import type { Data } from '../base/database'
 import type { Order } from '../data/credit'
 import { kinds } from '../../src/core/chat'

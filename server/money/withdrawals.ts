@@ -1,4 +1,4 @@
-import type { WithdrawalData } from '../../src/page-credit/withdrawal/record'
+import type { WithdrawalData } from '../../src/page-credit/withdrawal/withdrawal.dto'
 import type { Data } from '../base/database'
 import type { Withdrawal } from '../data/withdrawals'
 import type { Call } from '../routing'

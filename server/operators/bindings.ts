@@ -1,4 +1,4 @@
-import type { BoundOperatorReply, UnbindPolicy } from '../../src/page-operator/record'
+import type { BoundOperatorReply, UnbindPolicy } from '../../src/page-operator/operator.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { kinds } from '../../src/core/chat'

@@ -1,4 +1,4 @@
-import type { ExchangeInfo } from '../../src/page-operator/record'
+import type { ExchangeInfo } from '../../src/page-operator/operator.dto'
 import type { Data } from '../base/database'
 import type { Call } from '../routing'
 import { and, eq, gte, sum } from 'drizzle-orm'

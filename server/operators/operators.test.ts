@@ -1,4 +1,4 @@
-import type { BoundOperatorReply, ExchangeInfo, ServedUser } from '../../src/page-operator/record'
+import type { BoundOperatorReply, ExchangeInfo, ServedUser } from '../../src/page-operator/operator.dto'
 import { expect, it } from 'vitest'
 import { balanceOf, move } from '../data/credit'
 import { members } from '../data/members'

@@ -1,4 +1,4 @@
-import type { OperatorCentre, OperatorGrade, OperatorProfile } from '../../src/page-operator/record'
+import type { OperatorCentre, OperatorGrade, OperatorProfile } from '../../src/page-operator/operator.dto'
 import type { Data } from '../base/database'
 import type { Call } from '../routing'
 import { and, avg, count, eq, gte } from 'drizzle-orm'

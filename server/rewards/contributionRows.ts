@@ -1,4 +1,4 @@
-import type { ContributionPage } from '../../src/page-member/adv-detail/record'
+import type { ContributionPage } from '../../src/page-member/adv-detail/advDetail.dto'
 import type { Call } from '../routing'
 import { and, count, desc, eq, ne } from 'drizzle-orm'
 import { minuteText, startOfDay } from '../base/dates'

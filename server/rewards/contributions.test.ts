@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { ContributionPage } from '../../src/page-member/adv-detail/record'
-import type { RewardAdSettleResult, RewardUserData } from '../../src/page-member/adv/record'
+import type { ContributionPage } from '../../src/page-member/adv-detail/advDetail.dto'
+import type { RewardAdSettleResult, RewardUserData } from '../../src/page-member/adv/adv.dto'
 import { beforeEach, expect, it } from 'vitest'
 import type { OrvaneServer } from '../app'
 import { startOfDay } from '../base/dates'

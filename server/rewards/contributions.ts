@@ -1,4 +1,4 @@
-import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from '../../src/page-member/adv/record'
+import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from '../../src/page-member/adv/adv.dto'
 import type { Data } from '../base/database'
 import { and, count, eq, gte, lt, lte, ne, sum } from 'drizzle-orm'
 import { now, startOfDay } from '../base/dates'

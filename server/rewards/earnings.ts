@@ -1,4 +1,4 @@
-import type { IncentiveCheckResult } from '../../src/pages/index/index/popups/earnings/record'
+import type { IncentiveCheckResult } from '../../src/pages/index/index/popups/earnings/earnings.dto'
 import type { Account } from '../data/credit'
 import type { Call } from '../routing'
 import { now } from '../base/dates'

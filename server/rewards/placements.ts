@@ -1,5 +1,5 @@
-import type { AutoPlaceStatus } from '../../src/page-advertiser/record'
-import type { AutoPlaceOffer } from '../../src/page-member/signin/record'
+import type { AutoPlaceStatus } from '../../src/page-advertiser/advertiser.dto'
+import type { AutoPlaceOffer } from '../../src/page-member/signin/signin.dto'
 import type { Data } from '../base/database'
 import { and, desc, eq, gt } from 'drizzle-orm'
 import { minuteText, now } from '../base/dates'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { SigninPageData } from '../../src/page-member/signin/record'
+import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import type { OrvaneServer } from '../app'
 import { dayText, now } from '../base/dates'

@@ -1,4 +1,4 @@
-import type { SigninPageData } from '../../src/page-member/signin/record'
+import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import type { Data } from '../base/database'
 import { dayText, now, yesterday } from '../base/dates'
 import { accountNames, move } from '../data/credit'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { RewardAdPayload } from '../../src/utils/rewardAd/record'
+import type { RewardAdPayload } from '../../src/utils/rewardAd/rewardAd.dto'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import type { OrvaneServer } from '../app'
 import { videoRewards } from '../data/rewards'

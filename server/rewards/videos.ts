@@ -1,5 +1,5 @@
-import type { RewardAdSettings } from '../../src/page-member/signin/record'
-import type { RewardAdPayload } from '../../src/utils/rewardAd/record'
+import type { RewardAdSettings } from '../../src/page-member/signin/signin.dto'
+import type { RewardAdPayload } from '../../src/utils/rewardAd/rewardAd.dto'
 import type { Data } from '../base/database'
 import type { Call } from '../routing'
 import { and, count, desc, eq, gt, or } from 'drizzle-orm'

@@ -1,6 +1,6 @@
 import type { SQL } from 'drizzle-orm'
-import type { MomentDetail } from '../../src/page-album/detail/record'
-import type { AlbumFeed } from '../../src/page-album/index/record'
+import type { MomentDetail } from '../../src/page-album/detail/momentDetail.dto'
+import type { AlbumFeed } from '../../src/page-album/index/album.dto'
 import type { Member } from '../data/members'
 import type { MomentRow } from '../data/moments'
 import type { Call, Routes } from '../routing'

@@ -1,4 +1,5 @@
-import type { AppConfigReply, SessionUser, StyleConfig, SystemConfig } from '../../src/core/record'
+import type { AppConfigReply, StyleConfig, SystemConfig } from '../../src/core/configuration.dto'
+import type { SessionUser } from '../../src/core/session.dto'
 import type { Call, Routes } from '../routing'
 import { HERE, originOf, staticUrl } from '../base/addresses'
 import { findMember, settingsOf } from '../data/members'

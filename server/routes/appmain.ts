@@ -1,4 +1,4 @@
-import type { MainReply } from '../../src/pages/index/index/home/record'
+import type { MainReply } from '../../src/pages/index/index/home/home.dto'
 import type { Routes } from '../routing'
 import { HERE, staticUrl } from '../base/addresses'
 import { countUnread } from '../chat/dialogs'

@@ -1,4 +1,4 @@
-import type { DialogsReply } from '../../src/pages/index/index/conversations/record'
+import type { DialogsReply } from '../../src/pages/index/index/conversations/conversations.dto'
 import type { Routes } from '../routing'
 import { countUnread, dialogRows } from '../chat/dialogs'
 import { signedIn } from '../routing'

@@ -1,4 +1,4 @@
-import type { AreaOverview } from '../../src/page-commission/distribution/record'
+import type { AreaOverview } from '../../src/page-commission/distribution/distribution.dto'
 import type { Profile } from '../data/commissions'
 import type { Routes } from '../routing'
 import { and, count, countDistinct, desc, eq, gte, inArray, lt, sum } from 'drizzle-orm'

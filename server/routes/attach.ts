@@ -1,4 +1,4 @@
-import type { UploadResult } from '../../src/core/record'
+import type { UploadResult } from '../../src/core/uploads.dto'
 import type { Call, Routes } from '../routing'
 import { join } from 'node:path'
 import { attachmentUrl } from '../base/addresses'

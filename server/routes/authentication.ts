@@ -1,4 +1,4 @@
-import type { RealNameInfo } from '../../src/pages/authente/index/record'
+import type { RealNameInfo } from '../../src/pages/authente/index/authente.dto'
 import type { Routes } from '../routing'
 import { faceDuties } from '../data/identities'
 import { Documents } from '../members/documents'

@@ -1,5 +1,5 @@
-import type { WechatBindingInfo } from '../../src/pages/bind/account/record'
-import type { MobileBindingInfo } from '../../src/pages/bind/mobile/record'
+import type { WechatBindingInfo } from '../../src/pages/bind/account/accountBinding.dto'
+import type { MobileBindingInfo } from '../../src/pages/bind/mobile/mobileBinding.dto'
 import type { Member, ProviderAccount } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { staticUrl } from '../base/addresses'

@@ -1,4 +1,4 @@
-import type { VideoComments } from '../../src/page-player/record'
+import type { VideoComments } from '../../src/page-player/player.dto'
 import type { Comment } from '../data/comments'
 import type { Call, Routes } from '../routing'
 import { now } from '../base/dates'

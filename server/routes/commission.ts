@@ -1,4 +1,4 @@
-import type { CommissionHome } from '../../src/page-commission/distribution/record'
+import type { CommissionHome } from '../../src/page-commission/distribution/distribution.dto'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { isAdvertiser } from '../data/advertising'

@@ -1,4 +1,4 @@
-import type { ContactExchangeValue } from '../../src/core/record'
+import type { ContactExchangeValue } from '../../src/core/messageCards.dto'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/core/chat'

@@ -1,4 +1,4 @@
-import type { CuteNumberItem, CuteNumbers } from '../../src/page-member/cutenumber/record'
+import type { CuteNumberItem, CuteNumbers } from '../../src/page-member/cutenumber/cutenumber.dto'
 import type { Call, Routes } from '../routing'
 import { and, asc, eq, gt, notInArray, sql } from 'drizzle-orm'
 import { now } from '../base/dates'

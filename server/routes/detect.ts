@@ -1,4 +1,4 @@
-import type { DetectCommentRecord, DetectPage, DetectRows } from '../../src/pages/detect/index/record'
+import type { DetectCommentRecord, DetectPage, DetectRows } from '../../src/pages/detect/index/detect.dto'
 import type { Comment } from '../data/comments'
 import type { Call, Handler, Routes } from '../routing'
 import { desc, eq, getTableColumns, ne } from 'drizzle-orm'

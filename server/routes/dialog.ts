@@ -1,4 +1,4 @@
-import type { ArrivalsReply, DialogReply, HistoryPage, PostReply } from '../../src/page-dialog/index/conversation/record'
+import type { ArrivalsReply, DialogReply, HistoryPage, PostReply } from '../../src/page-dialog/index/conversation/conversation.dto'
 import type { Data } from '../base/database'
 import type { Place } from '../chat/conversations'
 import type { NewMessage } from '../data/conversations'

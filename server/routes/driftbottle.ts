@@ -1,4 +1,4 @@
-import type { BottleAccount, BottlePage, DriftBottleBoard, LoggedBottle, ThrownBottle } from '../../src/pages/driftbottle/record'
+import type { BottleAccount, BottlePage, DriftBottleBoard, LoggedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
 import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { bottlePicks, bottles } from '../data/driftBottles'

@@ -1,4 +1,4 @@
-import type { FaceSets, MyFace } from '../../src/page-dialog/index/faces/record'
+import type { FaceSets, MyFace } from '../../src/page-dialog/index/faces/faces.dto'
 import type { Routes } from '../routing'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { faces } from '../data/faces'

@@ -1,5 +1,5 @@
-import type { FolloweeUids, FollowLabelsReply } from '../../src/page-member/follow-labels/record'
-import type { FollowPage } from '../../src/page-member/follow/record'
+import type { FolloweeUids, FollowLabelsReply } from '../../src/page-member/follow-labels/followLabels.dto'
+import type { FollowPage } from '../../src/page-member/follow/follow.dto'
 import type { Call, Routes } from '../routing'
 import { countedLabels, findFollowLabel, labelFollowees, nameLabel, removeLabel } from '../members/followLabels'
 import { followeesOf, followRows } from '../members/follows'

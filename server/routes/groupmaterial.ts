@@ -1,4 +1,4 @@
-import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialItem } from '../../src/utils/materialForward/record'
+import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialItem } from '../../src/utils/materialForward/materialForward.dto'
 import type { Routes } from '../routing'
 import { now } from '../base/dates'
 import { findGroup } from '../data/groups'

@@ -1,5 +1,5 @@
 import type { SQL } from 'drizzle-orm'
-import type { ShortVideo, VideoChannel, VideoChannelSet } from '../../src/page-player/record'
+import type { ShortVideo, VideoChannel, VideoChannelSet } from '../../src/page-player/player.dto'
 import type { VideoMark } from '../data/shortVideos'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq, inArray, notInArray } from 'drizzle-orm'

@@ -1,5 +1,5 @@
-import type { OperatorInvite } from '../../src/core/record'
-import type { ApplicationState, FoundUser } from '../../src/page-operator/record'
+import type { OperatorInvite } from '../../src/core/messageCards.dto'
+import type { ApplicationState, FoundUser } from '../../src/page-operator/operator.dto'
 import type { Routes } from '../routing'
 import { desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../src/core/chat'

@@ -1,4 +1,4 @@
-import type { PlayerReply } from '../../src/page-player/record'
+import type { PlayerReply } from '../../src/page-player/player.dto'
 import type { Routes } from '../routing'
 import { shortVideos } from '../data/shortVideos'
 import { findVideo, playerOf } from '../moments/shortVideos'

@@ -1,4 +1,4 @@
-import type { AllocationData, AllocationTarget, ProviderApplicationData, ProviderManageData, ProviderOrder, ProviderOrders, ProviderTradeData, PurchaseDemand } from '../../src/page-provider/record'
+import type { AllocationData, AllocationTarget, ProviderApplicationData, ProviderManageData, ProviderOrder, ProviderOrders, ProviderTradeData, PurchaseDemand } from '../../src/page-provider/provider.dto'
 import type { Demand, Provider } from '../data/providers'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq, or, sql, sum } from 'drizzle-orm'

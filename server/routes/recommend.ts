@@ -1,4 +1,4 @@
-import type { Complaint, ContactRow, PlanCounts, RowPage, TaskDetail, TaskRow } from '../../src/page-recommend/record'
+import type { Complaint, ContactRow, PlanCounts, RowPage, TaskDetail, TaskRow } from '../../src/page-recommend/recommend.dto'
 import type { Data } from '../base/database'
 import type { Recommendation } from '../data/recommendations'
 import type { Call, Routes } from '../routing'

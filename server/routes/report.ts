@@ -1,4 +1,4 @@
-import type { ReportForm } from '../../src/pages/report/index/record'
+import type { ReportForm } from '../../src/pages/report/index/report.dto'
 import type { Call, Routes } from '../routing'
 import { now } from '../base/dates'
 import { complaints } from '../data/complaints'

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../src/core/chat'
-import type { BotAnswer, BotConversation } from '../../src/pages/robot/index/record'
+import type { BotAnswer, BotConversation } from '../../src/pages/robot/index/robot.dto'
 import type { Call, Routes } from '../routing'
 import { randomInt, randomUUID } from 'node:crypto'
 import { staticUrl } from '../base/addresses'

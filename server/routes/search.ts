@@ -1,4 +1,4 @@
-import type { SearchKind, SearchPageData, SearchReply } from '../../src/pages/search/index/record'
+import type { SearchKind, SearchPageData, SearchReply } from '../../src/pages/search/index/search.dto'
 import type { Call, Routes } from '../routing'
 import { finders } from '../discovery/search'
 import { isFields, Refusal, signedIn, text } from '../routing'

@@ -1,4 +1,4 @@
-import type { SigninPageData } from '../../src/page-member/signin/record'
+import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import type { Routes } from '../routing'
 import { sql } from 'drizzle-orm'
 import { accountNames, balanceOf } from '../data/credit'

@@ -1,4 +1,4 @@
-import type { ApplicationReply, TeamOverview } from '../../src/page-commission/distribution/record'
+import type { ApplicationReply, TeamOverview } from '../../src/page-commission/distribution/distribution.dto'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq, gte, lt } from 'drizzle-orm'
 import { centsText } from '../../src/utils/money'

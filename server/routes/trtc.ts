@@ -1,4 +1,4 @@
-import type { CallRoomInfo } from '../../src/utils/calls/record'
+import type { CallRoomInfo } from '../../src/utils/calls/calls.dto'
 import type { PhoneCall } from '../data/calls'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'

@@ -1,4 +1,4 @@
-import type { StudyArticle, StudyContentPage } from '../../src/page-commission/study/record'
+import type { StudyArticle, StudyContentPage } from '../../src/page-commission/study/study.dto'
 import type { Routes } from '../routing'
 import { desc, eq, inArray, sql } from 'drizzle-orm'
 import { dayText } from '../base/dates'

@@ -1,4 +1,4 @@
-import type { SessionUser } from '../../src/core/record'
+import type { SessionUser } from '../../src/core/session.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Session } from '../data/sessions'

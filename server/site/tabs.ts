@@ -1,4 +1,4 @@
-import type { NavRow } from '../../src/core/record'
+import type { NavRow } from '../../src/core/configuration.dto'
 import type { Data } from '../base/database'
 import { siteOf } from '../data/site'
 

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { UploadResult } from '../../src/core/record'
+import type { UploadResult } from '../../src/core/uploads.dto'
 import type { OrvaneServer } from '../app'
 import { readdirSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'

@@ -1,6 +1,6 @@
 import { cachereadsync } from './cache'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, keepFontSizeOf } from './fontSize'
-import type { AppConfigReply } from './record'
+import type { AppConfigReply } from './configuration.dto'
 import { state } from './state'
 import { wipeStorage } from './storageWipe'
 import { configurationKey } from './storedKeys'

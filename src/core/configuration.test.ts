@@ -7,7 +7,7 @@ import { useRootStore } from '@/store/root'
 import { cacheclear } from './cacheClear'
 import { init, initsys } from './configuration'
 import { keepOnReload } from './keptKeys'
-import type { AppConfigReply, SystemConfig } from './record'
+import type { AppConfigReply, SystemConfig } from './configuration.dto'
 import { logout } from './session'
 import { defaultSystem, initialState, state } from './state'
 

@@ -15,7 +15,8 @@ import {
   type FontSize,
   type FontSizeResolution,
 } from './fontSizePreference'
-import type { AppConfigReply, ServerReply } from './record'
+import type { AppConfigReply } from './configuration.dto'
+import type { ServerReply } from './reply.dto'
 import { isSuccess } from './replies'
 import { state, type ClientSettings } from './state'
 import { clientSettingsKey, configurationKey } from './storedKeys'

@@ -1,7 +1,7 @@
 import { get } from './calls'
-import type { GroupWxappLaunchMeta, InviteSource } from './groups/record'
+import type { GroupWxappLaunchMeta, InviteSource } from './groups/groups.dto'
 import { navito, navitoWxapp } from './navigation'
-import type { ServerReply } from './record'
+import type { ServerReply } from './reply.dto'
 
 export function normalizeInteractiveInviteSource(value: unknown, fallback: unknown = 'link'): InviteSource {
   const [given, otherwise] = [value, fallback].map(source => String(source || '').trim().toLowerCase())

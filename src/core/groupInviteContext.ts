@@ -1,6 +1,6 @@
 import { decoded } from '@/platform/decoded'
 import { normalizeInteractiveInviteSource } from './groupInvitation'
-import type { InviteSource } from './groups/record'
+import type { InviteSource } from './groups/groups.dto'
 import { positiveInteger } from './positiveInteger'
 import { isRecord } from './values'
 

@@ -1,7 +1,8 @@
 import { cachereadsync, cacheset } from './cache'
 import { get } from './calls'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, confirmFontSizePreference } from './fontSize'
-import type { AppConfigReply, UserSettings } from './record'
+import type { AppConfigReply } from './configuration.dto'
+import type { UserSettings } from './session.dto'
 import { state } from './state'
 import { configurationKey } from './storedKeys'
 

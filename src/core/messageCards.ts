@@ -1,5 +1,5 @@
 import { type ChatMessage, kinds, type MessageSpecial } from './chat'
-import type { CardType, CardValues, ContactExchangeValue, OperatorInvite, TaskNotice } from './record'
+import type { CardType, CardValues, ContactExchangeValue, OperatorInvite, TaskNotice } from './messageCards.dto'
 import { isRecord, parseRecord, toInteger } from './values'
 
 /* Some messages are a small form. Its state is the JSON body; bubble, page and stored row all read it here. */

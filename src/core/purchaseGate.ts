@@ -1,5 +1,5 @@
 import { openBrowser, systemInfo } from '@/platform/device'
-import type { SystemConfig } from './record'
+import type { SystemConfig } from './configuration.dto'
 import { confirm, toast } from './replies'
 import { state } from './state'
 

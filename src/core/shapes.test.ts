@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import type { ServerReply } from './record'
+import type { ServerReply } from './reply.dto'
 import { shapeOf, shaped } from './shapes'
 import { state } from './state'
 

@@ -3,7 +3,7 @@ import { cachereadsync, cachesetsync } from './cache'
 import { SESSION_ID_KEY } from './credentials'
 import { currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
 import { isKeptOnReload } from './keptKeys'
-import type { AppConfigReply } from './record'
+import type { AppConfigReply } from './configuration.dto'
 import { state } from './state'
 import { clientSettingsKey, configurationKey } from './storedKeys'
 

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRefused } from '@/utils/replyPayload'
 import { usePagedList } from '@/utils/usePagedList'
 

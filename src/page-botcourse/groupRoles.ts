@@ -1,5 +1,5 @@
 import { isRecord } from '@/core/values'
-import type { BotCourseGroup } from './record'
+import type { BotCourseGroup } from './botcourse.dto'
 
 export const ROLE_ALL = 'all'
 export const ROLE_FOUNDER = 'founder'

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { normalizeFloatIcon } from '@/core/groups/floatIcon'
-import type { GroupSettings, GroupSettingsReply } from '@/core/groups/record'
-import type { ServerReply } from '@/core/record'
+import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 
 /* The whole record is saved at once, from more than one page: none of them may lose what another one has set. */

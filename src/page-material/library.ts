@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
-import type { LibraryReply, MaterialCategory } from '@/utils/materialForward/record'
+import type { ServerReply } from '@/core/reply.dto'
+import type { LibraryReply, MaterialCategory } from '@/utils/materialForward/materialForward.dto'
 
 interface Post {
   /** @shaped */

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import { download, DownloadFailed, openDocument, saveFile } from '@/platform/files'
 import { showModal } from '@/platform/ui'
-import type { MaterialMedia } from '@/utils/materialForward/record'
+import type { MaterialMedia } from '@/utils/materialForward/materialForward.dto'
 
 interface Texts {
   opening: string

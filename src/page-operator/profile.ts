@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { openBrowser } from '@/platform/device'
 import { decimals } from '@/utils/money'
-import type { Resume } from './record'
+import type { Resume } from './operator.dto'
 
 const LONGEST_ADDRESS = 1024
 

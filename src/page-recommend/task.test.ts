@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { shapeOf } from '@/core/shapes'
-import type { TaskRow } from './record'
+import type { TaskRow } from './recommend.dto'
 import { confirmFault, isOnDay, readTask, timeLine } from './task'
 
 const now = new Date('2026-03-01T12:00').getTime()

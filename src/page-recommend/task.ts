@@ -1,5 +1,5 @@
 import { formatDateTime } from '@/utils/dateText'
-import type { TaskRow } from './record'
+import type { TaskRow } from './recommend.dto'
 
 /** -1 stands for a row without a task, 0 for one that waits to be submitted; 3 to 5 are steps of a complaint. */
 export const states = { none: -1, open: 0, submitted: 1, confirmed: 2, disputed: 3, upheld: 4, dismissed: 5 } as const

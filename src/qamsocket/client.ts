@@ -1,4 +1,4 @@
-import type { SocketOptions } from '@/core/record'
+import type { SocketOptions } from '@/core/configuration.dto'
 import type { IncomingCallInvite } from './events'
 import type { ImSdk } from './transports/messaging'
 

@@ -1,5 +1,5 @@
 import { get } from '@/core/calls'
-import type { SocketOptions } from '@/core/record'
+import type { SocketOptions } from '@/core/configuration.dto'
 import { toast } from '@/core/replies'
 import { state } from '@/core/state'
 import { isJsonString } from '@/core/texts'

@@ -2,7 +2,7 @@ import { cachereadsync, cachesetsync } from '@/core/cache'
 import { type ChatMessage, kinds } from '@/core/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import { readCard } from '@/core/messageCards'
-import type { MessageUpdate } from './record'
+import type { MessageUpdate } from './events.dto'
 
 /** Request and reply. */
 export function isContactExchange(message?: Pick<ChatMessage, 'highmode'>): boolean {

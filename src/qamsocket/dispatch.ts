@@ -11,7 +11,7 @@ import { isContactExchange, patchConversation } from './contactExchange'
 import type { SocketEvent } from './events'
 import { receiveCall, receiveCallSignal } from './invitations'
 import { announceFriendRequest, announceMessage } from './notices'
-import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate } from './record'
+import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate } from './events.dto'
 
 type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation | CallSignal
   | { type: 'friend.block.updated' | 'friend.block.received' }

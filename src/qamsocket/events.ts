@@ -12,7 +12,7 @@ import type {
   ReadEvent,
   RecallEvent,
   TypingEvent,
-} from './record'
+} from './events.dto'
 
 /** One application message of the server. */
 export interface SocketEvent {

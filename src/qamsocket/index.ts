@@ -6,7 +6,7 @@ import { prepareNotice, startIncomingRing, stopIncomingRing } from './sounds'
 import { TimREVOKED } from './transports/messaging'
 
 export type * from './events'
-export type * from './record'
+export type * from './events.dto'
 
 /** A connection is open: its signature is the sender of what goes out. */
 function Ready(userSign?: unknown) {

@@ -4,7 +4,7 @@ import { emit } from '@/platform/events'
 import { client } from './client'
 import type { IncomingCallInvite } from './events'
 import { requestNotification, vibrateLong } from './notices'
-import type { CallInvitation, CallSignal } from './record'
+import type { CallInvitation, CallSignal } from './events.dto'
 import { startIncomingRing, stopIncomingRing } from './sounds'
 
 /** How long the overlay has to take a call before its page opens by itself. */

@@ -3,7 +3,7 @@ import { vibrate } from '@/platform/device'
 import { emit } from '@/platform/events'
 import { client } from './client'
 import type { NotificationRequest } from './events'
-import type { DialogEvent, FriendRequestEvent } from './record'
+import type { DialogEvent, FriendRequestEvent } from './events.dto'
 import { playNotice } from './sounds'
 
 const vibrationPause = 2500

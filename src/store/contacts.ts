@@ -8,7 +8,7 @@ import { dropSnapshot, readSnapshot, writeSnapshot } from './contacts/snapshot'
 import { followMemberCopy } from './memberCopy'
 import '.'
 import { applyContactsSync, emptyCopy, syncQuestion } from './contacts/copy'
-import type { ContactsSyncReply } from './contacts/record'
+import type { ContactsSyncReply } from './contacts/contacts.dto'
 
 /** The friends of the member who is signed in: one list for the whole app, replaced as a whole. */
 export const useContactsStore = defineStore('friends', () => {

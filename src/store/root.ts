@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { get } from '@/core/calls'
-import type { SessionUser } from '@/core/record'
+import type { SessionUser } from '@/core/session.dto'
 import { type PermissionKind, setBadge } from '@/platform/device'
 import { accountChanged } from './accountChange'
 import '.'

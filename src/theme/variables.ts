@@ -1,4 +1,4 @@
-import type { StyleConfig } from '@/core/record'
+import type { StyleConfig } from '@/core/configuration.dto'
 import { ColorList, lightColors } from '@/utils/colors'
 
 /**

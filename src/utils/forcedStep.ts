@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
 import { storage } from '@/platform/storage'
-import type { ForcedStep } from './record'
+import type { ForcedStep } from '@/utils/forcedStep.dto'
 
 /** set until the member has done what the server wants first, such as to bind a mobile number */
 const key = 'register_force_guard'

@@ -1,5 +1,5 @@
 import { isRecord } from '@/core/values'
-import type { GivenMedia, MaterialKind, MaterialMedia } from './materialForward/record'
+import type { GivenMedia, MaterialKind, MaterialMedia } from '@/utils/materialForward/materialForward.dto'
 
 interface AddressOptions {
   /** whose origin relative addresses belong to */

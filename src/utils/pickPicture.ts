@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { UploadResult } from '@/core/record'
+import type { UploadResult } from '@/core/uploads.dto'
 import { chooseImages } from '@/platform/media'
 
 /**

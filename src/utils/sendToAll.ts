@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { emit } from '@/platform/events'
 import { newId } from '@/platform/newId'

@@ -1,5 +1,5 @@
 import { CallFailed } from '@/core/callFailed'
-import type { UploadResult } from '@/core/record'
+import type { UploadResult } from '@/core/uploads.dto'
 import { toast } from '@/core/replies'
 import { upload } from '@/core/uploads'
 import { chooseImages } from '@/platform/media'

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { UploadResult } from '@/core/record'
+import type { UploadResult } from '@/core/uploads.dto'
 import type { Picture, UploadOptions } from '@/core/uploads'
 import type { ChosenFile } from '@/platform/media'
 

@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/record'
+import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/advertiserRow.dto'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { isRecord } from '@/core/values'

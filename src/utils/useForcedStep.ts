@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
 import { onBackPress, onLoad } from '@/platform/pages'
 import { bringsData } from './forcedStep'
-import type { ForcedStep } from './record'
+import type { ForcedStep } from '@/utils/forcedStep.dto'
 
 interface Options {
   /** the page's own route, as the server names it */

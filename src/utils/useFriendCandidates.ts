@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onHide, onShow } from '@/platform/pages'
 import { useAllPages } from './useAllPages'
 import { usePagedList } from './usePagedList'

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { LocationFix } from '@/core/device'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 
 /** Where the member is, for pages that list who or what is near: found, and told to the server. */
 export function useOwnPosition() {

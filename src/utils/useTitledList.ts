@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
 import { usePagedList } from './usePagedList'
 

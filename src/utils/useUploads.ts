@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, shallowReactive, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { UploadResult } from '@/core/record'
+import type { UploadResult } from '@/core/uploads.dto'
 import type { UploadOptions } from '@/core/uploads'
 import type { ChosenFile } from '@/platform/media'
 

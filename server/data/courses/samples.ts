@@ -1,4 +1,4 @@
-import type { CourseBody, CourseKind } from '../../../src/page-group/courses/record'
+import type { CourseBody, CourseKind } from '../../../src/page-group/courses/courses.dto'
 import { staticUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
 import { samplePictures, sampleVideos } from '../samples'

@@ -1,4 +1,4 @@
-import type { MerchantCategory } from '../../../src/page-mall/stores/record'
+import type { MerchantCategory } from '../../../src/page-mall/stores/stores.dto'
 
 export const merchantCategories: MerchantCategory[] = [
   { id: 10, name: '餐饮美食', subCates: [{ id: 11, name: '咖啡茶饮' }, { id: 12, name: '面馆小吃' }, { id: 13, name: '烘焙甜点' }, { id: 14, name: '正餐火锅' }] },

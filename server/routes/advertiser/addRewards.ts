@@ -1,4 +1,4 @@
-import type { ReviewPage, TaskPage } from '../../../src/page-advertiser/record'
+import type { ReviewPage, TaskPage } from '../../../src/page-advertiser/advertiser.dto'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, inArray } from 'drizzle-orm'
 import { audit, claim, claimedToday, DAILY, leadsOf, offersReward, prove, REWARD, taskRow, taskWith } from '../../advertising/addRewards'

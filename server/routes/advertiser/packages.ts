@@ -1,4 +1,4 @@
-import type { PackageList, PoolNode } from '../../../src/page-advertiser/record'
+import type { PackageList, PoolNode } from '../../../src/page-advertiser/advertiser.dto'
 import type { Data } from '../../base/database'
 import type { FriendFilters } from '../../data/advertising'
 import type { Call, Routes } from '../../routing'

@@ -1,4 +1,4 @@
-import type { DividendPage, ExposureOrderPage, PurchasedPage } from '../../../src/page-advertiser/record'
+import type { DividendPage, ExposureOrderPage, PurchasedPage } from '../../../src/page-advertiser/advertiser.dto'
 import type { Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
 import { exposureOrders, exposureRow, incomeOf } from '../../advertising/records'

@@ -1,4 +1,4 @@
-import type { CardHomepage } from '../../../src/page-album/homepage/record'
+import type { CardHomepage } from '../../../src/page-album/homepage/homepage.dto'
 import type { Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
 import { nameFor } from '../../chat/messages'

@@ -1,4 +1,4 @@
-import type { MomentPostSettings } from '../../../src/page-album/post/record'
+import type { MomentPostSettings } from '../../../src/page-album/post/momentPost.dto'
 import type { Call, Routes } from '../../routing'
 import { and, count, eq, gt } from 'drizzle-orm'
 import { attachmentUrl } from '../../base/addresses'

@@ -1,4 +1,4 @@
-import type { AvatarReply, SignInConfig } from '../../../src/pages/auth/index/record'
+import type { AvatarReply, SignInConfig } from '../../../src/pages/auth/index/auth.dto'
 import type { Routes } from '../../routing'
 import { randomUUID } from 'node:crypto'
 import { Refusal, success, text, whole } from '../../routing'

@@ -1,4 +1,4 @@
-import type { SignInReply } from '../../../src/pages/auth/index/record'
+import type { SignInReply } from '../../../src/pages/auth/index/auth.dto'
 import type { Data } from '../../base/database'
 import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'

@@ -1,4 +1,4 @@
-import type { SignInReply } from '../../../src/pages/auth/index/record'
+import type { SignInReply } from '../../../src/pages/auth/index/auth.dto'
 import type { ProviderAccount } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { bindAccount, findOwner } from '../../data/members'

@@ -1,4 +1,4 @@
-import type { SignInConfig, SignInReply } from '../../../src/pages/auth/index/record'
+import type { SignInConfig, SignInReply } from '../../../src/pages/auth/index/auth.dto'
 import type { Call, Routes } from '../../routing'
 import { hashPassword } from '../../base/passwords'
 import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../../members/registration'

@@ -1,4 +1,4 @@
-import type { FansPage, InvitePage } from '../../../src/page-commission/distribution/record'
+import type { FansPage, InvitePage } from '../../../src/page-commission/distribution/distribution.dto'
 import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'
 import { isAdvertiser, spentOnAdverts } from '../../data/advertising'

@@ -1,4 +1,4 @@
-import type { CashierData, PayLog, ThirdPayment } from '../../../src/page-credit/pay/record'
+import type { CashierData, PayLog, ThirdPayment } from '../../../src/page-credit/pay/pay.dto'
 import type { Order } from '../../data/credit'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'

@@ -1,4 +1,4 @@
-import type { ListedOrder, OrderList } from '../../../src/page-credit/order/record'
+import type { ListedOrder, OrderList } from '../../../src/page-credit/order/creditOrder.dto'
 import type { Order } from '../../data/credit'
 import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'

@@ -1,4 +1,4 @@
-import type { SubmitReply } from '../../../src/page-credit/pay/record'
+import type { SubmitReply } from '../../../src/page-credit/pay/pay.dto'
 import type { Data } from '../../base/database'
 import type { Account, Order } from '../../data/credit'
 import type { Member } from '../../data/members'

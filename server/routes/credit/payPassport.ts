@@ -1,4 +1,4 @@
-import type { PayPassportState } from '../../../src/page-credit/passport/record'
+import type { PayPassportState } from '../../../src/page-credit/passport/passport.dto'
 import type { Call, Routes } from '../../routing'
 import { checkPassport, hasPayPassword, openPayPassword, setPayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'

@@ -1,4 +1,4 @@
-import type { PaymentCodeData } from '../../../src/page-credit/payment/record'
+import type { PaymentCodeData } from '../../../src/page-credit/payment/payment.dto'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { centsText, toCents } from '../../../src/utils/money'

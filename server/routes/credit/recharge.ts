@@ -1,4 +1,4 @@
-import type { RechargeData } from '../../../src/page-credit/recharge/record'
+import type { RechargeData } from '../../../src/page-credit/recharge/recharge.dto'
 import type { Routes } from '../../routing'
 import { toCents } from '../../../src/utils/money'
 import { move, passcodes } from '../../data/credit'

@@ -1,4 +1,4 @@
-import type { TransferData, TransferMode } from '../../../src/page-credit/transfer/record'
+import type { TransferData, TransferMode } from '../../../src/page-credit/transfer/transfer.dto'
 import type { Account } from '../../data/credit'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'

@@ -1,5 +1,5 @@
-import type { WalletData } from '../../../src/page-credit/index/record'
-import type { FundsLog } from '../../../src/page-credit/record/record'
+import type { WalletData } from '../../../src/page-credit/index/credit.dto'
+import type { FundsLog } from '../../../src/page-credit/record/creditRecord.dto'
 import type { Account } from '../../data/credit'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, getTableColumns, lt } from 'drizzle-orm'

@@ -1,4 +1,4 @@
-import type { WithdrawalLog } from '../../../src/page-credit/cashlogs/record'
+import type { WithdrawalLog } from '../../../src/page-credit/cashlogs/cashlogs.dto'
 import type { Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { centsText } from '../../../src/utils/money'

@@ -1,5 +1,5 @@
-import type { ShareReply } from '../../../src/page-dialog/share/record'
-import type { ForwardBundle } from '../../../src/utils/chat/record'
+import type { ShareReply } from '../../../src/page-dialog/share/singleShare.dto'
+import type { ForwardBundle } from '../../../src/utils/chat/chat.dto'
 import type { Data } from '../../base/database'
 import type { Place } from '../../chat/conversations'
 import type { NewMessage } from '../../data/conversations'

@@ -1,4 +1,4 @@
-import type { InviteCandidatesReply, JoiningPreview } from '../../../src/pages/friend/recommend/record'
+import type { InviteCandidatesReply, JoiningPreview } from '../../../src/pages/friend/recommend/friendRecommend.dto'
 import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'

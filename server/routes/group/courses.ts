@@ -1,4 +1,4 @@
-import type { ImportedReply, SavedCourse } from '../../../src/page-group/courses/record'
+import type { ImportedReply, SavedCourse } from '../../../src/page-group/courses/courses.dto'
 import type { Routes } from '../../routing'
 import { courses } from '../../data/courses'
 import { courseList, importChat, managedCourse, openCourse, previewChat, saveCourse } from '../../groups/courses'

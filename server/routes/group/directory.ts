@@ -1,5 +1,5 @@
-import type { GroupCategoryData, GroupDirectory } from '../../../src/core/groups/record'
-import type { CrowdCategoryData } from '../../../src/page-commission/crowd/record'
+import type { GroupCategoryData, GroupDirectory } from '../../../src/core/groups/groups.dto'
+import type { CrowdCategoryData } from '../../../src/page-commission/crowd/crowd.dto'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
 import { now } from '../../base/dates'

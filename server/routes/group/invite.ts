@@ -1,4 +1,4 @@
-import type { GroupInviteReply } from '../../../src/page-group/invite/record'
+import type { GroupInviteReply } from '../../../src/page-group/invite/groupInvite.dto'
 import type { Call, Routes } from '../../routing'
 import { and, count, desc, eq, gt } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'

@@ -1,4 +1,4 @@
-import type { GroupJoinFormData } from '../../../src/page-group/join/record'
+import type { GroupJoinFormData } from '../../../src/page-group/join/groupJoin.dto'
 import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Invitation } from '../../groups/invitations'

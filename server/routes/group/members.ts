@@ -1,5 +1,5 @@
-import type { GroupApplication, GroupMember, GroupMemberList } from '../../../src/core/groups/record'
-import type { MemberInfoReply } from '../../../src/page-group/members/record'
+import type { GroupApplication, GroupMember, GroupMemberList } from '../../../src/core/groups/groups.dto'
+import type { MemberInfoReply } from '../../../src/page-group/members/groupMembers.dto'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { isValidForbiddenIndex } from '../../../src/core/groups/mutes'

@@ -1,4 +1,4 @@
-import type { PointsRulesReply } from '../../../src/page-group/points/record'
+import type { PointsRulesReply } from '../../../src/page-group/points/points.dto'
 import type { Call, Routes } from '../../routing'
 import { isManager } from '../../data/groups'
 import { toolGroup } from '../../groups/access'

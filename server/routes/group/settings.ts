@@ -1,5 +1,5 @@
-import type { GroupSettingsReply } from '../../../src/core/groups/record'
-import type { GroupCreateData } from '../../../src/page-group/create/record'
+import type { GroupSettingsReply } from '../../../src/core/groups/groups.dto'
+import type { GroupCreateData } from '../../../src/page-group/create/groupCreate.dto'
 import type { Group } from '../../data/groups'
 import type { Call, Routes } from '../../routing'
 import { balanceOf } from '../../data/credit'

@@ -1,4 +1,4 @@
-import type { MerchantConsoleReply, MerchantRecord, MerchantTool } from '../../../src/page-mall/console/record'
+import type { MerchantConsoleReply, MerchantRecord, MerchantTool } from '../../../src/page-mall/console/console.dto'
 import type { Routes } from '../../routing'
 import { HERE } from '../../base/addresses'
 import { merchants } from '../../data/merchants'

@@ -1,5 +1,5 @@
-import type { MerchantCard } from '../../../src/page-member/index/merchant/record'
-import type { MemberProfile } from '../../../src/page-member/index/record'
+import type { MerchantCard } from '../../../src/page-member/index/merchant/merchant.dto'
+import type { MemberProfile } from '../../../src/page-member/index/member.dto'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { HERE } from '../../base/addresses'

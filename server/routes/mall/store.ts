@@ -1,4 +1,4 @@
-import type { MerchantListReply } from '../../../src/page-mall/stores/record'
+import type { MerchantListReply } from '../../../src/page-mall/stores/stores.dto'
 import type { Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
 import { merchants } from '../../data/merchants'

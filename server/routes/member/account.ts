@@ -1,4 +1,4 @@
-import type { AccountProfile } from '../../../src/page-member/account/record'
+import type { AccountProfile } from '../../../src/page-member/account/account.dto'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { and, eq, ne, sql } from 'drizzle-orm'

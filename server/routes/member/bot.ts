@@ -1,4 +1,4 @@
-import type { BotGroup, KeywordRule } from '../../../src/page-member/bot/record'
+import type { BotGroup, KeywordRule } from '../../../src/page-member/bot/bot.dto'
 import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
 import { assisted, botInfo, configure, features, limits, ownGroupId, plans, setFeature } from '../../assistant/features'

@@ -1,4 +1,4 @@
-import type { MemberPerson, MemberProfile, MemberRelation } from '../../../src/page-member/index/record'
+import type { MemberPerson, MemberProfile, MemberRelation } from '../../../src/page-member/index/member.dto'
 import type { Data } from '../../base/database'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'

@@ -1,4 +1,5 @@
-import type { CollectionDetail, CollectionItem, CollectionKind, CollectionList } from '../../../src/page-member/collection/record'
+import type { CollectionDetail, CollectionItem, CollectionList } from '../../../src/page-member/collection/collection.dto'
+import type { CollectionKind } from '../../../src/page-member/collection/kinds'
 import type { Data } from '../../base/database'
 import type { Collection } from '../../data/collections'
 import type { Message } from '../../data/conversations'

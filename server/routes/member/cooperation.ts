@@ -1,4 +1,4 @@
-import type { CooperationTarget } from '../../../src/page-member/cooperation-target/record'
+import type { CooperationTarget } from '../../../src/page-member/cooperation-target/cooperationTarget.dto'
 import type { Routes } from '../../routing'
 import { cooperationTargets } from '../../data/cooperation'
 import { Refusal, signedIn, success, text, whole } from '../../routing'

@@ -1,4 +1,4 @@
-import type { MemberGroups } from '../../../src/page-member/group/record'
+import type { MemberGroups } from '../../../src/page-member/group/memberGroups.dto'
 import type { Routes } from '../../routing'
 import { groupsOf } from '../../groups/records'
 import { signedIn } from '../../routing'

@@ -1,4 +1,4 @@
-import type { LinkPage, LinkPages } from '../../../src/page-member/page/record'
+import type { LinkPage, LinkPages } from '../../../src/page-member/page/linkPages.dto'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { attachmentUrl } from '../../base/addresses'

@@ -1,4 +1,4 @@
-import type { ScanCodeResult } from '../../../src/page-member/scancode/record'
+import type { ScanCodeResult } from '../../../src/page-member/scancode/scancode.dto'
 import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { Computers } from '../../signIn/computers'

@@ -1,4 +1,4 @@
-import type { SettingsReply } from '../../../src/page-member/setting/record'
+import type { SettingsReply } from '../../../src/page-member/setting/setting.dto'
 import type { Data } from '../../base/database'
 import type { Member, MemberSettings } from '../../data/members'
 import type { Routes } from '../../routing'

@@ -1,4 +1,4 @@
-import type { VipPageData } from '../../../src/page-member/vip/record'
+import type { VipPageData } from '../../../src/page-member/vip/vip.dto'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'

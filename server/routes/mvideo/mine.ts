@@ -1,5 +1,5 @@
 import type { SQL } from 'drizzle-orm'
-import type { AuthorVideoReply, ShortVideo } from '../../../src/page-player/record'
+import type { AuthorVideoReply, ShortVideo } from '../../../src/page-player/player.dto'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { and, count, desc, eq, inArray, ne, or } from 'drizzle-orm'

@@ -1,4 +1,4 @@
-import type { ShortVideoPostSettings } from '../../../src/page-album/post/record'
+import type { ShortVideoPostSettings } from '../../../src/page-album/post/momentPost.dto'
 import type { Call, Routes } from '../../routing'
 import { attachmentUrl } from '../../base/addresses'
 import { now } from '../../base/dates'

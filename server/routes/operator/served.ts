@@ -1,4 +1,4 @@
-import type { BillItem, LookupReply, ServedUser } from '../../../src/page-operator/record'
+import type { BillItem, LookupReply, ServedUser } from '../../../src/page-operator/operator.dto'
 import type { Routes } from '../../routing'
 import { isAdvertiser } from '../../data/advertising'
 import { and, count, desc, eq, sum } from 'drizzle-orm'

@@ -1,4 +1,4 @@
-import type { NearbyPage, NearbyProfile } from '../../../src/page-ranking/nearby/record'
+import type { NearbyPage, NearbyProfile } from '../../../src/page-ranking/nearby/nearby.dto'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { attachmentUrl, HERE, staticUrl } from '../../base/addresses'

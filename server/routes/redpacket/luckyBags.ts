@@ -1,4 +1,4 @@
-import type { FudaiInfo, FudaiPrize } from '../../../src/pages/index/index/popups/luckyBag/record'
+import type { FudaiInfo, FudaiPrize } from '../../../src/pages/index/index/popups/luckyBag/luckyBag.dto'
 import type { Routes } from '../../routing'
 import { randomInt } from 'node:crypto'
 import { centsText } from '../../../src/utils/money'

@@ -1,5 +1,5 @@
-import type { ContributionPage } from '../../../src/page-member/adv-detail/record'
-import type { PublicExposure, RewardAdConfig } from '../../../src/page-member/adv/record'
+import type { ContributionPage } from '../../../src/page-member/adv-detail/advDetail.dto'
+import type { PublicExposure, RewardAdConfig } from '../../../src/page-member/adv/adv.dto'
 import type { Call, Routes } from '../../routing'
 import { randomInt, randomUUID } from 'node:crypto'
 import { exposedMember } from '../../advertising/exposure'

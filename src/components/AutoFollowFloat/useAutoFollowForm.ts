@@ -1,7 +1,7 @@
 import { computed, onMounted, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { toInteger } from '@/core/values'
-import type { AutoFollowPreview } from '@/utils/autoFollow/record'
+import type { AutoFollowPreview } from '@/utils/autoFollow/autoFollow.dto'
 import { MOST_FOLLOWED } from '@/utils/autoFollow/run'
 
 export interface AutoFollowOrder {

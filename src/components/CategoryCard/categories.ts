@@ -1,4 +1,4 @@
-import type { Category } from './record'
+import type { Category } from './categoryCard.dto'
 
 /*
  * What is chosen is a list of codes: "3" for all of category 3, "3_12" for its child 12 alone. Codes of several

@@ -1,4 +1,4 @@
-import type { GroupCategory } from '@/core/groups/record'
+import type { GroupCategory } from '@/core/groups/groups.dto'
 import { isRecord } from '@/core/values'
 
 /** A picture or a drawn icon, and a name. */

@@ -1,4 +1,4 @@
-import type { CourseBody, CourseKind } from './record'
+import type { CourseBody, CourseKind } from './mediaRows.dto'
 import type { KnownRow, MediaRow } from './useMediaRows'
 
 /** A piece of a course as a row, with the addresses under which its files are shown. */

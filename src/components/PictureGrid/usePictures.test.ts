@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { effectScope } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { CallFailed } from '@/core/callFailed'
-import type { UploadResult } from '@/core/record'
+import type { UploadResult } from '@/core/uploads.dto'
 import { usePictures } from './usePictures'
 
 const file = (path: string) => ({ path, file: new File([path], path) })

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { UploadResult } from '@/core/record'
+import type { UploadResult } from '@/core/uploads.dto'
 import { chooseImages, type ChosenFile } from '@/platform/media'
 import { type Send, storedUpload, type Upload, useUploads } from '@/utils/useUploads'
 

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { chooseImages } from '@/platform/media'
 import { emitQrUpdated } from '@/utils/wechatQrNotice'
 

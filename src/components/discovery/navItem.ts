@@ -1,6 +1,6 @@
 import { hasIcon } from '@/theme/icons'
 import { ColorList } from '@/utils/colors'
-import type { DiscoveryNavItem } from './record'
+import type { DiscoveryNavItem } from './discovery.dto'
 
 /** What other icon sets call the same picture. */
 const aliases: Record<string, string> = {

@@ -1,12 +1,12 @@
 import { nextTick, ref, shallowRef, watch } from 'vue'
 import { useMomentChanges } from '@/components/moment/changes'
-import type { Moment } from '@/components/moment/record'
+import type { Moment } from '@/components/moment/moment.dto'
 import { core } from '@/core'
 import { viewerKey } from '@/core/cache'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { usePagedList } from '@/utils/usePagedList'
-import type { GroupRow, MomentList, MomentLists, MomentTabData, MomentTabNav } from './record'
+import type { GroupRow, MomentList, MomentLists, MomentTabData, MomentTabNav } from './dynamic.dto'
 
 const cacheKey = 'zud_velmora_moments'
 

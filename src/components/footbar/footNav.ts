@@ -1,4 +1,4 @@
-import type { NavRow } from '@/core/record'
+import type { NavRow } from '@/core/configuration.dto'
 import { decoded } from '@/platform/decoded'
 
 /** One tab of the bottom bar, as the server sends it. */

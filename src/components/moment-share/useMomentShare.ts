@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { normalizePics } from '@/components/moment/pictures'
 import { postMoment } from '@/components/moment/postMoment'
-import type { Moment, MomentShareInfo } from '@/components/moment/record'
+import type { Moment, MomentShareInfo } from '@/components/moment/moment.dto'
 import { mostPics, shareCardOf, shareInfoOf, emptyShareInfo } from '@/components/moment/shareInfo'
 import type { ShareItem } from '@/components/share/ShareSheet.vue'
 import { shareWithSystem } from '@/components/share/systemShare'

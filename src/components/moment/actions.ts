@@ -1,10 +1,10 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { showActionSheet } from '@/platform/ui'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { signedIn } from '@/utils/signedIn'
-import type { Moment, MomentComment } from './record'
+import type { Moment, MomentComment } from './moment.dto'
 
 interface PraiseReply extends ServerReply {
   /** "cancel" when the praise was taken back */

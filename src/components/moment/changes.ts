@@ -1,6 +1,6 @@
 import { emit, useEvent } from '@/platform/events'
 import type { PagedRows } from '@/utils/usePagedList'
-import type { Moment } from './record'
+import type { Moment } from './moment.dto'
 
 type Counts = Pick<Moment, 'praise' | 'praised' | 'pralog' | 'comment' | 'comments' | 'status' | 'insquare'>
 

@@ -5,7 +5,7 @@ import { useMomentChanges } from './changes'
 import { displayMomentNick } from './names'
 import { normalizePics, resolveSingleSize } from './pictures'
 import { shareInfoOf } from './shareInfo'
-import type { Moment } from './record'
+import type { Moment } from './moment.dto'
 import { core } from '@/core'
 import { usePagedList } from '@/utils/usePagedList'
 

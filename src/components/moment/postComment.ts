@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { postOnce } from '@/utils/postOnce'
-import type { MomentComment, MomentReply } from './record'
+import type { MomentComment, MomentReply } from './moment.dto'
 
 interface CommentDraft {
   type: 'album' | 'video'

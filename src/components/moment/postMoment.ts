@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { postOnce } from '@/utils/postOnce'
-import type { Moment } from './record'
+import type { Moment } from './moment.dto'
 
 /** Publishes a moment of the member's own. */
 export function postMoment(moment: { data: object, position: object, thumbs: string[] }) {

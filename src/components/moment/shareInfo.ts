@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { normalizePics } from './pictures'
-import type { Moment, MomentShareCard, MomentShareInfo } from './record'
+import type { Moment, MomentShareCard, MomentShareInfo } from './moment.dto'
 
 const longestTitle = 100
 export const mostPics = 9

@@ -1,7 +1,7 @@
 import { type Component, type FunctionalComponent, h } from 'vue'
 import { type ChatMessage, kinds } from '@/core/chat'
 import { cardOf } from '@/core/messageCards'
-import type { CardType } from '@/core/record'
+import type { CardType } from '@/core/messageCards.dto'
 import { isJsonString } from '@/core/texts'
 import { plainTextToChatHtml } from '@/utils/chat/chatText'
 import BindNotice from './BindNotice.vue'

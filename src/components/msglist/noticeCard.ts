@@ -1,5 +1,5 @@
 import type { MessageCard } from '@/core/messageCards'
-import type { TaskNotice } from '@/core/record'
+import type { TaskNotice } from '@/core/messageCards.dto'
 
 /** What a card of the list of notices says. */
 interface NoticeLayout {

@@ -1,12 +1,12 @@
 import { useIntervalFn } from '@vueuse/core'
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { useOwnPosition } from '@/utils/useOwnPosition'
 import { usePagedList } from '@/utils/usePagedList'
-import type { NearbyMember, NearData, NearsReply } from './record'
+import type { NearbyMember, NearData, NearsReply } from './nears.dto'
 
 /** Whoever has more rows before them has scrolled on. */
 const FIRST_PAGE = 15

@@ -1,4 +1,4 @@
-import type { DiyCounters } from './record'
+import type { DiyCounters } from './qamDiy.dto'
 
 /** What the badge of a link counts. */
 const countedLinks: [prefix: string, counter: string][] = [

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
-import type { DiyCounters, DiyMember, DiyUserReply } from './record'
+import type { ServerReply } from '@/core/reply.dto'
+import type { DiyCounters, DiyMember, DiyUserReply } from './qamDiy.dto'
 
 /** The member as the web mall knows them: with the page, or asked for when the page doesn't tell. */
 export function useMallMember(known?: DiyMember) {

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'vue'
-import type { DiyConfigs, DiyEntry } from './record'
+import type { DiyConfigs, DiyEntry } from './qamDiy.dto'
 
 /** What every block is given; it names its own settings: `defineProps<BlockProps<BlankParams>>()`. */
 export interface BlockProps<Params = object> {

@@ -5,7 +5,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import DiyBlocks from './DiyBlocks.vue'
 import { mallLink } from './openMallLink'
-import type { DiyPage } from './record'
+import type { DiyPage } from './qamDiy.dto'
 import { useMallPage } from './useMallPage'
 
 const { grown } = vi.hoisted(() => ({ grown: [] as string[] }))

@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePagedList } from '@/utils/usePagedList'
 import type { BlockProps } from './page'
 import type { GoodsParams } from './params'
-import type { DiyGoods, DiyGoodsPage } from './record'
+import type { DiyGoods, DiyGoodsPage } from './qamDiy.dto'
 
 /** Goods have no number of their own. */
 type GoodsRow = DiyGoods & { place: string }

@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { shapeOf } from '@/core/shapes'
-import type { DiyPage } from './record'
+import type { DiyPage } from './qamDiy.dto'
 
 /** A page may greet its reader, so it is kept for that one; 0 for a visitor. */
 type KeptPage = DiyPage & { uid: number }

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { GroupMember } from '@/core/groups/record'
+import type { GroupMember } from '@/core/groups/groups.dto'
 
 interface SearchReply { members?: GroupMember[] }
 

@@ -1,9 +1,9 @@
 import { ref, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { showModal } from '@/platform/ui'
 import { payloadOf } from '@/utils/replyPayload'
-import type { AddRewardOrder, ReviewPage } from '../record'
+import type { AddRewardOrder, ReviewPage } from '../advertiser.dto'
 import { useRecordList } from '../useRecordList'
 
 const tabs = [{ key: 1, name: '待审核' }, { key: 2, name: '已发放' }, { key: 3, name: '已驳回' }]

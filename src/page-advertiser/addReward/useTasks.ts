@@ -1,9 +1,9 @@
 import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { payloadOf } from '@/utils/replyPayload'
 import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/serialUpload'
-import type { AddRewardOrder, TaskPage } from '../record'
+import type { AddRewardOrder, TaskPage } from '../advertiser.dto'
 import { useRecordList } from '../useRecordList'
 
 const tabs = [{ key: 'pending_upload', name: '待上传' }, { key: 'auditing', name: '审核中' }, { key: 'done', name: '已完成' }] as const

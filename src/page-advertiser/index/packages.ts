@@ -1,6 +1,6 @@
 import { displayText, formatLocaleInt } from '@/utils/numberText'
 import { fixedAmount, trimmedAmount } from '../amounts'
-import type { AutoPlaceStatus, OrderFilters, PackageEntry } from '../record'
+import type { AutoPlaceStatus, OrderFilters, PackageEntry } from '../advertiser.dto'
 
 export interface AdvertiserPackage {
   id: string

@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { useBusy } from '@/utils/useBusy'
-import type { PackageList } from '../record'
+import type { PackageList } from '../advertiser.dto'
 import { packageDisableHint, pickFirstSelectablePackage, readPackages } from './packages'
 
 /** What there is to buy, and what the member's adverts have brought. It is asked for again whenever the page shows. */

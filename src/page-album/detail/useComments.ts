@@ -2,12 +2,12 @@ import { nextTick, reactive, ref, type Ref } from 'vue'
 import { praiseComment } from '@/components/moment/actions'
 import { displayMomentNick } from '@/components/moment/names'
 import { postComment } from '@/components/moment/postComment'
-import type { MomentComment, MomentReply } from '@/components/moment/record'
+import type { MomentComment, MomentReply } from '@/components/moment/moment.dto'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { signedIn } from '@/utils/signedIn'
 import { useBusy } from '@/utils/useBusy'
-import type { MomentDetail } from './record'
+import type { MomentDetail } from './momentDetail.dto'
 
 /** Writing below a moment. `focus` puts the cursor into the field. */
 export function useComments(detail: Ref<MomentDetail | undefined>, load: () => Promise<void>, focus: () => void) {

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { mayForward, praiseMoment } from '@/components/moment/actions'
 import { announceMoment } from '@/components/moment/changes'
-import type { Moment } from '@/components/moment/record'
+import type { Moment } from '@/components/moment/moment.dto'
 import { normalizePics } from '@/components/moment/pictures'
 import { shareCardOf, shareInfoOf } from '@/components/moment/shareInfo'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { decoded } from '@/platform/decoded'
 import { emit, useEvent } from '@/platform/events'
@@ -15,7 +15,7 @@ import { shareIntoChat } from '@/utils/shareIntoChat'
 import { signedIn } from '@/utils/signedIn'
 import { useFinish } from '@/utils/useFinish'
 import { usePageData } from '@/utils/usePageData'
-import type { MomentDetail } from './record'
+import type { MomentDetail } from './momentDetail.dto'
 
 /** One moment, and what may be done with it. */
 export function useDetail() {

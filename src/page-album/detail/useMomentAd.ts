@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/record'
+import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/advertiserRow.dto'
 import { core } from '@/core'
 import { onHide, onShow } from '@/platform/pages'
 import { isRefused, payloadOf } from '@/utils/replyPayload'

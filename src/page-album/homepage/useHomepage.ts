@@ -6,7 +6,7 @@ import { fileOf } from '@/platform/files'
 import { onLoad } from '@/platform/pages'
 import { share } from '@/platform/share'
 import { usePageData } from '@/utils/usePageData'
-import type { CardHomepage } from './record'
+import type { CardHomepage } from './homepage.dto'
 
 export function useHomepage() {
   const viewUid = ref(0)

@@ -1,4 +1,4 @@
-import type { FeedMoment } from './record'
+import type { FeedMoment } from './album.dto'
 
 type Day = Pick<FeedMoment, 'year' | 'month' | 'day' | 'isToday'>
 

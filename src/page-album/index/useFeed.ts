@@ -1,17 +1,17 @@
 import { proxyRefs, reactive, ref, shallowRef } from 'vue'
 import { praiseMoment } from '@/components/moment/actions'
 import { useMomentChanges } from '@/components/moment/changes'
-import type { MomentCategory } from '@/components/moment/record'
+import type { MomentCategory } from '@/components/moment/moment.dto'
 import { core } from '@/core'
 import { viewerKey } from '@/core/cache'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
 import { useEvent } from '@/platform/events'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { usePagedList } from '@/utils/usePagedList'
 import { feedOf, type FeedMode } from './feeds'
-import type { AlbumFeed, FeedMoment } from './record'
+import type { AlbumFeed, FeedMoment } from './album.dto'
 
 /** Whoever has more rows before them has read on. */
 const firstPage = 15

@@ -1,6 +1,6 @@
 import { computed, reactive, type Ref } from 'vue'
 import { core } from '@/core'
-import type { MomentPostSettings } from './record'
+import type { MomentPostSettings } from './momentPost.dto'
 
 const mostTags = 3
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { shapeOf } from '@/core/shapes'
-import type { ShownItem } from '../record'
+import type { ShownItem } from '../botcourse.dto'
 import { mapItems } from './items'
 
 const read = (item: object) => mapItems(shapeOf<ShownItem[]>().take([item]))[0]!

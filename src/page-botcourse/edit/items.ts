@@ -1,9 +1,9 @@
 import { bodyOf, rowOf } from '@/components/MediaRows/bodies'
-import type { CourseBody, CourseKind } from '@/components/MediaRows/record'
+import type { CourseBody, CourseKind } from '@/components/MediaRows/mediaRows.dto'
 import type { KnownRow, MediaRow } from '@/components/MediaRows/useMediaRows'
 import { parseRecord } from '@/core/values'
 import { htmlToPlainText } from '@/utils/chat/chatText'
-import type { BotCourseItem, ShownItem } from '../record'
+import type { BotCourseItem, ShownItem } from '../botcourse.dto'
 
 /** What an item says about itself besides its content. */
 export type ItemFacts = Pick<BotCourseItem, 'is_teaser' | 'src' | 'src_msg_id'>

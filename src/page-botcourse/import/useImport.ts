@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { askBot, isRefused, payloadOf } from '@/utils/assistantReply'
@@ -9,7 +9,7 @@ import { useBusy } from '@/utils/useBusy'
 import { useChosenMessages } from '@/utils/useChosenMessages'
 import { useSoonBack } from '@/utils/useSoonBack'
 import { canonicalizeGroupsById, ROLE_ALL, ROLE_FOUNDER, ROLE_MANAGER } from '../groupRoles'
-import type { BotCourseGroup, GroupMessagePreview, GroupMessages } from '../record'
+import type { BotCourseGroup, GroupMessagePreview, GroupMessages } from '../botcourse.dto'
 
 const PAGE = 50
 

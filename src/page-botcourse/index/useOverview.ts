@@ -1,10 +1,11 @@
 import { core } from '@/core'
-import type { ServerReply, Sparse } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
+import type { Sparse } from '@/core/configuration.dto'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-import type { BotCourse, BotCourseOverview } from '../record'
+import type { BotCourse, BotCourseOverview } from '../botcourse.dto'
 
 /** What holds as long as the server hasn't said otherwise. */
 const usual: BotCourseOverview = {

@@ -1,7 +1,7 @@
 import { siteDate } from '@/core/siteTime'
 import { twoDigits } from '@/core/texts'
 import { isRecord } from '@/core/values'
-import type { PrimeStatus } from '../record'
+import type { PrimeStatus } from '../botcourse.dto'
 
 /** What is said with the time of the next round, and without one. */
 const texts: Record<PrimeStatus, readonly [withTime: string, without: string]> = {

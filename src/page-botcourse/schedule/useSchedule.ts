@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply, Sparse } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
+import type { Sparse } from '@/core/configuration.dto'
 import { toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { askBot, isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
@@ -9,7 +10,7 @@ import { usePageData } from '@/utils/usePageData'
 import { useSoonBack } from '@/utils/useSoonBack'
 import { useUnsaved } from '@/utils/useUnsaved'
 import { canonicalizeGroupsById, canonicalizeSelectedGroupIds, countGroupsByRole, filterGroupsByRole, intersectSelectedWithAvailable, ROLE_ALL } from '../groupRoles'
-import type { BotCourseDetail, BotCourseGroup, BotPlan, SavedSchedule } from '../record'
+import type { BotCourseDetail, BotCourseGroup, BotPlan, SavedSchedule } from '../botcourse.dto'
 import { buildScheduleSaveFeedback } from './feedback'
 
 const WEEK = [1, 2, 3, 4, 5, 6, 7]

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { fnv1a32 } from '@/core/contactsCompact'
 import { finalizeRankUserOrder, userStarLevel } from './order'
 import { buildCategoryNameMap, getPrefDesc, isRankUserProfileComplete, mapRankUser, PROFILE_TAG_CATEGORIES } from './people'
-import type { CrowdUser } from './record'
+import type { CrowdUser } from './crowd.dto'
 import { unwrapCrowdusersPayload } from './useCrowd'
 
 it.each([

@@ -1,9 +1,9 @@
-import type { Category } from '@/components/CategoryCard/record'
+import type { Category } from '@/components/CategoryCard/categoryCard.dto'
 import { childrenOf } from '@/components/CategoryCard/categories'
 import { toInteger } from '@/core/values'
 import type { FollowRelation } from '@/utils/follow'
 import { userStarLevel } from './order'
-import type { CrowdUser } from './record'
+import type { CrowdUser } from './crowd.dto'
 
 /** Somebody in the lists of the premium network. */
 export interface RankUser extends FollowRelation {

@@ -1,14 +1,14 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { emit } from '@/platform/events'
 import { uncovered } from '@/platform/overlays'
 import { onLoad, onShow } from '@/platform/pages'
 import { payloadOf } from '@/utils/replyPayload'
 import { useBusy } from '@/utils/useBusy'
-import type { AdvertiserCard } from '@/components/AdvertiserRow/record'
+import type { AdvertiserCard } from '@/components/AdvertiserRow/advertiserRow.dto'
 
 interface Offer { visible?: boolean | number, title?: string, cards?: AdvertiserCard[] }
 

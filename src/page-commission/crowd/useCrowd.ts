@@ -1,16 +1,16 @@
 import { computed, onScopeDispose, ref, shallowReactive, watch } from 'vue'
 import type { AutoFollowOrder } from '@/components/AutoFollowFloat/useAutoFollowForm'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { showModal } from '@/platform/ui'
-import type { FollowedBatch } from '@/utils/autoFollow/record'
+import type { FollowedBatch } from '@/utils/autoFollow/autoFollow.dto'
 import { runAutoFollow } from '@/utils/autoFollow/run'
 import { relationOf, turnFollow } from '@/utils/follow'
 import { usePagedList } from '@/utils/usePagedList'
 import { finalizeRankUserOrder } from './order'
 import { mapRankUser, type RankUser } from './people'
-import type { CrowdPage } from './record'
+import type { CrowdPage } from './crowd.dto'
 
 const PAGE = 10
 /** ms that following many waits for a page of the list */

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { Category } from '@/components/CategoryCard/record'
+import type { Category } from '@/components/CategoryCard/categoryCard.dto'
 import { type CategoryTab, categoryTabs } from '@/components/CategoryPanel/categories'
 import { core } from '@/core'
 import { isRecord } from '@/core/values'

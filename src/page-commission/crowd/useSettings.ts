@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply, UserSettings } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
+import type { UserSettings } from '@/core/session.dto'
 import { toInteger } from '@/core/values'
 import { useBusy } from '@/utils/useBusy'
 import { flag } from './people'

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { Gate } from './record'
+import type { Gate } from './distribution.dto'
 
 const inPlace = 1
 

@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { useUnsaved } from '@/utils/useUnsaved'
-import type { ApplicationProfile, ApplicationReply } from './record'
+import type { ApplicationProfile, ApplicationReply } from './distribution.dto'
 
 export const states = { waiting: 0, approved: 1, refused: 2 }
 

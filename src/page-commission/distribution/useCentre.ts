@@ -7,7 +7,7 @@ import { signedIn } from '@/utils/signedIn'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { passGate } from './gate'
-import type { CommissionHome } from './record'
+import type { CommissionHome } from './distribution.dto'
 
 const words = {
   invites: '邀请人数',

@@ -1,13 +1,13 @@
 import { ref, shallowRef } from 'vue'
 import type { ShareResult } from '@/components/share/useShare'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { decoded } from '@/platform/decoded'
 import { onLoad, usePage } from '@/platform/pages'
 import { siteConfig } from '@/siteConfig'
 import { savePicture } from '@/utils/savePicture'
 import { useBusy } from '@/utils/useBusy'
-import type { PromotionPoster } from '../distribution/record'
+import type { PromotionPoster } from '../distribution/distribution.dto'
 import { normalizePosterUrl } from './posterUrl'
 
 /** Shares that the server wants to hear of. */

@@ -1,5 +1,5 @@
 import { isRecord, toInteger } from '@/core/values'
-import type { StudyCategory } from './record'
+import type { StudyCategory } from './study.dto'
 
 /**
  * What a content module answers: in `data`, or in `message` when that is a record.

@@ -4,7 +4,7 @@ import { onLoad } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import { usePagedList } from '@/utils/usePagedList'
 import { categoriesIn, childrenOf, payloadOf, pickTabsFromTypes } from './categories'
-import type { StudyCategory, StudyContentItem, StudyContentPage } from './record'
+import type { StudyCategory, StudyContentItem, StudyContentPage } from './study.dto'
 
 const PAGE_SIZE = 20
 

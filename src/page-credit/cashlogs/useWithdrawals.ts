@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { useTitledList } from '@/utils/useTitledList'
-import type { WithdrawalLog } from './record'
+import type { WithdrawalLog } from './cashlogs.dto'
 
 export const useWithdrawals = () => useTitledList({
   title: '我的提现记录',

@@ -1,7 +1,7 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { showModal } from '@/platform/ui'
-import type { Exchangeable } from './record'
+import type { Exchangeable } from './credit.dto'
 
 /** Turns balance into something else; true when the accounts may have changed. */
 export async function exchange(route: string, { proportion, name }: Exchangeable, balance: string): Promise<boolean> {

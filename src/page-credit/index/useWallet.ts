@@ -4,7 +4,7 @@ import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
 import { offerPassport } from '@/utils/passportCheck'
 import { exchange } from './exchange'
-import type { WalletData } from './record'
+import type { WalletData } from './credit.dto'
 
 export function useWallet() {
   const { data: wallet, failed, load } = usePageData(() => core.get<WalletData>('credit'))

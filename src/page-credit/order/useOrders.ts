@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
 import { useTitledList } from '@/utils/useTitledList'
-import type { CashierData } from '../pay/record'
-import type { ListedOrder, OrderList } from './record'
+import type { CashierData } from '../pay/pay.dto'
+import type { ListedOrder, OrderList } from './creditOrder.dto'
 
 export const isUnpaid = ({ status }: ListedOrder) => status === 0
 export const isCancelled = ({ status }: ListedOrder) => status === 2

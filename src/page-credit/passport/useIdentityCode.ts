@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
-import type { CodeReply } from '@/utils/record'
+import type { CodeReply } from '@/utils/verificationCode.dto'
 import { useCodeButton } from '@/utils/useCodeButton'
 
 /** A code that proves who the member is; `onSent` hears that one is on its way. */

@@ -5,7 +5,7 @@ import { PAY_PASSWORD_LENGTH, payPasswordFault } from '@/utils/payPassword'
 import { useBusy } from '@/utils/useBusy'
 import { useDelay } from '@/utils/useDelay'
 import { usePageData } from '@/utils/usePageData'
-import type { PayPassportState } from './record'
+import type { PayPassportState } from './passport.dto'
 import { leaveWithoutWay, useIdentityCode } from './useIdentityCode'
 
 interface Keys {

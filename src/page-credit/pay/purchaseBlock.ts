@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { IOS_PRODUCT_PAYMENT_DISABLED_MESSAGE } from '@/core/purchaseGate'
-import type { CashierData } from './record'
+import type { CashierData } from './pay.dto'
 
 export const isBlocked = ({ iosProductPaymentPolicy }: CashierData): boolean => iosProductPaymentPolicy.purchaseBlocked
 

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import type { ProxyPayCardPayload } from '@/components/msglist/record'
+import type { ProxyPayCardPayload } from '@/components/msglist/msglist.dto'
 import { core } from '@/core'
 import { kinds } from '@/core/chat'
 import { payloadOf } from '@/utils/assistantReply'

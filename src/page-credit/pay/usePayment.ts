@@ -1,8 +1,8 @@
 import { onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { requestPayment } from '@/platform/payments'
-import type { SubmitReply } from './record'
+import type { SubmitReply } from './pay.dto'
 
 /** milliseconds that a payment or a question may take before the member hears of it */
 const PATIENCE = 8000

@@ -2,7 +2,7 @@ import { computed, ref, type ShallowRef } from 'vue'
 import { core } from '@/core'
 import { paymentChannels } from '@/platform/payments'
 import { refusePurchase } from './purchaseBlock'
-import type { CashierData } from './record'
+import type { CashierData } from './pay.dto'
 import { fallbackOf, firstChoice, isCashApp, isOffered, waysOf, type CashApp, type WayKey } from './ways'
 
 /** How the member wants to pay. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { CashierData } from './record'
+import type { CashierData } from './pay.dto'
 import { fallbackOf, firstChoice, waysOf } from './ways'
 
 interface Given extends Partial<Omit<CashierData, 'payments' | 'paylog'>> {

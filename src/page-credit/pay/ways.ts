@@ -1,7 +1,7 @@
 // Its icons are class names: @unocss-include
 import { centsText } from '@/utils/money'
 import { isBlocked } from './purchaseBlock'
-import type { CashierData } from './record'
+import type { CashierData } from './pay.dto'
 
 export type CashApp = 'wxpay' | 'alipay'
 

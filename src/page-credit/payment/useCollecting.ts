@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
-import type { PaymentCodeData } from './record'
+import type { PaymentCodeData } from './payment.dto'
 
 /** Takes money from the member whose pay code was read. */
 export function useCollecting(payer: () => PaymentCodeData['member']) {

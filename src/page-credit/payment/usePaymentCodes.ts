@@ -4,7 +4,7 @@ import { decoded } from '@/platform/decoded'
 import { onLoad, onShow } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
 import { usePageData } from '@/utils/usePageData'
-import type { PaymentCodeData } from './record'
+import type { PaymentCodeData } from './payment.dto'
 
 const CODE_MILLISECONDS = 60_000
 

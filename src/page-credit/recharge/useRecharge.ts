@@ -4,7 +4,7 @@ import { onLoad, usePage } from '@/platform/pages'
 import { moveToCashier } from '@/utils/cashier'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-import type { RechargeData, RechargeReply, RechargeView } from './record'
+import type { RechargeData, RechargeReply, RechargeView } from './recharge.dto'
 
 const usualAmounts = [5, 10, 20, 50, 100]
 

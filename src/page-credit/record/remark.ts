@@ -1,4 +1,4 @@
-import type { FundsLogEntry } from './record'
+import type { FundsLogEntry } from './creditRecord.dto'
 
 /** Where a remark about a red packet names who got it. */
 const receivers = [

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { useTitledList } from '@/utils/useTitledList'
-import type { FundsLog } from './record'
+import type { FundsLog } from './creditRecord.dto'
 
 /** The movements of one account at a time. */
 export function useLedger() {

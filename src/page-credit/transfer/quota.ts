@@ -1,4 +1,4 @@
-import type { TransferData } from './record'
+import type { TransferData } from './transfer.dto'
 
 type Quota = Pick<TransferData, 'outflow_unlimited' | 'outflow_remaining' | 'creditname'>
 

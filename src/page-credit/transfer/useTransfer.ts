@@ -9,7 +9,7 @@ import { useDelay } from '@/utils/useDelay'
 import { usePageData } from '@/utils/usePageData'
 import { credit1Breakdown, netpointsBreakdown } from './fees'
 import { quotaFault } from './quota'
-import type { TransferData, TransferMode, TransferReply } from './record'
+import type { TransferData, TransferMode, TransferReply } from './transfer.dto'
 
 const VERIFY_MILLISECONDS = 800
 

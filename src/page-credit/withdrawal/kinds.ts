@@ -1,4 +1,4 @@
-import type { WithdrawalData } from './record'
+import type { WithdrawalData } from './withdrawal.dto'
 
 /** What can be withdrawn, and how its page says so. */
 export interface WithdrawalKind {

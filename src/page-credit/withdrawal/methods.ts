@@ -1,4 +1,4 @@
-import type { DetailedMethod, WithdrawalData } from './record'
+import type { DetailedMethod, WithdrawalData } from './withdrawal.dto'
 
 interface Detail {
   key: string

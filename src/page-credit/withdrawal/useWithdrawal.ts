@@ -6,7 +6,7 @@ import { usePageData } from '@/utils/usePageData'
 import { checkPassport, offerPassport } from '@/utils/passportCheck'
 import type { WithdrawalKind } from './kinds'
 import { savedDetails } from './methods'
-import type { WithdrawalData } from './record'
+import type { WithdrawalData } from './withdrawal.dto'
 
 /** `askPassword` opens the keys for the pay password, whose digits come back to `confirm`. */
 export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassword: () => void) {

@@ -4,7 +4,7 @@ import { type ChatMessage, kinds } from '@/core/chat'
 import { toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { normalizeForwardBundleResponse } from '@/utils/chat/forwardBundle'
-import type { ForwardBundle } from '@/utils/chat/record'
+import type { ForwardBundle } from '@/utils/chat/chat.dto'
 
 /** seconds between two messages from which on the time stands above the later one */
 const timeGap = 300

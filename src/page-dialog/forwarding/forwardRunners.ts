@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ForwardMode } from '@/core/forwardRules'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
 import type { ForwardTarget } from '@/store/multiForward'
 import { type PoolOptions, runPool } from '@/utils/runPool'

@@ -1,14 +1,14 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { type DialogRow, isNotice } from '@/core/chat'
-import type { GroupInfo } from '@/core/groups/record'
-import type { FriendRow } from '@/core/record'
+import type { GroupInfo } from '@/core/groups/groups.dto'
+import type { FriendRow } from '@/core/friends.dto'
 import { homeSnapshotKey } from '@/core/storedKeys'
 import { onPullDownRefresh } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import type { PostPlace } from '../index/conversation/previews'
 import { regroupByLetter } from '@/utils/contactLetters'
-import type { ShareReply } from './record'
+import type { ShareReply } from './singleShare.dto'
 
 type GroupRow = Pick<GroupInfo, 'id' | 'name' | 'pic'> & Partial<GroupInfo>
 interface MyGroups { groups: GroupRow[] }

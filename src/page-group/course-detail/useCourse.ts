@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { onLoad, onShow } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/shareIntoChat'

@@ -4,14 +4,14 @@ import { bodyOf, rowOf } from '@/components/MediaRows/bodies'
 import type { MediaRow } from '@/components/MediaRows/useMediaRows'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { onceNew, unansweredRequest } from '@/utils/unansweredRequest'
 import { usePageData } from '@/utils/usePageData'
 import { useSoonBack } from '@/utils/useSoonBack'
 import { askLecturer, closedTools, fetchCourse, type ReadCourse } from '../courses/access'
-import type { CourseBody, CourseItem, CourseListReply, SavedCourse } from '../courses/record'
+import type { CourseBody, CourseItem, CourseListReply, SavedCourse } from '../courses/courses.dto'
 
 /** ms until the member may try to save again */
 const PATIENCE = 12_000

@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { useChosenMessages } from '@/utils/useChosenMessages'
 import { kindOf, readBody } from '../courses/items'
-import type { ChatEntry, ChatPreviewReply, CourseBody, ImportedReply } from '../courses/record'
+import type { ChatEntry, ChatPreviewReply, CourseBody, ImportedReply } from '../courses/courses.dto'
 import type { useEditor } from './useEditor'
 
 type Said = ChatEntry & { body: CourseBody }

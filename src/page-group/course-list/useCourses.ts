@@ -1,13 +1,13 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { siteDate } from '@/core/siteTime'
 import { toInteger } from '@/core/values'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { formatDate } from '@/utils/dateText'
 import { usePageData } from '@/utils/usePageData'
 import { closedTools } from '../courses/access'
-import type { CourseListReply } from '../courses/record'
+import type { CourseListReply } from '../courses/courses.dto'
 
 /** Empty for 0. Takes seconds. */
 export const dayOf = (seconds: number) => seconds ? formatDate(siteDate(seconds * 1000)) : ''

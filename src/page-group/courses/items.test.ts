@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { shapeOf } from '@/core/shapes'
-import type { CourseItem } from './record'
+import type { CourseItem } from './courses.dto'
 import { normalizeItems, parseSerializedShare, toDialogMessage } from './items'
 
 const place = { gid: 7, index: 3, cover: '/cover.png' }

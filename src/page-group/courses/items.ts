@@ -1,6 +1,6 @@
 import { type ChatMessage, kinds } from '@/core/chat'
 import { isRecord } from '@/core/values'
-import type { CourseBody, CourseItem, CourseKind } from './record'
+import type { CourseBody, CourseItem, CourseKind } from './courses.dto'
 
 /** A link that stands as a text of its own among the entries. */
 export interface SerializedShareText {

@@ -5,7 +5,7 @@ import type { FriendListSnapshot } from '@/core/friends'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { regroupByLetter } from '@/utils/contactLetters'
 import { postOnce } from '@/utils/postOnce'
-import type { GroupCreateData } from './record'
+import type { GroupCreateData } from './groupCreate.dto'
 
 export const MOST_CHOSEN = 50
 

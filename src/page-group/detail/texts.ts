@@ -1,5 +1,5 @@
 import { isRecord } from '@/core/values'
-import type { GridMember } from './record'
+import type { GridMember } from './groupDetail.dto'
 
 /** The first name that isn't blank. */
 export function displayGroupMemberNick({ uid, nickname, group_nickname, mc_nickname, remark }: GridMember): string {

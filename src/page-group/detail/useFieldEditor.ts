@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { useBusy } from '@/utils/useBusy'
 import type { GroupDetail } from './useGroupDetail'

@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
-import type { GroupInfo } from '@/core/groups/record'
+import type { GroupInfo } from '@/core/groups/groups.dto'
 import type { ShareInfo } from '@/core/shareInfo'
 import { useEvent } from '@/platform/events'
 import { onLoad, onShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { usePageData } from '@/utils/usePageData'
-import type { GroupDetailReply } from './record'
+import type { GroupDetailReply } from './groupDetail.dto'
 import { isLoginRequiredResponse } from './texts'
 
 const MOST_AVATARS = 9

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { moveToCashier } from '@/utils/cashier'
 import { useBusy } from '@/utils/useBusy'

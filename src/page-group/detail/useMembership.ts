@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { conversationKey } from '@/core/chat'
 import { clearConversation } from '@/core/conversationCache'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'

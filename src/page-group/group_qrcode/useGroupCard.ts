@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { GroupWxappLaunchMeta } from '@/core/groups/record'
+import type { GroupWxappLaunchMeta } from '@/core/groups/groups.dto'
 import { positiveInteger } from '@/core/positiveInteger'
 import { onLoad } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/shareIntoChat'
 import { signedIn } from '@/utils/signedIn'
-import type { GroupDetailReply } from '../detail/record'
+import type { GroupDetailReply } from '../detail/groupDetail.dto'
 
 const NINE = 9
 const packaged = '/static/default.png'

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { type CategoryTab, categoryTabs } from '@/components/CategoryPanel/categories'
 import { useRegionFilter } from '@/components/RegionColumns/useRegionFilter'
 import { core } from '@/core'
-import type { GroupDirectory, GroupListItem } from '@/core/groups/record'
+import type { GroupDirectory, GroupListItem } from '@/core/groups/groups.dto'
 import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
 

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { isRecord } from '@/core/values'
 import { usePagedList } from '@/utils/usePagedList'
-import type { GroupInviteReply, InviteRow } from './record'
+import type { GroupInviteReply, InviteRow } from './groupInvite.dto'
 
 interface Options {
   params: () => Record<string, unknown>

@@ -1,12 +1,12 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { useUnsaved } from '@/utils/useUnsaved'
 import { joinPlace } from '../joinPlace'
-import type { GroupJoinFormData } from './record'
+import type { GroupJoinFormData } from './groupJoin.dto'
 
 /** An application to join, with the invitation that led to it. */
 export function useApplying() {

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { showActionSheet, showModal } from '@/platform/ui'
 import type { MemberList } from './useMemberList'

@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { GroupMember, GroupMemberList } from '@/core/groups/record'
+import type { GroupMember, GroupMemberList } from '@/core/groups/groups.dto'
 import { positiveInteger } from '@/core/positiveInteger'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onReachBottom, onShow, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
-import type { MemberInfoReply } from './record'
+import type { MemberInfoReply } from './groupMembers.dto'
 
 declare module '@/platform/events' {
   interface AppEvents {

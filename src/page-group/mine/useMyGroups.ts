@@ -4,7 +4,7 @@ import { siteText } from '@/core/siteTexts'
 import { isRecord } from '@/core/values'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
-import type { GroupListItem, MyGroupsReply } from './record'
+import type { GroupListItem, MyGroupsReply } from './ownGroups.dto'
 import { uniqueGroupsById } from './uniqueGroups'
 
 function normalizeGroupListResponse(reply: unknown): MyGroupsReply {

@@ -1,10 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { granted } from './points'
-import type { PointsRules } from './record'
+import type { PointsRules } from './points.dto'
 
 export const goods = {
   credit1: { name: '流量券', unit: '张', icon: 'i-ri-coupon-3-line' },

@@ -7,7 +7,7 @@ import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { granted, type PointsAnswer } from './points'
-import type { PointsLogEntry, PointsRules, PointsRulesReply, SignReply } from './record'
+import type { PointsLogEntry, PointsRules, PointsRulesReply, SignReply } from './points.dto'
 import { usePointsLog } from './usePointsLog'
 
 interface Shown {

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { usePagedList } from '@/utils/usePagedList'
 import { granted, type PointsAnswer } from './points'
-import type { PointsLogEntry, PointsLogReply } from './record'
+import type { PointsLogEntry, PointsLogReply } from './points.dto'
 
 /** What a member has earned and lost in a group, the newest first. */
 export function usePointsLog(pageSize: number, whose: () => { uid: number, cid: number }, told?: (reply: PointsLogReply) => void) {

@@ -1,12 +1,12 @@
 import { reactive, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { usePagedList } from '@/utils/usePagedList'
 import { granted, type PointsAnswer } from '../points/points'
-import type { PointsMember, PointsMembersReply } from '../points/record'
+import type { PointsMember, PointsMembersReply } from '../points/points.dto'
 
 const PAGE = 15
 

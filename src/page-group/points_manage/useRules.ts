@@ -1,12 +1,12 @@
 import { reactive, ref } from 'vue'
 import { core } from '@/core'
 import { inPlace } from '@/core/openModes'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { useUnsaved } from '@/utils/useUnsaved'
 import { granted } from '../points/points'
-import type { PointsRules, PointsRulesReply } from '../points/record'
+import type { PointsRules, PointsRulesReply } from '../points/points.dto'
 
 /** As they are being edited: numbers are what was typed. */
 type Draft = { [Field in keyof PointsRules]: PointsRules[Field] extends number ? string : PointsRules[Field] }

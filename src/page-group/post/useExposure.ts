@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { core } from '@/core'
-import type { GroupSettings, GroupSettingsReply } from '@/core/groups/record'
-import type { ServerReply } from '@/core/record'
+import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto'
+import type { ServerReply } from '@/core/reply.dto'
 import { siteDate } from '@/core/siteTime'
 import { useBusy } from '@/utils/useBusy'
 

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { normalizeFloatIcon } from '@/core/groups/floatIcon'
-import type { GroupSettingsReply } from '@/core/groups/record'
+import type { GroupSettingsReply } from '@/core/groups/groups.dto'
 import { positiveInteger } from '@/core/positiveInteger'
 import { toInteger } from '@/core/values'
 import { emit } from '@/platform/events'

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { GroupSettings, GroupSettingsReply } from '@/core/groups/record'
+import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto'
 import type { Picture } from '@/core/uploads'
 import { showActionSheet } from '@/platform/ui'
 import { pickPicture } from '@/utils/pickPicture'

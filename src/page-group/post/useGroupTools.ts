@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { GroupSettingsReply } from '@/core/groups/record'
+import type { GroupSettingsReply } from '@/core/groups/groups.dto'
 
 /** Pages that only groups with the bundle of tools have. */
 export function useGroupTools(group: () => GroupSettingsReply['group'] | undefined) {

@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import type { GroupSettings } from '@/core/groups/record'
-import type { ServerReply } from '@/core/record'
+import type { GroupSettings } from '@/core/groups/groups.dto'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 

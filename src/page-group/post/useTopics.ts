@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { GroupSettings } from '@/core/groups/record'
+import type { GroupSettings } from '@/core/groups/groups.dto'
 import { isRecord } from '@/core/values'
 import { storage } from '@/platform/storage'
 import { type Choice, chooseIndustry, chosenTags, findCategory, type IndustryNode, matchIndustry, readChoices, readIndustries, readTags } from './choices'

@@ -1,4 +1,4 @@
-import type { MerchantCategory } from './record'
+import type { MerchantCategory } from './stores.dto'
 
 /** One entry of a wheel. The second wheel follows the first. */
 export interface CategoryChoice {

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
 import { type CategoryChoice, chosenCategory, everything, initCate } from './category'
-import type { MerchantCard, MerchantListReply } from './record'
+import type { MerchantCard, MerchantListReply } from './stores.dto'
 
 export const orderList = [{ name: '默认排序', value: '' }, { name: '距离优先', value: 'distance' }, { name: '好评优先', value: 'star' }]
 

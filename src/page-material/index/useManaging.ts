@@ -2,7 +2,7 @@ import { ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import { useBusy } from '@/utils/useBusy'
-import type { MaterialItem } from '@/utils/materialForward/record'
+import type { MaterialItem } from '@/utils/materialForward/materialForward.dto'
 import { askLibrary } from '../library'
 
 interface Library {

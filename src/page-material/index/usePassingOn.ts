@@ -5,7 +5,7 @@ import { extractWechatUrl, isWechatArticleUrl, shareWechatArticleViaPicker } fro
 import { runForward } from '@/utils/materialForward'
 import { _downloadFile, _saveImage, _saveVideo, isAlbumRefused } from '@/utils/materialForward/album'
 import { type Channel, mediaOf } from '@/utils/materialForward/gates'
-import type { MaterialItem } from '@/utils/materialForward/record'
+import type { MaterialItem } from '@/utils/materialForward/materialForward.dto'
 import { failureText } from '@/utils/materialForward/reports'
 import { useProgressMask } from '@/utils/useProgressMask'
 import { outcomeMessage } from './outcomes'

@@ -1,5 +1,5 @@
 import type { KnownRow, MediaFile, MediaRow } from '@/components/MediaRows/useMediaRows'
-import type { GivenMedia, MaterialMedia } from '@/utils/materialForward/record'
+import type { GivenMedia, MaterialMedia } from '@/utils/materialForward/materialForward.dto'
 import { normalizeMaterialMediaItem, normalizeMaterialMediaList } from '@/utils/materialMediaRules'
 
 /** What the server said of a file, with fields that only it knows. */

@@ -1,6 +1,7 @@
 import { loadPicture } from '@/platform/pictures'
 import { createPoster, type Poster } from '@/platform/poster'
-import { type AccountUser, regionOf } from './record'
+import type { AccountUser } from './account.dto'
+import { regionOf } from './profile'
 
 const WIDTH = 600
 const TIP = '请使用OrvaneAPP扫码添加我为好友'

@@ -1,11 +1,12 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { usePageData } from '@/utils/usePageData'
-import { completed, type AccountField, type AccountProfile, type AccountUser } from './record'
+import { completed } from './profile'
+import type { AccountField, AccountProfile, AccountUser } from './account.dto'
 
 type AccountChanges = Partial<Record<AccountField, string | number>>
 

@@ -1,6 +1,6 @@
 import { useChosenPicture } from '@/components/ImageCrop/useChosenPicture'
 import { core } from '@/core'
-import type { UploadResult } from '@/core/record'
+import type { UploadResult } from '@/core/uploads.dto'
 import { emit } from '@/platform/events'
 import type { Account } from './useAccount'
 

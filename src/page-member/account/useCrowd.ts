@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { showActionSheet } from '@/platform/ui'
-import type { CrowdCategory } from './record'
+import type { CrowdCategory } from './account.dto'
 import type { Account } from './useAccount'
 
 const MOST_IN_A_SHEET = 6

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import { savePicture } from '@/utils/savePicture'
 import { drawPersonalCard } from './personalCard'
-import type { AccountUser } from './record'
+import type { AccountUser } from './account.dto'
 
 /** Saves the member's code as a poster, one at a time. */
 export function usePoster() {

@@ -1,4 +1,4 @@
-import type { ContributionDetailRow } from './record'
+import type { ContributionDetailRow } from './advDetail.dto'
 
 type Row = Partial<ContributionDetailRow>
 

@@ -5,7 +5,7 @@ import { isRecord, parseRecord } from '@/core/values'
 import { onLoad, onShow } from '@/platform/pages'
 import { isRefused } from '@/utils/replyPayload'
 import { usePagedList } from '@/utils/usePagedList'
-import type { ContributionPage } from './record'
+import type { ContributionPage } from './advDetail.dto'
 
 const PAGE = 15
 

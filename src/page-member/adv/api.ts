@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
 

@@ -1,6 +1,6 @@
 import { parseRecord } from '@/core/values'
 import { type AdConfig, PLATFORM } from './config'
-import type { RewardAdSettleResult } from './record'
+import type { RewardAdSettleResult } from './adv.dto'
 
 /** What administrators look for when adverts or rewards stay away. */
 export function logConfig({ waterfallAdpids, rewardAdpids, wxappWaterfallAdpids, wxappRewardAdpids, float_link_name, ...config }: AdConfig) {

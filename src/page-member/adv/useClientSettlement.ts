@@ -5,7 +5,7 @@ import { postRewardAd, refusalText } from './api'
 import { buildSettlementCallbackValue } from './callbackValue'
 import type { AdConfig } from './config'
 import { logAdReturns } from './log'
-import type { RewardAdSettleResult } from './record'
+import type { RewardAdSettleResult } from './adv.dto'
 import type { Figures } from './useFigures'
 
 /** The phone tells the server of each video that was watched, and the server says what it has brought. */

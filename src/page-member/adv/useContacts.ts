@@ -1,9 +1,9 @@
-import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/record'
+import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/advertiserRow.dto'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { askRewardAd, postRewardAd } from './api'
-import type { PublicExposure } from './record'
+import type { PublicExposure } from './adv.dto'
 
 const MOST_EXCLUDED = 100
 const NO_DESCRIPTION = '点击查看名片'

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { pause } from '@/utils/pause'
 import { askRewardAd } from './api'
-import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from './record'
+import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from './adv.dto'
 
 const isCount = (count = -1) => count >= 0
 

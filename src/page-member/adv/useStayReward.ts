@@ -4,7 +4,7 @@ import { useBusy } from '@/utils/useBusy'
 import { useCountdown } from '@/utils/useCountdown'
 import { postRewardAd, refusalText } from './api'
 import { type AdConfig, canClaimStayReward, stayRewardPlatformHint } from './config'
-import type { StayRewardResult } from './record'
+import type { StayRewardResult } from './adv.dto'
 
 /** A reward for staying on the page, and for each further time. The seconds also pass while another page lies above it. */
 export function useStayReward(config: () => AdConfig, claimed: (result: Partial<StayRewardResult>) => void) {

@@ -1,7 +1,7 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { payloadOf } from '@/utils/assistantReply'
-import type { BotInfo } from './record'
+import type { BotInfo } from './bot.dto'
 
 /** The state of the member's assistant, or why there is none. */
 export async function askAssistant(): Promise<Partial<BotInfo> | ServerReply> {

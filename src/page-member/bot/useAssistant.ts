@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { isRefused, payloadOf } from '@/utils/assistantReply'
 import { usePageData } from '@/utils/usePageData'
 import { askAssistant } from './askAssistant'
 import { BOT_CONCEPT_FEATURES, BOT_FEATURES, findBotFeature, type BotConceptFeature, type BotFeature } from './catalogue'
-import type { BotFeatureState, BotInfo } from './record'
+import type { BotFeatureState, BotInfo } from './bot.dto'
 import { useSubscribing } from './useSubscribing'
 
 export const ACTIVE = 1

@@ -1,12 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { isRefused, payloadOf } from '@/utils/assistantReply'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-import type { BotGroup, BotInfo, KeywordRule } from './record'
+import type { BotGroup, BotInfo, KeywordRule } from './bot.dto'
 
 type EditedRule = Pick<KeywordRule, 'id' | 'keyword' | 'reply' | 'group_ids'> & { priority: string }
 

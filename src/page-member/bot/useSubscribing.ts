@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRefused, payloadOf } from '@/utils/assistantReply'
 import { moveToCashier } from '@/utils/cashier'
 import { useBusy } from '@/utils/useBusy'

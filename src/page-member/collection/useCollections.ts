@@ -1,11 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { useTitledList } from '@/utils/useTitledList'
-import type { CollectionDetail, CollectionItem, CollectionList } from './record'
+import type { CollectionDetail, CollectionItem, CollectionList } from './collection.dto'
 
 export function useCollections() {
   const { title, list } = useTitledList({

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { isWhole, withChild, without, withWhole } from '@/components/CategoryCard/categories'
-import type { Category } from '@/components/CategoryCard/record'
+import type { Category } from '@/components/CategoryCard/categoryCard.dto'
 import { districtsOf, withCity } from '@/components/RegionCard/districts'
 import { firstParent } from './firstParent'
-import { targetOf } from './record'
+import { targetOf } from './target'
 
 const tree: Category[] = [{ id: 3, name: '甲', children: { a: { id: 11, name: '一' } } }, { id: 5, name: '乙', children: [{ id: 12, name: '二' }] }]
 

@@ -1,12 +1,13 @@
 import { shallowRef } from 'vue'
-import type { Category } from '@/components/CategoryCard/record'
+import type { Category } from '@/components/CategoryCard/categoryCard.dto'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { useUnsaved } from '@/utils/useUnsaved'
-import { type CooperationTarget, type StoredTarget, targetOf } from './record'
+import type { CooperationTarget, StoredTarget } from './cooperationTarget.dto'
+import { targetOf } from './target'
 
 interface ProfileCategoryTree {
   title?: string

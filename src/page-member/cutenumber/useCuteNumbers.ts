@@ -1,10 +1,10 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { moveToCashier } from '@/utils/cashier'
 import { usePageData } from '@/utils/usePageData'
 import { usePagedList } from '@/utils/usePagedList'
-import type { CuteNumberItem, CuteNumbers } from './record'
+import type { CuteNumberItem, CuteNumbers } from './cutenumber.dto'
 
 export function useCuteNumbers() {
   const { data, load } = usePageData(() => core.get<CuteNumbers>('cutenumber'))

@@ -1,5 +1,5 @@
 import { displayText } from '@/utils/numberText'
-import type { ExposureNodeEntry, ExposurePackageEntry, ExposurePageData, PendingUpgrade } from './record'
+import type { ExposureNodeEntry, ExposurePackageEntry, ExposurePageData, PendingUpgrade } from './exposure.dto'
 
 export const MAIN_KEY = 'MAIN'
 

@@ -1,14 +1,14 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
 import { formatLocaleInt } from '@/utils/numberText'
 import { isRefused, payloadOf } from '@/utils/replyPayload'
 import { useBusy } from '@/utils/useBusy'
-import type { FollowLabel } from '../follow-labels/record'
+import type { FollowLabel } from '../follow-labels/followLabels.dto'
 import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
-import type { ExposurePageData } from './record'
+import type { ExposurePageData } from './exposure.dto'
 
 /** Exposure of the member's card in the premium network, bought with flow tickets. */
 export function useExposure() {

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useBroadcastMessage } from '@/components/BroadcastSheet/useBroadcastMessage'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { showActionSheet, showModal } from '@/platform/ui'
 import { formatFailReasons } from '@/utils/failReason'
@@ -9,9 +9,9 @@ import { sendToAll } from '@/utils/sendToAll'
 import { useBusy } from '@/utils/useBusy'
 import { useMassSendings } from '@/utils/useMassSendings'
 import { useProgressMask } from '@/utils/useProgressMask'
-import type { CountedLabel, FollowLabelsReply } from '../follow-labels/record'
+import type { CountedLabel, FollowLabelsReply } from '../follow-labels/followLabels.dto'
 import { useFollowees } from '../follow-labels/useFollowees'
-import type { FollowRow } from '../follow/record'
+import type { FollowRow } from '../follow/follow.dto'
 
 /** One message to many of those whom the member follows, who are sorted into labels on the way. */
 export function useFanBroadcast() {

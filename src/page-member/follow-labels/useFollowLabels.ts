@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
-import type { CountedLabel, FollowLabelsReply } from './record'
+import type { CountedLabel, FollowLabelsReply } from './followLabels.dto'
 
 export function useFollowLabels() {
   const { setTitle } = usePage()

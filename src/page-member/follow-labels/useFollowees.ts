@@ -2,9 +2,10 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { useBusy } from '@/utils/useBusy'
 import { type ListPage, usePagedList } from '@/utils/usePagedList'
-import type { FollowPage, FollowRow } from '../follow/record'
+import type { FollowPage, FollowRow } from '../follow/follow.dto'
 import { formatRows } from '../follow/useFollowList'
-import { type FolloweeUids, MOST_CHOSEN } from './record'
+import type { FolloweeUids } from './followLabels.dto'
+import { MOST_CHOSEN } from './limits'
 
 const PAGE = 20
 /** ms after which all of them at once are asked for, where the server can give them */

@@ -4,7 +4,7 @@ import { positiveInteger } from '@/core/positiveInteger'
 import { isRecord } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import type { FollowLabel } from './record'
+import type { FollowLabel } from './followLabels.dto'
 
 /** Where the list of labels leaves the one that another page is opened for. */
 const handOffs = {

@@ -1,5 +1,5 @@
 import { followButton, type FollowRelation } from '@/utils/follow'
-import type { FollowRow } from './record'
+import type { FollowRow } from './follow.dto'
 
 /** 0 the fans with the widest reach, 1 whom the member follows, 2 who follows them */
 export type FollowTab = 0 | 1 | 2

@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { type ListPage, usePagedList } from '@/utils/usePagedList'
-import type { FollowPage, FollowRow } from './record'
+import type { FollowPage, FollowRow } from './follow.dto'
 
 const PAGE = 20
 /** rows that the server gives at once */

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { pendingConversationContext } from '@/core/pendingConversations'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { storage } from '@/platform/storage'
 import {
   type GlobalFansEnvelope,
@@ -15,7 +15,7 @@ import {
   reconcileGlobalFansDelta,
   writeGlobalFansCache,
 } from '@/utils/globalFans/cache'
-import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from '@/utils/globalFans/record'
+import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from '@/utils/globalFans/globalFans.dto'
 
 const isHeldFor = (envelope: GlobalFansEnvelope | undefined, { uniacid, uid }: GlobalFansIdentity) => globalFansEnvelopeMatchesIdentity(envelope, uniacid, uid)
 

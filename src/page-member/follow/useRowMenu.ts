@@ -1,11 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { showActionSheet, showModal } from '@/platform/ui'
 import { useBusy } from '@/utils/useBusy'
-import type { FollowLabel } from '../follow-labels/record'
-import { LONGEST_LABEL } from '../follow-labels/record'
-import type { FollowRow } from './record'
+import type { FollowLabel } from '../follow-labels/followLabels.dto'
+import { LONGEST_LABEL } from '../follow-labels/limits'
+import type { FollowRow } from './follow.dto'
 import type { ShownRow } from './useFollows'
 
 type Patch = (uid: number, changes: Partial<FollowRow>) => void

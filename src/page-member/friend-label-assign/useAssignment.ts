@@ -1,12 +1,12 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { useFinish } from '@/utils/useFinish'
 import { usePageData } from '@/utils/usePageData'
-import type { LabelsOfFriend } from './record'
+import type { LabelsOfFriend } from './friendLabelAssign.dto'
 
 export function useAssignment() {
   const { data, failed, load } = usePageData(() => core.get<LabelsOfFriend>('friendlabel/forfriend', { fuid: friend }))

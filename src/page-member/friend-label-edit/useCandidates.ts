@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
 import { useFriendCandidates } from '@/utils/useFriendCandidates'
-import type { CandidateRow, LabelCandidatesReply } from './record'
+import type { CandidateRow, LabelCandidatesReply } from './friendLabelEdit.dto'
 
 /** All friends of the member, and who of them belongs to the label. */
 export function useCandidates(labelId: () => number, onLabel: (label: { name: string, system_key?: string }) => void) {

@@ -4,7 +4,7 @@ import { defineComponent } from 'vue'
 import { core } from '@/core'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
-import type { LabelCandidatesReply } from './record'
+import type { LabelCandidatesReply } from './friendLabelEdit.dto'
 import { useLabelEditor } from './useLabelEditor'
 
 const friends = Array.from({ length: 60 }, (_, index) => ({ fuid: index + 1, letter: index % 2 ? 'B' : 'A', remark: `friend ${index + 1}`, nickname: '' }))

@@ -1,13 +1,13 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { regroupByLetter } from '@/utils/contactLetters'
 import { useUnsaved } from '@/utils/useUnsaved'
-import { nameHandOff } from '../friend-labels/record'
-import type { CandidateRow } from './record'
+import { nameHandOff } from '../friend-labels/label'
+import type { CandidateRow } from './friendLabelEdit.dto'
 import { useCandidates } from './useCandidates'
 
 export const viewModes = [

@@ -5,7 +5,7 @@ import { onShow } from '@/platform/pages'
 import { type Broadcast, sendToAll } from '@/utils/sendToAll'
 import { useMassSendings } from '@/utils/useMassSendings'
 import { useProgressMask } from '@/utils/useProgressMask'
-import type { FriendLabel } from './record'
+import type { FriendLabel } from './friendLabels.dto'
 
 /** The reply of "friendlabel/detail". */
 interface LabelMembers {

@@ -1,10 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { vibrate } from '@/platform/device'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { type FriendLabel, type FriendLabelsReply, isSystemLabel, labelName, nameHandOff } from './record'
+import type { FriendLabel, FriendLabelsReply } from './friendLabels.dto'
+import { isSystemLabel, labelName, nameHandOff } from './label'
 
 const idsOf = (labels: FriendLabel[]) => labels.map(({ id }) => id)
 

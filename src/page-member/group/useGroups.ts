@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
-import type { MemberGroups } from './record'
+import type { MemberGroups } from './memberGroups.dto'
 
 /** The server gives them all at once. */
 export function useGroups() {

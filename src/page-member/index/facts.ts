@@ -1,5 +1,5 @@
 import { type ChatMessage, kinds } from '@/core/chat'
-import type { FactRow, MemberPerson, MemberProfile } from './record'
+import type { FactRow, MemberPerson, MemberProfile } from './member.dto'
 
 const mostTags = 3
 const occupations = ['职业', '身份角色']

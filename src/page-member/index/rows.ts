@@ -1,5 +1,6 @@
 import { core } from '@/core'
-import { isBlocked, isFriend, type MemberProfile } from './record'
+import { isBlocked, isFriend } from './profile'
+import type { MemberProfile } from './member.dto'
 
 /** What the rows of a card depend on. */
 export interface CardView {

@@ -2,7 +2,8 @@ import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { emit, useEvent } from '@/platform/events'
 import { usePage } from '@/platform/pages'
-import { asksForFriendship, completed, type MemberProfile, nameOf } from './record'
+import { asksForFriendship, completed, nameOf } from './profile'
+import type { MemberProfile } from './member.dto'
 
 /** Cards that were open since the app started, so that the next look is there at once. */
 const known = new Map<string, MemberProfile>()

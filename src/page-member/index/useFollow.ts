@@ -1,7 +1,7 @@
 import { computed, type Ref } from 'vue'
 import { followButton, type FollowRelation, turnFollow } from '@/utils/follow'
 import { useBusy } from '@/utils/useBusy'
-import type { MemberPerson, MemberProfile } from './record'
+import type { MemberPerson, MemberProfile } from './member.dto'
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -4,7 +4,7 @@ import { positiveInteger } from '@/core/positiveInteger'
 import { decoded } from '@/platform/decoded'
 import { onHide, onLoad, onShow } from '@/platform/pages'
 import { onQrUpdated, type WechatQrNotice } from '@/utils/wechatQrNotice'
-import { asksForFriendship } from './record'
+import { asksForFriendship } from './profile'
 import { useCardRecord } from './useCardRecord'
 
 /** Whose card a page was opened for, and from where. */

@@ -2,12 +2,13 @@ import { ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { conversationKey } from '@/core/chat'
 import { clearConversation } from '@/core/conversationCache'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
 import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
 import { makeFriend } from '@/utils/makeFriend'
-import { isBlocked, isFriend, type MemberProfile } from './record'
+import { isBlocked, isFriend } from './profile'
+import type { MemberProfile } from './member.dto'
 
 /** What the viewer can change between themselves and the member on the card. `reload` brings the card up to date. */
 export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {

@@ -1,7 +1,8 @@
 import { ref, shallowRef, type Ref } from 'vue'
 import { core } from '@/core'
 import { wechatCardShare } from '@/utils/wechatCardShare'
-import { type MemberProfile, nameOf } from './record'
+import type { MemberProfile } from './member.dto'
+import { nameOf } from './profile'
 
 /** Sends the member's card, or the WeChat card, to others. */
 export function useSharing(card: Ref<MemberProfile>) {

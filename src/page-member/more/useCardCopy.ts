@@ -3,7 +3,8 @@ import { positiveInteger } from '@/core/positiveInteger'
 import { isRecord } from '@/core/values'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
-import { completed, type MemberProfile } from '../index/record'
+import { completed } from '../index/profile'
+import type { MemberProfile } from '../index/member.dto'
 import { useCardRecord } from '../index/useCardRecord'
 
 function readCard(text = ''): MemberProfile | undefined {

@@ -1,11 +1,12 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-import { emptyForm, formOf, type LinkForm, type LinkPage, type LinkPages } from './record'
+import { emptyForm, formOf } from './linkForm'
+import type { LinkForm, LinkPage, LinkPages } from './linkPages.dto'
 
 /** What the form works on; `pid` is 0 for a new link. */
 interface Draft {

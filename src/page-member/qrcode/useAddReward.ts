@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { shapeOf } from '@/core/shapes'
 import { isRecord } from '@/core/values'
 import { onLoad } from '@/platform/pages'

@@ -1,13 +1,14 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { decoded } from '@/platform/decoded'
 import { openBrowser } from '@/platform/device'
 import { onLoad } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
 import { usePageData } from '@/utils/usePageData'
-import { completed, type MemberProfile } from '../index/record'
+import { completed } from '../index/profile'
+import type { MemberProfile } from '../index/member.dto'
 
 /** until the other app has come up, if there is one */
 const OPENING = 1500

@@ -4,7 +4,7 @@ import { useRootStore } from '@/store/root'
 import { useBusy } from '@/utils/useBusy'
 import { useFinish } from '@/utils/useFinish'
 import { usePageData } from '@/utils/usePageData'
-import type { ScanCodeResult } from './record'
+import type { ScanCodeResult } from './scancode.dto'
 
 export function useScanCode() {
   const { data: result, failed, load } = usePageData(() => core.get<ScanCodeResult>('member/scancode', { data: payload }))

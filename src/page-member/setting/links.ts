@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { AccountRecord } from './record'
+import type { AccountRecord } from './setting.dto'
 
 interface LinkRow {
   text: string

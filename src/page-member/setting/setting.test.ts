@@ -7,7 +7,7 @@ import { get, post } from '@/core/calls'
 import { initialState } from '@/core/state'
 import { ui } from '@/platform/ui'
 import { openTestPage } from '@/platform/testing'
-import { emptyRecord } from './record'
+import { emptyRecord } from './emptyRecord'
 import { usePassword } from './usePassword'
 import { useSettings } from './useSettings'
 

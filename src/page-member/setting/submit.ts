@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 
 /** Posts what the member has filled in; without an answer they hear `failure`. */
 export async function submit(route: string, fields: Record<string, unknown>, failure: string): Promise<ServerReply> {

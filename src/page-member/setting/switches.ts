@@ -1,4 +1,4 @@
-import type { UserSettings } from '@/core/record'
+import type { UserSettings } from '@/core/session.dto'
 
 export interface SwitchRow {
   key: keyof UserSettings

@@ -1,7 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { useBusy } from '@/utils/useBusy'
-import type { AccountRecord } from './record'
+import type { AccountRecord } from './setting.dto'
 import { signOutSoon } from './signingOut'
 import { submit } from './submit'
 

@@ -1,9 +1,9 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import { core } from '@/core'
-import type { CodeReply } from '@/utils/record'
+import type { CodeReply } from '@/utils/verificationCode.dto'
 import { useBusy } from '@/utils/useBusy'
 import { useCodeButton } from '@/utils/useCodeButton'
-import type { AccountRecord } from './record'
+import type { AccountRecord } from './setting.dto'
 import { signOutSoon } from './signingOut'
 import { submit } from './submit'
 

@@ -1,9 +1,11 @@
 import { shallowReactive } from 'vue'
 import { core } from '@/core'
-import type { ServerReply, UserSettings } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
+import type { UserSettings } from '@/core/session.dto'
 import { onShow } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
-import { emptyRecord, type AccountRecord, type SettingsReply } from './record'
+import { emptyRecord } from './emptyRecord'
+import type { AccountRecord, SettingsReply } from './setting.dto'
 
 export function useSettings() {
   const { data: record, loaded, failed, load } = usePageData(async (): Promise<AccountRecord | ServerReply> => {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { shapeOf } from '@/core/shapes'
 import { applyPageData } from './page'
-import type { SigninPageData } from './record'
+import type { SigninPageData } from './signin.dto'
 
 it('shows a page of which the site sends only parts, and keeps the videos that it doesn’t speak of', () => {
   const first = applyPageData(shapeOf<Partial<SigninPageData>>().take({ ad: { daily_count: 3, reward_adpids: [7] } }))

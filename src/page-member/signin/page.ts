@@ -1,4 +1,4 @@
-import type { SigninPageData } from './record'
+import type { SigninPageData } from './signin.dto'
 
 const before: SigninPageData = {
   user: { nickname: '', avatar: '', mobile: '' },

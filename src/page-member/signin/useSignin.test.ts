@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { openTestPage } from '@/platform/testing'
-import type { RewardAdPayload } from '@/utils/rewardAd/record'
+import type { RewardAdPayload } from '@/utils/rewardAd/rewardAd.dto'
 import { useSignin } from './useSignin'
 
 const videos = vi.hoisted(() => ({ playRewardAd: vi.fn() }))

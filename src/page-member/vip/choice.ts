@@ -1,4 +1,4 @@
-import type { VipGroup, VipPageData } from './record'
+import type { VipGroup, VipPageData } from './vip.dto'
 
 /** The ids of the groups in their order. */
 export const groupKeys = ({ groups }: Pick<VipPageData, 'groups'>) => Object.keys(groups ?? {}).map(Number).sort((one, other) => one - other)

@@ -1,4 +1,4 @@
-import type { VipGroup } from './record'
+import type { VipGroup } from './vip.dto'
 
 export interface Right {
   text: string

@@ -1,12 +1,13 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { moveToCashier } from '@/utils/cashier'
 import { usePageData } from '@/utils/usePageData'
 import { footerVisible, groupKeys, pageAfter, resolveDefaultGroupid, shownGroup } from './choice'
-import { placeholder, SQUARE_LIMIT, type VipGroup, type VipPageData } from './record'
+import { placeholder, SQUARE_LIMIT } from './groups'
+import type { VipGroup, VipPageData } from './vip.dto'
 
 export function useMemberGroups() {
   const { data, failed, load } = usePageData(() => core.get<VipPageData>('member/vip'))

@@ -1,12 +1,12 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { copyText } from '@/platform/device'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { decimals } from '@/utils/money'
 import { applyStates, resumeSections } from '../profile'
-import type { ApplicationState, FoundUser, OperatorCentre, OperatorGrade } from '../record'
+import type { ApplicationState, FoundUser, OperatorCentre, OperatorGrade } from '../operator.dto'
 import { payloadOf, useOperatorRecord, useOperatorWrite } from '../replies'
 
 const firstGrade: OperatorGrade = { name: '初入江湖', cardpool_reward_yuan: 0, reward_type: 0 }

@@ -3,7 +3,7 @@ import { createPoster } from '@/platform/poster'
 import { siteConfig } from '@/siteConfig'
 import { gradeOf } from '../center/useCentre'
 import { certificateNumber } from '../profile'
-import type { OperatorCentre } from '../record'
+import type { OperatorCentre } from '../operator.dto'
 
 const WIDTH = 600
 const HEIGHT = 880

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { siteWords } from '@/core/siteTexts'
 import { toInteger } from '@/core/values'
 import { dial } from '@/platform/device'
@@ -10,7 +10,7 @@ import { showModal } from '@/platform/ui'
 import { numberText } from '@/utils/money'
 import { useBusy } from '@/utils/useBusy'
 import { applyStates } from '../profile'
-import type { BoundOperatorReply, UnbindPolicy } from '../record'
+import type { BoundOperatorReply, UnbindPolicy } from '../operator.dto'
 import { payloadOf, useOperatorRecord, useOperatorWrite } from '../replies'
 
 interface Contact {

@@ -1,12 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { siteWords } from '@/core/siteTexts'
 import { isRecord, toInteger } from '@/core/values'
 import { emit, useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
-import type { OperatorProfile } from '../record'
+import type { OperatorProfile } from '../operator.dto'
 import { payloadOf, useOperatorWrite } from '../replies'
 
 interface Matches {

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePagedList } from '@/utils/usePagedList'
-import type { RowsPage } from '../record'
+import type { RowsPage } from '../operator.dto'
 
 const PAGE_SIZE = 20
 

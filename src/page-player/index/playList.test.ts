@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { ShortVideo } from '../record'
+import type { ShortVideo } from '../player.dto'
 import { changed, emptyList, restored, toKeep, withBatch, without, withRankPage, withRequested, type Placing, type PlayList } from './playList'
 
 const video = (id: number, more: Partial<ShortVideo> = {}) => ({ id, mStatus: 1, ...more }) as ShortVideo

@@ -1,4 +1,4 @@
-import type { ShortVideo } from '../record'
+import type { ShortVideo } from '../player.dto'
 
 /** The videos that lie one under another, and which of them plays. */
 export interface PlayList {

@@ -4,7 +4,7 @@ import { core } from '@/core'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
 import { playerStateKey } from '@/utils/shortVideos'
-import type { ShortVideo } from '../record'
+import type { ShortVideo } from '../player.dto'
 import { usePlayer, type Player } from './usePlayer'
 
 type Answer = (reply: unknown) => void

@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { signedIn } from '@/utils/signedIn'
 import { useDelay } from '@/utils/useDelay'

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import type { VideoChannelSet } from '../record'
+import type { VideoChannelSet } from '../player.dto'
 
 const builtIn: VideoChannelSet = {
   appPush: { state: 0, url: '' },

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
-import type { PlayerReply, ShortVideo } from '../record'
+import type { ServerReply } from '@/core/reply.dto'
+import type { PlayerReply, ShortVideo } from '../player.dto'
 import { isComplete, withBatch, without, withRankPage, type Placing, type PlayList } from './playList'
 import type { Records } from './useRecords'
 

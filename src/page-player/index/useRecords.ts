@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
-import type { PlayerReply, PlayerSettings, ShortVideo } from '../record'
+import type { PlayerReply, PlayerSettings, ShortVideo } from '../player.dto'
 import { changed, emptyList } from './playList'
 
 const settingsBefore: PlayerSettings = { title: '视频播放', autoplay: true, downable: true, microVideo: false, publishable: false, commentable: false, viewauthor: false }

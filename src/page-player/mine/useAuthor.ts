@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
@@ -8,7 +8,7 @@ import { handedListKey } from '@/utils/shortVideos'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { usePagedList, type PagedRows } from '@/utils/usePagedList'
-import type { AuthorVideoReply, ShortVideo, VideoTab } from '../record'
+import type { AuthorVideoReply, ShortVideo, VideoTab } from '../player.dto'
 
 interface TabReply extends ServerReply {
   data?: ShortVideo[]

@@ -1,4 +1,4 @@
-import type { PaymentOption, ProviderTradeData } from '../record'
+import type { PaymentOption, ProviderTradeData } from '../provider.dto'
 import { LOT, totalOf } from '../prices'
 
 export const creditName = ({ creditname }: Pick<ProviderTradeData, 'creditname'>) => creditname || '积分'

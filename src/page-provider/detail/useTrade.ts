@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { onLoad, onShow } from '@/platform/pages'
 import { moveToCashier } from '@/utils/cashier'
@@ -10,7 +10,7 @@ import { unansweredRequest } from '@/utils/unansweredRequest'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
 import { totalOf } from '../prices'
-import type { PaymentOption, ProviderTradeData, TradeReply } from '../record'
+import type { PaymentOption, ProviderTradeData, TradeReply } from '../provider.dto'
 import { creditName, obstacleToAsk, obstacleToBuy, obstacleToSell } from './limits'
 
 const rewardText = (reward = 0) => Number.isInteger(reward) ? String(reward) : decimals(reward, 2)

@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { usePageData } from '@/utils/usePageData'
 import { unansweredRequest } from '@/utils/unansweredRequest'
 import { LOT, lotPrice, totalOf, typedPrice } from '../prices'
-import type { ProviderManageData, ShopReply } from '../record'
+import type { ProviderManageData, ShopReply } from '../provider.dto'
 
 type Action = 'price' | 'publish' | 'close' | 'team' | 'adverts' | 'multiple' | 'opened'
 const settings: Action[] = ['team', 'adverts', 'multiple', 'opened']

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { useOwnPosition } from '@/utils/useOwnPosition'
 import { usePagedList } from '@/utils/usePagedList'
-import type { RankedMember, RankingReply } from './record'
+import type { RankedMember, RankingReply } from './premiumNetwork.dto'
 
 const ONE_PAGE = 1
 const BY_DISTANCE = 2

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
-import type { NearbyPage } from './record'
+import type { NearbyPage } from './nearby.dto'
 
 export function useNearbyPage() {
   const { data, failed, load } = usePageData(() => core.get<NearbyPage>('ranking/nearby'))

@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import type { Picture } from '@/core/uploads'
-import type { NearbyPage, NearbyProfile } from './record'
+import type { NearbyPage, NearbyProfile } from './nearby.dto'
 
 /** The first thing that is missing. */
 export function missing({ cover, nickname, occupation, birthday, weight, height }: NearbyProfile): string | undefined {

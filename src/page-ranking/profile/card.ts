@@ -1,6 +1,6 @@
 import { isRecord } from '@/core/values'
-import type { Category } from '@/components/CategoryCard/record'
-import type { CardFields, CardMember, CardProfile, Identity, Listed } from './record'
+import type { Category } from '@/components/CategoryCard/categoryCard.dto'
+import type { CardFields, CardMember, CardProfile, Identity, Listed } from './profile.dto'
 
 /** Split at ",", or element by element. */
 function piecesOf(value: Listed | undefined): string[] {

@@ -4,7 +4,7 @@ import type { FieldValue, FormField } from '@/components/diyform/fields'
 import { usePictures } from '@/components/PictureGrid/usePictures'
 import type { Places } from '@/components/RegionCard/districts'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import type { Picture } from '@/core/uploads'
 import { onLoad } from '@/platform/pages'
 import { unansweredRequest } from '@/utils/unansweredRequest'
@@ -13,7 +13,7 @@ import { usePageData } from '@/utils/usePageData'
 import { useUnsaved } from '@/utils/useUnsaved'
 import { emitQrUpdated, onQrUpdated, type WechatQrNotice } from '@/utils/wechatQrNotice'
 import { availableTags, choicesOf, fault, identitiesOf, keptLink, linkOf } from './card'
-import type { CardFields, CardMember, CardProfile } from './record'
+import type { CardFields, CardMember, CardProfile } from './profile.dto'
 
 const MOST_ACHIEVEMENTS = 9
 

@@ -1,4 +1,4 @@
-import type { SelectorGroup, SelectorNode } from './record'
+import type { SelectorGroup, SelectorNode } from './types'
 
 const listOf = <Node>(nodes: Node[] | Record<string, Node> | undefined): Node[] => Object.values(nodes ?? {})
 

@@ -6,7 +6,7 @@ import { decoded } from '@/platform/decoded'
 import { emit } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import type { SelectorGroup, SelectorInput } from './record'
+import type { SelectorGroup, SelectorInput } from './types'
 import { calcSelectedCount, findSelectedItems } from './tree'
 
 declare module '@/platform/events' {

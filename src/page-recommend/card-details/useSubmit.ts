@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { onHide, onLoad } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'

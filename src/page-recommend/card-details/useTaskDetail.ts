@@ -2,11 +2,11 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { isRecord, toInteger } from '@/core/values'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow, onUnload } from '@/platform/pages'
 import { noCard } from '../card/fields'
 import { isRefusal, payloadOf } from '../payload'
-import type { CardView, TaskDetail } from '../record'
+import type { CardView, TaskDetail } from '../recommend.dto'
 import { states } from '../task'
 
 /** The card of a recommended member and, when there is one, the task to get to know them. */

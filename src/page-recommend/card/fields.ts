@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { CardView } from '../record'
+import type { CardView } from '../recommend.dto'
 
 /** What a card says, in the order of the page; two of the titles have a picture of their own. */
 export const cardTexts = [

@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import type { AdSlotConfig, AdSlotItem } from '@/components/advs/record'
+import type { AdSlotConfig, AdSlotItem } from '@/components/advs/advs.dto'
 import { core } from '@/core'
 import { isRecord } from '@/core/values'
 import { isRefusal } from '../payload'

@@ -1,11 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { formatDateTime } from '@/utils/dateText'
 import { useBusy } from '@/utils/useBusy'
 import { isRefusal } from '../payload'
-import type { Complaint } from '../record'
+import type { Complaint } from '../recommend.dto'
 import { complaintTime, isDisputed, states, type Task } from '../task'
 
 export const reasons = [{ type: 1, text: '迟迟不确认订单' }, { type: 2, text: '未要求完成任务' }]

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { askPlan } from '../payload'
-import type { PlanCounts } from '../record'
+import type { PlanCounts } from '../recommend.dto'
 import { useBanner } from './useBanner'
 
 /** What stands above the lists, whichever is shown. */

@@ -6,7 +6,7 @@ import { onLoad } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
 import { usePagedList } from '@/utils/usePagedList'
 import { askPlan } from '../payload'
-import type { ContactRow, RowPage, TaskRow } from '../record'
+import type { ContactRow, RowPage, TaskRow } from '../recommend.dto'
 import { isOnDay, readTask, type Task } from '../task'
 
 declare module '@/platform/events' {

@@ -1,12 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord, toInteger } from '@/core/values'
 import { onLoad } from '@/platform/pages'
 import { noCard, openChat } from '../card/fields'
 import { isRefusal, payloadOf } from '../payload'
-import type { CardView } from '../record'
+import type { CardView } from '../recommend.dto'
 
 export function usePersonalCard() {
   const card = shallowRef<CardView>({ ...noCard, nickname: '加载中...' })

@@ -1,5 +1,5 @@
 import { isRecord } from '@/core/values'
-import type { PlanConfig } from '../record'
+import type { PlanConfig } from '../recommend.dto'
 import { type PlanPicture, readPictures } from './pictures'
 
 /** What joining takes, as the page knows it. */

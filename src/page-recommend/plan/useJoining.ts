@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
 import { onLoad, onShow } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'

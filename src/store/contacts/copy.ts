@@ -1,5 +1,5 @@
 import { type CompactContactRow, fuidsDigest, fuidsOf, mergeCompact, normalizeRows } from '@/core/contactsCompact'
-import type { ContactsSyncReply } from './record'
+import type { ContactsSyncReply } from './contacts.dto'
 
 /** After that long the whole list is asked for again, whatever the changes said. */
 const lifetime = 6 * 60 * 60_000

@@ -1,7 +1,7 @@
 import { fitsBytes } from '@/core/byteLength'
 import { type CompactContactRow, normalizeCompact, normalizeLetter } from '@/core/contactsCompact'
 import { isRecord } from '@/core/values'
-import type { ContactPage, ContactsBucket, ContactsManifest, ContactsWindow, StoredContactsManifest } from './record'
+import type { ContactPage, ContactsBucket, ContactsManifest, ContactsWindow, StoredContactsManifest } from './contactsDirectory.dto'
 
 /* What the server and the phone's storage give is checked whole: a record that breaks a rule isn't used at all. */
 

@@ -1,6 +1,6 @@
 import { normalizeContactRevision, normalizeContactUid } from './format'
 import { CONTACTS_CACHE_PER_KEY_BYTES, utf8ByteLength } from './persistentCache'
-import type { ContactPage } from './record'
+import type { ContactPage } from './contactsDirectory.dto'
 import type { ContactsState } from './state'
 
 /* The pages that are at hand without any waiting, within a number and a size. */

@@ -2,7 +2,7 @@ import { CONTACTS_DEFAULT_PAGE_SIZE, CONTACTS_MAX_CURSOR, CONTACTS_MAX_PAGE_SIZE
 import { type MemoryPageCache, putCachedPage, touchCachedPage } from './memoryCache'
 import { checked, type ContactsContext } from './opening'
 import { persistContactsState } from './persistence'
-import type { ContactPage } from './record'
+import type { ContactPage } from './contactsDirectory.dto'
 import { ContactsRequestError, errorRecord } from './requests'
 import { type ContactsRuntime, isOwnerCurrent, networkOwner, type RequestOwner, runWithRetry, takeRequestOwner } from './runtime'
 import type { ContactsLane } from './scheduler'

@@ -2,7 +2,7 @@ import { byteLength } from '@/core/byteLength'
 import { isRecord } from '@/core/values'
 import { storage as platformStorage } from '@/platform/storage'
 import { normalizeContactUid } from './format'
-import type { ContactPage, StoredContactsManifest } from './record'
+import type { ContactPage, StoredContactsManifest } from './contactsDirectory.dto'
 
 /* What the phone keeps of the directory: within a budget, and each value with a checksum, so that damage reads as nothing. */
 

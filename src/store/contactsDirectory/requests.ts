@@ -2,7 +2,7 @@ import { CallFailed } from '@/core/callFailed'
 import { get } from '@/core/calls'
 import { isServerReply } from '@/core/replies'
 import { ContactsValidationError } from './format'
-import type { ContactsManifest, ContactsRefusal, ContactsWindow } from './record'
+import type { ContactsManifest, ContactsRefusal, ContactsWindow } from './contactsDirectory.dto'
 
 interface ErrorMarks {
   /** It may go through another time. */

@@ -1,6 +1,6 @@
 import { CONTACTS_MEMORY_CACHE_MAX_BYTES, CONTACTS_MEMORY_CACHE_MAX_PAGES, type MemoryPageCache, trimPageCache } from './memoryCache'
 import { ContactsPersistentCache } from './persistentCache'
-import type { ContactPage } from './record'
+import type { ContactPage } from './contactsDirectory.dto'
 import { apiGet, cancelledRequest, isRetriableError } from './requests'
 import { type ContactsLane, type ContactsScheduledTask, ContactsRequestScheduler } from './scheduler'
 import { type ContactsState, mutations } from './state'

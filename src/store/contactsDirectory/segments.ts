@@ -1,6 +1,6 @@
 import { type CompactContactRow, expandRow, sortCompact } from '@/core/contactsCompact'
 import { contactPageKey, ContactsValidationError, normalizeContactLetter } from './format'
-import type { ContactPage, ContactRenderRow, ContactsBucket, ContactsSegment } from './record'
+import type { ContactPage, ContactRenderRow, ContactsBucket, ContactsSegment } from './contactsDirectory.dto'
 
 /* Never more than a few neighbouring pages are shown as a list, however many friends there are. */
 

@@ -1,5 +1,5 @@
-import type { ServerReply } from '@/core/record'
-import type { FollowedBatch } from './record'
+import type { ServerReply } from '@/core/reply.dto'
+import type { FollowedBatch } from './autoFollow.dto'
 
 /** Somebody whom a list shows. */
 export interface Candidate {

@@ -6,7 +6,7 @@ import { enterRoom } from '@/platform/call/room'
 import { CaptureFailed } from '@/platform/capture'
 import { emit } from '@/platform/events'
 import { qamsocket } from '@/qamsocket'
-import type { CallSignal } from '@/qamsocket/record'
+import type { CallSignal } from '@/qamsocket/events.dto'
 import { callManager } from './callManager'
 
 vi.mock('@/platform/call', () => ({ createCall: vi.fn() }))

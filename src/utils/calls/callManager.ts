@@ -3,11 +3,11 @@ import { formatDuration } from '@/core/texts'
 import { on } from '@/platform/events'
 import { keepAwake } from '@/platform/screen'
 import { qamsocket } from '@/qamsocket'
-import type { CallSignal } from '@/qamsocket/record'
+import type { CallSignal } from '@/qamsocket/events.dto'
 import { onAccountChange } from '@/store/root'
 import { captureProblem, isAllowed } from './captureProblem'
 import { closeMedia, connectMedia, openMedia, prepareLine, receiveMedia, switches } from './media'
-import type { CallRoomInfo } from './record'
+import type { CallRoomInfo } from './calls.dto'
 import { type CallMode, callSession as state, openCallPage, resetSession } from './session'
 
 interface CallStart {

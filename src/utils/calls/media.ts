@@ -3,7 +3,7 @@ import { parseRecord } from '@/core/values'
 import { type CallLine, type CallMedia, type CallRoom, createCall } from '@/platform/call'
 import { type CallMessage, connectDirectly } from '@/platform/call/direct'
 import { enterRoom, loadService } from '@/platform/call/room'
-import type { CallSignal } from '@/qamsocket/record'
+import type { CallSignal } from '@/qamsocket/events.dto'
 import { SocketSend } from '../socketFrames'
 import { callSession as state } from './session'
 

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { core } from '@/core'
 import type { CallMedia } from '@/platform/call'
-import type { CallPeer, RtcInfo } from './record'
+import type { CallPeer, RtcInfo } from './calls.dto'
 
 export type CallMode = 'voice' | 'video'
 

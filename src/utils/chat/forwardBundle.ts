@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@/core/chat'
 import { positiveInteger } from '@/core/positiveInteger'
 import { isRecord, parseRecord, toInteger } from '@/core/values'
-import type { ForwardBundle } from './record'
+import type { ForwardBundle } from './chat.dto'
 
 type BundleReply = { ok: true, bundle: ForwardBundle, error: '' } | { ok: false, bundle?: undefined, error: string }
 

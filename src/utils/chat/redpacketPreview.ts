@@ -3,7 +3,7 @@ import { isRecord, parseRecord } from '@/core/values'
 import { decoded } from '@/platform/decoded'
 import { packetWord } from '../redpacket'
 import { unescapeHtml } from './markup'
-import type { GrabRecord } from './record'
+import type { GrabRecord } from './chat.dto'
 
 const previewTag = '【Orvane红包】'
 const defaultRemark = '恭喜发财，大吉大利'

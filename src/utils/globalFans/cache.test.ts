@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { type GlobalFansEnvelope, normalizeGlobalFansSnapshot, readGlobalFansCache, reconcileGlobalFansDelta, writeGlobalFansCache } from './cache'
-import type { GlobalFansRow } from './record'
+import type { GlobalFansRow } from './globalFans.dto'
 
 const row = (uid: number, changes: object = {}) => ({ uid, userid: '', nickname: `n${uid}`, avatar: '', fans_count: 0, is_friend: false, is_following: false, remark: '', label_id: 0, label_name: '', regtime: '', last_online_at: 0, row_etag: `e${uid}`, ...changes }) as GlobalFansRow
 

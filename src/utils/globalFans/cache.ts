@@ -1,5 +1,6 @@
 import { isRecord } from '@/core/values'
-import { GLOBAL_FANS_MAX_ROWS, GLOBAL_FANS_PROTOCOL_VERSION, type GlobalFansMarks, type GlobalFansMode, type GlobalFansRow } from './record'
+import { GLOBAL_FANS_MAX_ROWS, GLOBAL_FANS_PROTOCOL_VERSION } from './protocol'
+import type { GlobalFansMarks, GlobalFansMode, GlobalFansRow } from './globalFans.dto'
 
 export const GLOBAL_FANS_CACHE_VERSION = 1
 

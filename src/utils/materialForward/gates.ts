@@ -1,5 +1,5 @@
 import type { WechatScene } from '@/platform/wechat'
-import type { MaterialItem, MaterialKind, MaterialMedia } from './record'
+import type { MaterialItem, MaterialKind, MaterialMedia } from './materialForward.dto'
 
 export type Channel = 'copy_text' | 'save_album' | 'weixin' | 'moments' | 'weixin_clone'
 

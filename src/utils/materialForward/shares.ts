@@ -16,7 +16,7 @@ import {
   secureAddress,
   shareTitle,
 } from './gates'
-import type { MaterialMedia } from './record'
+import type { MaterialMedia } from './materialForward.dto'
 import { failureText, type ForwardOptions, isCancelled, logStep, reportProgress } from './reports'
 
 /** What became of one way to pass a material on. Only the reason "user_cancel" changes what comes next. */

@@ -5,7 +5,7 @@ import { isRecord } from '@/core/values'
 import { advertFailure, playVideo, prepareVideo } from '@/platform/adverts'
 import { isRefused, payloadOf } from '../replyPayload'
 import { rewardAdDeviceId } from './deviceId'
-import type { RewardAdPayload } from './record'
+import type { RewardAdPayload } from './rewardAd.dto'
 
 /** Which page shows the videos. */
 export type RewardAdSource = 'signin' | 'provider'

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { getTodayStr } from '@/utils/dateText'
 import { isRefused, payloadOf } from '@/utils/replyPayload'

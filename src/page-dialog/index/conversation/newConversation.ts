@@ -1,4 +1,4 @@
-import type { DialogReply, PostData } from './record'
+import type { DialogReply, PostData } from './conversation.dto'
 import type { ConversationRecord } from './types'
 
 export function emptyReply(): DialogReply {

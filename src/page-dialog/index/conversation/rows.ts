@@ -2,7 +2,7 @@ import { type ChatMessage, kinds, voiceStates } from '@/core/chat'
 import { isRecalled } from '@/core/forwardRules'
 import { isRecord } from '@/core/values'
 import { htmlToPlainText } from '@/utils/chat/chatText'
-import type { PostApi } from './record'
+import type { PostApi } from './conversation.dto'
 import type { Medium } from './uploads'
 
 /** A message that the server doesn't hold yet, with all that is needed to send it (again). */

@@ -1,6 +1,6 @@
 import type { AvatarPress, MenuRequest } from '@/components/msglist/types'
 import type { DialogType } from '@/core/chat'
-import type { DialogReply, PostApi, PostData } from './record'
+import type { DialogReply, PostApi, PostData } from './conversation.dto'
 
 /** The one record of an open conversation. Each concern works on it; later ones join it the same way. */
 export interface ConversationRecord {

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ChatMessage } from '@/core/chat'
-import type { UploadResult } from '@/core/record'
+import type { UploadResult } from '@/core/uploads.dto'
 import { emit } from '@/platform/events'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/keptFiles'
 import { type CompressOptions, compressPicture } from '@/platform/pictures'

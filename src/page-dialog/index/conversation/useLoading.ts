@@ -11,7 +11,7 @@ import { besidePage, sinceClearing } from './loadedRows'
 import { emptyReply } from './newConversation'
 import { temporaryId, withInterrupted } from './outbox'
 import { emitDialogPostPreview } from './previews'
-import type { ArrivalsReply, DialogReply } from './record'
+import type { ArrivalsReply, DialogReply } from './conversation.dto'
 import { newestId, receiveMessages, withSilentVoices } from './rows'
 import type { Messages } from './useMessages'
 

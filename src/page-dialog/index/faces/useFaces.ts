@@ -4,7 +4,7 @@ import { kinds } from '@/core/chat'
 import { chooseImages } from '@/platform/media'
 import { compressPicture } from '@/platform/pictures'
 import type { Conversation } from '../conversation/useConversation'
-import type { FaceSets, MyFace } from './record'
+import type { FaceSets, MyFace } from './faces.dto'
 
 const face = /<img[^>]*\blayim-chat-face\b[^>]*>/g
 

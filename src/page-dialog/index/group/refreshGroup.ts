@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { isRecord } from '@/core/values'
-import type { DialogReply } from '../conversation/record'
+import type { DialogReply } from '../conversation/conversation.dto'
 import type { ConversationRecord } from '../conversation/types'
 
 /** What the group's managers may have changed since the conversation came. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ShortcutMenuItem } from './record'
+import type { ShortcutMenuItem } from './chatMenus.dto'
 import { type MenuSource, movedMenu, shortcutMenus } from './menus'
 
 const group: MenuSource = { gid: 4, founder: 1, isFounderProvider: false, menu: [{ id: 'info', name: 'x' }, { id: 'provider' }, { id: 7, name: 'own' }] as ShortcutMenuItem[] }

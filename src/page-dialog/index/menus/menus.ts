@@ -1,4 +1,4 @@
-import type { ShortcutMenuItem } from './record'
+import type { ShortcutMenuItem } from './chatMenus.dto'
 
 export interface MenuSource {
   menu?: ShortcutMenuItem[]

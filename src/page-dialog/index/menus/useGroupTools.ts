@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { isRecord } from '@/core/values'
 import { openCashier } from '@/utils/cashier'
-import type { OrderReply } from '@/utils/record'
+import type { OrderReply } from '@/utils/cashier.dto'
 import { useBusy } from '@/utils/useBusy'
 import type { ConversationRecord } from '../conversation/types'
 

@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { openBrowser } from '@/platform/device'
 import { showModal } from '@/platform/ui'
 import { useOpenConversation } from '../screen/openConversation'
 import { movedMenu, shortcutMenus } from './menus'
-import type { ShortcutMenuItem } from './record'
+import type { ShortcutMenuItem } from './chatMenus.dto'
 import { useGroupTools } from './useGroupTools'
 
 export function useMenus() {

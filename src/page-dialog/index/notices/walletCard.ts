@@ -1,7 +1,7 @@
 import { type ChatMessage, kinds } from '@/core/chat'
 import { parseRecord } from '@/core/values'
 import { formatDateTime } from '@/utils/dateText'
-import type { WalletPayCard } from './record'
+import type { WalletPayCard } from './notices.dto'
 
 const text = (value: unknown) => value ? String(value) : ''
 

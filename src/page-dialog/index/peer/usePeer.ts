@@ -1,8 +1,8 @@
 import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
-import type { Peer } from '../conversation/record'
+import type { Peer } from '../conversation/conversation.dto'
 import { useOpenConversation } from '../screen/openConversation'
 import { type PeerFacts, peerPrivateInteractionPercent, riskLines } from './risk'
 

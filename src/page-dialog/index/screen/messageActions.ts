@@ -1,7 +1,7 @@
 // @unocss-include: the icons are named here only
 import { core } from '@/core'
 import { type ChatMessage, kinds } from '@/core/chat'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { htmlToPlainText } from '@/utils/chat/chatText'
 import { previewText } from '@/utils/chat/previewText'
 import { cancelMessage, recallModeOf } from '../conversation/recalling'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ToolRow } from './record'
+import type { ToolRow } from './chatScreen.dto'
 import { toolPages } from './tools'
 
 const tool = (url: string, dialog?: number): ToolRow => ({ name: url, url, dialog })

@@ -6,7 +6,7 @@ import type { Conversation } from '../conversation/useConversation'
 import { chooseImage } from '../media/sendPictures'
 import { doChooseLocation } from '../media/sendPlace'
 import { chooseVideo } from '../media/sendVideo'
-import type { ToolRow } from './record'
+import type { ToolRow } from './chatScreen.dto'
 
 /** What a tool starts in the conversation itself, by the row's address. */
 const toolActions: Record<string, (conversation: Conversation) => unknown> = {

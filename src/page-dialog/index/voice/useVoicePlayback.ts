@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { type ChatMessage, kinds, voiceStates } from '@/core/chat'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onHide, onUnload } from '@/platform/pages'
 import { hideToast, showToast } from '@/platform/ui'
 import { type Voice, playVoice } from '@/platform/voicePlayer'

@@ -1,4 +1,4 @@
-import type { SignInConfig } from './record'
+import type { SignInConfig } from './auth.dto'
 
 export const defaultConfig: Readonly<SignInConfig> = {
   title: '登录',

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
 import { mainland, type Region } from '@/utils/callingCodes'
-import type { SignInConfig } from './record'
+import type { SignInConfig } from './auth.dto'
 import { defaultConfig } from './signInConfig'
 
 /** What the panels of the sign-in page share. */

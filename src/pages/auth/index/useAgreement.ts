@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { SignInConfig } from './record'
+import type { SignInConfig } from './auth.dto'
 import type { SignInState } from './signInState'
 
 export function useAgreement({ postdata }: SignInState, markFault: (text: string) => void) {

@@ -1,5 +1,5 @@
 import type { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { useCodeButton } from '@/utils/useCodeButton'
 import type { SignInState } from './signInState'
 import type { useSubmit } from './useSubmit'

@@ -2,7 +2,7 @@ import { ref, shallowRef, triggerRef } from 'vue'
 import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
 import { keepDocuments } from '@/utils/signInDocuments'
-import type { SignInConfig } from './record'
+import type { SignInConfig } from './auth.dto'
 import type { SignInState } from './signInState'
 
 interface Options {

@@ -1,8 +1,9 @@
 import { core } from '@/core'
 import { clearMemberQrcodeUidForRedirect } from '@/core/memberCard'
-import type { ServerReply, SessionUser } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
+import type { SessionUser } from '@/core/session.dto'
 import { unansweredRequest } from '@/utils/unansweredRequest'
-import type { SignInReply } from './record'
+import type { SignInReply } from './auth.dto'
 import type { SignInState } from './signInState'
 
 /** `signal` aborts with the page: whoever has gone elsewhere is not signed in behind the own back. */

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { mainland, regionOf } from '@/utils/callingCodes'
 import { isAccountName, isEmail, isMobileNumber } from '@/utils/userNames'
-import type { AvatarReply } from './record'
+import type { AvatarReply } from './auth.dto'
 import type { SignInState } from './signInState'
 
 /** Finds out what kind of name is typed and whose it is. */

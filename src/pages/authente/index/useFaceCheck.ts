@@ -1,10 +1,10 @@
 import type { Ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { faceDetection, type FaceDetectModule, type FaceVerifyResult } from '@/platform/faceDetection'
 import { openCashier } from '@/utils/cashier'
-import type { RealNameInfo } from './record'
+import type { RealNameInfo } from './authente.dto'
 
 interface VideoCertifyReply extends ServerReply {
   /** the ticket that the module shows a face for */

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import { formatFeeText } from './record'
+import { formatFeeText } from './realName'
 
 /** The reply of "plugin.authentication.config". */
 interface FeeConfig {

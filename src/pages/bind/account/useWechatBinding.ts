@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { providers, providerUserInfo, signInWithProvider } from '@/platform/providers'
 import { savePicture } from '@/utils/savePicture'
 import { useBusy } from '@/utils/useBusy'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { usePageData } from '@/utils/usePageData'
-import type { WechatBindingInfo } from './record'
+import type { WechatBindingInfo } from './accountBinding.dto'
 
 type WechatPanel = 'account' | 'weixin' | 'wxapp'
 

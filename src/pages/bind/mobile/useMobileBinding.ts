@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
 import { mainland, regionOf, type Region } from '@/utils/callingCodes'
 import { useCodeButton } from '@/utils/useCodeButton'
@@ -9,7 +9,7 @@ import { useFinish } from '@/utils/useFinish'
 import { useForcedStep } from '@/utils/useForcedStep'
 import { usePageData } from '@/utils/usePageData'
 import { isMobileNumber } from '@/utils/userNames'
-import type { MobileBindingInfo } from './record'
+import type { MobileBindingInfo } from './mobileBinding.dto'
 
 const SHORTEST_PASSWORD = 6
 

@@ -1,9 +1,9 @@
 import { nextTick, reactive, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
 import { useTitledList } from '@/utils/useTitledList'
-import type { DetectPage, DetectRows } from './record'
+import type { DetectPage, DetectRows } from './detect.dto'
 
 export type TabKey = keyof DetectRows
 

@@ -7,7 +7,7 @@ import { signedIn } from '@/utils/signedIn'
 import { useBusy } from '@/utils/useBusy'
 import { postOnce } from '@/utils/postOnce'
 import { usePageData } from '@/utils/usePageData'
-import type { BottlePage, DriftBottleBoard, PickedBottle, ThrownBottle } from '../record'
+import type { BottlePage, DriftBottleBoard, PickedBottle, ThrownBottle } from '../driftbottle.dto'
 
 /** What is left of a day's limit. */
 export const remaining = (limit: number, used: number) => limit > 0 ? Math.max(0, limit - used) : '不限'

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { emit, useEvent } from '@/platform/events'
 import { onShow } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
-import type { FriendNews } from './record'
+import type { FriendNews } from './friendNews.dto'
 
 export function useNews() {
   const { data, failed, load } = usePageData(() => core.get<FriendNews>('friend/news'))

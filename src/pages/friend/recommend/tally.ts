@@ -1,4 +1,4 @@
-import type { JoiningResult, JoiningSummary } from './record'
+import type { JoiningResult, JoiningSummary } from './friendRecommend.dto'
 
 /** The most friends who join at once in one run. */
 export const maxAutoJoinSelection = 50

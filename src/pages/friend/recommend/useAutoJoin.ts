@@ -2,7 +2,7 @@ import { computed, onScopeDispose, type Ref, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { isRecord } from '@/core/values'
 import { pause } from '@/utils/pause'
-import type { JoiningPreview, JoiningReply, JoiningSummary } from './record'
+import type { JoiningPreview, JoiningReply, JoiningSummary } from './friendRecommend.dto'
 import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './tally'
 
 interface Offer {

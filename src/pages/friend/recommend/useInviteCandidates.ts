@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
 import { regroupByLetter } from '@/utils/contactLetters'
 import { useFriendCandidates } from '@/utils/useFriendCandidates'
-import type { FriendLabelChoice, InviteCandidate, InviteCandidatesReply, SelectAllQuota } from './record'
+import type { FriendLabelChoice, InviteCandidate, InviteCandidatesReply, SelectAllQuota } from './friendRecommend.dto'
 
 /** Stands after "Z". */
 const withoutLetter = '{'

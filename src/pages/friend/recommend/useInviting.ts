@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { useAutoJoin } from './useAutoJoin'

@@ -1,9 +1,9 @@
 import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { useBusy } from '@/utils/useBusy'
-import type { SelectAllQuota } from './record'
+import type { SelectAllQuota } from './friendRecommend.dto'
 import type { InviteCandidates } from './useInviteCandidates'
 
 interface SelectAllReply extends ServerReply {

@@ -7,7 +7,7 @@ import { postIntoChat } from '@/utils/chat/postIntoChat'
 import { regroupByLetter } from '@/utils/contactLetters'
 import { useBusy } from '@/utils/useBusy'
 import { usePageData } from '@/utils/usePageData'
-import type { CardFriend, FriendCardReply } from './record'
+import type { CardFriend, FriendCardReply } from './friendShare.dto'
 import { useOperator } from './useOperator'
 
 type CardMode = 'wechat' | 'profile'

@@ -1,10 +1,10 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/core/positiveInteger'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { useFinish } from '@/utils/useFinish'
-import type { BoundOperator } from './record'
+import type { BoundOperator } from './friendShare.dto'
 
 interface Binding {
   has_binding: boolean

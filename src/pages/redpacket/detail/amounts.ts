@@ -1,4 +1,4 @@
-import type { RedPacket } from '@/utils/record'
+import type { RedPacket } from '@/utils/redpacket.dto'
 import { isLuckyBag, packetWord } from '@/utils/redpacket'
 
 type Packet = Pick<RedPacket, 'pay_asset' | 'gid' | 'status' | 'balance' | 'expire_hidden'>

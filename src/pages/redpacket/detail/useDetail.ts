@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { isLuckyBag } from '@/utils/redpacket'
 import { usePageData } from '@/utils/usePageData'
-import type { RedPacketDetail } from '../record'
+import type { RedPacketDetail } from '../redpacket.dto'
 
 const usualTitle = '红包详情'
 

@@ -1,4 +1,4 @@
-import type { RedPacketPostData } from '../record'
+import type { RedPacketPostData } from '../redpacket.dto'
 
 /** What the member has typed. */
 export interface PacketForm {

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { GroupMember, GroupMemberList } from '@/core/groups/record'
+import type { GroupMember, GroupMemberList } from '@/core/groups/groups.dto'
 import type { PostForm } from './useForm'
 
 /** The one member of the group who may open the packet, if the sender names one. */

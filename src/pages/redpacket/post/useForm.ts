@@ -4,7 +4,7 @@ import { CallFailed } from '@/core/callFailed'
 import { toInteger } from '@/core/values'
 import { onLoad, usePage } from '@/platform/pages'
 import { useDelay } from '@/utils/useDelay'
-import type { RedPacketPostData } from '../record'
+import type { RedPacketPostData } from '../redpacket.dto'
 import type { PacketForm } from './amounts'
 
 const PATIENCE = 15_000

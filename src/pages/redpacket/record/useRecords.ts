@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/utils/usePagedList'
-import type { PacketRecord, PacketRecords } from '../record'
+import type { PacketRecord, PacketRecords } from '../redpacket.dto'
 
 /** The red packets of a group, for its managers. */
 export function useRecords() {

@@ -4,7 +4,7 @@ import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { usePageData } from '@/utils/usePageData'
 import { useUnsaved } from '@/utils/useUnsaved'
-import type { ReportForm } from './record'
+import type { ReportForm } from './report.dto'
 
 export const maxPics = 9
 const shortest = 5

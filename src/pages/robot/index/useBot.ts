@@ -8,7 +8,7 @@ import { vibrateLong } from '@/qamsocket/notices'
 import { playNotice } from '@/qamsocket/sounds'
 import { htmlToPlainText, plainTextToChatHtml } from '@/utils/chat/chatText'
 import { specialOfQuestion } from './conversation'
-import type { BotAnswer, BotConversation } from './record'
+import type { BotAnswer, BotConversation } from './robot.dto'
 
 /** What the phone keeps, and for whom: the next member to sign in starts anew. */
 interface KeptConversation extends BotConversation {

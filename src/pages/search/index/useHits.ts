@@ -1,8 +1,8 @@
 import { useMomentChanges } from '@/components/moment/changes'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { usePagedList, type ListPage } from '@/utils/usePagedList'
-import type { SearchHits, SearchKind, SearchReply } from './record'
+import type { SearchHits, SearchKind, SearchReply } from './search.dto'
 
 export interface Question {
   keyword: string

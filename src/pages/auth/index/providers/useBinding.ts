@@ -1,11 +1,11 @@
 import { reactive } from 'vue'
 import type { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { useCodeButton } from '@/utils/useCodeButton'
 import { mainland } from '@/utils/callingCodes'
 import { isMobileNumber } from '@/utils/userNames'
-import type { SignInReply } from '../record'
+import type { SignInReply } from '../auth.dto'
 import type { SignInState } from '../signInState'
 import type { useSubmit } from '../useSubmit'
 

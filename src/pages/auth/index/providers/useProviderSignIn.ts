@@ -1,6 +1,6 @@
 import { computed, nextTick, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
 import { providers, providerUserInfo, signInWithProvider, weixinProfile } from '@/platform/providers'
 import type { useSignInConfig } from '../useSignInConfig'

@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import type { SignInState } from '../signInState'
 
 export type FaultField = 'isagree' | 'invitacode' | 'verifycode' | 'password' | 'nickname' | 'username'

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { useChosenPicture } from '@/components/ImageCrop/useChosenPicture'
 import { core } from '@/core'
-import type { UploadResult } from '@/core/record'
+import type { UploadResult } from '@/core/uploads.dto'
 import { isAccountName } from '@/utils/userNames'
 import type { SignInState } from '../signInState'
 import type { useSubmit } from '../useSubmit'

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import type { ContactRow } from '@/core/contactsCompact'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { dial } from '@/platform/device'
 
 export type ContactKind = 'phone' | 'wechat'

@@ -4,7 +4,7 @@ import { type ContactRow, groupContactRows } from '@/core/contactsCompact'
 import { useContactsStore } from '@/store/contacts'
 import { useAllPages } from '@/utils/useAllPages'
 import { usePagedList } from '@/utils/usePagedList'
-import type { ContactsPageReply } from './record'
+import type { ContactsPageReply } from './contacts.dto'
 
 /** The first page is small, so that something shows at once. */
 const pageSizes = { first: 50, next: 200 }

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { showActionSheet } from '@/platform/ui'
 import { wechatCardShare } from '@/utils/wechatCardShare'
 import { emitQrUpdated } from '@/utils/wechatQrNotice'

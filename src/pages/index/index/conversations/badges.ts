@@ -2,7 +2,7 @@ import { core } from '@/core'
 import type { DialogRow } from '@/core/chat'
 import { emit } from '@/platform/events'
 import { useRootStore } from '@/store/root'
-import type { HomeRecord } from './record'
+import type { HomeRecord } from './conversations.dto'
 
 /** Muted conversations don't count; friend requests do where the contacts share the conversations' tab. */
 function unreadTotal(rows: DialogRow[], { newfriends, switchs }: HomeRecord): number {

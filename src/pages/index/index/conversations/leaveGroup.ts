@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 
 interface GroupDetail {
   group?: { uid: number }

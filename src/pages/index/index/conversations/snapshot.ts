@@ -2,7 +2,7 @@ import { type DialogRow, isNotice } from '@/core/chat'
 import { homeSnapshotKey } from '@/core/storedKeys'
 import { storage } from '@/platform/storage'
 import { shownRow } from './rows'
-import type { HomeRecord } from './record'
+import type { HomeRecord } from './conversations.dto'
 import type { DialogsSnapshot } from './types'
 
 const mostRows = 200

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { DialogRow } from '@/core/chat'
-import type { HomeRecord } from './record'
+import type { HomeRecord } from './conversations.dto'
 
 /** The home page, as its conversation list sees it. */
 export interface ListHome<T extends HomeRecord> {

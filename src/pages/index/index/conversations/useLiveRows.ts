@@ -8,7 +8,7 @@ import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
 import type { DialogPost } from './events'
 import { formatMessagePreview } from './messagePreview'
 import { keepMutedKey } from './mutedKeys'
-import type { HomeRecord } from './record'
+import type { HomeRecord } from './conversations.dto'
 import { changedRow } from './rows'
 import type { Rows } from './useRows'
 

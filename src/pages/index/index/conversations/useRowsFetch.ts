@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { DialogRow } from '@/core/chat'
 import { bringsData } from '@/utils/forcedStep'
 import { useRetriedLoad } from '@/utils/useRetriedLoad'
-import type { DialogsReply } from './record'
+import type { DialogsReply } from './conversations.dto'
 import type { Rows } from './useRows'
 
 interface How {

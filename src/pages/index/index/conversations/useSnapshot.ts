@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { DialogRow } from '@/core/chat'
 import { buildSnapshot, readSnapshot, storeSnapshot } from './snapshot'
 import { useDelay } from '@/utils/useDelay'
-import type { HomeRecord } from './record'
+import type { HomeRecord } from './conversations.dto'
 
 /** A burst of messages is written once. */
 const saveDelay = 1000

@@ -1,4 +1,4 @@
-import type { MainPageData } from './record'
+import type { MainPageData } from './home.dto'
 
 export const emptyMainData = (): MainPageData => ({
   title: '首页',

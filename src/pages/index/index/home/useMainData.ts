@@ -4,7 +4,7 @@ import { storage } from '@/platform/storage'
 import { bringsData } from '@/utils/forcedStep'
 import { useRetriedLoad } from '@/utils/useRetriedLoad'
 import { emptyMainData } from './mainData'
-import type { MainPageData, MainReply } from './record'
+import type { MainPageData, MainReply } from './home.dto'
 
 /** The member's main data. `arrived` runs each time that it came from the server. */
 export function useMainData(arrived: () => void) {

@@ -2,7 +2,7 @@ import { computed, ref, type Ref } from 'vue'
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { hostedTabs, usableNavs } from '../tabs'
-import type { MainPageData } from './record'
+import type { MainPageData } from './home.dto'
 
 /** Which tabs the server gives this member, and which one is current. `asked`: the one that the page was opened for. */
 export function useTabs(data: Readonly<Ref<MainPageData>>, asked: string) {

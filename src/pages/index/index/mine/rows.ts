@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import type { BotSubInfo } from '@/store/root'
-import type { MainPageData } from '../home/record'
+import type { MainPageData } from '../home/home.dto'
 import { type OperatorMineState, operatorRows } from './operatorState'
 
 export interface MineRow {

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { useEvent } from '@/platform/events'
 import { type OperatorMineState, usualState } from './operatorState'

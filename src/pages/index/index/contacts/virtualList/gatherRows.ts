@@ -1,4 +1,4 @@
-import type { ContactRenderRow } from '@/store/contactsDirectory/record'
+import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { applyContactSegmentMutationInPlace, planContactBoundedAppendStage, planContactDeferredAppendMutation, planContactSegmentMutation } from './mutations'
 import { cellsOf, fillsView, type PlacedRows, placeRows, type View } from './places'
 import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, sliceContactSettledWindow } from './rows'

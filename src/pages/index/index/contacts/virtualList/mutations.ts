@@ -1,4 +1,4 @@
-import type { ContactRenderRow } from '@/store/contactsDirectory/record'
+import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { areUnique, captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, CONTACT_VIRTUAL_MAX_ROWS, CONTACT_VIRTUAL_PATCH_MAX_BYTES, hasContactAnchor, restoreContactAnchorY, type RowLimits, sameContactRenderRow, virtualRowsBytes } from './rows'
 
 /* How the rows that show become others: what stays, and what comes and goes at either end. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { expandRow } from '@/core/contactsCompact'
-import type { ContactRenderRow } from '@/store/contactsDirectory/record'
+import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { gatherRows } from './gatherRows'
 import { cellsOf, missingCell, type PlacedRows, placeRows, topInVersion, wayToCell } from './places'
 

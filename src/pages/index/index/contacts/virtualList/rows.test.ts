@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { expandRow } from '@/core/contactsCompact'
-import type { ContactRenderRow } from '@/store/contactsDirectory/record'
+import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { applyContactSegmentMutationInPlace, planContactBoundedAppendStage, planContactDeferredAppendMutation, planContactSegmentMutation } from './mutations'
 import { captureContactAnchor, fitContactRowsToPatch, planContactAnchoredReplacement, planContactDeferredTrim, resolveContactAnchorSpacer, restoreContactAnchorY, sliceContactSettledWindow, virtualRowsBytes } from './rows'
 

@@ -1,5 +1,5 @@
 import { byteLength } from '@/core/byteLength'
-import type { ContactDisplayRow, ContactRenderRow } from '@/store/contactsDirectory/record'
+import type { ContactDisplayRow, ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 
 /* The list is one column of equal cells, below a blank of the height of all cells that aren't there. */
 

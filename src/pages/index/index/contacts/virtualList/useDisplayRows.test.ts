@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, reactive, ref } from 'vue'
 import { createContactPage } from '@/store/contactsDirectory/format'
 import { flattenContactPages } from '@/store/contactsDirectory/segments'
-import type { VirtualListProps } from './record'
+import type { VirtualListProps } from './types'
 import { type DisplayRows, useDisplayRows } from './useDisplayRows'
 import type { ListMetrics } from './useListMetrics'
 

@@ -1,7 +1,7 @@
 import { computed, nextTick, onScopeDispose, ref, type Ref, shallowRef, watch } from 'vue'
 import { gatherRows } from './gatherRows'
 import { cellsAbove, fillsView, type PlacedRows, topInVersion, type View } from './places'
-import type { Scroller, VirtualListProps } from './record'
+import type { Scroller, VirtualListProps } from './types'
 import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, fitContactRowsToPatch, type PatchFit } from './rows'
 import type { ListMetrics } from './useListMetrics'
 import type { Motion } from './useMotion'

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { useDelay } from '@/utils/useDelay'
 import { cellsOf, letterAt, missingCell, placeRows, wayToCell } from './places'
-import type { VirtualListProps } from './record'
+import type { VirtualListProps } from './types'
 import type { DisplayRows } from './useDisplayRows'
 import type { ListMetrics } from './useListMetrics'
 import type { Motion } from './useMotion'

@@ -1,13 +1,13 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/core/values'
 import { newId } from '@/platform/newId'
 import { uncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { useBusy } from '@/utils/useBusy'
-import type { IncentiveCheckResult } from './record'
+import type { IncentiveCheckResult } from './earnings.dto'
 
 const kinds = {
   commission: { title: '流量主广告激励', unit: '元', mode: 'commission', check: 'advertiser.checkCommissionDaily', claim: 'advertiser.claimCommissionDaily' },

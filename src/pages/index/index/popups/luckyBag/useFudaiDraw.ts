@@ -1,7 +1,7 @@
 import { onScopeDispose, reactive, toRefs } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ServerReply } from '@/core/record'
+import type { ServerReply } from '@/core/reply.dto'
 import { shapeOf } from '@/core/shapes'
 import { isRecord } from '@/core/values'
 import { isCovered } from '@/platform/overlays'
@@ -9,7 +9,7 @@ import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { pause } from '@/utils/pause'
 import { today } from '../today'
-import type { FudaiInfo, FudaiPrize } from './record'
+import type { FudaiInfo, FudaiPrize } from './luckyBag.dto'
 
 const INTERVAL = 4000
 const TURN_MILLISECONDS = 900

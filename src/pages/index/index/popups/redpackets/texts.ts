@@ -1,5 +1,5 @@
 import { siteText } from '@/core/siteTexts'
-import type { PendingRedpacketItem } from './record'
+import type { PendingRedpacketItem } from './redpackets.dto'
 
 /** How long a red packet still waits. Both in seconds. */
 export function timeLeft(expires: number, now: number): string {

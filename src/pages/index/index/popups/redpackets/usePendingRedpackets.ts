@@ -5,7 +5,7 @@ import { uncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { today } from '../today'
-import type { PendingRedpacketItem, PendingReply, ReminderMeta } from './record'
+import type { PendingRedpacketItem, PendingReply, ReminderMeta } from './redpackets.dto'
 
 const INTERVAL = 5000
 const URGENT_INTERVAL = 1000

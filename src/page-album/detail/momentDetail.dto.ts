@@ -1,0 +1,14 @@
+import type { Moment, MomentComment } from '@/components/moment/moment.dto'
+
+/** The reply of "album/detail". */
+export interface MomentDetail {
+  title: string
+  album: Moment
+  /** The viewer reviews moments. */
+  ismanager: boolean
+  /** The viewer may complain about it. */
+  isreport: boolean
+  comments: MomentComment[]
+  commentable: boolean
+  shareinfo: { title: string, cover: string, url: string, desc: string }
+}

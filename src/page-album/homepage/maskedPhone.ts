@@ -1,0 +1,2 @@
+/** All but the last four characters as stars. */
+export const maskedPhone = (phone: string) => phone.slice(-4).padStart(phone.length, '*')

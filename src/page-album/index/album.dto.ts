@@ -1,0 +1,26 @@
+import type { Moment } from '@/components/moment/moment.dto'
+
+/** A moment of a timeline also says on which day it stands. */
+export interface FeedMoment extends Moment {
+  year: number
+  month: string
+  day: string
+  isToday: boolean
+}
+
+/** The reply of "album" and "album/friends". */
+export interface AlbumFeed {
+  title: string
+  /** above 0: the first page is asked for again whenever the page shows again */
+  uid: number
+  albumbgurl: string
+  member: { uid: number, nickname: string, avatar: string, bio?: string }
+  albums: FeedMoment[]
+  /** The viewer may publish from here. */
+  allowpost: boolean
+  /** offers a choice of cities */
+  location: boolean
+  tags: string[]
+  /** above 0: an advert follows the moment at this place */
+  advsindex: number
+}

@@ -1,0 +1,69 @@
+export type { CourseBody, CourseKind } from '@/components/MediaRows/mediaRows.dto'
+
+export interface CourseItem {
+  id?: number | `tmp_${number}`
+  type: string
+  /** a record, its JSON text, or the bare text or address */
+  body: unknown
+  /** who has written it, as they were called and looked then */
+  snapshot_uid: number
+  snapshot_nickname: string
+  snapshot_avatar: string
+  /** seconds: when it was said in the chat, 0 for what was written for the course */
+  msg_dateline: number
+}
+
+export interface CourseRow {
+  id: number
+  title: string
+  cover: string
+  creator_name: string
+  /** seconds */
+  dateline: number
+  can_edit: boolean
+}
+
+export interface CourseListReply {
+  type: 'success'
+  /** the page's, if the server has one for it */
+  title?: string
+  courses: CourseRow[]
+  isManager: boolean
+}
+
+export interface CourseReply {
+  type: 'success'
+  course: { title: string, cover: string, cover_path: string }
+  items: CourseItem[]
+  canEdit: boolean
+}
+
+/** The course is only for the members of its group; whoever teaches it may let others in. */
+export interface CourseRefusal {
+  type: 'error'
+  errcode: 'course_share_member_only'
+  lecturer_uid?: number
+}
+
+/** A message of the group's chat that can become an entry. */
+export interface ChatEntry extends CourseItem {
+  id: number
+  /** seconds */
+  dateline: number
+}
+
+export interface ChatPreviewReply {
+  type: 'success'
+  messages: ChatEntry[]
+  has_more: boolean
+}
+
+export interface SavedCourse {
+  type: 'success'
+  id: number
+}
+
+export interface ImportedReply {
+  type: 'success'
+  imported?: number
+}

@@ -1,0 +1,37 @@
+import type { MerchantOpening } from '../mall.dto'
+
+export interface MerchantRecord {
+  /** 0 for who has no shop */
+  id: number
+  name: string
+  summary: string
+  logo: string
+  /** the picture behind the head */
+  cover: string
+  address: string
+  tel: string
+  latitude: number
+  longitude: number
+  /** 1 once the application has been approved */
+  status: number
+}
+
+export interface MerchantTool {
+  /** an icon's class */
+  icon: string
+  title: string
+  pageUrl: string
+}
+
+/** Reply of "mall/console". */
+export interface MerchantConsoleReply {
+  title: string
+  merchant: MerchantRecord
+  opening: MerchantOpening
+  overview: { views: number, orders: number, goods: number }
+  /** where orders and goods are looked after */
+  managerUrl: string
+  urls: MerchantTool[]
+  joinUrl: string
+  shareinfo: { title: string, url: string, desc: string, cover: string }
+}

@@ -1,0 +1,39 @@
+import { regionParts } from '@/utils/regionParts'
+import type { AccountUser, AccountProfile } from './account.dto'
+
+export const genders = ['保密', '男', '女']
+
+const nobody: AccountUser = {
+  uid: 0,
+  nickname: '',
+  userid: '',
+  avatar: '',
+  mobile: '',
+  gender: 0,
+  email: '',
+  bio: '',
+  resideprovince: '',
+  residecity: '',
+  residedist: '',
+}
+
+/** The record with everything that a server may leave out. */
+export const completed = (reply: Partial<AccountProfile> = {}): AccountProfile => ({
+  title: '个人信息',
+  userinfo: nobody,
+  qrcode: '',
+  userid: '',
+  cutenumber: '',
+  profiles: [],
+  verifycode: true,
+  creditswitch: false,
+  crowd_category_id: 0,
+  crowd_category_name: '',
+  crowd_categories: [],
+  ...reply,
+})
+
+/** Province, city and district, as far as they are known. */
+export function regionOf({ resideprovince, residecity, residedist }: AccountUser): string[] {
+  return regionParts(resideprovince || (residecity ? '' : '未知'), residecity, residedist)
+}

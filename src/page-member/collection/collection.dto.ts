@@ -1,0 +1,33 @@
+import type { Moment } from '@/components/moment/moment.dto'
+import type { SingleMessage } from '@/core/chat'
+import type { CollectionKind } from './kinds'
+
+export interface CollectionItem {
+  id: number
+  /** a style class, empty for none */
+  icon: string
+  type: CollectionKind
+  /** the line that stands for the content */
+  remark: string
+  comefrom: string
+  /** what the member calls it */
+  name: string
+  datetime: string
+}
+
+export interface CollectionList {
+  title: string
+  collections: CollectionItem[]
+  pagesize: number
+}
+
+/** Its `id` is 0 once it has been deleted. */
+export type SavedMoment = Pick<Moment, 'id'> & Partial<Pick<Moment, 'avatar' | 'nickname' | 'datetime' | 'content' | 'pics' | 'vid' | 'views' | 'praise' | 'comment'>>
+
+export type CollectionDetail = {
+  id: number
+  /** opens the source */
+  url: string
+  datetime: string
+  name: string
+} & ({ type: 'album', basic: 'album', source: SavedMoment } | { type: Exclude<CollectionKind, 'album'>, basic: 'message', source: SingleMessage })

@@ -1,0 +1,4 @@
+export interface ForcedStep {
+  /** the page where that is done */
+  redirect?: string
+}

@@ -1,0 +1,3 @@
+export const GLOBAL_FANS_PROTOCOL_VERSION = 1
+
+export const GLOBAL_FANS_MAX_ROWS = 50
