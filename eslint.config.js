@@ -13,14 +13,14 @@ const features = readdirSync('src', { withFileTypes: true }).flatMap(({ name }) 
 /** Properties whose names the pages write as they were given. */
 const givenNames = ['ShowPicker', 'Showconfirm', 'Barborder', 'Search', 'Mode', 'AddUrl', 'Users']
 
-const shared = ['src/components', 'src/theme', 'src/utils']
+const common = ['src/components', 'src/composables', 'src/theme', 'src/utils']
 const top = ['src/App.vue', 'src/main.ts', 'src/pages.ts']
 
-/** Imports point one way: platform, then core, socket and store, then shared pieces, then features, which don't know each other. */
+/** Imports point one way: platform, then core, socket and store, then what features have in common, then features, which don't know each other. */
 const zones = [
-  { target: 'src/platform', from: ['src/core', 'src/qamsocket', 'src/store', ...shared, ...features, ...top] },
-  { target: ['src/core', 'src/qamsocket', 'src/store'], from: [...shared, ...features, ...top] },
-  { target: shared, from: [...features, ...top] },
+  { target: 'src/platform', from: ['src/core', 'src/qamsocket', 'src/store', ...common, ...features, ...top] },
+  { target: ['src/core', 'src/qamsocket', 'src/store'], from: [...common, ...features, ...top] },
+  { target: common, from: [...features, ...top] },
   ...features.map(feature => ({ target: feature, from: [...features.filter(other => other !== feature), ...top] })),
 ].map(zone => ({ ...zone, message: 'Imports point from features to the platform, never back or across.' }))
 
@@ -35,14 +35,6 @@ const serverZones = serverLayers.slice(0, -1).map((target, index) => ({
   from: serverLayers.slice(index + 1).flat(),
   message: 'Imports point from routes to rooms, data and base, never back.',
 }))
-
-/** The app's rules that the server runs as well; their files need neither a browser nor a running app. */
-const sharedRules = [
-  'core/(?:chat|contactsCompact|forwardRules|texts)',
-  'core/groups/(?:floatIcon|memberRules|mutes|muteSchedule)',
-  'page-commission/crowd/order',
-  'utils/(?:chat/(?:chatText|previewText)|money|payPassword)',
-]
 
 export default ts.config(
   { ignores: ['dist/', 'test-results/', 'playwright-report/'] },
@@ -84,6 +76,23 @@ export default ts.config(
     },
     rules: { 'import-x/no-restricted-paths': ['error', { zones }] },
   },
+  // What app and server both run needs neither a browser nor a running app.
+  {
+    files: ['src/shared/**/*.ts'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-globals': ['error', 'window', 'document', 'navigator', 'localStorage', 'location'],
+      '@typescript-eslint/no-restricted-imports': ['error', {
+        patterns: [{ regex: '^(?:[^.]|.*/(?:core|platform|utils|components|composables|store|qamsocket|server)/)', message: 'src/shared runs in the app and in the server, so it knows neither.' }],
+      }],
+    },
+  },
+  {
+    files: ['src/**/*.dto.ts'],
+    rules: {
+      'no-restricted-syntax': ['error', { selector: 'ExportNamedDeclaration > :matches(VariableDeclaration, FunctionDeclaration)', message: 'What travels between app and server is described by types alone.' }],
+    },
+  },
   // Core, socket and store are one layer and may use each other, file by file.
   {
     files: ['src/{core,qamsocket,store}/**/*.ts'],
@@ -102,8 +111,8 @@ export default ts.config(
     rules: {
       '@typescript-eslint/no-restricted-imports': ['error', {
         patterns: [
-          { regex: `^(?:vue$|@/|.*/src/(?!(?:${sharedRules.join('|')}|.*/record)$))`, message: 'From the app, the server knows what travels, in the record.ts of a feature, and a few plain rules.' },
-          { regex: '/src/.*/record$', allowTypeImports: true, message: 'What travels is a type.' },
+          { regex: '^(?:vue$|@/|.*/src/(?!shared/|.*[.]dto$))', message: 'From the app, the server knows src/shared and the types of what travels (*.dto.ts).' },
+          { regex: '[.]dto$', allowTypeImports: true, message: 'What travels is a type.' },
         ],
       }],
     },

@@ -11,7 +11,7 @@ test.beforeAll(async () => {
     logLevel: 'error',
     build: {
       write: false,
-      lib: { entry: fileURLToPath(new URL('../src/components/RichText/cleanHtml.ts', import.meta.url)), formats: ['iife'], name: 'cleaner' },
+      lib: { entry: fileURLToPath(new URL('../src/components/basics/RichText/cleanHtml.ts', import.meta.url)), formats: ['iife'], name: 'cleaner' },
     },
   })
   const [bundle] = Array.isArray(result) ? result : [result]

@@ -1,4 +1,4 @@
-import type { AdvertiserCard, AdvertiserSlot } from '../../src/components/AdvertiserRow/advertiserRow.dto'
+import type { AdvertiserCard, AdvertiserSlot } from '../../src/components/adverts/AdvertiserRow/advertiserRow.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../../src/core/chat'
+import type { ChatMessage } from '../../src/shared/chat'
 import type { BotInfo } from '../../src/page-member/bot/bot.dto'
 import { beforeEach, expect, it } from 'vitest'
 import { assistants, keywordRules } from '../data/assistant'

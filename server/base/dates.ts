@@ -1,4 +1,4 @@
-import { twoDigits } from '../../src/core/texts'
+import { twoDigits } from '../../src/shared/texts'
 
 const DAY = 86_400_000
 

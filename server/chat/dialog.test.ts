@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { ChatMessage, DialogRow } from '../../src/core/chat'
+import type { ChatMessage, DialogRow } from '../../src/shared/chat'
 import type { UploadResult } from '../../src/core/uploads.dto'
 import type { OrvaneServer } from '../app'
 import sharp from 'sharp'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { ChatMessage } from '../../src/core/chat'
+import type { ChatMessage } from '../../src/shared/chat'
 import { expect, it } from 'vitest'
 import { createApp } from '../app'
 import { phone } from '../testing'

@@ -1,7 +1,7 @@
 import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
 import type { Place } from './conversations'
-import { type RecallMode, canRecall, kinds } from '../../src/core/chat'
+import { type RecallMode, canRecall, kinds } from '../../src/shared/chat'
 import { deletions, messages, sides } from '../data/conversations'
 import { isManager } from '../data/groups'
 import { nameFor, recalledByWriter } from './messages'

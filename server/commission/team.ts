@@ -2,7 +2,7 @@ import type { SubordinateRow } from '../../src/page-commission/distribution/dist
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { and, eq, inArray, notInArray, sql } from 'drizzle-orm'
-import { centsText } from '../../src/utils/money'
+import { centsText } from '../../src/shared/money'
 import { orders, orderStates } from '../data/credit'
 import { members } from '../data/members'
 import { rightsOf } from '../members/memberGroups'

@@ -1,4 +1,4 @@
-import type { MessageSpecial } from '../../src/core/chat'
+import type { MessageSpecial } from '../../src/shared/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from '../base/declared'
 import { sampleHistory } from './history'

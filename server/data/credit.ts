@@ -1,7 +1,7 @@
 import type { Data } from '../base/database'
 import { sql } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { centsText } from '../../src/utils/money'
+import { centsText } from '../../src/shared/money'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { declare } from '../base/declared'

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../../src/core/chat'
+import type { ChatMessage } from '../../src/shared/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from '../base/declared'
 

@@ -1,4 +1,4 @@
-import type { GroupFloatIcon } from '../../src/core/groups/floatIcon'
+import type { GroupFloatIcon } from '../../src/shared/groups/floatIcon'
 import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/chatMenus.dto'
 import type { Data } from '../base/database'
 import { and, count, desc, eq, or } from 'drizzle-orm'

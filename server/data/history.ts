@@ -1,7 +1,7 @@
 import type { WalletPayCard } from '../../src/page-dialog/index/notices/notices.dto'
 import type { NewMessage } from './conversations'
 import type { Pick } from './sequence'
-import { kinds } from '../../src/core/chat'
+import { kinds } from '../../src/shared/chat'
 import { now } from '../base/dates'
 import { cardMessage } from './cardMessage'
 import { sampleGroupMembers } from './groups/samples'

@@ -1,4 +1,4 @@
-import { conversationKey } from '../../src/core/chat'
+import { conversationKey } from '../../src/shared/chat'
 
 /** Both members of a private chat find it under the same key; the app's own key names the peer. */
 export const privateKey = (one: number, other: number) => `normal${Math.min(one, other)}-${Math.max(one, other)}`

@@ -1,4 +1,4 @@
-import type { DiyGoods } from '../../src/components/qam-diy/qamDiy.dto'
+import type { DiyGoods } from '../../src/components/mall/qam-diy/qamDiy.dto'
 import { staticUrl } from '../base/addresses'
 import { mallSite } from './mallPages'
 

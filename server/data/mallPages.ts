@@ -1,4 +1,4 @@
-import type { DiyConfigs, DiyEntry, DiyItem, DiyPage } from '../../src/components/qam-diy/qamDiy.dto'
+import type { DiyConfigs, DiyEntry, DiyItem, DiyPage } from '../../src/components/mall/qam-diy/qamDiy.dto'
 import { staticUrl } from '../base/addresses'
 
 const picture = (name: string) => staticUrl(`samples/pictures/${name}.webp`)

@@ -1,4 +1,4 @@
-import type { MomentPlace } from '../../src/components/moment/moment.dto'
+import type { MomentPlace } from '../../src/components/moments/moment/moment.dto'
 import type { Data } from '../base/database'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { declare } from '../base/declared'

@@ -1,7 +1,7 @@
-import type { ChatMessage } from '../../src/core/chat'
+import type { ChatMessage } from '../../src/shared/chat'
 import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { kinds } from '../../src/core/chat'
+import { kinds } from '../../src/shared/chat'
 import { declare } from '../base/declared'
 
 export const redpackets = sqliteTable('redpackets', {

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { AdvertiserCard } from '../../src/components/AdvertiserRow/advertiserRow.dto'
+import type { AdvertiserCard } from '../../src/components/adverts/AdvertiserRow/advertiserRow.dto'
 import type { CrowdPage } from '../../src/page-commission/crowd/crowd.dto'
 import { expect, it } from 'vitest'
 import { changeSettings } from '../data/members'

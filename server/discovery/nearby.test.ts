@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { NearsReply } from '../../src/components/nears/nears.dto'
+import type { NearsReply } from '../../src/components/members/nears/nears.dto'
 import type { NearbyPage } from '../../src/page-ranking/nearby/nearby.dto'
 import { expect, it } from 'vitest'
 import { createApp } from '../app'

@@ -1,4 +1,4 @@
-import type { NearbyMember, NearsReply } from '../../src/components/nears/nears.dto'
+import type { NearbyMember, NearsReply } from '../../src/components/members/nears/nears.dto'
 import type { Place } from '../base/distance'
 import type { Call } from '../routing'
 import { and, eq, getTableColumns, isNull, ne, notInArray, or } from 'drizzle-orm'

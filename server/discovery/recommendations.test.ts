@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { ChatMessage } from '../../src/core/chat'
+import type { ChatMessage } from '../../src/shared/chat'
 import type { PlanConfig, RowPage, TaskDetail, TaskRow } from '../../src/page-recommend/recommend.dto'
 import { expect, it } from 'vitest'
 import { balanceOf, move } from '../data/credit'

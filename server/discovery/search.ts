@@ -3,7 +3,7 @@ import type { SearchHits, SearchKind } from '../../src/pages/search/index/search
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { and, desc, eq, gt, inArray, isNotNull, isNull, ne, or, sql } from 'drizzle-orm'
-import { kinds } from '../../src/core/chat'
+import { kinds } from '../../src/shared/chat'
 import { timeText } from '../base/dates'
 import { holds } from '../base/matching'
 import { nameFor, plainText } from '../chat/messages'

@@ -1,4 +1,4 @@
-import type { FollowedBatch } from '../../src/utils/autoFollow/autoFollow.dto'
+import type { FollowedBatch } from '../../src/utils/members/autoFollow/autoFollow.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { balanceOf, move } from '../data/credit'

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import type { CountedLabel } from '../../src/page-member/follow-labels/followLabels.dto'
 import type { FollowPage } from '../../src/page-member/follow/follow.dto'
-import type { GlobalFansDelta, GlobalFansSnapshot } from '../../src/utils/globalFans/globalFans.dto'
+import type { GlobalFansDelta, GlobalFansSnapshot } from '../../src/page-member/follow/globalFans/globalFans.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { members } from '../data/members'

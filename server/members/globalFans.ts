@@ -1,4 +1,4 @@
-import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from '../../src/utils/globalFans/globalFans.dto'
+import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from '../../src/page-member/follow/globalFans/globalFans.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { createHash } from 'node:crypto'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { DialogRow } from '../../src/core/chat'
+import type { DialogRow } from '../../src/shared/chat'
 import type { MemberProfile } from '../../src/page-member/index/member.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'

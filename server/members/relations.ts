@@ -1,6 +1,6 @@
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { conversationKey, kinds } from '../../src/core/chat'
+import { conversationKey, kinds } from '../../src/shared/chat'
 import { now } from '../base/dates'
 import { Happening } from '../base/happening'
 import { changeSide, enter } from '../chat/conversations'

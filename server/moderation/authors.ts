@@ -2,7 +2,7 @@ import type { DetectCommentRecord } from '../../src/pages/detect/index/detect.dt
 import type { Data } from '../base/database'
 import type { Comment } from '../data/comments'
 import type { Member } from '../data/members'
-import { kinds } from '../../src/core/chat'
+import { kinds } from '../../src/shared/chat'
 import { nameFor, notify, plainText } from '../chat/messages'
 import { escapeText } from '../chat/writing'
 import { findMember } from '../data/members'

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { NearsReply } from '../../src/components/nears/nears.dto'
+import type { NearsReply } from '../../src/components/members/nears/nears.dto'
 import type { DetectPage, DetectRows } from '../../src/pages/detect/index/detect.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'

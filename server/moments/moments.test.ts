@@ -1,5 +1,5 @@
 // @vitest-environment node
-import type { Moment, MomentComment } from '../../src/components/moment/moment.dto'
+import type { Moment, MomentComment } from '../../src/components/moments/moment/moment.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
 import { messages } from '../data/conversations'

@@ -1,5 +1,5 @@
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
-import type { Moment, MomentComment, MomentReply } from '../../src/components/moment/moment.dto'
+import type { Moment, MomentComment, MomentReply } from '../../src/components/moments/moment/moment.dto'
 import type { Data } from '../base/database'
 import type { Comment } from '../data/comments'
 import type { Member } from '../data/members'

@@ -16,7 +16,7 @@ import { notifyPayment } from './walletNotices'
 
 /*
  * What members buy. A route that sells something makes an order and answers with its id, for which the app opens the
- * cashier (see src/utils/cashier.ts):
+ * cashier (see src/utils/money/cashier.ts):
  *
  *   const { tid } = createOrder(data, { uid, kind: 'recharge', goods: null, title: '余额充值', cents: 5000 })
  *   return success({ tid })

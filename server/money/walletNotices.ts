@@ -1,8 +1,8 @@
 import type { WalletPayCard } from '../../src/page-dialog/index/notices/notices.dto'
 import type { Data } from '../base/database'
 import type { Order } from '../data/credit'
-import { kinds } from '../../src/core/chat'
-import { centsText } from '../../src/utils/money'
+import { kinds } from '../../src/shared/chat'
+import { centsText } from '../../src/shared/money'
 import { notify } from '../chat/messages'
 
 /** Tells who paid what for. */

@@ -2,7 +2,7 @@ import type { WithdrawalData } from '../../src/page-credit/withdrawal/withdrawal
 import type { Data } from '../base/database'
 import type { Withdrawal } from '../data/withdrawals'
 import type { Call } from '../routing'
-import { centsText, feeOf, toCents } from '../../src/utils/money'
+import { centsText, feeOf, toCents } from '../../src/shared/money'
 import { now } from '../base/dates'
 import { balanceOf, move } from '../data/credit'
 import { accountsOf } from '../data/members'

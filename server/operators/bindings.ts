@@ -1,7 +1,7 @@
 import type { BoundOperatorReply, UnbindPolicy } from '../../src/page-operator/operator.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { kinds } from '../../src/core/chat'
+import { kinds } from '../../src/shared/chat'
 import { now } from '../base/dates'
 import { enter } from '../chat/conversations'
 import { say } from '../chat/messages'

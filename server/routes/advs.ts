@@ -1,4 +1,4 @@
-import type { AdSlotConfig, AdSlotItem } from '../../src/components/advs/advs.dto'
+import type { AdSlotConfig, AdSlotItem } from '../../src/components/adverts/advs/advs.dto'
 import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { siteOf } from '../data/site'

@@ -2,7 +2,7 @@ import type { AreaOverview } from '../../src/page-commission/distribution/distri
 import type { Profile } from '../data/commissions'
 import type { Routes } from '../routing'
 import { and, count, countDistinct, desc, eq, gte, inArray, lt, sum } from 'drizzle-orm'
-import { centsText } from '../../src/utils/money'
+import { centsText } from '../../src/shared/money'
 import { now, startOfDay } from '../base/dates'
 import { apply, applicationFor } from '../commission/applications'
 import { commissionLogs, commissionOrders, ticketsEarned } from '../commission/earnings'

@@ -1,7 +1,7 @@
 import type { ContactExchangeValue } from '../../src/core/messageCards.dto'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
-import { kinds } from '../../src/core/chat'
+import { kinds } from '../../src/shared/chat'
 import { enter } from '../chat/conversations'
 import { answerCard } from '../chat/messageCards'
 import { say } from '../chat/messages'

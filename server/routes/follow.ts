@@ -1,5 +1,5 @@
 import type { FollowPage } from '../../src/page-member/follow/follow.dto'
-import type { AutoFollowPreview } from '../../src/utils/autoFollow/autoFollow.dto'
+import type { AutoFollowPreview } from '../../src/utils/members/autoFollow/autoFollow.dto'
 import type { Call, Routes } from '../routing'
 import { balanceOf } from '../data/credit'
 import { findMember } from '../data/members'

@@ -1,4 +1,4 @@
-import type { MomentLists, MomentTabData } from '../../src/components/dynamic/dynamic.dto'
+import type { MomentLists, MomentTabData } from '../../src/components/moments/dynamic/dynamic.dto'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { groupMembers, groups } from '../data/groups'

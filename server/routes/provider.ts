@@ -2,7 +2,7 @@ import type { AllocationData, AllocationTarget, ProviderApplicationData, Provide
 import type { Demand, Provider } from '../data/providers'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq, or, sql, sum } from 'drizzle-orm'
-import { centsText } from '../../src/utils/money'
+import { centsText } from '../../src/shared/money'
 import { fullTime, now } from '../base/dates'
 import { accountNames, balanceOf, move, orders, orderStates } from '../data/credit'
 import { identities } from '../data/identities'

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../../src/core/chat'
+import type { ChatMessage } from '../../src/shared/chat'
 import type { BotAnswer, BotConversation } from '../../src/pages/robot/index/robot.dto'
 import type { Call, Routes } from '../routing'
 import { randomInt, randomUUID } from 'node:crypto'

@@ -1,7 +1,7 @@
 import type { ApplicationReply, TeamOverview } from '../../src/page-commission/distribution/distribution.dto'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq, gte, lt } from 'drizzle-orm'
-import { centsText } from '../../src/utils/money'
+import { centsText } from '../../src/shared/money'
 import { now } from '../base/dates'
 import { applicationFor } from '../commission/applications'
 import { commissionLogs, commissionOrders, ticketsEarned } from '../commission/earnings'

@@ -1,7 +1,7 @@
 import { cacheread, cacheset, viewerKey } from './cache'
 import { get } from './calls'
 import { sessionStamp } from './credentials'
-import { isRecord } from './values'
+import { isRecord } from '@/shared/values'
 
 /**
  * A route's reply, asked for once and then kept; nothing when the server refuses.

@@ -1,5 +1,5 @@
 import { showToast } from '@/platform/ui'
-import { isRecord } from './values'
+import { isRecord } from '@/shared/values'
 
 type FailureReason = 'network' | 'timeout' | 'abort' | 'session' | 'upload'
 

@@ -11,7 +11,7 @@ import type { ServerReply } from './reply.dto'
 import { postFor } from './repeatedPosts'
 import { isServerReply, isSuccess, report, toast } from './replies'
 import { state } from './state'
-import { isRecord } from './values'
+import { isRecord } from '@/shared/values'
 
 interface CallOptions {
   /** show the loading mask while the call runs */

@@ -14,7 +14,7 @@ import { isServerReply, report, toast } from './replies'
 import { state } from './state'
 import { restoreSystemStorage, wipeStorage } from './storageWipe'
 import { configurationKey } from './storedKeys'
-import { isRecord } from './values'
+import { isRecord } from '@/shared/values'
 
 interface ReleaseStamp {
   stamp: unknown

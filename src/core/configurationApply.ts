@@ -10,7 +10,7 @@ import { dropOnlineTime } from './onlineTime'
 import type { AppConfigReply, SystemConfig } from './configuration.dto'
 import { login } from './session'
 import { state, type CoreState } from './state'
-import { isRecord } from './values'
+import { isRecord } from '@/shared/values'
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -1,7 +1,7 @@
 import { emit } from '@/platform/events'
 import { storage } from '@/platform/storage'
 import { cacheread, cacheset } from './cache'
-import type { ChatMessage } from './chat'
+import type { ChatMessage } from '@/shared/chat'
 import { keepOnReload } from './keptKeys'
 import { state } from './state'
 

@@ -1,6 +1,6 @@
 import type { storage } from '@/platform/storage'
-import { positiveInteger } from './positiveInteger'
-import { isRecord } from './values'
+import { positiveInteger } from '@/shared/positiveInteger'
+import { isRecord } from '@/shared/values'
 
 export const FONT_SIZE_VALUES = ['sm', 'md', 'lg', 'xl'] as const
 export const FONT_SIZE_PREFERENCE_VERSION = 1

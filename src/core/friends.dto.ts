@@ -1,4 +1,4 @@
-import type { ContactRow } from './contactsCompact'
+import type { ContactRow } from '@/shared/contactsCompact'
 
 export interface FriendRow extends Partial<ContactRow> {
   fuid: number

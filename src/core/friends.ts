@@ -6,7 +6,7 @@ import type { FriendGroup, FriendListReply } from './friends.dto'
 import type { ServerReply } from './reply.dto'
 import { report, toast } from './replies'
 import { state } from './state'
-import { isRecord } from './values'
+import { isRecord } from '@/shared/values'
 
 export interface FriendListSnapshot {
   list: FriendGroup[]

@@ -1,8 +1,8 @@
 import { decoded } from '@/platform/decoded'
 import { normalizeInteractiveInviteSource } from './groupInvitation'
 import type { InviteSource } from './groups/groups.dto'
-import { positiveInteger } from './positiveInteger'
-import { isRecord } from './values'
+import { positiveInteger } from '@/shared/positiveInteger'
+import { isRecord } from '@/shared/values'
 
 /** Which group a page is about, who led the member there and who is credited for it; 0 for what isn't known. */
 export interface GroupInviteContext {

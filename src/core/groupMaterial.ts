@@ -1,6 +1,6 @@
 import { post } from './calls'
 import { state } from './state'
-import { toInteger } from './values'
+import { toInteger } from '@/shared/values'
 
 interface GroupMaterialState {
   /** 1 open, 2 expired */

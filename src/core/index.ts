@@ -38,7 +38,7 @@ import { handleSessionInvalidated, inituser, login, logout } from './session'
 import { initshare } from './shareInfo'
 import { state } from './state'
 import { restoreSystemStorage } from './storageWipe'
-import { desensitize, gmTime, isJsonString } from './texts'
+import { desensitize, gmTime, isJsonString } from '@/shared/texts'
 import { upload } from './uploads'
 import { viewImage } from './viewImage'
 

@@ -1,6 +1,6 @@
 import { topPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { positiveInteger } from './positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { tell } from './notice'
 import { state } from './state'
 

@@ -3,7 +3,7 @@ import { launchQuery, launchTarget } from '@/platform/launch'
 import { storage } from '@/platform/storage'
 import { urlParams } from './addresses'
 import { parseMiniProgramScene } from './codes/scene'
-import { positiveInteger } from './positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 
 /** Keeps whose card a visitor wanted to see, so that it can open after the sign-in. */
 export const memberQrcodeStorageKey = 'redirect_member_uid'

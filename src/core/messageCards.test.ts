@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ChatMessage, MessageSpecial } from './chat'
+import type { ChatMessage, MessageSpecial } from '@/shared/chat'
 import { answeredCard, cardOf, mayBeOutdated, readCard } from './messageCards'
 
 const request = (fields: object) => JSON.stringify({ type: 'contact_exchange_request', ...fields })

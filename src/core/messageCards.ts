@@ -1,6 +1,6 @@
-import { type ChatMessage, kinds, type MessageSpecial } from './chat'
+import { type ChatMessage, kinds, type MessageSpecial } from '@/shared/chat'
 import type { CardType, CardValues, ContactExchangeValue, OperatorInvite, TaskNotice } from './messageCards.dto'
-import { isRecord, parseRecord, toInteger } from './values'
+import { isRecord, parseRecord, toInteger } from '@/shared/values'
 
 /* Some messages are a small form. Its state is the JSON body; bubble, page and stored row all read it here. */
 

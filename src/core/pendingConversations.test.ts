@@ -10,7 +10,7 @@ import {
   recordPendingConversation,
   removePendingConversationByKey,
 } from './pendingConversations'
-import type { DialogRow } from './chat'
+import type { DialogRow } from '@/shared/chat'
 
 const context = { uniacid: 1, uid: 7 }
 const now = 1_700_000_000_000

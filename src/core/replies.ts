@@ -9,8 +9,8 @@ import { tell } from './notice'
 import { inPlace, onTop, relaunch } from './openModes'
 import type { ServerReply } from './reply.dto'
 import { signInReturn } from './signInReturn'
-import { isJsonString } from './texts'
-import { isRecord } from './values'
+import { isJsonString } from '@/shared/texts'
+import { isRecord } from '@/shared/values'
 
 interface ConfirmOptions {
   confirmText?: string

@@ -1,7 +1,7 @@
 import { pause } from '@/platform/httpReply'
 import { CallFailed } from './callFailed'
 import { state } from './state'
-import { isRecord } from './values'
+import { isRecord } from '@/shared/values'
 
 /*
  * Servers write one record in many ways: numbers as text, switches as "1" and "0", nothing as null, "" or not at all.

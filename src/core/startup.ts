@@ -12,7 +12,7 @@ import { rememberReferrer } from './referrer'
 import { toast } from './replies'
 import { inituser } from './session'
 import { state, type PushPayload } from './state'
-import { parseRecord } from './values'
+import { parseRecord } from '@/shared/values'
 import { findArticleLink } from './wechatArticle'
 
 declare module '@/platform/events' {

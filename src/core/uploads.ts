@@ -10,7 +10,7 @@ import type { UploadResult } from './uploads.dto'
 import { isSuccess, report } from './replies'
 import { state } from './state'
 import { shapeOf } from './shapes'
-import { isRecord } from './values'
+import { isRecord } from '@/shared/values'
 
 const UPLOAD_TIMEOUT = 15 * 60_000
 

@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRefused } from '@/utils/replyPayload'
-import { usePagedList } from '@/utils/usePagedList'
+import { isRefused } from '@/utils/requests/replyPayload'
+import { usePagedList } from '@/composables/usePagedList'
 
 interface RecordPage<Row> {
   list: Row[]

@@ -1,4 +1,4 @@
-import type { CourseBody, CourseKind } from '@/components/MediaRows/mediaRows.dto'
+import type { CourseBody, CourseKind } from '@/components/forms/MediaRows/mediaRows.dto'
 
 export interface BotCourse {
   id: number

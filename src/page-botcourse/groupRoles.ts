@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import type { BotCourseGroup } from './botcourse.dto'
 
 export const ROLE_ALL = 'all'

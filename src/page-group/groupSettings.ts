@@ -1,8 +1,8 @@
 import { core } from '@/core'
-import { normalizeFloatIcon } from '@/core/groups/floatIcon'
+import { normalizeFloatIcon } from '@/shared/groups/floatIcon'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 
 /* The whole record is saved at once, from more than one page: none of them may lose what another one has set. */
 

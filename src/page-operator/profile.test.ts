@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { decimals, numberText } from '@/utils/money'
+import { decimals, numberText } from '@/shared/money'
 import { ratingText } from './profile'
 
 it.each([[4.25, 1, '4.3'], [1.005, 2, '1.00'], [0.125, 2, '0.13'], [-0.125, 2, '-0.13'], [1.5, 2, '1.50']])('%d to %i places', (value, places, text) => expect(decimals(value, places)).toBe(text))

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { openBrowser } from '@/platform/device'
-import { decimals } from '@/utils/money'
+import { decimals } from '@/shared/money'
 import type { Resume } from './operator.dto'
 
 const LONGEST_ADDRESS = 1024

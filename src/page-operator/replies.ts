@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
-import { useBusy } from '@/utils/useBusy'
+import { isRecord } from '@/shared/values'
+import { useBusy } from '@/composables/useBusy'
 
 /**
  * What an operator's route has to give: within `message`, or beside it when there is none.

@@ -1,4 +1,4 @@
-import type { MomentComment } from '@/components/moment/moment.dto'
+import type { MomentComment } from '@/components/moments/moment/moment.dto'
 
 /** An advert beside a video. */
 export interface VideoAdCard {

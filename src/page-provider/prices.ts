@@ -1,4 +1,4 @@
-import { decimals } from '@/utils/money'
+import { decimals } from '@/shared/money'
 
 /** Credit is traded by the hundred, and that is what prices are shown for. */
 export const LOT = 100

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 
 const isEmpty = (value: unknown) => !value || (typeof value === 'object' && !Object.keys(value).length)
 

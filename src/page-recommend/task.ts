@@ -1,4 +1,4 @@
-import { formatDateTime } from '@/utils/dateText'
+import { formatDateTime } from '@/utils/texts/dateText'
 import type { TaskRow } from './recommend.dto'
 
 /** -1 stands for a row without a task, 0 for one that waits to be submitted; 3 to 5 are steps of a complaint. */

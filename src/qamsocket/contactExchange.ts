@@ -1,5 +1,5 @@
 import { cachereadsync, cachesetsync } from '@/core/cache'
-import { type ChatMessage, kinds } from '@/core/chat'
+import { type ChatMessage, kinds } from '@/shared/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import { readCard } from '@/core/messageCards'
 import type { MessageUpdate } from './events.dto'

@@ -1,5 +1,5 @@
 import { cacheremove } from '@/core/cache'
-import { conversationKey } from '@/core/chat'
+import { conversationKey } from '@/shared/chat'
 import { friendsChanged, initFriends } from '@/core/friends'
 import { page } from '@/core/navigation'
 import { pendingConversationContext, recordPendingConversation } from '@/core/pendingConversations'

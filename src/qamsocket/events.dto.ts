@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 import type { PendingRecording } from '@/core/pendingConversations'
 
 /** A new message in a conversation. */

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
-import type { ChatMessage, DialogType } from '@/core/chat'
-import { cutComment, FORWARD_MAX_BATCH, type ForwardMode } from '@/core/forwardRules'
-import { positiveInteger } from '@/core/positiveInteger'
+import type { ChatMessage, DialogType } from '@/shared/chat'
+import { cutComment, FORWARD_MAX_BATCH, type ForwardMode } from '@/shared/chat/forwardRules'
+import { positiveInteger } from '@/shared/positiveInteger'
 import '.'
 
 /** A conversation that messages are passed on to. */

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 
 /**
  * What a route of the assistant gives: in `message`, or the reply itself.

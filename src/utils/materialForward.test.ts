@@ -5,7 +5,7 @@ import { showModal } from '@/platform/ui'
 import { runForward } from './materialForward'
 import type { AlbumSaveSummary } from './materialForward/album'
 import type { Forwarded } from './materialForward/gates'
-import { normalizeMaterialMediaItem } from './materialMediaRules'
+import { normalizeMaterialMediaItem } from '@/page-material/materialMediaRules'
 
 vi.mock('@/platform/ui', async original => ({ ...await original<object>(), showModal: vi.fn() }))
 

@@ -4,7 +4,7 @@ import { desc, eq } from 'drizzle-orm'
 import { exposureOrders, exposureRow, incomeOf } from '../../advertising/records'
 import { minuteText } from '../../base/dates'
 import { adverts, dividends } from '../../data/advertising'
-import { centsText } from '../../../src/utils/money'
+import { centsText } from '../../../src/shared/money'
 import { paged } from '../../paging'
 import { signedIn } from '../../routing'
 

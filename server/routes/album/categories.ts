@@ -1,4 +1,4 @@
-import type { MomentCategory } from '../../../src/components/moment/moment.dto'
+import type { MomentCategory } from '../../../src/components/moments/moment/moment.dto'
 import type { Data } from '../../base/database'
 import type { Routes } from '../../routing'
 import { and, eq, notInArray } from 'drizzle-orm'

@@ -1,7 +1,7 @@
 import type { PaymentCodeData } from '../../../src/page-credit/payment/payment.dto'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { centsText, toCents } from '../../../src/utils/money'
+import { centsText, toCents } from '../../../src/shared/money'
 import { originOf } from '../../base/addresses'
 import { balanceOf, move } from '../../data/credit'
 import { activeMember } from '../../data/members'

@@ -1,6 +1,6 @@
 import type { RechargeData } from '../../../src/page-credit/recharge/recharge.dto'
 import type { Routes } from '../../routing'
-import { toCents } from '../../../src/utils/money'
+import { toCents } from '../../../src/shared/money'
 import { move, passcodes } from '../../data/credit'
 import { createOrder } from '../../money/orders'
 import { Refusal, signedIn, success, text } from '../../routing'

@@ -2,7 +2,7 @@ import type { TransferData, TransferMode } from '../../../src/page-credit/transf
 import type { Account } from '../../data/credit'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { feeOf, toCents } from '../../../src/utils/money'
+import { feeOf, toCents } from '../../../src/shared/money'
 import { accountNames, balanceOf } from '../../data/credit'
 import { activeMember } from '../../data/members'
 import { findFriendship } from '../../data/relations'

@@ -1,7 +1,7 @@
 import type { WithdrawalLog } from '../../../src/page-credit/cashlogs/cashlogs.dto'
 import type { Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
-import { centsText } from '../../../src/utils/money'
+import { centsText } from '../../../src/shared/money'
 import { fullTime } from '../../base/dates'
 import { withdrawals } from '../../data/withdrawals'
 import { balanceTerms, commissionTerms, withdraw, withdrawalPage } from '../../money/withdrawals'

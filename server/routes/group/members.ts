@@ -2,7 +2,7 @@ import type { GroupApplication, GroupMember, GroupMemberList } from '../../../sr
 import type { MemberInfoReply } from '../../../src/page-group/members/groupMembers.dto'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
-import { isValidForbiddenIndex } from '../../../src/core/groups/mutes'
+import { isValidForbiddenIndex } from '../../../src/shared/groups/mutes'
 import { timeText } from '../../base/dates'
 import { findGroupMember, groupApplications, groupMembers, isFounder, isManager } from '../../data/groups'
 import { members } from '../../data/members'

@@ -1,4 +1,4 @@
-import type { DiyCounters, DiyGoodsPage, DiyPage, DiyUserReply } from '../../../src/components/qam-diy/qamDiy.dto'
+import type { DiyCounters, DiyGoodsPage, DiyPage, DiyUserReply } from '../../../src/components/mall/qam-diy/qamDiy.dto'
 import type { Routes } from '../../routing'
 import { amountText, balanceOf } from '../../data/credit'
 import { identities } from '../../data/identities'

@@ -1,4 +1,4 @@
-import type { CodeReply } from '../../../src/utils/verificationCode.dto'
+import type { CodeReply } from '../../../src/utils/signIn/verificationCode.dto'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { hashPassword } from '../../base/passwords'

@@ -1,7 +1,7 @@
 import type { FudaiInfo, FudaiPrize } from '../../../src/pages/index/index/popups/luckyBag/luckyBag.dto'
 import type { Routes } from '../../routing'
 import { randomInt } from 'node:crypto'
-import { centsText } from '../../../src/utils/money'
+import { centsText } from '../../../src/shared/money'
 import { accountNames, move } from '../../data/credit'
 import { drawChances } from '../../data/redpackets'
 import { isTeenager } from '../../data/teenagers'

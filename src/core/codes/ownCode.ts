@@ -1,4 +1,4 @@
-import { positiveInteger } from '../positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { plainText, queryOf, readings, type CodeQuery } from './codeText'
 
 export interface GroupCode {

@@ -1,5 +1,5 @@
 import { decoded } from '@/platform/decoded'
-import { positiveInteger } from '../positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 
 /** What the scene of a mini-program code names: a group and who invites, a referrer, or a member. */
 type SceneTarget =

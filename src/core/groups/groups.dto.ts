@@ -1,4 +1,4 @@
-import type { GroupFloatIcon } from './floatIcon'
+import type { GroupFloatIcon } from '@/shared/groups/floatIcon'
 
 /** Whether a member came to a group by a shared link or by a scanned code. */
 export type InviteSource = 'link' | 'scan'

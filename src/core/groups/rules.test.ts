@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
-import { buildMemberActions } from './memberRules'
-import { formatMuteRemaining, formatMuteUntilText, isValidForbiddenIndex, mutedUntil, notalkingToPresetIndex } from './mutes'
-import { buildMuteText, formatHHMM, isWithinSchedule, minutesUntilNextEdge, parseHHMM } from './muteSchedule'
+import { buildMemberActions } from '@/shared/groups/memberRules'
+import { formatMuteRemaining, formatMuteUntilText, isValidForbiddenIndex, mutedUntil, notalkingToPresetIndex } from '@/shared/groups/mutes'
+import { buildMuteText, formatHHMM, isWithinSchedule, minutesUntilNextEdge, parseHHMM } from '@/shared/groups/muteSchedule'
 
 const [founder, manager, member] = [1, 2, 3]
 

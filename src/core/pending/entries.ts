@@ -1,8 +1,8 @@
 import { siteConfig } from '@/siteConfig'
 import { storage as appStorage } from '@/platform/storage'
-import { conversationKey } from '../chat'
+import { conversationKey } from '@/shared/chat'
 import { keepOnReload } from '../keptKeys'
-import { positiveInteger } from '../positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { state } from '../state'
 import type { PendingConversation } from './types'
 

@@ -1,4 +1,4 @@
-import type { DialogRow } from '../chat'
+import type { DialogRow } from '@/shared/chat'
 import { type PendingContext, readEntries, writeEntries } from './entries'
 import { compareIds, joinIds, messageId } from './messageIds'
 import { previewText } from './recording'

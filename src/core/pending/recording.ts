@@ -1,4 +1,4 @@
-import type { DialogRow } from '../chat'
+import type { DialogRow } from '@/shared/chat'
 import { type PendingContext, pendingKey, readEntries, writeEntries } from './entries'
 import { compareIds, joinIds, messageId } from './messageIds'
 import type { AnnouncedMessage, MessageMark, PendingConversation, PendingRecording } from './types'

@@ -1,4 +1,4 @@
-import type { DialogRow } from '../chat'
+import type { DialogRow } from '@/shared/chat'
 
 /** What tells whether a row of the server shows a message already. */
 export interface MessageMark {
@@ -19,6 +19,13 @@ export interface PendingConversation extends MessageMark {
   receivedAt: number
   unreadDelta: number
   row: DialogRow
+}
+
+declare module '@/shared/chat' {
+  interface DialogRow {
+    /** the pending conversation that the row shows; hidden, so that copies and the snapshot go without it */
+    __pendingConversation?: PendingConversation
+  }
 }
 
 /** What the store reads of a "dialog" event. */

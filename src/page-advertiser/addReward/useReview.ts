@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { showModal } from '@/platform/ui'
-import { payloadOf } from '@/utils/replyPayload'
+import { payloadOf } from '@/utils/requests/replyPayload'
 import type { AddRewardOrder, ReviewPage } from '../advertiser.dto'
 import { useRecordList } from '../useRecordList'
 

@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { payloadOf } from '@/utils/replyPayload'
-import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/serialUpload'
+import { payloadOf } from '@/utils/requests/replyPayload'
+import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/media/serialUpload'
 import type { AddRewardOrder, TaskPage } from '../advertiser.dto'
 import { useRecordList } from '../useRecordList'
 

@@ -1,4 +1,4 @@
-import { displayText, formatLocaleInt } from '@/utils/numberText'
+import { displayText, formatLocaleInt } from '@/utils/texts/numberText'
 import { fixedAmount, trimmedAmount } from '../amounts'
 import type { AutoPlaceStatus, OrderFilters, PackageEntry } from '../advertiser.dto'
 

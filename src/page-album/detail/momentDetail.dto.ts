@@ -1,4 +1,4 @@
-import type { Moment, MomentComment } from '@/components/moment/moment.dto'
+import type { Moment, MomentComment } from '@/components/moments/moment/moment.dto'
 
 /** The reply of "album/detail". */
 export interface MomentDetail {

@@ -1,12 +1,12 @@
 import { nextTick, reactive, ref, type Ref } from 'vue'
-import { praiseComment } from '@/components/moment/actions'
-import { displayMomentNick } from '@/components/moment/names'
-import { postComment } from '@/components/moment/postComment'
-import type { MomentComment, MomentReply } from '@/components/moment/moment.dto'
+import { praiseComment } from '@/components/moments/moment/actions'
+import { displayMomentNick } from '@/components/moments/moment/names'
+import { postComment } from '@/components/moments/moment/postComment'
+import type { MomentComment, MomentReply } from '@/components/moments/moment/moment.dto'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { signedIn } from '@/utils/signedIn'
-import { useBusy } from '@/utils/useBusy'
+import { signedIn } from '@/utils/signIn/signedIn'
+import { useBusy } from '@/composables/useBusy'
 import type { MomentDetail } from './momentDetail.dto'
 
 /** Writing below a moment. `focus` puts the cursor into the field. */

@@ -1,8 +1,8 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/advertiserRow.dto'
+import type { AdvertiserCard, AdvertiserSlot } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 import { core } from '@/core'
 import { onHide, onShow } from '@/platform/pages'
-import { isRefused, payloadOf } from '@/utils/replyPayload'
+import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
 
 const mostCards = 20
 const interval = 5000

@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { webLink } from '@/core/addresses'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { fileOf } from '@/platform/files'
 import { onLoad } from '@/platform/pages'
 import { share } from '@/platform/share'
-import { usePageData } from '@/utils/usePageData'
+import { usePageData } from '@/composables/usePageData'
 import type { CardHomepage } from './homepage.dto'
 
 export function useHomepage() {

@@ -1,4 +1,4 @@
-import type { Moment } from '@/components/moment/moment.dto'
+import type { Moment } from '@/components/moments/moment/moment.dto'
 
 /** A moment of a timeline also says on which day it stands. */
 export interface FeedMoment extends Moment {

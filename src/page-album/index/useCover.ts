@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { showActionSheet } from '@/platform/ui'
-import { pickPicture } from '@/utils/pickPicture'
+import { pickPicture } from '@/utils/media/pickPicture'
 import type { MomentFeed } from './useFeed'
 
 /** The picture above a feed, which its owner may change. */

@@ -1,4 +1,4 @@
-import type { MomentPlace } from '@/components/moment/moment.dto'
+import type { MomentPlace } from '@/components/moments/moment/moment.dto'
 
 /** The reply of "album/post": what a member may add to a moment. */
 export interface MomentPostSettings {

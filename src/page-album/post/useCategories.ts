@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import type { MomentCategory } from '@/components/moment/moment.dto'
+import type { MomentCategory } from '@/components/moments/moment/moment.dto'
 import { core } from '@/core'
 import { showModal } from '@/platform/ui'
 

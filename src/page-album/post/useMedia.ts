@@ -1,11 +1,11 @@
 import { computed, type Ref, ref, watch } from 'vue'
-import { usePictures } from '@/components/PictureGrid/usePictures'
+import { usePictures } from '@/components/forms/PictureGrid/usePictures'
 import { core } from '@/core'
 import type { Picture, UploadOptions } from '@/core/uploads'
 import { chooseVideo, type ChosenFile } from '@/platform/media'
 import { previewVideo, showActionSheet } from '@/platform/ui'
 import { videoInfo } from '@/platform/videos'
-import { uploadVideo } from '@/utils/uploadVideo'
+import { uploadVideo } from '@/utils/media/uploadVideo'
 
 const confirmRemoval = () => core.confirm('删除后不可恢复', '确定要删除？')
 

@@ -1,8 +1,8 @@
-import { bodyOf, rowOf } from '@/components/MediaRows/bodies'
-import type { CourseBody, CourseKind } from '@/components/MediaRows/mediaRows.dto'
-import type { KnownRow, MediaRow } from '@/components/MediaRows/useMediaRows'
-import { parseRecord } from '@/core/values'
-import { htmlToPlainText } from '@/utils/chat/chatText'
+import { bodyOf, rowOf } from '@/components/forms/MediaRows/bodies'
+import type { CourseBody, CourseKind } from '@/components/forms/MediaRows/mediaRows.dto'
+import type { KnownRow, MediaRow } from '@/components/forms/MediaRows/useMediaRows'
+import { parseRecord } from '@/shared/values'
+import { htmlToPlainText } from '@/shared/chat/chatText'
 import type { BotCourseItem, ShownItem } from '../botcourse.dto'
 
 /** What an item says about itself besides its content. */

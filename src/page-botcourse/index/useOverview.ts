@@ -3,8 +3,8 @@ import type { ServerReply } from '@/core/reply.dto'
 import type { Sparse } from '@/core/configuration.dto'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
-import { useBusy } from '@/utils/useBusy'
-import { usePageData } from '@/utils/usePageData'
+import { useBusy } from '@/composables/useBusy'
+import { usePageData } from '@/composables/usePageData'
 import type { BotCourse, BotCourseOverview } from '../botcourse.dto'
 
 /** What holds as long as the server hasn't said otherwise. */

@@ -1,6 +1,6 @@
-import { siteDate } from '@/core/siteTime'
-import { twoDigits } from '@/core/texts'
-import { isRecord } from '@/core/values'
+import { siteDate } from '@/shared/siteTime'
+import { twoDigits } from '@/shared/texts'
+import { isRecord } from '@/shared/values'
 import type { PrimeStatus } from '../botcourse.dto'
 
 /** What is said with the time of the next round, and without one. */

@@ -1,6 +1,6 @@
-import type { Category } from '@/components/CategoryCard/categoryCard.dto'
+import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
 import type { GroupCategory } from '@/core/groups/groups.dto'
-import type { StarFields } from './order'
+import type { StarFields } from '@/shared/crowdOrder'
 
 /** 1 or 0; some installations send other words for yes and no. */
 export type Flag = number | string | boolean | null

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { fnv1a32 } from '@/core/contactsCompact'
-import { finalizeRankUserOrder, userStarLevel } from './order'
+import { fnv1a32 } from '@/shared/contactsCompact'
+import { finalizeRankUserOrder, userStarLevel } from '@/shared/crowdOrder'
 import { buildCategoryNameMap, getPrefDesc, isRankUserProfileComplete, mapRankUser, PROFILE_TAG_CATEGORIES } from './people'
 import type { CrowdUser } from './crowd.dto'
 import { unwrapCrowdusersPayload } from './useCrowd'

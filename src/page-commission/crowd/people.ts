@@ -1,8 +1,8 @@
-import type { Category } from '@/components/CategoryCard/categoryCard.dto'
-import { childrenOf } from '@/components/CategoryCard/categories'
-import { toInteger } from '@/core/values'
-import type { FollowRelation } from '@/utils/follow'
-import { userStarLevel } from './order'
+import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
+import { childrenOf } from '@/components/forms/CategoryCard/categories'
+import { toInteger } from '@/shared/values'
+import type { FollowRelation } from '@/utils/members/follow'
+import { userStarLevel } from '@/shared/crowdOrder'
 import type { CrowdUser } from './crowd.dto'
 
 /** Somebody in the lists of the premium network. */

@@ -2,13 +2,13 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
-import { toInteger } from '@/core/values'
+import { toInteger } from '@/shared/values'
 import { emit } from '@/platform/events'
 import { uncovered } from '@/platform/overlays'
 import { onLoad, onShow } from '@/platform/pages'
-import { payloadOf } from '@/utils/replyPayload'
-import { useBusy } from '@/utils/useBusy'
-import type { AdvertiserCard } from '@/components/AdvertiserRow/advertiserRow.dto'
+import { payloadOf } from '@/utils/requests/replyPayload'
+import { useBusy } from '@/composables/useBusy'
+import type { AdvertiserCard } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 
 interface Offer { visible?: boolean | number, title?: string, cards?: AdvertiserCard[] }
 

@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
-import type { Category } from '@/components/CategoryCard/categoryCard.dto'
-import { type CategoryTab, categoryTabs } from '@/components/CategoryPanel/categories'
+import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
+import { type CategoryTab, categoryTabs } from '@/components/lists/CategoryPanel/categories'
 import { core } from '@/core'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { buildCategoryNameMap, type CategoryNames } from './people'
 
 /** Categories of the network, and the names of occupations. */

@@ -2,8 +2,8 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { UserSettings } from '@/core/session.dto'
-import { toInteger } from '@/core/values'
-import { useBusy } from '@/utils/useBusy'
+import { toInteger } from '@/shared/values'
+import { useBusy } from '@/composables/useBusy'
 import { flag } from './people'
 
 interface CrowdCategory { id: number, name: string }

@@ -2,9 +2,9 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
-import { usePageData } from '@/utils/usePageData'
-import { useUnsaved } from '@/utils/useUnsaved'
+import { useBusy } from '@/composables/useBusy'
+import { usePageData } from '@/composables/usePageData'
+import { useUnsaved } from '@/composables/useUnsaved'
 import type { ApplicationProfile, ApplicationReply } from './distribution.dto'
 
 export const states = { waiting: 0, approved: 1, refused: 2 }

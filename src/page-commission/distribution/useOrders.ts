@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
-import { usePagedList } from '@/utils/usePagedList'
+import { usePagedList } from '@/composables/usePagedList'
 import type { CommissionOrder, CommissionOrderPage } from './distribution.dto'
 
 /** Each row knows in what its amounts are: the list of the other tab stays until its own arrives. */

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
-import { useRegionFilter } from '@/components/RegionColumns/useRegionFilter'
-import { toInteger } from '@/core/values'
+import { useRegionFilter } from '@/components/lists/RegionColumns/useRegionFilter'
+import { toInteger } from '@/shared/values'
 import { decoded } from '@/platform/decoded'
 import { onLoad, usePage } from '@/platform/pages'
 import { getPrefDesc, PROFILE_TAG_CATEGORIES, type RankUser } from '../crowd/people'

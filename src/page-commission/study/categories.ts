@@ -1,4 +1,4 @@
-import { isRecord, toInteger } from '@/core/values'
+import { isRecord, toInteger } from '@/shared/values'
 import type { StudyCategory } from './study.dto'
 
 /**

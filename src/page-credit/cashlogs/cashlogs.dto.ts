@@ -1,4 +1,4 @@
-import type { WithdrawState } from '@/utils/withdrawStatus'
+import type { WithdrawState } from '@/utils/money/withdrawStatus'
 
 export interface WithdrawalRecord extends WithdrawState {
   id?: number

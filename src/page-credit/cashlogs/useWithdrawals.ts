@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { useTitledList } from '@/utils/useTitledList'
+import { useTitledList } from '@/composables/useTitledList'
 import type { WithdrawalLog } from './cashlogs.dto'
 
 export const useWithdrawals = () => useTitledList({

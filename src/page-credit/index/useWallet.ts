@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
-import { usePageData } from '@/utils/usePageData'
-import { offerPassport } from '@/utils/passportCheck'
+import { usePageData } from '@/composables/usePageData'
+import { offerPassport } from '@/utils/money/passportCheck'
 import { exchange } from './exchange'
 import type { WalletData } from './credit.dto'
 

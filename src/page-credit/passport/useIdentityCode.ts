@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
-import type { CodeReply } from '@/utils/verificationCode.dto'
-import { useCodeButton } from '@/utils/useCodeButton'
+import type { CodeReply } from '@/utils/signIn/verificationCode.dto'
+import { useCodeButton } from '@/composables/useCodeButton'
 
 /** A code that proves who the member is; `onSent` hears that one is on its way. */
 export function useIdentityCode(onSent: () => void) {

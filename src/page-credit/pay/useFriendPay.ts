@@ -1,10 +1,10 @@
 import { ref } from 'vue'
-import type { ProxyPayCardPayload } from '@/components/msglist/msglist.dto'
+import type { ProxyPayCardPayload } from '@/components/chat/msglist/msglist.dto'
 import { core } from '@/core'
-import { kinds } from '@/core/chat'
+import { kinds } from '@/shared/chat'
 import { payloadOf } from '@/utils/assistantReply'
-import { shareIntoChat } from '@/utils/shareIntoChat'
-import { useBusy } from '@/utils/useBusy'
+import { shareIntoChat } from '@/utils/chat/shareIntoChat'
+import { useBusy } from '@/composables/useBusy'
 
 /** Asks a friend to pay: by their number, or with a card that the member sends into chats. */
 export function useFriendPay(tid: () => string) {

@@ -1,5 +1,5 @@
 // Its icons are class names: @unocss-include
-import { centsText } from '@/utils/money'
+import { centsText } from '@/shared/money'
 import { isBlocked } from './purchaseBlock'
 import type { CashierData } from './pay.dto'
 

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
+import { useBusy } from '@/composables/useBusy'
 import type { PaymentCodeData } from './payment.dto'
 
 /** Takes money from the member whose pay code was read. */

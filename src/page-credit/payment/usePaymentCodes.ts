@@ -2,8 +2,8 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import { decoded } from '@/platform/decoded'
 import { onLoad, onShow } from '@/platform/pages'
-import { useDelay } from '@/utils/useDelay'
-import { usePageData } from '@/utils/usePageData'
+import { useDelay } from '@/composables/useDelay'
+import { usePageData } from '@/composables/usePageData'
 import type { PaymentCodeData } from './payment.dto'
 
 const CODE_MILLISECONDS = 60_000

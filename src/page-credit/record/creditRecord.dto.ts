@@ -1,4 +1,4 @@
-import type { WithdrawState } from '@/utils/withdrawStatus'
+import type { WithdrawState } from '@/utils/money/withdrawStatus'
 
 /** One movement of an account. */
 export interface FundsLogEntry extends WithdrawState {

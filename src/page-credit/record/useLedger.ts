@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
-import { useTitledList } from '@/utils/useTitledList'
+import { useTitledList } from '@/composables/useTitledList'
 import type { FundsLog } from './creditRecord.dto'
 
 /** The movements of one account at a time. */

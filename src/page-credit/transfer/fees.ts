@@ -1,4 +1,4 @@
-import { centsText, feeOf } from '@/utils/money'
+import { centsText, feeOf } from '@/shared/money'
 
 /** What a transfer costs and brings. The receiver gets what was typed, and the fee comes on top. */
 export interface Breakdown {

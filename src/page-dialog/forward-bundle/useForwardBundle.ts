@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { type ChatMessage, kinds } from '@/core/chat'
-import { toInteger } from '@/core/values'
+import { type ChatMessage, kinds } from '@/shared/chat'
+import { toInteger } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
-import { normalizeForwardBundleResponse } from '@/utils/chat/forwardBundle'
+import { normalizeForwardBundleResponse } from '../forwardBundle'
 import type { ForwardBundle } from '@/utils/chat/chat.dto'
 
 /** seconds between two messages from which on the time stands above the later one */

@@ -1,10 +1,10 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ForwardMode } from '@/core/forwardRules'
+import type { ForwardMode } from '@/shared/chat/forwardRules'
 import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
 import type { ForwardTarget } from '@/store/multiForward'
-import { type PoolOptions, runPool } from '@/utils/runPool'
+import { type PoolOptions, runPool } from '../runPool'
 
 interface ForwardOptions extends PoolOptions {
   mids: number[]

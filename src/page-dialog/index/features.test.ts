@@ -1,7 +1,7 @@
 import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { get } from '@/core/calls'
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 import { initialState, state } from '@/core/state'
 import { emit } from '@/platform/events'
 import { goBack } from '@/platform/pages'

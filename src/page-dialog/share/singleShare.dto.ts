@@ -1,4 +1,4 @@
-import type { DialogRow } from '@/core/chat'
+import type { DialogRow } from '@/shared/chat'
 
 /** The reply of "dialog/share". */
 export interface ShareReply {

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { onLoad } from '@/platform/pages'
 import { useForwarding } from './useForwarding'
 import { useSingleShare } from './useSingleShare'

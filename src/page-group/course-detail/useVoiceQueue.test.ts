@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
-import { voiceStates } from '@/core/chat'
+import { voiceStates } from '@/shared/chat'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
 import { playVoice, type VoiceEvents } from '@/platform/voicePlayer'

@@ -1,4 +1,4 @@
-export type { CourseBody, CourseKind } from '@/components/MediaRows/mediaRows.dto'
+export type { CourseBody, CourseKind } from '@/components/forms/MediaRows/mediaRows.dto'
 
 export interface CourseItem {
   id?: number | `tmp_${number}`

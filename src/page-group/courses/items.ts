@@ -1,5 +1,5 @@
-import { type ChatMessage, kinds } from '@/core/chat'
-import { isRecord } from '@/core/values'
+import { type ChatMessage, kinds } from '@/shared/chat'
+import { isRecord } from '@/shared/values'
 import type { CourseBody, CourseItem, CourseKind } from './courses.dto'
 
 /** A link that stands as a text of its own among the entries. */

@@ -3,8 +3,8 @@ import { core } from '@/core'
 import { inPlace } from '@/core/openModes'
 import type { FriendListSnapshot } from '@/core/friends'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
-import { regroupByLetter } from '@/utils/contactLetters'
-import { postOnce } from '@/utils/postOnce'
+import { regroupByLetter } from '@/utils/members/contactLetters'
+import { postOnce } from '@/utils/requests/postOnce'
 import type { GroupCreateData } from './groupCreate.dto'
 
 export const MOST_CHOSEN = 50

@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import type { GridMember } from './groupDetail.dto'
 
 /** The first name that isn't blank. */

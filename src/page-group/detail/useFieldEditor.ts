@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
-import { useBusy } from '@/utils/useBusy'
+import { useBusy } from '@/composables/useBusy'
 import type { GroupDetail } from './useGroupDetail'
 
 export const fields = {

@@ -6,7 +6,7 @@ import type { ShareInfo } from '@/core/shareInfo'
 import { useEvent } from '@/platform/events'
 import { onLoad, onShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { usePageData } from '@/utils/usePageData'
+import { usePageData } from '@/composables/usePageData'
 import type { GroupDetailReply } from './groupDetail.dto'
 import { isLoginRequiredResponse } from './texts'
 

@@ -1,10 +1,10 @@
 import { core } from '@/core'
-import { conversationKey } from '@/core/chat'
+import { conversationKey } from '@/shared/chat'
 import { clearConversation } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { usePage } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
+import { useBusy } from '@/composables/useBusy'
 import type { GroupDetail } from './useGroupDetail'
 
 /** What each member does for themselves: the chat, its sound and its history, and leaving. */

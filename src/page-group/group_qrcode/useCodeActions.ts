@@ -3,7 +3,7 @@ import { launchGroupWxapp, openGroupInApp } from '@/core/groupInvitation'
 import { holdMask } from '@/core/loading'
 import { readCodes } from '@/platform/codes'
 import { showActionSheet } from '@/platform/ui'
-import { savePicture } from '@/utils/savePicture'
+import { savePicture } from '@/utils/media/savePicture'
 import type { GroupCard } from './useGroupCard'
 
 /** What a long press on the code offers. */

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { GroupWxappLaunchMeta } from '@/core/groups/groups.dto'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { onLoad } from '@/platform/pages'
-import { shareIntoChat } from '@/utils/shareIntoChat'
-import { signedIn } from '@/utils/signedIn'
+import { shareIntoChat } from '@/utils/chat/shareIntoChat'
+import { signedIn } from '@/utils/signIn/signedIn'
 import type { GroupDetailReply } from '../detail/groupDetail.dto'
 
 const NINE = 9

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import { loadPicture } from '@/platform/pictures'
 import { createPoster } from '@/platform/poster'
-import { savePicture } from '@/utils/savePicture'
+import { savePicture } from '@/utils/media/savePicture'
 import type { GroupCard } from './useGroupCard'
 
 const packaged = '/static/default.png'

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
-import { type CategoryTab, categoryTabs } from '@/components/CategoryPanel/categories'
-import { useRegionFilter } from '@/components/RegionColumns/useRegionFilter'
+import { type CategoryTab, categoryTabs } from '@/components/lists/CategoryPanel/categories'
+import { useRegionFilter } from '@/components/lists/RegionColumns/useRegionFilter'
 import { core } from '@/core'
 import type { GroupDirectory, GroupListItem } from '@/core/groups/groups.dto'
 import { onLoad, usePage } from '@/platform/pages'
-import { usePagedList } from '@/utils/usePagedList'
+import { usePagedList } from '@/composables/usePagedList'
 
 const everything: CategoryTab = { id: 0, name: '全部', icon: '', iconIsImage: false, iconClass: 'cuIcon-apps' }
 

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { onLoad } from '@/platform/pages'
 import { useInviteList } from './useInviteList'
 

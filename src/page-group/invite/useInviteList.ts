@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { isRecord } from '@/core/values'
-import { usePagedList } from '@/utils/usePagedList'
+import { isRecord } from '@/shared/values'
+import { usePagedList } from '@/composables/usePagedList'
 import type { GroupInviteReply, InviteRow } from './groupInvite.dto'
 
 interface Options {

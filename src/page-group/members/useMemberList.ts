@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { GroupMember, GroupMemberList } from '@/core/groups/groups.dto'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onReachBottom, onShow, usePage } from '@/platform/pages'
-import { usePagedList } from '@/utils/usePagedList'
+import { usePagedList } from '@/composables/usePagedList'
 import type { MemberInfoReply } from './groupMembers.dto'
 
 declare module '@/platform/events' {

@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 
 /** Each group once, at its first place; what has no number, or the number 0, stays as it is. */
 export function uniqueGroupsById<Group>(list: Group[]): Group[] {

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 
 /** A reply about points: a success without a `message`, or why not. */
 export type PointsAnswer<Reply> = Reply | ServerReply

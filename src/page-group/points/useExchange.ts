@@ -1,8 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { unansweredRequest } from '@/utils/unansweredRequest'
-import { useBusy } from '@/utils/useBusy'
+import { unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { useBusy } from '@/composables/useBusy'
 import { granted } from './points'
 import type { PointsRules } from './points.dto'
 

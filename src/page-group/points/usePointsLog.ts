@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { usePagedList } from '@/utils/usePagedList'
+import { usePagedList } from '@/composables/usePagedList'
 import { granted, type PointsAnswer } from './points'
 import type { PointsLogEntry, PointsLogReply } from './points.dto'
 

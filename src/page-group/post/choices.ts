@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 
 /* The lists that a group's category, tags and industry are chosen from. Servers write them as lists, records or texts. */
 

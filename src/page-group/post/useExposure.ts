@@ -2,8 +2,8 @@ import { ref, watch } from 'vue'
 import { core } from '@/core'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto'
 import type { ServerReply } from '@/core/reply.dto'
-import { siteDate } from '@/core/siteTime'
-import { useBusy } from '@/utils/useBusy'
+import { siteDate } from '@/shared/siteTime'
+import { useBusy } from '@/composables/useBusy'
 
 /** What a purchase has brought. */
 interface BoughtExposure extends ServerReply {

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto'
 import type { Picture } from '@/core/uploads'
 import { showActionSheet } from '@/platform/ui'
-import { pickPicture } from '@/utils/pickPicture'
+import { pickPicture } from '@/utils/media/pickPicture'
 
 /** The group's picture and the one beside its notice: the form holds where they are stored, the page shows their addresses. */
 export function useGroupPictures(postdata: GroupSettings) {

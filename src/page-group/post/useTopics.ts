@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { GroupSettings } from '@/core/groups/groups.dto'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { storage } from '@/platform/storage'
 import { type Choice, chooseIndustry, chosenTags, findCategory, type IndustryNode, matchIndustry, readChoices, readIndustries, readTags } from './choices'
 

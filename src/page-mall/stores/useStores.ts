@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
-import { usePagedList } from '@/utils/usePagedList'
+import { usePagedList } from '@/composables/usePagedList'
 import { type CategoryChoice, chosenCategory, everything, initCate } from './category'
 import type { MerchantCard, MerchantListReply } from './stores.dto'
 

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/core/values'
+import { toInteger } from '@/shared/values'
 import { emit } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import type { MaterialCategory } from '@/utils/materialForward/materialForward.dto'
-import { useBusy } from '@/utils/useBusy'
-import { useUnsaved } from '@/utils/useUnsaved'
+import { useBusy } from '@/composables/useBusy'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { askLibrary, fetchCategories } from '../library'
 
 const LONGEST_NAME = 8

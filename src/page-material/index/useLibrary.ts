@@ -1,13 +1,13 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/core/values'
+import { toInteger } from '@/shared/values'
 import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { onLoad, usePage } from '@/platform/pages'
 import type { LibraryReply, MaterialCategory, MaterialItem } from '@/utils/materialForward/materialForward.dto'
-import { normalizeMaterialMediaList } from '@/utils/materialMediaRules'
-import { usePageData } from '@/utils/usePageData'
-import { usePagedList } from '@/utils/usePagedList'
+import { normalizeMaterialMediaList } from '../materialMediaRules'
+import { usePageData } from '@/composables/usePageData'
+import { usePagedList } from '@/composables/usePagedList'
 import { dataOr, fetchCategories } from '../library'
 
 const all: MaterialCategory = { id: 0, name: '全部' }

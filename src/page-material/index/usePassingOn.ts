@@ -7,7 +7,7 @@ import { _downloadFile, _saveImage, _saveVideo, isAlbumRefused } from '@/utils/m
 import { type Channel, mediaOf } from '@/utils/materialForward/gates'
 import type { MaterialItem } from '@/utils/materialForward/materialForward.dto'
 import { failureText } from '@/utils/materialForward/reports'
-import { useProgressMask } from '@/utils/useProgressMask'
+import { useProgressMask } from '@/composables/useProgressMask'
 import { outcomeMessage } from './outcomes'
 
 /** What every member does with a material: save it, copy it, send it on. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { MediaRow } from '@/components/MediaRows/useMediaRows'
+import type { MediaRow } from '@/components/forms/MediaRows/useMediaRows'
 import { mediaOf, rowsOf } from './media'
 
 it('sends back what the server said of a file, with another cover if there is one', () => {

@@ -1,6 +1,6 @@
-import type { KnownRow, MediaFile, MediaRow } from '@/components/MediaRows/useMediaRows'
+import type { KnownRow, MediaFile, MediaRow } from '@/components/forms/MediaRows/useMediaRows'
 import type { GivenMedia, MaterialMedia } from '@/utils/materialForward/materialForward.dto'
-import { normalizeMaterialMediaItem, normalizeMaterialMediaList } from '@/utils/materialMediaRules'
+import { normalizeMaterialMediaItem, normalizeMaterialMediaList } from '../materialMediaRules'
 
 /** What the server said of a file, with fields that only it knows. */
 const given = new WeakMap<MediaFile, MaterialMedia>()

@@ -1,4 +1,4 @@
-import { regionParts } from '@/utils/regionParts'
+import { regionParts } from '@/utils/texts/regionParts'
 import type { AccountUser, AccountProfile } from './account.dto'
 
 export const genders = ['保密', '男', '女']

@@ -1,4 +1,4 @@
-import { useChosenPicture } from '@/components/ImageCrop/useChosenPicture'
+import { useChosenPicture } from '@/components/forms/ImageCrop/useChosenPicture'
 import { core } from '@/core'
 import type { UploadResult } from '@/core/uploads.dto'
 import { emit } from '@/platform/events'

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
-import { savePicture } from '@/utils/savePicture'
+import { savePicture } from '@/utils/media/savePicture'
 import { drawPersonalCard } from './personalCard'
 import type { AccountUser } from './account.dto'
 

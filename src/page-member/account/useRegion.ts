@@ -1,5 +1,5 @@
 import { nextTick, ref, shallowRef } from 'vue'
-import type { Region } from '@/components/citypicker/regions'
+import type { Region } from '@/components/forms/citypicker/regions'
 import type { Account } from './useAccount'
 
 export function useRegion({ record, save }: Account) {

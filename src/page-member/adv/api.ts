@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
-import { isRefused, payloadOf } from '@/utils/replyPayload'
+import { isRecord } from '@/shared/values'
+import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
 
 type Options = Parameters<typeof core.request>[3] & {
   /** what the log says besides */

@@ -1,5 +1,5 @@
-import { isRecord, toInteger } from '@/core/values'
-import { normalizeMiniProgramAdUnits } from '@/utils/feedAds/units'
+import { isRecord, toInteger } from '@/shared/values'
+import { normalizeMiniProgramAdUnits } from './feedAds/units'
 
 type Fields = Record<string, unknown>
 

@@ -1,4 +1,4 @@
-import { parseRecord } from '@/core/values'
+import { parseRecord } from '@/shared/values'
 import { type AdConfig, PLATFORM } from './config'
 import type { RewardAdSettleResult } from './adv.dto'
 

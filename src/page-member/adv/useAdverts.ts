@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { core } from '@/core'
-import { createWaterfallDiagnosticRegistry } from '@/utils/feedAds/diagnostics'
-import { normalizeWechatAdError } from '@/utils/feedAds/errors'
+import { createWaterfallDiagnosticRegistry } from './feedAds/diagnostics'
+import { normalizeWechatAdError } from './feedAds/errors'
 import { waterfallErrorToasts } from './errorTexts'
 import type { DailySurpriseMessage } from './useFeed'
 

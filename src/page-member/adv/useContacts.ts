@@ -1,7 +1,7 @@
-import type { AdvertiserCard, AdvertiserSlot } from '@/components/AdvertiserRow/advertiserRow.dto'
+import type { AdvertiserCard, AdvertiserSlot } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRefused, payloadOf } from '@/utils/replyPayload'
+import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
 import { askRewardAd, postRewardAd } from './api'
 import type { PublicExposure } from './adv.dto'
 

@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { DAILY_SURPRISE_MESSAGE_LIMIT, retainDailySurpriseMessages } from '@/utils/feedAds/retention'
+import { DAILY_SURPRISE_MESSAGE_LIMIT, retainDailySurpriseMessages } from './feedAds/retention'
 import { pause } from '@/utils/pause'
 import type { AdConfig } from './config'
 import { type ExposureContact, useContacts } from './useContacts'

@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRefused, payloadOf } from '@/utils/assistantReply'
-import { moveToCashier } from '@/utils/cashier'
-import { useBusy } from '@/utils/useBusy'
+import { moveToCashier } from '@/utils/money/cashier'
+import { useBusy } from '@/composables/useBusy'
 
 /** Buys an assistant, or more days with it. */
 export function useSubscribing(isBlocked: () => boolean) {

@@ -1,6 +1,8 @@
-import type { Moment } from '@/components/moment/moment.dto'
-import type { SingleMessage } from '@/core/chat'
-import type { CollectionKind } from './kinds'
+import type { Moment } from '@/components/moments/moment/moment.dto'
+import type { SingleMessage } from '@/shared/chat'
+
+/** What kind of thing a favourite is. */
+export type CollectionKind = 'html' | 'text' | 'video' | 'image' | 'album' | 'location' | 'audio' | 'transfer' | 'redpacket'
 
 export interface CollectionItem {
   id: number

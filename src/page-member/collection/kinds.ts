@@ -1,3 +1,5 @@
+import type { CollectionKind } from './collection.dto'
+
 /** What kind of thing a favourite is, each with the colour of its icon. */
 export const kindColors = {
   html: 'blue',
@@ -9,6 +11,4 @@ export const kindColors = {
   audio: 'mauve',
   transfer: 'red',
   redpacket: 'red',
-} as const
-
-export type CollectionKind = keyof typeof kindColors
+} satisfies Record<CollectionKind, string>

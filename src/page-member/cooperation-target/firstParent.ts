@@ -1,5 +1,5 @@
-import { childrenOf } from '@/components/CategoryCard/categories'
-import type { Category } from '@/components/CategoryCard/categoryCard.dto'
+import { childrenOf } from '@/components/forms/CategoryCard/categories'
+import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
 
 /** The category that is open at first: that of the first code. */
 export function firstParent(codes: string[], tree: Category[]): number {

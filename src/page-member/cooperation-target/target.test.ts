@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { isWhole, withChild, without, withWhole } from '@/components/CategoryCard/categories'
-import type { Category } from '@/components/CategoryCard/categoryCard.dto'
-import { districtsOf, withCity } from '@/components/RegionCard/districts'
+import { isWhole, withChild, without, withWhole } from '@/components/forms/CategoryCard/categories'
+import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
+import { districtsOf, withCity } from '@/components/forms/RegionCard/districts'
 import { firstParent } from './firstParent'
 import { targetOf } from './target'
 

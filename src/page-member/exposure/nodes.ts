@@ -1,4 +1,4 @@
-import { displayText } from '@/utils/numberText'
+import { displayText } from '@/utils/texts/numberText'
 import type { ExposureNodeEntry, ExposurePackageEntry, ExposurePageData, PendingUpgrade } from './exposure.dto'
 
 export const MAIN_KEY = 'MAIN'

@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
+import { useBusy } from '@/composables/useBusy'
 import type { CountedLabel, FollowLabelsReply } from './followLabels.dto'
 
 export function useFollowLabels() {

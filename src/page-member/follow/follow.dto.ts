@@ -1,4 +1,4 @@
-import type { GlobalFansRow } from '@/utils/globalFans/globalFans.dto'
+import type { GlobalFansRow } from './globalFans/globalFans.dto'
 
 /** Somebody whom the member follows, or who follows them. */
 export interface FollowRow extends Omit<GlobalFansRow, 'regtime' | 'row_etag'> {

@@ -1,4 +1,4 @@
-import { followButton, type FollowRelation } from '@/utils/follow'
+import { followButton, type FollowRelation } from '@/utils/members/follow'
 import type { FollowRow } from './follow.dto'
 
 /** 0 the fans with the widest reach, 1 whom the member follows, 2 who follows them */

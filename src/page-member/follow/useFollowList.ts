@@ -2,8 +2,8 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
-import { type ListPage, usePagedList } from '@/utils/usePagedList'
+import { isRecord } from '@/shared/values'
+import { type ListPage, usePagedList } from '@/composables/usePagedList'
 import type { FollowPage, FollowRow } from './follow.dto'
 
 const PAGE = 20

@@ -14,8 +14,8 @@ import {
   readGlobalFansCache,
   reconcileGlobalFansDelta,
   writeGlobalFansCache,
-} from '@/utils/globalFans/cache'
-import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from '@/utils/globalFans/globalFans.dto'
+} from './globalFans/cache'
+import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from './globalFans/globalFans.dto'
 
 const isHeldFor = (envelope: GlobalFansEnvelope | undefined, { uniacid, uid }: GlobalFansIdentity) => globalFansEnvelopeMatchesIdentity(envelope, uniacid, uid)
 

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
-import { useFinish } from '@/utils/useFinish'
-import { usePageData } from '@/utils/usePageData'
+import { useBusy } from '@/composables/useBusy'
+import { useFinish } from '@/composables/useFinish'
+import { usePageData } from '@/composables/usePageData'
 import type { LabelsOfFriend } from './friendLabelAssign.dto'
 
 export function useAssignment() {

@@ -1,4 +1,4 @@
-import type { CandidatesPage } from '@/utils/useFriendCandidates'
+import type { CandidatesPage } from '@/composables/useFriendCandidates'
 
 /** A friend who can be put into a label. */
 export interface CandidateRow {

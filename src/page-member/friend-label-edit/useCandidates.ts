@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
-import { useFriendCandidates } from '@/utils/useFriendCandidates'
+import { useFriendCandidates } from '@/composables/useFriendCandidates'
 import type { CandidateRow, LabelCandidatesReply } from './friendLabelEdit.dto'
 
 /** All friends of the member, and who of them belongs to the label. */

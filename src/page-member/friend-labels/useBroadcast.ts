@@ -1,10 +1,10 @@
 import { ref, shallowRef } from 'vue'
-import { useBroadcastMessage } from '@/components/BroadcastSheet/useBroadcastMessage'
+import { useBroadcastMessage } from '@/components/sheets/BroadcastSheet/useBroadcastMessage'
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
-import { type Broadcast, sendToAll } from '@/utils/sendToAll'
-import { useMassSendings } from '@/utils/useMassSendings'
-import { useProgressMask } from '@/utils/useProgressMask'
+import { type Broadcast, sendToAll } from '@/utils/requests/sendToAll'
+import { useMassSendings } from '../useMassSendings'
+import { useProgressMask } from '@/composables/useProgressMask'
 import type { FriendLabel } from './friendLabels.dto'
 
 /** The reply of "friendlabel/detail". */

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
-import { usePagedList } from '@/utils/usePagedList'
+import { usePagedList } from '@/composables/usePagedList'
 import type { MemberGroups } from './memberGroups.dto'
 
 /** The server gives them all at once. */

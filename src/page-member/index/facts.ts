@@ -1,4 +1,4 @@
-import { type ChatMessage, kinds } from '@/core/chat'
+import { type ChatMessage, kinds } from '@/shared/chat'
 import type { FactRow, MemberPerson, MemberProfile } from './member.dto'
 
 const mostTags = 3

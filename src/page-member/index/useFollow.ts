@@ -1,6 +1,6 @@
 import { computed, type Ref } from 'vue'
-import { followButton, type FollowRelation, turnFollow } from '@/utils/follow'
-import { useBusy } from '@/utils/useBusy'
+import { followButton, type FollowRelation, turnFollow } from '@/utils/members/follow'
+import { useBusy } from '@/composables/useBusy'
 import type { MemberPerson, MemberProfile } from './member.dto'
 
 declare module '@/platform/events' {

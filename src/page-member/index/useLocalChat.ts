@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 import { type ConversationCache, clearConversation, conversationCacheKey } from '@/core/conversationCache'
 import { onShow } from '@/platform/pages'
 

@@ -1,9 +1,9 @@
 import { onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { decoded } from '@/platform/decoded'
 import { onHide, onLoad, onShow } from '@/platform/pages'
-import { onQrUpdated, type WechatQrNotice } from '@/utils/wechatQrNotice'
+import { onQrUpdated, type WechatQrNotice } from '@/utils/members/wechatQrNotice'
 import { asksForFriendship } from './profile'
 import { useCardRecord } from './useCardRecord'
 

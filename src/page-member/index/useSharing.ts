@@ -1,6 +1,6 @@
 import { ref, shallowRef, type Ref } from 'vue'
 import { core } from '@/core'
-import { wechatCardShare } from '@/utils/wechatCardShare'
+import { wechatCardShare } from '@/utils/chat/wechatCardShare'
 import type { MemberProfile } from './member.dto'
 import { nameOf } from './profile'
 

@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
-import { isRecord } from '@/core/values'
+import { positiveInteger } from '@/shared/positiveInteger'
+import { isRecord } from '@/shared/values'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
 import { completed } from '../index/profile'

@@ -1,10 +1,10 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
-import { usePageData } from '@/utils/usePageData'
+import { useBusy } from '@/composables/useBusy'
+import { usePageData } from '@/composables/usePageData'
 import { emptyForm, formOf } from './linkForm'
 import type { LinkForm, LinkPage, LinkPages } from './linkPages.dto'
 

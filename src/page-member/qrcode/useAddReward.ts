@@ -1,12 +1,12 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import type { ServerReply } from '@/core/reply.dto'
 import { shapeOf } from '@/core/shapes'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
-import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/serialUpload'
-import { useBusy } from '@/utils/useBusy'
+import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/media/serialUpload'
+import { useBusy } from '@/composables/useBusy'
 import { type AddRewardState, type OfferedReward, readReward } from './reward'
 
 const shape = shapeOf<OfferedReward>()

@@ -1,9 +1,9 @@
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
-import { useBusy } from '@/utils/useBusy'
-import { useFinish } from '@/utils/useFinish'
-import { usePageData } from '@/utils/usePageData'
+import { useBusy } from '@/composables/useBusy'
+import { useFinish } from '@/composables/useFinish'
+import { usePageData } from '@/composables/usePageData'
 import type { ScanCodeResult } from './scancode.dto'
 
 export function useScanCode() {

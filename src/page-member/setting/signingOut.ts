@@ -3,7 +3,7 @@ import { sessionStamp } from '@/core/credentials'
 import { leaveApp } from '@/platform/device'
 import { showFarewell } from '@/platform/launch'
 import { qamsocket } from '@/qamsocket'
-import { signOut } from '@/utils/signOut'
+import { signOut } from '@/utils/signIn/signOut'
 
 const readingTime = 1500
 

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { UserSettings } from '@/core/session.dto'
 import { onShow } from '@/platform/pages'
-import { usePageData } from '@/utils/usePageData'
+import { usePageData } from '@/composables/usePageData'
 import { emptyRecord } from './emptyRecord'
 import type { AccountRecord, SettingsReply } from './setting.dto'
 

@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
+import { useBusy } from '@/composables/useBusy'
 
 const emptyForm = () => ({ password: '', confirmPassword: '' })
 

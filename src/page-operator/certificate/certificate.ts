@@ -1,4 +1,4 @@
-import { siteDate } from '@/core/siteTime'
+import { siteDate } from '@/shared/siteTime'
 import { createPoster } from '@/platform/poster'
 import { siteConfig } from '@/siteConfig'
 import { gradeOf } from '../center/useCentre'

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
-import { playerStateKey } from '@/utils/shortVideos'
+import { playerStateKey } from '@/utils/media/shortVideos'
 import type { ShortVideo } from '../player.dto'
 import { usePlayer, type Player } from './usePlayer'
 

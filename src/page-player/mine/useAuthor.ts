@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { toInteger } from '@/core/values'
+import { toInteger } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
-import { handedListKey } from '@/utils/shortVideos'
-import { useBusy } from '@/utils/useBusy'
-import { usePageData } from '@/utils/usePageData'
-import { usePagedList, type PagedRows } from '@/utils/usePagedList'
+import { handedListKey } from '@/utils/media/shortVideos'
+import { useBusy } from '@/composables/useBusy'
+import { usePageData } from '@/composables/usePageData'
+import { usePagedList, type PagedRows } from '@/composables/usePagedList'
 import type { AuthorVideoReply, ShortVideo, VideoTab } from '../player.dto'
 
 interface TabReply extends ServerReply {

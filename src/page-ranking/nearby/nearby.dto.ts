@@ -1,4 +1,4 @@
-import type { NearData } from '@/components/nears/nears.dto'
+import type { NearData } from '@/components/members/nears/nears.dto'
 
 /** What the member tells those nearby; pictures by their stored paths. */
 export interface NearbyProfile {

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
-import { usePageData } from '@/utils/usePageData'
+import { usePageData } from '@/composables/usePageData'
 import type { NearbyPage } from './nearby.dto'
 
 export function useNearbyPage() {

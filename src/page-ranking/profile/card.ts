@@ -1,5 +1,5 @@
-import { isRecord } from '@/core/values'
-import type { Category } from '@/components/CategoryCard/categoryCard.dto'
+import { isRecord } from '@/shared/values'
+import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
 import type { CardFields, CardMember, CardProfile, Identity, Listed } from './profile.dto'
 
 /** Split at ",", or element by element. */

@@ -1,5 +1,5 @@
-import type { Category } from '@/components/CategoryCard/categoryCard.dto'
-import type { FormField } from '@/components/diyform/fields'
+import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
+import type { FormField } from '@/components/forms/diyform/fields'
 
 /** What somebody is, with the tags that only they may choose. */
 export interface Identity {

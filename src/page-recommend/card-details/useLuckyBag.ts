@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { onHide, onShow, openPage } from '@/platform/pages'
-import { useDelay } from '@/utils/useDelay'
+import { useDelay } from '@/composables/useDelay'
 import type { TaskDetailState } from './useTaskDetail'
 
 const PATIENCE = 6000

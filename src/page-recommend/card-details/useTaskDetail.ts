@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord, toInteger } from '@/core/values'
+import { isRecord, toInteger } from '@/shared/values'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow, onUnload } from '@/platform/pages'
 import { noCard } from '../card/fields'

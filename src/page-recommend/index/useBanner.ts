@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
-import type { AdSlotConfig, AdSlotItem } from '@/components/advs/advs.dto'
+import type { AdSlotConfig, AdSlotItem } from '@/components/adverts/advs/advs.dto'
 import { core } from '@/core'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { isRefusal } from '../payload'
 
 /** The plan's own adverts at the server. */

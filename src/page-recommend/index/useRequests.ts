@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { formatDateTime } from '@/utils/dateText'
+import { formatDateTime } from '@/utils/texts/dateText'
 import { confirmRecommendTask, sendTaskConfirmChatToInitiator } from '@/utils/recommendTaskConfirm'
 import { confirmFault, states, type Task } from '../task'
 

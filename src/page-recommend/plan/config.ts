@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import type { PlanConfig } from '../recommend.dto'
 import { type PlanPicture, readPictures } from './pictures'
 

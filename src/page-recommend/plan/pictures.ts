@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 
 export interface PlanPicture {
   pic: string

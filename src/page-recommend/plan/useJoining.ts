@@ -4,7 +4,7 @@ import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
 import { onLoad, onShow } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
+import { useBusy } from '@/composables/useBusy'
 import { isRefusal } from '../payload'
 import { configOf, joinFault, noticeOf, type PlanTerms, readTerms } from './config'
 

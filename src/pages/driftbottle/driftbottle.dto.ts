@@ -1,4 +1,4 @@
-import type { AdSlotItem } from '@/components/advs/advs.dto'
+import type { AdSlotItem } from '@/components/adverts/advs/advs.dto'
 
 /** Whom a bottle is for, or whose bottles somebody wants to pick. */
 export interface BottleWishes {

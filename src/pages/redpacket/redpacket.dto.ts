@@ -1,4 +1,4 @@
-import type { RedPacket } from '@/utils/redpacket.dto'
+import type { RedPacket } from '@/utils/money/redpacket.dto'
 
 /** What a packet to one member or group may be. */
 export interface RedPacketPostData {

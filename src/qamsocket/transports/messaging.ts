@@ -1,6 +1,6 @@
 import { get } from '@/core/calls'
 import { isSuccess } from '@/core/replies'
-import { parseRecord } from '@/core/values'
+import { parseRecord } from '@/shared/values'
 import { siteConfig } from '@/siteConfig'
 import { client, logs, type Transport } from '../client'
 import type { SocketEvent } from '../events'

@@ -1,5 +1,5 @@
 import { shapeOf } from '@/core/shapes'
-import { parseRecord } from '@/core/values'
+import { parseRecord } from '@/shared/values'
 import { openSocket } from '@/platform/socket'
 import type { Transport } from '../client'
 import type { CloseReport } from '../events'

@@ -1,4 +1,4 @@
-import type { CompactContactRow } from '@/core/contactsCompact'
+import type { CompactContactRow } from '@/shared/contactsCompact'
 
 /** The reply of "friend/contacts_sync": the whole list, or with the mode "delta" what has changed since a version. */
 export interface ContactsSyncReply {

@@ -1,4 +1,4 @@
-import { type CompactContactRow, fuidsDigest, fuidsOf, mergeCompact, normalizeRows } from '@/core/contactsCompact'
+import { type CompactContactRow, fuidsDigest, fuidsOf, mergeCompact, normalizeRows } from '@/shared/contactsCompact'
 import type { ContactsSyncReply } from './contacts.dto'
 
 /** After that long the whole list is asked for again, whatever the changes said. */

@@ -1,7 +1,7 @@
 import { fitsBytes } from '@/core/byteLength'
 import { cachereadsync, cacheremove, cacheset } from '@/core/cache'
-import { normalizeRows } from '@/core/contactsCompact'
-import { isRecord, toInteger } from '@/core/values'
+import { normalizeRows } from '@/shared/contactsCompact'
+import { isRecord, toInteger } from '@/shared/values'
 import type { ContactsCopy } from './copy'
 
 /** bytes; a longer list is fetched anew at each start */

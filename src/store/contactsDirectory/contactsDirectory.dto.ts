@@ -1,4 +1,4 @@
-import type { CompactContactRow, ContactRow } from '@/core/contactsCompact'
+import type { CompactContactRow, ContactRow } from '@/shared/contactsCompact'
 
 /** How many friends stand under a letter; a letter without any has no bucket. */
 export interface ContactsBucket {

@@ -1,6 +1,6 @@
 import { fitsBytes } from '@/core/byteLength'
-import { type CompactContactRow, normalizeCompact, normalizeLetter } from '@/core/contactsCompact'
-import { isRecord } from '@/core/values'
+import { type CompactContactRow, normalizeCompact, normalizeLetter } from '@/shared/contactsCompact'
+import { isRecord } from '@/shared/values'
 import type { ContactPage, ContactsBucket, ContactsManifest, ContactsWindow, StoredContactsManifest } from './contactsDirectory.dto'
 
 /* What the server and the phone's storage give is checked whole: a record that breaks a rule isn't used at all. */

@@ -1,5 +1,5 @@
 import { byteLength } from '@/core/byteLength'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { storage as platformStorage } from '@/platform/storage'
 import { normalizeContactUid } from './format'
 import type { ContactPage, StoredContactsManifest } from './contactsDirectory.dto'

@@ -1,4 +1,4 @@
-import { type CompactContactRow, expandRow, sortCompact } from '@/core/contactsCompact'
+import { type CompactContactRow, expandRow, sortCompact } from '@/shared/contactsCompact'
 import { contactPageKey, ContactsValidationError, normalizeContactLetter } from './format'
 import type { ContactPage, ContactRenderRow, ContactsBucket, ContactsSegment } from './contactsDirectory.dto'
 

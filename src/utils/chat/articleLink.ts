@@ -1,8 +1,8 @@
 import { core } from '@/core'
-import type { ChatMessage } from '@/core/chat'
-import { isRecord } from '@/core/values'
+import type { ChatMessage } from '@/shared/chat'
+import { isRecord } from '@/shared/values'
 import { findArticleLink, isArticleLink } from '@/core/wechatArticle'
-import { stripTags, unescapeHtml } from './markup'
+import { stripTags, unescapeHtml } from '@/shared/chat/markup'
 import { messageOf } from './messageOf'
 import { postIntoChat } from './postIntoChat'
 

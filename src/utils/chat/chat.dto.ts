@@ -1,4 +1,4 @@
-import type { ChatMessage, DialogType } from '@/core/chat'
+import type { ChatMessage, DialogType } from '@/shared/chat'
 
 /** Who opened whose red packet, as a system line carries it. */
 export interface GrabRecord {

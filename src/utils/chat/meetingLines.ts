@@ -1,5 +1,5 @@
 import { findMeetings, MAX_MEETINGS_PER_MESSAGE, normalizeLineEndings, type Segment } from './meetingNumbers'
-import { decodeEntities, stripTags } from './markup'
+import { decodeEntities, stripTags } from '@/shared/chat/markup'
 import { isMedia, OpenElements, tokens } from './markupTokens'
 
 /** One line of a message as a reader sees it. */

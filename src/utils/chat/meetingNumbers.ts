@@ -1,4 +1,4 @@
-import { decodeEntities, normalizeLineEndings, stripTags, unescapeHtml } from './markup'
+import { decodeEntities, normalizeLineEndings, stripTags, unescapeHtml } from '@/shared/chat/markup'
 
 export { normalizeLineEndings }
 

@@ -1,6 +1,6 @@
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 import { shapeOf } from '@/core/shapes'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 
 const shape = shapeOf<ChatMessage>()
 

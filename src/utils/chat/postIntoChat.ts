@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { type ChatMessage, conversationKey } from '@/core/chat'
-import { postOnce } from '../postOnce'
+import { type ChatMessage, conversationKey } from '@/shared/chat'
+import { postOnce } from '@/utils/requests/postOnce'
 
 /** Messages that the server has confirmed to this phone: none of them is what an unanswered request has made. */
 export const confirmedMessages = new Set<ChatMessage['id']>()

@@ -1,8 +1,8 @@
-import type { ChatMessage, MessageSpecial } from '@/core/chat'
-import { isRecord, parseRecord } from '@/core/values'
+import type { ChatMessage, MessageSpecial } from '@/shared/chat'
+import { isRecord, parseRecord } from '@/shared/values'
 import { decoded } from '@/platform/decoded'
-import { packetWord } from '../redpacket'
-import { unescapeHtml } from './markup'
+import { packetWord } from '@/utils/money/redpacket'
+import { unescapeHtml } from '@/shared/chat/markup'
 import type { GrabRecord } from './chat.dto'
 
 const previewTag = '【Orvane红包】'

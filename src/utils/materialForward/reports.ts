@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import type { AlbumSaveSummary } from './album'
 
 export interface ForwardOptions {

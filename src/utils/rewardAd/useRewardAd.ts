@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { advertFailure, playVideo, prepareVideo } from '@/platform/adverts'
-import { isRefused, payloadOf } from '../replyPayload'
+import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
 import { rewardAdDeviceId } from './deviceId'
 import type { RewardAdPayload } from './rewardAd.dto'
 

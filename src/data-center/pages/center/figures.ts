@@ -1,4 +1,4 @@
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 
 /** One place of the member's card in the card pool. */
 export interface CentreNodeRow {

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 import type { ServerReply } from '@/core/reply.dto'
 import type { ShortcutMenuItem } from '../menus/chatMenus.dto'
 

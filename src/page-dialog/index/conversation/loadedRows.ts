@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 import { sameId, storedId } from './rows'
 
 interface Held {

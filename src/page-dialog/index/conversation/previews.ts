@@ -1,7 +1,7 @@
-import type { ChatMessage, DialogType } from '@/core/chat'
+import type { ChatMessage, DialogType } from '@/shared/chat'
 import { emitInTabs } from '@/core/tabs'
 import { emit } from '@/platform/events'
-import { previewText } from '@/utils/chat/previewText'
+import { previewText } from '@/shared/chat/previewText'
 import { formatRedpacketSimpleContent, isRedpacketUnclaimed } from '@/utils/chat/redpacketPreview'
 import type { ConversationRecord } from './types'
 

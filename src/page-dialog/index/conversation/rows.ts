@@ -1,7 +1,7 @@
-import { type ChatMessage, kinds, voiceStates } from '@/core/chat'
-import { isRecalled } from '@/core/forwardRules'
-import { isRecord } from '@/core/values'
-import { htmlToPlainText } from '@/utils/chat/chatText'
+import { type ChatMessage, kinds, voiceStates } from '@/shared/chat'
+import { isRecalled } from '@/shared/chat/forwardRules'
+import { isRecord } from '@/shared/values'
+import { htmlToPlainText } from '@/shared/chat/chatText'
 import type { PostApi } from './conversation.dto'
 import type { Medium } from './uploads'
 

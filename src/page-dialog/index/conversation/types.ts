@@ -1,5 +1,5 @@
-import type { AvatarPress, MenuRequest } from '@/components/msglist/types'
-import type { DialogType } from '@/core/chat'
+import type { AvatarPress, MenuRequest } from '@/components/chat/msglist/types'
+import type { DialogType } from '@/shared/chat'
 import type { DialogReply, PostApi, PostData } from './conversation.dto'
 
 /** The one record of an open conversation. Each concern works on it; later ones join it the same way. */

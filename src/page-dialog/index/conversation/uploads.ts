@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 import type { UploadResult } from '@/core/uploads.dto'
 import { emit } from '@/platform/events'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/keptFiles'

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { draftKey } from '@/core/conversationCache'
 import { emit } from '@/platform/events'
 import { onHide, onUnload } from '@/platform/pages'
-import { useDelay } from '@/utils/useDelay'
+import { useDelay } from '@/composables/useDelay'
 import type { Conversation } from './useConversation'
 
 const pause = 400

@@ -1,6 +1,6 @@
 import { reactive, toRaw, watch } from 'vue'
 import { core } from '@/core'
-import { type ChatMessage, isNotice, kinds } from '@/core/chat'
+import { type ChatMessage, isNotice, kinds } from '@/shared/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import { readCard } from '@/core/messageCards'
 import { newConversation } from './newConversation'

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { kinds } from '@/core/chat'
+import { kinds } from '@/shared/chat'
 import { chooseImages } from '@/platform/media'
 import { compressPicture } from '@/platform/pictures'
 import type { Conversation } from '../conversation/useConversation'

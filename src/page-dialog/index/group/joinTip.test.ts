@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 import { getGroupJoinTip, isGroupJoinNotice } from './joinTip'
 
 const line = (message: string, more: Partial<ChatMessage> = {}) => ({ uid: 0, gid: 1, touid: 0, highmode: 8, message, special: { type: 'normal', value: '' }, ...more }) as ChatMessage

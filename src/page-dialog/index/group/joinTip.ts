@@ -1,8 +1,8 @@
-import type { ChatMessage } from '@/core/chat'
-import { kinds } from '@/core/chat'
-import { isRecalled } from '@/core/forwardRules'
-import { positiveInteger } from '@/core/positiveInteger'
-import { htmlToPlainText } from '@/utils/chat/chatText'
+import type { ChatMessage } from '@/shared/chat'
+import { kinds } from '@/shared/chat'
+import { isRecalled } from '@/shared/chat/forwardRules'
+import { positiveInteger } from '@/shared/positiveInteger'
+import { htmlToPlainText } from '@/shared/chat/chatText'
 
 interface Person {
   uid: number

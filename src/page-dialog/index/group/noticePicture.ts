@@ -2,8 +2,8 @@ import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import { openBrowser } from '@/platform/device'
 import { showActionSheet } from '@/platform/ui'
-import { savePicture } from '@/utils/savePicture'
-import { scan } from '@/utils/scanPicture'
+import { savePicture } from '@/utils/media/savePicture'
+import { scan } from '../../scanPicture'
 
 /** What can be done with the picture of a group's notice. */
 export async function onNoticeImageLongPress(picture: string) {

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import type { DialogReply } from '../conversation/conversation.dto'
 import type { ConversationRecord } from '../conversation/types'
 

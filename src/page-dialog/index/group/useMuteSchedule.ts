@@ -1,6 +1,6 @@
 import { useIntervalFn } from '@vueuse/core'
 import { watch } from 'vue'
-import { buildMuteText, isWithinSchedule } from '@/core/groups/muteSchedule'
+import { buildMuteText, isWithinSchedule } from '@/shared/groups/muteSchedule'
 import { onHide, onShow } from '@/platform/pages'
 import type { Conversation } from '../conversation/useConversation'
 import { refreshGroup } from './refreshGroup'

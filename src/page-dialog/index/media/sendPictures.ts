@@ -1,4 +1,4 @@
-import { kinds } from '@/core/chat'
+import { kinds } from '@/shared/chat'
 import { type ChosenFile, chooseImages } from '@/platform/media'
 import { type CompressOptions, pictureSize } from '@/platform/pictures'
 import { openSurface } from '@/platform/ui'

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { kinds } from '@/core/chat'
+import { kinds } from '@/shared/chat'
 import type { Place } from '@/platform/location'
 import { useRootStore } from '@/store/root'
 import { announcePost, postPlace } from '../conversation/previews'

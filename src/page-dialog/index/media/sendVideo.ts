@@ -1,4 +1,4 @@
-import { kinds } from '@/core/chat'
+import { kinds } from '@/shared/chat'
 import { chooseVideo as pickVideo } from '@/platform/media'
 import { videoInfo } from '@/platform/videos'
 import type { Conversation } from '../conversation/useConversation'

@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { isRecord } from '@/core/values'
-import { openCashier } from '@/utils/cashier'
-import type { OrderReply } from '@/utils/cashier.dto'
-import { useBusy } from '@/utils/useBusy'
+import { isRecord } from '@/shared/values'
+import { openCashier } from '@/utils/money/cashier'
+import type { OrderReply } from '@/utils/money/cashier.dto'
+import { useBusy } from '@/composables/useBusy'
 import type { ConversationRecord } from '../conversation/types'
 
 /** A time for which the tools can be bought. */

@@ -1,6 +1,6 @@
-import { type ChatMessage, kinds } from '@/core/chat'
-import { parseRecord } from '@/core/values'
-import { formatDateTime } from '@/utils/dateText'
+import { type ChatMessage, kinds } from '@/shared/chat'
+import { parseRecord } from '@/shared/values'
+import { formatDateTime } from '@/utils/texts/dateText'
 import type { WalletPayCard } from './notices.dto'
 
 const text = (value: unknown) => value ? String(value) : ''

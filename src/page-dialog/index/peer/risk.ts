@@ -1,4 +1,4 @@
-import { type ChatMessage, kinds } from '@/core/chat'
+import { type ChatMessage, kinds } from '@/shared/chat'
 
 /** What is known of the other member of a private chat; absent until it is. */
 export interface PeerFacts {

@@ -1,7 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import type { Peer } from '../conversation/conversation.dto'
 import { useOpenConversation } from '../screen/openConversation'
 import { type PeerFacts, peerPrivateInteractionPercent, riskLines } from './risk'

@@ -1,5 +1,5 @@
 import { type Ref, reactive, shallowRef, toRaw, watch } from 'vue'
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 import { hasTimeAbove, rowKey } from '../conversation/rows'
 
 interface BlockRow {

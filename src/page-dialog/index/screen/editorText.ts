@@ -1,4 +1,4 @@
-import { plainTextToChatHtml } from '@/utils/chat/chatText'
+import { plainTextToChatHtml } from '@/shared/chat/chatText'
 import type { EditorContents } from './editor'
 
 interface Face { face: string }

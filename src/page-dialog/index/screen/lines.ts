@@ -1,6 +1,6 @@
 import type { Component, FunctionalComponent } from 'vue'
-import SystemLine from '@/components/msglist/SystemLine.vue'
-import { type ChatMessage, kinds } from '@/core/chat'
+import SystemLine from '@/components/chat/msglist/SystemLine.vue'
+import { type ChatMessage, kinds } from '@/shared/chat'
 import { walletPayCard } from '../notices/walletCard'
 import WalletCard from '../notices/WalletCard.vue'
 import { isGrabLine } from '@/utils/chat/redpacketPreview'

@@ -1,9 +1,9 @@
 // @unocss-include: the icons are named here only
 import { core } from '@/core'
-import { type ChatMessage, kinds } from '@/core/chat'
+import { type ChatMessage, kinds } from '@/shared/chat'
 import type { ServerReply } from '@/core/reply.dto'
-import { htmlToPlainText } from '@/utils/chat/chatText'
-import { previewText } from '@/utils/chat/previewText'
+import { htmlToPlainText } from '@/shared/chat/chatText'
+import { previewText } from '@/shared/chat/previewText'
 import { cancelMessage, recallModeOf } from '../conversation/recalling'
 import { storedId } from '../conversation/rows'
 import type { Conversation } from '../conversation/useConversation'

@@ -1,6 +1,6 @@
 import { type Component, h } from 'vue'
-import AdSlot from '@/components/AdSlot.vue'
-import Offline from '@/components/offline.vue'
+import AdSlot from '@/components/adverts/AdSlot.vue'
+import Offline from '@/components/overlays/offline.vue'
 import { isCutOff } from '@/utils/connection'
 import FloatIcon from '../group/FloatIcon.vue'
 import GroupNotice from '../group/GroupNotice.vue'

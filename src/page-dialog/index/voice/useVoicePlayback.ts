@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { type ChatMessage, kinds, voiceStates } from '@/core/chat'
+import { type ChatMessage, kinds, voiceStates } from '@/shared/chat'
 import type { ServerReply } from '@/core/reply.dto'
 import { onHide, onUnload } from '@/platform/pages'
 import { hideToast, showToast } from '@/platform/ui'

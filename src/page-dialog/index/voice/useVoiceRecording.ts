@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import { kinds } from '@/core/chat'
+import { kinds } from '@/shared/chat'
 import { CaptureFailed, type CaptureProblem } from '@/platform/capture'
 import { onHide } from '@/platform/pages'
 import { type Recording, canRecord, useRecorder } from '@/platform/recorder'

@@ -1,5 +1,5 @@
-import type { ChatMessage } from '@/core/chat'
-import { kinds } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
+import { kinds } from '@/shared/chat'
 
 /** "refresh": the server has to name the recording anew before it can play. */
 type VoiceSource = { kind: 'inner', address: string } | { kind: 'refresh' } | { kind: 'error', reason: string }

@@ -1,4 +1,4 @@
-import type { Moment } from '@/components/moment/moment.dto'
+import type { Moment } from '@/components/moments/moment/moment.dto'
 
 export interface MerchantGoods {
   toUrl: string

@@ -1,7 +1,7 @@
-import type { FormField } from '@/components/diyform/fields'
+import type { FormField } from '@/components/forms/diyform/fields'
 import type { ServerReply } from '@/core/reply.dto'
 import type { SessionUser } from '@/core/session.dto'
-import type { SignInDocuments } from '@/utils/signInDocuments'
+import type { SignInDocuments } from '@/utils/signIn/signInDocuments'
 
 /** The reply of "auth". */
 export interface SignInConfig extends SignInDocuments {

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
-import { mainland, type Region } from '@/utils/callingCodes'
+import { mainland, type Region } from '@/utils/signIn/callingCodes'
 import type { SignInConfig } from './auth.dto'
 import { defaultConfig } from './signInConfig'
 

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { isAccountName } from '@/utils/userNames'
+import { isAccountName } from '@/utils/signIn/userNames'
 import type { SignInState } from './signInState'
 import type { useSubmit } from './useSubmit'
 

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { resolveMemberQrcodeUid } from '@/core/memberCard'
 import { safePeerLink } from '@/core/peerLink'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
 import { pushClientId } from '@/platform/push'

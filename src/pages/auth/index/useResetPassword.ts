@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
-import { useCodeButton } from '@/utils/useCodeButton'
-import { isMobileNumber } from '@/utils/userNames'
+import { useCodeButton } from '@/composables/useCodeButton'
+import { isMobileNumber } from '@/utils/signIn/userNames'
 import type { SignInState } from './signInState'
 import type { useSubmit } from './useSubmit'
 

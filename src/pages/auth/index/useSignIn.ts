@@ -1,5 +1,5 @@
 import { inject, provide, type InjectionKey } from 'vue'
-import { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
+import { useSliderCheck } from '@/components/forms/SliderCheck/useSliderCheck'
 import { onUnload } from '@/platform/pages'
 import { useBinding } from './providers/useBinding'
 import { useProviderSignIn } from './providers/useProviderSignIn'

@@ -1,6 +1,6 @@
-import type { useSliderCheck } from '@/components/SliderCheck/useSliderCheck'
+import type { useSliderCheck } from '@/components/forms/SliderCheck/useSliderCheck'
 import type { ServerReply } from '@/core/reply.dto'
-import { useCodeButton } from '@/utils/useCodeButton'
+import { useCodeButton } from '@/composables/useCodeButton'
 import type { SignInState } from './signInState'
 import type { useSubmit } from './useSubmit'
 

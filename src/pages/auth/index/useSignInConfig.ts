@@ -1,7 +1,7 @@
 import { ref, shallowRef, triggerRef } from 'vue'
 import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
-import { keepDocuments } from '@/utils/signInDocuments'
+import { keepDocuments } from '@/utils/signIn/signInDocuments'
 import type { SignInConfig } from './auth.dto'
 import type { SignInState } from './signInState'
 

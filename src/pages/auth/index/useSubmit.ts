@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { clearMemberQrcodeUidForRedirect } from '@/core/memberCard'
 import type { ServerReply } from '@/core/reply.dto'
 import type { SessionUser } from '@/core/session.dto'
-import { unansweredRequest } from '@/utils/unansweredRequest'
+import { unansweredRequest } from '@/utils/requests/unansweredRequest'
 import type { SignInReply } from './auth.dto'
 import type { SignInState } from './signInState'
 

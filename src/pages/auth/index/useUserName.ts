@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { mainland, regionOf } from '@/utils/callingCodes'
-import { isAccountName, isEmail, isMobileNumber } from '@/utils/userNames'
+import { mainland, regionOf } from '@/utils/signIn/callingCodes'
+import { isAccountName, isEmail, isMobileNumber } from '@/utils/signIn/userNames'
 import type { AvatarReply } from './auth.dto'
 import type { SignInState } from './signInState'
 

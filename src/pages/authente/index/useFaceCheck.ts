@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { faceDetection, type FaceDetectModule, type FaceVerifyResult } from '@/platform/faceDetection'
-import { openCashier } from '@/utils/cashier'
+import { openCashier } from '@/utils/money/cashier'
 import type { RealNameInfo } from './authente.dto'
 
 interface VideoCertifyReply extends ServerReply {

@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
-import { useUnsaved } from '@/utils/useUnsaved'
+import { useBusy } from '@/composables/useBusy'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { mainland, regions } from './regions'
 

@@ -1,5 +1,5 @@
-import type { Moment } from '@/components/moment/moment.dto'
-import type { SingleMessage } from '@/core/chat'
+import type { Moment } from '@/components/moments/moment/moment.dto'
+import type { SingleMessage } from '@/shared/chat'
 
 /** The replies of "detect/…". */
 export interface DetectPage<Row> {

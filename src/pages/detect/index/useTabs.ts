@@ -2,7 +2,7 @@ import { nextTick, reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
-import { useTitledList } from '@/utils/useTitledList'
+import { useTitledList } from '@/composables/useTitledList'
 import type { DetectPage, DetectRows } from './detect.dto'
 
 export type TabKey = keyof DetectRows

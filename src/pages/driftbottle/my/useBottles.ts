@@ -2,9 +2,9 @@ import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onShow } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
-import { usePageData } from '@/utils/usePageData'
-import { usePagedList } from '@/utils/usePagedList'
+import { useBusy } from '@/composables/useBusy'
+import { usePageData } from '@/composables/usePageData'
+import { usePagedList } from '@/composables/usePagedList'
 import type { BottleAccount, BottlePage, BottleWishes, LoggedBottle, ThrownBottle } from '../driftbottle.dto'
 
 const asPart = { method: 'POST', stay: true } as const

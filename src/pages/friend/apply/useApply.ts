@@ -1,13 +1,13 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { onLoad, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
-import { reconcileContactsAfterServerSuccess } from '@/utils/contactsReconcile'
-import { useUnsaved } from '@/utils/useUnsaved'
+import { reconcileContactsAfterServerSuccess } from '@/utils/members/contactsReconcile'
+import { useUnsaved } from '@/composables/useUnsaved'
 
 /** What one member is to another. */
 interface Relation {

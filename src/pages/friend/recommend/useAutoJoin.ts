@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, type Ref, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { pause } from '@/utils/pause'
 import type { JoiningPreview, JoiningReply, JoiningSummary } from './friendRecommend.dto'
 import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './tally'

@@ -2,8 +2,8 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
-import { regroupByLetter } from '@/utils/contactLetters'
-import { useFriendCandidates } from '@/utils/useFriendCandidates'
+import { regroupByLetter } from '@/utils/members/contactLetters'
+import { useFriendCandidates } from '@/composables/useFriendCandidates'
 import type { FriendLabelChoice, InviteCandidate, InviteCandidatesReply, SelectAllQuota } from './friendRecommend.dto'
 
 /** Stands after "Z". */

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { useRootStore } from '@/store/root'

@@ -1,4 +1,4 @@
-import type { LetterGroup } from '@/core/contactsCompact'
+import type { LetterGroup } from '@/shared/contactsCompact'
 
 export interface CardFriend {
   fuid: number

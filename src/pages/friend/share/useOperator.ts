@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
-import { useFinish } from '@/utils/useFinish'
+import { isRecord } from '@/shared/values'
+import { useFinish } from '@/composables/useFinish'
 import type { BoundOperator } from './friendShare.dto'
 
 interface Binding {

@@ -1,5 +1,5 @@
-import type { RedPacket } from '@/utils/redpacket.dto'
-import { isLuckyBag, packetWord } from '@/utils/redpacket'
+import type { RedPacket } from '@/utils/money/redpacket.dto'
+import { isLuckyBag, packetWord } from '@/utils/money/redpacket'
 
 type Packet = Pick<RedPacket, 'pay_asset' | 'gid' | 'status' | 'balance' | 'expire_hidden'>
 

@@ -1,8 +1,8 @@
 import { computed } from 'vue'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
-import { isLuckyBag } from '@/utils/redpacket'
-import { usePageData } from '@/utils/usePageData'
+import { isLuckyBag } from '@/utils/money/redpacket'
+import { usePageData } from '@/composables/usePageData'
 import type { RedPacketDetail } from '../redpacket.dto'
 
 const usualTitle = '红包详情'

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
-import { usePagedList } from '@/utils/usePagedList'
+import { usePagedList } from '@/composables/usePagedList'
 import type { PacketRecord, PacketRecords } from '../redpacket.dto'
 
 /** The red packets of a group, for its managers. */

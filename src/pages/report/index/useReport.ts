@@ -1,9 +1,9 @@
 import { reactive, ref } from 'vue'
-import { usePictures } from '@/components/PictureGrid/usePictures'
+import { usePictures } from '@/components/forms/PictureGrid/usePictures'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
-import { usePageData } from '@/utils/usePageData'
-import { useUnsaved } from '@/utils/useUnsaved'
+import { usePageData } from '@/composables/usePageData'
+import { useUnsaved } from '@/composables/useUnsaved'
 import type { ReportForm } from './report.dto'
 
 export const maxPics = 9

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 
 /** Information lines stand between the bubbles. */
 export const isInformation = ({ uid, highmode }: ChatMessage) => !uid || highmode === 8

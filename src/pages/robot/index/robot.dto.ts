@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 
 /** A conversation with a support bot. */
 export interface BotConversation {

@@ -1,5 +1,5 @@
-import type { Moment } from '@/components/moment/moment.dto'
-import type { FormField } from '@/components/diyform/fields'
+import type { Moment } from '@/components/moments/moment/moment.dto'
+import type { FormField } from '@/components/forms/diyform/fields'
 
 export interface MemberHit {
   uid: number

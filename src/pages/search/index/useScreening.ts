@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
-import { takeValue, type ProfileRecord } from '@/components/diyform/answers'
-import type { FieldValue, FormField } from '@/components/diyform/fields'
+import { takeValue, type ProfileRecord } from '@/components/forms/diyform/answers'
+import type { FieldValue, FormField } from '@/components/forms/diyform/fields'
 
 /** The form that narrows the members, and what it says while it is open. */
 export function useScreening(given: () => FormField[] | undefined, onChange: () => void) {

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
-import { usePageData } from '@/utils/usePageData'
+import { usePageData } from '@/composables/usePageData'
 import type { SearchKind, SearchPageData, SearchReply } from './search.dto'
 import { ask, useHits, type Question } from './useHits'
 import { useScreening } from './useScreening'

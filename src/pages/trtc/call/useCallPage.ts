@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/core/values'
+import { toInteger } from '@/shared/values'
 import { onBackPress, onLoad, onShow, onUnload, usePage } from '@/platform/pages'
 import { qamsocket } from '@/qamsocket'
-import { callManager } from '@/utils/calls/callManager'
+import { callManager } from './callManager'
 import type { CallMode } from '@/utils/calls/session'
 
 /** What both call pages do: they begin a call or show the running one, and leave once when it is over. */

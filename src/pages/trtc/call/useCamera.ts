@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import { callManager } from '@/utils/calls/callManager'
-import { captureProblem } from '@/utils/calls/captureProblem'
+import { callManager } from './callManager'
+import { captureProblem } from './captureProblem'
 
 /** The member's own camera in a video call. */
 export function useCamera() {

@@ -3,10 +3,10 @@ import type { ShallowRef } from 'vue'
 import { core } from '@/core'
 import { isOwnServer } from '@/core/credentials'
 import { inPlace, onTop, relaunch } from '@/core/openModes'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { emit } from '@/platform/events'
 import { usePage } from '@/platform/pages'
-import { openCashier } from '@/utils/cashier'
+import { openCashier } from '@/utils/money/cashier'
 
 /** What a page of the site asks the app to do. */
 export interface WebPageMessage {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { ProfileRecord } from '@/components/diyform/answers'
-import type { FieldValue, FormField } from '@/components/diyform/fields'
+import type { ProfileRecord } from '@/components/forms/diyform/answers'
+import type { FieldValue, FormField } from '@/components/forms/diyform/fields'
 import { takeAnswer } from './useProfile'
 
 const shenzhen = { province: '广东省', city: '深圳市', dist: '南山区' }

@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
-import { takeValue, type ProfileRecord } from '@/components/diyform/answers'
-import type { FieldValue, FormField } from '@/components/diyform/fields'
+import { takeValue, type ProfileRecord } from '@/components/forms/diyform/answers'
+import type { FieldValue, FormField } from '@/components/forms/diyform/fields'
 
 /** Takes an answer as the registration wants it: a birthday in three numbers, an unusual blood type as none. */
 export function takeAnswer(field: FormField, answer: FieldValue, profile: ProfileRecord): void {

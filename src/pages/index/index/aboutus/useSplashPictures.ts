@@ -1,6 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { useDelay } from '@/utils/useDelay'
+import { useDelay } from '@/composables/useDelay'
 
 const cacheName = 'SystemSplashData'
 const keepDelay = 1000

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { needsMember, type FootNav } from '@/components/footbar/footNav'
+import { needsMember, type FootNav } from '@/components/layout/footbar/footNav'
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 

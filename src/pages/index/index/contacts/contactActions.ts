@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { ContactRow } from '@/core/contactsCompact'
+import type { ContactRow } from '@/shared/contactsCompact'
 import type { ServerReply } from '@/core/reply.dto'
 import { dial } from '@/platform/device'
 

@@ -1,4 +1,4 @@
-import type { ContactRow } from '@/core/contactsCompact'
+import type { ContactRow } from '@/shared/contactsCompact'
 
 export interface ContactsPageReply {
   total: number

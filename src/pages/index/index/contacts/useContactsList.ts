@@ -1,9 +1,9 @@
 import { computed, watch, watchEffect } from 'vue'
 import { core } from '@/core'
-import { type ContactRow, groupContactRows } from '@/core/contactsCompact'
+import { type ContactRow, groupContactRows } from '@/shared/contactsCompact'
 import { useContactsStore } from '@/store/contacts'
-import { useAllPages } from '@/utils/useAllPages'
-import { usePagedList } from '@/utils/usePagedList'
+import { useAllPages } from '@/composables/useAllPages'
+import { usePagedList } from '@/composables/usePagedList'
 import type { ContactsPageReply } from './contacts.dto'
 
 /** The first page is small, so that something shows at once. */

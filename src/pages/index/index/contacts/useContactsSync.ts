@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, type Ref, shallowRef, watch } from 'vue'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow } from '@/platform/pages'
 import { useContactsStore } from '@/store/contacts'
-import { useDelay } from '@/utils/useDelay'
+import { useDelay } from '@/composables/useDelay'
 
 /** Opening the home page has more urgent things to ask for. */
 const patience = 1800

@@ -2,8 +2,8 @@ import { reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { showActionSheet } from '@/platform/ui'
-import { wechatCardShare } from '@/utils/wechatCardShare'
-import { emitQrUpdated } from '@/utils/wechatQrNotice'
+import { wechatCardShare } from '@/utils/chat/wechatCardShare'
+import { emitQrUpdated } from '@/utils/members/wechatQrNotice'
 
 const partNames = { msn: '微信号', wechat_qrcode: '二维码' }
 type Part = keyof typeof partNames

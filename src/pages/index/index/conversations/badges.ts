@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { DialogRow } from '@/core/chat'
+import type { DialogRow } from '@/shared/chat'
 import { emit } from '@/platform/events'
 import { useRootStore } from '@/store/root'
 import type { HomeRecord } from './conversations.dto'

@@ -1,5 +1,5 @@
-import type { DialogRow } from '@/core/chat'
-import type { ForcedStep } from '@/utils/forcedStep.dto'
+import type { DialogRow } from '@/shared/chat'
+import type { ForcedStep } from '@/utils/signIn/forcedStep.dto'
 
 /** The server's conversation list. */
 export interface DialogsReply extends ForcedStep {

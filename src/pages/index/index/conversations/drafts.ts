@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import type { DialogRow } from '@/core/chat'
+import type { DialogRow } from '@/shared/chat'
 import { draftKey } from '@/core/conversationCache'
 
 /** Whether the member has begun to write in a conversation. */

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@/core/chat'
+import type { ChatMessage } from '@/shared/chat'
 
 /** The member has written a message, or has one before their eyes in the open chat. */
 export interface DialogPost {

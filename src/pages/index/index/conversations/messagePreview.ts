@@ -1,5 +1,5 @@
-import { parseRecord } from '@/core/values'
-import { htmlToPlainText } from '@/utils/chat/chatText'
+import { parseRecord } from '@/shared/values'
+import { htmlToPlainText } from '@/shared/chat/chatText'
 import { normalizeDialogRedpacketPreview } from '@/utils/chat/redpacketPreview'
 
 const courseTag = '【群课程】'

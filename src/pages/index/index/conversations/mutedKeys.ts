@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { type DialogRow, conversationKey } from '@/core/chat'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 import { storage } from '@/platform/storage'
 import { qamsocket } from '@/qamsocket'
 import { mutedIdsKey } from '@/qamsocket/client'

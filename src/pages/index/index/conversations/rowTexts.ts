@@ -1,6 +1,6 @@
-import type { DialogRow } from '@/core/chat'
-import { siteDate } from '@/core/siteTime'
-import { twoDigits } from '@/core/texts'
+import type { DialogRow } from '@/shared/chat'
+import { siteDate } from '@/shared/siteTime'
+import { twoDigits } from '@/shared/texts'
 
 /** One line of the given width; a character of an eastern script counts 1, any other half. */
 export function truncatePreview(text: string, width = 30): string {

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { type DialogRow, conversationKey } from '@/core/chat'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 import { covers, isPinned, linkPendingConversation, type MessageMark } from '@/core/pendingConversations'
 import { qamsocket } from '@/qamsocket'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'

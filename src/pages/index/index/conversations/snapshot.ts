@@ -1,4 +1,4 @@
-import { type DialogRow, isNotice } from '@/core/chat'
+import { type DialogRow, isNotice } from '@/shared/chat'
 import { homeSnapshotKey } from '@/core/storedKeys'
 import { storage } from '@/platform/storage'
 import { shownRow } from './rows'

@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import type { DialogRow } from '@/core/chat'
+import type { DialogRow } from '@/shared/chat'
 import type { HomeRecord } from './conversations.dto'
 
 /** The home page, as its conversation list sees it. */

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { core } from '@/core'
-import { type DialogRow, conversationKey, kinds } from '@/core/chat'
+import { type DialogRow, conversationKey, kinds } from '@/shared/chat'
 import { markOf, markPendingConversationRead, pendingConversationContext, reachesMessage, removePendingConversationByKey } from '@/core/pendingConversations'
 import { useEvent } from '@/platform/events'
 import { qamsocket, type DialogEvent } from '@/qamsocket'

@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, watch } from 'vue'
 import { core } from '@/core'
-import { type DialogRow, conversationKey } from '@/core/chat'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 import { conversationCacheKey } from '@/core/conversationCache'
 import { isPinned, pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
 import { siteText } from '@/core/siteTexts'

@@ -1,6 +1,6 @@
 import { swallowNextClick } from '@/platform/longPress'
 import { onHide } from '@/platform/pages'
-import { useDelay } from '@/utils/useDelay'
+import { useDelay } from '@/composables/useDelay'
 
 const holdDelay = 1000
 /** A finger that has stayed this long doesn't mean a tap any more. */

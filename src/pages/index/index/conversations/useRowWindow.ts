@@ -1,6 +1,6 @@
 import { computed, type Ref, type ShallowRef } from 'vue'
-import { type DialogRow, conversationKey } from '@/core/chat'
-import { useScrollWindow } from '@/utils/useScrollWindow'
+import { type DialogRow, conversationKey } from '@/shared/chat'
+import { useScrollWindow } from '@/composables/useScrollWindow'
 import { isSameRow, shownRow } from './rows'
 
 /** px; every row is as high */

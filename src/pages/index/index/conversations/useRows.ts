@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { DialogRow } from '@/core/chat'
+import type { DialogRow } from '@/shared/chat'
 import type { MessageMark } from '@/core/pendingConversations'
 import { changedRow, findRow, hasCounted, withoutRow, withRowOnTop } from './rows'
 

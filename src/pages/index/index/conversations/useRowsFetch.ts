@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import type { DialogRow } from '@/core/chat'
-import { bringsData } from '@/utils/forcedStep'
-import { useRetriedLoad } from '@/utils/useRetriedLoad'
+import type { DialogRow } from '@/shared/chat'
+import { bringsData } from '@/utils/signIn/forcedStep'
+import { useRetriedLoad } from '../useRetriedLoad'
 import type { DialogsReply } from './conversations.dto'
 import type { Rows } from './useRows'
 

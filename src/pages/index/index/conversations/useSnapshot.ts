@@ -1,8 +1,8 @@
 import { watch, type Ref, type ShallowRef } from 'vue'
 import { core } from '@/core'
-import type { DialogRow } from '@/core/chat'
+import type { DialogRow } from '@/shared/chat'
 import { buildSnapshot, readSnapshot, storeSnapshot } from './snapshot'
-import { useDelay } from '@/utils/useDelay'
+import { useDelay } from '@/composables/useDelay'
 import type { HomeRecord } from './conversations.dto'
 
 /** A burst of messages is written once. */

@@ -1,5 +1,5 @@
 import { shallowRef, type ShallowRef } from 'vue'
-import { type DialogRow, conversationKey } from '@/core/chat'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 import { showToast } from '@/platform/ui'
 
 const isUnread = (row: DialogRow) => row.noread > 0

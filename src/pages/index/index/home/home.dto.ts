@@ -1,6 +1,6 @@
-import type { FootNav } from '@/components/footbar/footNav'
+import type { FootNav } from '@/components/layout/footbar/footNav'
 import type { UserSettings } from '@/core/session.dto'
-import type { ForcedStep } from '@/utils/forcedStep.dto'
+import type { ForcedStep } from '@/utils/signIn/forcedStep.dto'
 import type { HomeRecord } from '../conversations/conversations.dto'
 
 /** A line of news from the operators above the conversations. */

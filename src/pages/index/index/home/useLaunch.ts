@@ -1,6 +1,6 @@
 import { nextTick, ref, watch } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/core/positiveInteger'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { rememberReferrer } from '@/core/referrer'
 import { returnAddress } from '@/core/signInReturn'
 import { decoded } from '@/platform/decoded'

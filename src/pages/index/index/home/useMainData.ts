@@ -1,8 +1,8 @@
 import { ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { storage } from '@/platform/storage'
-import { bringsData } from '@/utils/forcedStep'
-import { useRetriedLoad } from '@/utils/useRetriedLoad'
+import { bringsData } from '@/utils/signIn/forcedStep'
+import { useRetriedLoad } from '../useRetriedLoad'
 import { emptyMainData } from './mainData'
 import type { MainPageData, MainReply } from './home.dto'
 

@@ -1,4 +1,4 @@
-import { toInteger } from '@/core/values'
+import { toInteger } from '@/shared/values'
 
 export interface FollowCounts {
   moments_count: number

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import { isRecord, parseRecord } from '@/core/values'
+import { isRecord, parseRecord } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { onHide } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { useDelay } from '@/utils/useDelay'
+import { useDelay } from '@/composables/useDelay'
 import { normalizeFollowCounts } from './followCounts'
 
 /** Joins what asks for the figures at the same time. */

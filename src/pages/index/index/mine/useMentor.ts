@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { useMentorBinding } from '@/components/MentorSheet/useMentorBinding'
+import { useMentorBinding } from '@/components/sheets/MentorSheet/useMentorBinding'
 import { core } from '@/core'
 
 /** Who brought the member along: shown once known, chosen once for good. */

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { type OperatorMineState, usualState } from './operatorState'
 

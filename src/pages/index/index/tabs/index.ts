@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import type { FootNav } from '@/components/footbar/footNav'
+import type { FootNav } from '@/components/layout/footbar/footNav'
 import ConversationsTab from './ConversationsTab.vue'
 import { later } from './later'
 

@@ -1,6 +1,6 @@
 import { type AsyncComponentLoader, type Component, defineAsyncComponent, h } from 'vue'
-import LoadFailed from '@/components/LoadFailed.vue'
-import LoadingHint from '@/components/LoadingHint.vue'
+import LoadFailed from '@/components/lists/LoadFailed.vue'
+import LoadingHint from '@/components/lists/LoadingHint.vue'
 
 /** Browsers may remember that a script didn't load until the page is loaded anew. */
 const Failed = () => h(LoadFailed, { onRetry: () => location.reload() })

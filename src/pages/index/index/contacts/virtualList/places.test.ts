@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { expandRow } from '@/core/contactsCompact'
+import { expandRow } from '@/shared/contactsCompact'
 import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { gatherRows } from './gatherRows'
 import { cellsOf, missingCell, type PlacedRows, placeRows, topInVersion, wayToCell } from './places'

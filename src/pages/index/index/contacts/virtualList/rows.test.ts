@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { expandRow } from '@/core/contactsCompact'
+import { expandRow } from '@/shared/contactsCompact'
 import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { applyContactSegmentMutationInPlace, planContactBoundedAppendStage, planContactDeferredAppendMutation, planContactSegmentMutation } from './mutations'
 import { captureContactAnchor, fitContactRowsToPatch, planContactAnchoredReplacement, planContactDeferredTrim, resolveContactAnchorSpacer, restoreContactAnchorY, sliceContactSettledWindow, virtualRowsBytes } from './rows'

@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue'
-import { useDelay } from '@/utils/useDelay'
+import { useDelay } from '@/composables/useDelay'
 import { cellsOf, letterAt, missingCell, placeRows, wayToCell } from './places'
 import type { VirtualListProps } from './types'
 import type { DisplayRows } from './useDisplayRows'

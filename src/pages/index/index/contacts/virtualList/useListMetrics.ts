@@ -1,7 +1,7 @@
 import { type Ref, watch } from 'vue'
 import { emit as announce } from '@/platform/events'
 import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
-import { useDelay } from '@/utils/useDelay'
+import { useDelay } from '@/composables/useDelay'
 import type { PlacedRows } from './places'
 import type { Scroller, VirtualListProps } from './types'
 import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, CONTACT_VIRTUAL_MAX_ROWS, CONTACT_VIRTUAL_PATCH_MAX_BYTES } from './rows'

@@ -2,11 +2,11 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/core/values'
+import { isRecord } from '@/shared/values'
 import { newId } from '@/platform/newId'
 import { uncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
-import { useBusy } from '@/utils/useBusy'
+import { useBusy } from '@/composables/useBusy'
 import type { IncentiveCheckResult } from './earnings.dto'
 
 const kinds = {

@@ -1,0 +1,36 @@
+import { onScopeDispose, ref } from 'vue'
+import { core } from '@/core'
+import { voiceStates } from '@/shared/chat'
+import { onHide } from '@/platform/pages'
+import { playVoice, type Voice } from '@/platform/voicePlayer'
+
+/** Plays one voice that stands outside its conversation: in a merged record, or among what the member has saved. */
+export function useVoice(address: () => string) {
+  const state = ref<number>(voiceStates.played)
+  let voice: Voice | undefined
+
+  const rest = () => { state.value = voiceStates.played }
+
+  function toggle() {
+    if (state.value === voiceStates.playing)
+      return voice?.pause()
+    if (state.value === voiceStates.paused)
+      return voice?.resume()
+    voice = playVoice(address(), {
+      onPlay: () => { state.value = voiceStates.playing },
+      onPause: () => { state.value = voiceStates.paused },
+      onEnd: rest,
+      onStop: rest,
+      onFail() {
+        rest()
+        core.toast('播放失败，请重试')
+      },
+    })
+  }
+
+  const stop = () => voice?.stop()
+  onHide(stop)
+  onScopeDispose(stop)
+
+  return { state, toggle }
+}

@@ -1,0 +1,47 @@
+import { ref, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { Picture } from '@/core/uploads'
+import { useBusy } from '@/composables/useBusy'
+import { useUnsaved } from '@/composables/useUnsaved'
+import { type KnownRow, type MediaRow, type MediaRowsOptions, useMediaRows } from '../MediaRows/useMediaRows'
+
+interface CourseFormOptions<Own, Item> extends MediaRowsOptions<Own> {
+  /** a row as it is saved */
+  itemOf: (row: MediaRow<Own>) => Item
+}
+
+/** A course that is being written. Whoever leaves it before it is saved is asked first. */
+export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: CourseFormOptions<Own, Item>) {
+  const title = ref('')
+  const cover = shallowRef<Picture>()
+  const list = useMediaRows<Own>(options)
+  const { busy, alone } = useBusy()
+  /** All is saved, and the page is about to close. */
+  const isDone = ref(false)
+
+  const items = () => list.rows.value.map(itemOf)
+  const { written: draft, isChanged, keep: markSaved } = useUnsaved(
+    () => ({ title: title.value.trim(), cover: cover.value?.path ?? '', items: items() }),
+    () => list.running.value > 0,
+  )
+
+  function start(known: { title?: string, cover?: Picture, rows: KnownRow<Own>[] }) {
+    title.value = known.title ?? ''
+    cover.value = known.cover
+    list.start(known.rows)
+    markSaved()
+  }
+
+  /** Why it can't be saved, to be told to the member. */
+  const lack = () => title.value.trim() ? list.lack() : '请填写标题'
+
+  async function chooseVideo(row: MediaRow<Own>) {
+    await list.choose(row)
+    if (!row.file && !row.upload)
+      core.toast('视频选择失败')
+  }
+
+  return { title, cover, list, busy, alone, isDone, items, draft, isChanged, markSaved, start, lack, chooseVideo }
+}
+
+export type CourseForm<Own extends object = object> = Omit<ReturnType<typeof useCourseForm<Own, unknown>>, 'items'>

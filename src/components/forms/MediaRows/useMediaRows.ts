@@ -1,0 +1,246 @@
+import { computed, reactive, shallowReactive, shallowRef } from 'vue'
+import { core } from '@/core'
+import type { Picture } from '@/core/uploads'
+import { chooseFiles, chooseImages, type ChosenFile, chooseVideo } from '@/platform/media'
+import { videoInfo } from '@/platform/videos'
+import { uploadVideo } from '@/utils/media/uploadVideo'
+import { type Send, type Upload, useUploads } from '@/composables/useUploads'
+import { useVoices } from './useVoices'
+
+export type MediaKind = 'text' | 'image' | 'video' | 'voice' | 'file'
+
+/** With the phone's own copy of what it has sent, which needs no line and lasts until the page is left. */
+interface ShownPicture extends Picture {
+  shown?: string
+}
+
+/** as the server keeps it */
+export interface MediaFile extends ShownPicture {
+  /** the id of a video */
+  vid?: number
+  name?: string
+  /** of a voice, in seconds */
+  duration?: number
+}
+
+export interface MediaRow<Own = object> {
+  readonly id: number
+  readonly kind: MediaKind
+  /** of a row with a text */
+  text: string
+  file?: MediaFile
+  /** the picture that stands for a video */
+  cover?: ShownPicture
+  /** A file or cover that hasn't arrived yet. What was there before stays until then. */
+  upload?: Upload
+  coverUpload?: Upload
+  /** what only this page knows about the row */
+  own: Own
+}
+
+export type KnownRow<Own> = Pick<MediaRow<Own>, 'kind'> & Partial<Pick<MediaRow<Own>, 'text' | 'file' | 'cover' | 'own'>>
+
+export interface MediaRowsOptions<Own> {
+  /** tells the server what the files are for */
+  resfrom: string
+  most?: number
+  /** what a new row starts with */
+  own?: () => Own
+  /** as what the server takes a recorded voice */
+  voiceType?: 'voice' | 'audio'
+  /** A recording shorter than this (ms) is thrown away. */
+  shortest?: number
+}
+
+let lastId = 0
+
+async function choices(kind: MediaKind, count: number): Promise<ChosenFile[]> {
+  if (kind === 'image')
+    return await chooseImages({ count, compressed: true }) ?? []
+  if (kind === 'file')
+    return await chooseFiles({ count }) ?? []
+  const video = kind === 'video' ? await chooseVideo() : undefined
+  return video ? [video] : []
+}
+
+/** An early picture of a video, where this phone can draw one. */
+async function frameOf(video: File): Promise<ChosenFile | undefined> {
+  const path = URL.createObjectURL(video)
+  try {
+    return (await videoInfo(path)).poster
+  }
+  catch {
+    return undefined
+  }
+  finally {
+    URL.revokeObjectURL(path)
+  }
+}
+
+/**
+ * Texts, pictures, videos, files and voices in an order of their own. Files go to the server at once; meanwhile their
+ * rows can be moved, filled anew and removed, since whatever arrives belongs to its row and not to a place.
+ */
+export function useMediaRows<Own extends object = object>({
+  resfrom,
+  most = Infinity,
+  own = () => ({}) as Own,
+  voiceType = 'voice',
+  shortest = 1000,
+}: MediaRowsOptions<Own>) {
+  type Row = MediaRow<Own>
+  const fields = { resfrom }
+  const rows = shallowRef<Row[]>([])
+  const uploads = useUploads()
+  const room = computed(() => most - rows.value.length)
+  /** Videos whose cover the member has chosen, or doesn't want. */
+  const chosenCovers = new WeakSet<Row>()
+
+  const make = (known: KnownRow<Own>): Row =>
+    shallowReactive({ id: ++lastId, text: '', ...known, own: reactive(known.own ?? own()) as Own })
+
+  /** Shows what the server keeps, in place of all that is there. */
+  function start(known: KnownRow<Own>[]) {
+    rows.value.forEach(forget)
+    rows.value = known.map(make)
+  }
+
+  /** An empty row, at the end unless said otherwise. */
+  function insert(kind: MediaKind, at = rows.value.length): Row {
+    const row = make({ kind })
+    rows.value = rows.value.toSpliced(at, 0, row)
+    return row
+  }
+
+  /** Lets the member choose what a row shows from now on. */
+  async function choose(row: Row) {
+    const [chosen] = await choices(row.kind, 1)
+    if (!chosen || !rows.value.includes(row))
+      return
+    chosenCovers.delete(row)
+    send(row, chosen)
+  }
+
+  /** Lets the member choose files and makes a row for each. */
+  async function add(kind: MediaKind) {
+    for (const chosen of await choices(kind, room.value))
+      send(insert(kind), chosen)
+  }
+
+  function send(row: Row, { path, file }: ChosenFile, about: Partial<MediaFile> = {}) {
+    uploads.drop(row.upload)
+    let frame: ShownPicture | undefined
+    const asVideo: Send = async (file, options) => {
+      const poster = await frameOf(file)
+      // There is something to see from here on.
+      if (poster && row.upload && !options.signal?.aborted)
+        row.upload.shown = poster.path
+      const sent = await uploadVideo(file, poster, { ...options, fields })
+      frame = sent.frame && { ...sent.frame, shown: poster?.path }
+      return sent
+    }
+    const type = row.kind === 'voice' ? voiceType : row.kind === 'file' ? 'file' : 'image'
+    const asFile: Send = (file, options) => core.upload(file, { ...options, type, fields })
+
+    row.upload = uploads.add({ path, file }, row.kind === 'video' ? asVideo : asFile, (stored) => {
+      if (!stored)
+        return
+      row.file = { ...about, path: stored.path, url: stored.url, name: file.name, vid: stored.vid || undefined, ...row.kind === 'image' && { shown: path } }
+      // A cover that the member has chosen meanwhile is the better one.
+      if (frame && !chosenCovers.has(row))
+        row.cover = frame
+      row.upload = undefined
+    })
+  }
+
+  /** Gives up what is on its way; the row keeps what it had. */
+  function cancel(row: Row) {
+    uploads.drop(row.upload)
+    row.upload = undefined
+  }
+
+  const retry = (row: Row) => row.upload && uploads.retry(row.upload)
+
+  async function chooseCover(row: Row) {
+    const [chosen] = await choices('image', 1)
+    if (!chosen || !rows.value.includes(row))
+      return
+    uploads.drop(row.coverUpload)
+    row.coverUpload = uploads.add(chosen, (file, options) => core.upload(file, { ...options, fields }), (stored) => {
+      if (stored) {
+        row.cover = { path: stored.path, url: stored.url, shown: chosen.path }
+        chosenCovers.add(row)
+      }
+      row.coverUpload = undefined
+    })
+  }
+
+  function dropCover(row: Row) {
+    uploads.drop(row.coverUpload)
+    row.coverUpload = undefined
+  }
+
+  function removeCover(row: Row) {
+    dropCover(row)
+    chosenCovers.add(row)
+    row.cover = undefined
+  }
+
+  function forget(row: Row) {
+    cancel(row)
+    dropCover(row)
+  }
+
+  function remove(row: Row) {
+    forget(row)
+    rows.value = rows.value.filter(other => other !== row)
+  }
+
+  /** By so many places; beyond the first and the last nothing moves. */
+  function move(row: Row, by: number) {
+    const from = rows.value.indexOf(row)
+    const to = from + by
+    if (from >= 0 && to >= 0 && to < rows.value.length)
+      rows.value = rows.value.toSpliced(from, 1).toSpliced(to, 0, row)
+  }
+
+  /** Why the rows can't be saved yet, to be told to the member. */
+  function lack(): string | undefined {
+    if (voices.recording.value)
+      return '正在录音，请先停止'
+    if (uploads.running.value)
+      return '文件正在上传，请稍候'
+    if (rows.value.some(({ upload }) => upload))
+      return '有文件上传失败，请重试或删除'
+  }
+
+  const voices = useVoices<Row>({
+    shortest,
+    keep(voice, duration, row = insert('voice')) {
+      if (rows.value.includes(row))
+        send(row, voice, { duration })
+    },
+    giveUp: row => row.file || row.upload || remove(row),
+  })
+
+  return {
+    rows,
+    room,
+    /** how many uploads are on their way, covers included */
+    running: uploads.running,
+    start,
+    insert,
+    add,
+    choose,
+    cancel,
+    retry,
+    remove,
+    move,
+    chooseCover,
+    removeCover,
+    lack,
+    ...voices,
+  }
+}
+
+export type MediaRows<Own extends object = object> = ReturnType<typeof useMediaRows<Own>>

@@ -1,0 +1,14 @@
+import { LETTERS_FULL } from '@/utils/members/contactLetters'
+
+/** All letters, with how many people stand under each; those without anybody are disabled. */
+export function buildContactLetterRail(buckets: { l: string, c: number }[]) {
+  const filled = buckets.filter(({ c }) => Number.isSafeInteger(Number(c)) && Number(c) > 0)
+  const counts = new Map(filled.map(({ l, c }) => [l.trim().toUpperCase(), Number(c)]))
+  return LETTERS_FULL.map((letter, index) => ({ letter, index, count: counts.get(letter) ?? 0, disabled: !counts.has(letter) }))
+}
+
+/** Which of a bar's items a finger is on; -1 while the bar has no height. */
+export function contactRailIndexFromY(touchY: number, railTop: number, railHeight: number, itemCount: number): number {
+  const index = Math.floor((touchY - railTop) / railHeight * itemCount)
+  return railHeight > 0 ? Math.min(itemCount - 1, Math.max(0, index)) : -1
+}

@@ -1,0 +1,41 @@
+import { ref } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
+import { usePagedList } from '@/composables/usePagedList'
+import type { BlockProps } from './page'
+import type { GoodsParams } from './params'
+import type { DiyGoods, DiyGoodsPage } from './qamDiy.dto'
+
+/** Goods have no number of their own. */
+type GoodsRow = DiyGoods & { place: string }
+
+const limit = 10
+
+/** The goods of a block: the first page, and more when the member gets to the end of a block that grows. */
+export function useGoods({ params, isMore = 0 }: BlockProps<GoodsParams>) {
+  /** 1 until the end is known */
+  const loading = ref(1)
+
+  const list = usePagedList<GoodsRow>({
+    key: goods => goods.place,
+    async fetch(page) {
+      const reply = await core.get<DiyGoodsPage | ServerReply>('mall/diy.goods', { page, limit, goodsId: params.goodsId, isMore })
+      if (core.isServerReply(reply))
+        return undefined
+      const { total, lastPage, list: goods } = reply as DiyGoodsPage
+      if (page === 1 && total > 0 && lastPage <= 1)
+        loading.value = 0
+      return { rows: goods.map((one, index) => ({ ...one, place: `${page}.${index}` })), more: lastPage > page }
+    },
+  })
+  void list.refresh()
+
+  function pageLower() {
+    if (list.finished.value)
+      loading.value = 0
+    else
+      void list.loadMore()
+  }
+
+  return { goods: list.rows, failed: list.failed, loading, pageLower }
+}

@@ -1,0 +1,112 @@
+import { useIntervalFn } from '@vueuse/core'
+import { reactive, ref, shallowRef, watch } from 'vue'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
+import { usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { useOwnPosition } from '@/composables/useOwnPosition'
+import { usePagedList } from '@/composables/usePagedList'
+import type { NearbyMember, NearData, NearsReply } from './nears.dto'
+
+/** Whoever has more rows before them has scrolled on. */
+const FIRST_PAGE = 15
+
+interface NearsProps {
+  data?: NearData
+  autoInit?: number
+}
+
+/** The members nearby. Whoever looks is found by the others as well, until they leave. */
+export function useNears(props: NearsProps) {
+  const { isOnTop } = usePage()
+  const selector = reactive({ gender: 0, order: 'distance', occupation: '', tags: [] as string[], lat: '' as number | '', lng: '' as number | '' })
+  const occupations = shallowRef<NearData['occupations']>([])
+  /** The server knows where the member is. */
+  const hasPosition = ref(false)
+  /** Has asked not to be found any more. */
+  const hasLeft = ref(false)
+  const { place, locating, send, forget } = useOwnPosition()
+  /** as often as the site wants it, or not at all */
+  const clock = useIntervalFn(look, () => props.data?.interlocation ?? 0, { immediate: false })
+
+  const list = usePagedList<NearbyMember & { id: string }>({
+    async fetch(page) {
+      const asked = selector.gender
+      const reply = await core.ask<NearsReply>('ranking/nears', { ...selector, page }, { method: 'POST', stay: true })
+      if (!reply)
+        return
+      const { members, occupations: categories, gender, hasPosition: isKnown } = reply
+      occupations.value = categories ?? occupations.value
+      // The member may have chosen another one since.
+      if (selector.gender === asked)
+        selector.gender = gender
+      hasPosition.value = isKnown
+      return pageOf(members, page)
+    },
+    key: ({ id }) => id,
+  })
+
+  const pageOf = (members: NearbyMember[], page: number) => ({
+    rows: members.map((member, index) => ({ ...member, id: member.url || `${page}.${index}` })),
+  })
+
+  /** Looks anew, and lets the phone say where it is: once, whatever comes of it. */
+  async function reload() {
+    if (core.userinfo.uid || hasPosition.value)
+      await list.refresh()
+    if (!hasLeft.value && (!place.value || !hasPosition.value))
+      await locate()
+  }
+
+  async function locate() {
+    if (!core.isSuccess(await send()))
+      return
+    Object.assign(selector, { lat: place.value?.lat, lng: place.value?.lng })
+    hasPosition.value = true
+    // The site may want it less often by now, or no more.
+    clock.pause()
+    clock.resume()
+    await list.refresh()
+  }
+
+  function look() {
+    // They would lose their place.
+    if (!isOnTop() || document.hidden || list.rows.value.length > FIRST_PAGE)
+      return
+    void ((place.value?.expireAt ?? 0) > Date.now() ? list.refresh() : locate())
+  }
+
+  async function doClearExit() {
+    if (!await core.confirm('退出后别人也无法通过附近找到你', '清除位置并退出'))
+      return
+    const reply = await core.post<ServerReply>('ranking/nearby', { clearexit: 'true' })
+    core.report(reply)
+    if (!core.isSuccess(reply))
+      return
+    storage.remove('getMyLocation')
+    clock.pause()
+    hasLeft.value = true
+    hasPosition.value = false
+    forget()
+    Object.assign(selector, { lat: '', lng: '' })
+  }
+
+  /** After the phone gave no position, or after leaving. */
+  function enter() {
+    hasLeft.value = false
+    return locate()
+  }
+
+  watch(() => props.data, (data) => {
+    if (!data)
+      return
+    occupations.value = data.occupations
+    selector.gender = data.viewgender
+    hasPosition.value = data.hasposition
+    list.start(pageOf(data.members, 1))
+  }, { immediate: true })
+  watch(() => props.autoInit, reload)
+  void reload()
+
+  return { list, selector, occupations, hasPosition, locating, hasLeft, reload, enter, doClearExit }
+}

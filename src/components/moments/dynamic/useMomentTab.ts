@@ -1,0 +1,137 @@
+import { nextTick, ref, shallowRef, watch } from 'vue'
+import { useMomentChanges } from '@/components/moments/moment/changes'
+import type { Moment } from '@/components/moments/moment/moment.dto'
+import { core } from '@/core'
+import { viewerKey } from '@/core/cache'
+import type { ServerReply } from '@/core/reply.dto'
+import { useEvent } from '@/platform/events'
+import { usePagedList } from '@/composables/usePagedList'
+import type { GroupRow, MomentList, MomentLists, MomentTabData, MomentTabNav } from './dynamic.dto'
+
+const cacheKey = 'zud_velmora_moments'
+
+/** The views of the tab. Every change of `refresh` asks the server again. */
+export function useMomentTab(refresh: () => number) {
+  const navs = shallowRef<MomentTabNav[]>([])
+  /** the id of the view that shows, empty for none */
+  const cur = ref('')
+  const loading = ref(false)
+  const loaded = ref(false)
+  const failed = ref(false)
+  const tags = shallowRef<string[]>([])
+  const hasLocation = ref(false)
+  /** the square's topic, empty for all */
+  const tag = ref('')
+
+  const byId = ({ id }: { id: number }) => id
+  const square = usePagedList<Moment>({ fetch: page => fetchPage('square', page), key: byId })
+  const albums = usePagedList<Moment>({ fetch: page => fetchPage('albums', page), key: byId })
+  const discovery = shallowRef<MomentTabData['data']['discovery']>([])
+  const groups = usePagedList<GroupRow>({ fetch: page => fetchPage('groups', page), key: byId })
+  /** what the phone keeps for the next start, and where */
+  let copy: { key: string, data: MomentTabData } | undefined
+  useMomentChanges(square)
+  useMomentChanges(albums)
+
+  async function fetchPage<Name extends keyof MomentLists>(name: Name, page: number) {
+    const reply = await core.ask<MomentLists[Name]>('moment/fetch', { tag: tag.value, cid: name, page }, { method: 'POST', stay: true })
+    return reply && pageOf(reply as MomentList<MomentLists[Name]['list'][number]>)
+  }
+
+  const pageOf = <Row>({ list, loadmore }: MomentList<Row>) => ({ rows: list, more: loadmore })
+
+  function apply({ navs: found, data }: MomentTabData) {
+    navs.value = found
+    tag.value = ''
+    tags.value = data.square.tags
+    hasLocation.value = data.square.location
+    discovery.value = data.discovery
+    square.start(pageOf(data.square))
+    albums.start(pageOf(data.albums))
+    groups.start(pageOf(data.groups))
+    loaded.value = true
+    if (!cur.value && found[0])
+      select(found[0].id)
+  }
+
+  /** What the phone has kept does until a reload is asked for. */
+  async function init() {
+    const key = viewerKey(cacheKey)
+    const kept = await core.cacheread<MomentTabData>(key)
+    if (kept && !loaded.value) {
+      copy = { key, data: kept }
+      apply(kept)
+    }
+    else if (!kept) {
+      await reload()
+    }
+  }
+
+  function keep(key: string, data: MomentTabData) {
+    copy = { key, data }
+    void core.cacheset(key, data)
+  }
+
+  /** What the member does shows at the next start as well. */
+  function mendCopy(change: (list: Moment[]) => Moment[]) {
+    if (!copy)
+      return
+    const { key, data: { navs, data } } = copy
+    const mended = (list: MomentList<Moment>) => ({ ...list, list: change(list.list) })
+    keep(key, { navs, data: { ...data, square: { ...data.square, ...mended(data.square) }, albums: mended(data.albums) } })
+  }
+  useEvent('MomentChanged', changes => mendCopy(list => list.map(moment => moment.id === changes.id ? { ...moment, ...changes } : moment)))
+  useEvent('MomentRemoved', ({ id }) => mendCopy(list => list.filter(moment => moment.id !== id)))
+  // Where the new one belongs, only the server knows.
+  useEvent('MomentPosted', () => {
+    core.cacheremove(viewerKey(cacheKey))
+    copy = undefined
+  })
+
+  async function reload() {
+    if (loading.value)
+      return
+    loading.value = true
+    failed.value = false
+    const key = viewerKey(cacheKey)
+    try {
+      const reply = await core.get<MomentTabData | ServerReply>('moment')
+      if ('type' in reply) {
+        failed.value = !loaded.value
+        core.report(reply)
+        return
+      }
+      apply(reply as MomentTabData)
+      keep(key, reply as MomentTabData)
+    }
+    catch (error) {
+      failed.value = !loaded.value
+      throw error
+    }
+    finally {
+      loading.value = false
+    }
+  }
+
+  function select(id: string) {
+    const before = cur.value
+    cur.value = id
+    const url = navs.value.find(nav => nav.id === id)?.url
+    if (url) {
+      core.navito(url)
+      // The row of tabs has moved its mark already, and takes it back only with a change.
+      void nextTick(() => cur.value = before)
+    }
+  }
+
+  function selectTag(chosen: string) {
+    tag.value = chosen
+    return square.reset()
+  }
+
+  void init()
+  // The list of who is nearby loads anew by itself.
+  watch(refresh, () => cur.value !== 'nears' && reload())
+
+  return { navs, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, discovery, reload, select, selectTag }
+}

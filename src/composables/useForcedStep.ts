@@ -1,0 +1,51 @@
+import { computed, ref } from 'vue'
+import { core } from '@/core'
+import { relaunch } from '@/core/openModes'
+import { onBackPress, onLoad } from '@/platform/pages'
+import { bringsData } from '@/utils/signIn/forcedStep'
+import type { ForcedStep } from '@/utils/signIn/forcedStep.dto'
+
+interface Options {
+  /** the page's own route, as the server names it */
+  route: string
+  isDone: () => boolean
+  /** what a member hears who wants to leave before that */
+  reason: string
+}
+
+/** The server may want this page done before anything else; the home page then opens it with `forceRegister`. */
+export function useForcedStep({ route, isDone, reason }: Options) {
+  const forceRegister = ref(false)
+  /** The member can't leave yet. */
+  const isHeld = computed(() => forceRegister.value && !isDone())
+  let checking = false
+
+  onLoad(query => forceRegister.value = Boolean(query.forceRegister))
+
+  onBackPress(() => {
+    if (isHeld.value)
+      core.toast(reason)
+    return isHeld.value
+  })
+
+  /** Goes on when the server no longer waits for this page. */
+  async function syncForceRegister() {
+    if (!forceRegister.value || checking)
+      return
+    checking = true
+    try {
+      const reply = await core.get<ForcedStep>('appmain')
+      if (!core.isServerReply(reply) && reply.redirect?.startsWith(route))
+        return
+      // Also after a refusal: nobody is left who could do this step.
+      forceRegister.value = false
+      if (bringsData(reply))
+        core.navito('index/index', {}, relaunch)
+    }
+    finally {
+      checking = false
+    }
+  }
+
+  return { forceRegister, isHeld, syncForceRegister }
+}

@@ -1,0 +1,82 @@
+import { isRecord } from '@/shared/values'
+import type { GivenMedia, MaterialKind, MaterialMedia } from '@/utils/materialForward/materialForward.dto'
+
+interface AddressOptions {
+  /** whose origin relative addresses belong to */
+  baseUrl?: string
+  resolveUrl?: (address: string) => string
+}
+
+interface CoverSources {
+  /** chosen by the member */
+  manualPoster?: string
+  /** offered by the phone's video chooser */
+  selectorPoster?: string
+  /** drawn by the server */
+  uploadPoster?: string
+}
+
+const extensions: Record<string, string[]> = {
+  image: ['gif', 'jpeg', 'jpg', 'png', 'webp'],
+  video: ['3gp', 'avi', 'm4v', 'mkv', 'mov', 'mp4'],
+}
+const ownScheme = /^(?:https?|blob|content|data|file|wxfile):/i
+
+const trimmed = (value: unknown) => typeof value === 'string' ? value.trim() : ''
+
+/** "b.png" of "https://site/a/b.png?size=2#top" */
+export const lastPart = (address: string) => address.replace(/[?#].*$/s, '').split('/').at(-1) ?? ''
+
+export function inferMaterialMediaType(source?: unknown): MaterialKind {
+  const { type, url, showUrl, path, src } = isRecord(source) ? source : { url: source }
+  const named = trimmed(type).toLowerCase()
+  if (named === 'image' || named === 'video' || named === 'file')
+    return named
+  const name = lastPart(trimmed(url || showUrl || path || src))
+  const extension = name.includes('.') ? name.split('.').at(-1)!.toLowerCase() : ''
+  return (['image', 'video'] as const).find(kind => extensions[kind]!.includes(extension)) ?? 'file'
+}
+
+/** Completes an address that lacks its origin. */
+export function normalizeMaterialUrl(address?: unknown, { baseUrl, resolveUrl }: AddressOptions = {}): string {
+  const given = trimmed(address)
+  const base = trimmed(baseUrl)
+  if (!given || ownScheme.test(given))
+    return given
+  if (given.startsWith('//'))
+    return `${/^https?:/i.exec(base)?.[0] ?? 'https:'}${given}`
+  const [origin] = /^https?:\/\/[^/?#]+/i.exec(base) ?? []
+  if (origin)
+    return `${origin}/${given.replace(/^(?:\.?\/)+/, '')}`
+  return trimmed(resolveUrl?.(given)) || given
+}
+
+export function normalizeMaterialMediaItem(source?: unknown, options: AddressOptions = {}): MaterialMedia {
+  const given: GivenMedia = isRecord(source) ? source : { url: trimmed(source) }
+  const raw = trimmed(given.url || given.path || given.showUrl || given.src)
+  const type = inferMaterialMediaType(given)
+  const url = normalizeMaterialUrl(raw, options)
+  const showUrl = normalizeMaterialUrl(given.showUrl || raw, options) || url
+  return {
+    ...given,
+    type,
+    url,
+    showUrl,
+    name: trimmed(given.name) || lastPart(url),
+    // A relative cover lies where its video does.
+    ...type === 'video' && { poster: normalizeMaterialUrl(given.poster, { ...options, baseUrl: showUrl || url || options.baseUrl }) },
+  }
+}
+
+export const normalizeMaterialMediaList = (sources?: unknown, options?: AddressOptions): MaterialMedia[] =>
+  Array.isArray(sources) ? sources.map(source => normalizeMaterialMediaItem(source, options)) : []
+
+/** What the member chose counts more than what the phone offers, and that more than what the server has drawn. */
+export function pickVideoCoverSource({ manualPoster, selectorPoster, uploadPoster }: CoverSources = {}) {
+  const candidates = [['manual', manualPoster], ['selector', selectorPoster], ['upload', uploadPoster]] as const
+  const [source, value] = candidates.find(([, poster]) => trimmed(poster)) ?? ['empty', '']
+  return { source, value: trimmed(value) }
+}
+
+export const resolveVideoPoster = (sources?: CoverSources, options?: AddressOptions) =>
+  normalizeMaterialUrl(pickVideoCoverSource(sources).value, options)

@@ -1,0 +1,125 @@
+import { core } from '@/core'
+import { parseRecord } from '@/shared/values'
+import { type CallLine, type CallMedia, type CallRoom, createCall } from '@/platform/call'
+import { type CallMessage, connectDirectly } from '@/platform/call/direct'
+import { enterRoom, loadService } from '@/platform/call/room'
+import type { CallSignal } from '@/qamsocket/events.dto'
+import { SocketSend } from '@/utils/chat/socketFrames'
+import { callSession as state } from '@/utils/calls/session'
+
+interface LineListeners {
+  /** `false` while the line is lost and may come back */
+  onLine: (connected: boolean) => void
+  onFailed: () => void
+}
+
+let call: CallRoom | undefined
+let opening: Promise<boolean> | undefined
+let receive: (message: CallMessage) => void = () => {}
+
+/** Opens microphone and camera, once in a call. False when the call has ended meanwhile. Rejects when they can't be had. */
+export function openMedia(): Promise<boolean> {
+  return opening ??= open(call = createCall(state.mode === 'video'))
+}
+
+async function open(opened: CallRoom): Promise<boolean> {
+  try {
+    await opened.open()
+  }
+  catch (error) {
+    opened.leave()
+    if (call === opened)
+      call = opening = undefined
+    throw error
+  }
+  if (call !== opened)
+    return false
+  state.localStream = opened.localStream
+  return true
+}
+
+/** Once both take part: through the room of the installation's call service, or else from phone to phone. */
+export function connectMedia({ onLine, onFailed }: LineListeners) {
+  const connecting = call
+  const whileOpen = <Payload extends unknown[]>(listener: (...payload: Payload) => void) => (...payload: Payload) => {
+    if (call === connecting)
+      listener(...payload)
+  }
+  const events = {
+    video: state.mode === 'video',
+    onStream: whileOpen((stream: MediaStream) => { state.remoteStream = stream }),
+    onMedia: whileOpen(noteMedia),
+    onConnected: whileOpen(onLine),
+    onFailed: whileOpen(onFailed),
+  }
+  connecting?.connect((local): CallLine => {
+    const { roomid, rtcinfo } = state
+    if (rtcinfo?.sdkAppId) {
+      const { sdkAppId, userId, userSig } = rtcinfo
+      return enterRoom({ ...events, local, key: { sdkAppId, userId, userSig, roomId: roomid } })
+    }
+    const line = connectDirectly({ ...events, local, iceServers: rtcinfo?.iceServers, send })
+    receive = line.receive
+    return line
+  })
+}
+
+/** The service is large: it comes while the phone still rings. */
+export function prepareLine() {
+  if (state.rtcinfo?.sdkAppId)
+    loadService().catch(() => {})
+}
+
+function send(message: CallMessage) {
+  const { roomid, userinfo: { userID } } = state
+  if (userID)
+    SocketSend({ type: 'trtc', mode: 'connect', roomid, uid: core.userinfo.uid, message: JSON.stringify(message) } satisfies CallSignal, [userID])
+}
+
+export function receiveMedia(text: string | undefined) {
+  const message = parseRecord(text) as CallMessage | undefined
+  if (message)
+    receive(message)
+}
+
+export function closeMedia() {
+  const closed = call
+  call = opening = undefined
+  receive = () => {}
+  closed?.leave()
+}
+
+function noteMedia(media: CallMedia) {
+  const { audio, video } = state.peerMedia
+  if (media.audio !== audio && (state.mode === 'voice' || !media.audio))
+    core.toast(media.audio ? '对方已打开麦克风' : '对方已关闭麦克风')
+  if (video && !media.video)
+    core.toast('对方已关闭摄像头')
+  state.peerMedia = media
+}
+
+async function changeCamera(change: (call: CallRoom) => Promise<unknown>) {
+  const changed = call
+  if (!changed)
+    return
+  try {
+    await change(changed)
+  }
+  finally {
+    state.client = { ...state.client, camera: changed.localStream.getVideoTracks().length > 0 }
+  }
+}
+
+export const switches = {
+  setMicrophone(on: boolean) {
+    call?.setMicrophone(on)
+    state.client = { ...state.client, voice: on }
+  },
+  setCamera: (on: boolean) => changeCamera(call => call.setCamera(on)),
+  switchCamera: () => changeCamera(call => call.switchCamera()),
+  /** Where a browser leaves the choice to the phone, only the button changes. */
+  async setSpeaker(on: boolean) {
+    state.client = { ...state.client, earpiece: on }
+    await call?.setSpeaker(on)
+  },
+}

@@ -1,0 +1,161 @@
+export type DialogType = 'normal' | 'group' | 'wallet_notice' | 'task_notice'
+
+/** The kinds of messages, `highmode` of a message. */
+export const kinds = {
+  plain: 0,
+  text: 1,
+  video: 2,
+  transfer: 3,
+  image: 4,
+  voice: 5,
+  redpacket: 6,
+  location: 7,
+  system: 8,
+  linkCard: 9,
+  exchangeRequest: 10,
+  exchangeReply: 11,
+  walletNotice: 21,
+  forwardBundle: 22,
+  taskNotice: 37,
+  operatorBind: 38,
+  proxyPay: 41,
+  operatorInvite: 42,
+} as const
+
+/** How far a voice message has been heard; `special.value` of the message. */
+export const voiceStates = { unread: 0, playing: 1, played: 2, paused: 3 } as const
+
+/** What the server adds to a red packet. */
+interface MarkedPacket {
+  /** the viewing member has opened it, or nobody can any more */
+  grabed?: boolean
+}
+
+export interface MessageSpecial {
+  /** "normal" for plain kinds */
+  type: string
+  /** a card's own fields, as its kind has them */
+  value?: MarkedPacket | object | string | number | null
+  /** the line that stands for the message in lists and quotes */
+  simpleContent?: string
+  /** how much of a file has been uploaded, in percent */
+  progress?: number
+  /** of a picture or a video, in pixels: its row has its height before it loads */
+  width?: number
+  height?: number
+}
+
+export interface ChatMessage {
+  /** "temp…" while the message is being sent, "tmp_…" in a course that isn't saved */
+  id: number | `temp${string}` | `tmp_${number}`
+  /** 0 marks a system line */
+  uid: number
+  touid: number
+  /** the group, 0 in a private chat */
+  gid: number
+  nickname: string
+  /** the sender's address at an outside account, or the uid */
+  openid?: number | string
+  avatar: string
+  /** seconds; 0 while the message is being sent */
+  addtime: number
+  dateline?: number
+  datetime: string
+  /** one of `kinds` */
+  highmode: number
+  /** HTML text, a media address or the JSON text of a card */
+  message: string
+  /** the recording of this phone */
+  mediaid?: string
+  /** the stored video, 0 until it is uploaded */
+  vid: number
+  poster: string
+  /** seconds */
+  yuyintime: number
+  /** mentioned uids joined by ",", or "all"; empty or 0 without mentions */
+  at: number | string
+  /** the quoted line: name, "：" and text */
+  quote?: string
+  /** the quoted message */
+  quotemid?: number
+  subtitle?: string
+  /** 1 sent, 0 sending, -1 failed */
+  status: number
+  /** number of readers in a group; 0 or 1 in a private chat */
+  isread: number
+  /** opened by a tap on a text; written by whoever sent the message */
+  url: string
+  /** 1 while the sender may still take the message back */
+  cancel?: number
+  /** who has brought somebody new into the group, in the line about it */
+  invite_uid?: number
+  invite_nickname?: string
+  warned?: number
+  uniacid?: number
+  special: MessageSpecial
+}
+
+/** One outside its conversation, which `chatid` leads back to. Its `id` is 0 once it is gone. */
+export type SingleMessage = ChatMessage & { chatid: number } | { id: 0 }
+
+/** Seconds in which members may take back what they wrote. */
+const recallWindow = 120
+
+const recallable: number[] = [kinds.plain, kinds.text, kinds.video, kinds.image, kinds.voice, kinds.location, kinds.linkCard, kinds.forwardBundle]
+
+/** "admin": as a manager of the group, whoever wrote it and however long ago */
+export type RecallMode = 'self' | 'admin'
+
+/** Whether a member may take a message back for everybody, and as what. */
+export function canRecall(
+  { uid, highmode, addtime }: Pick<ChatMessage, 'uid' | 'highmode' | 'addtime'>,
+  viewer: { userId: number, isManager?: boolean },
+  now = Math.floor(Date.now() / 1000),
+): RecallMode | undefined {
+  if (!uid || highmode === kinds.system)
+    return undefined
+  if (viewer.isManager)
+    return 'admin'
+  const isFresh = addtime > 0 && now - addtime <= recallWindow
+  return uid === viewer.userId && recallable.includes(highmode) && isFresh ? 'self' : undefined
+}
+
+/** One row of the conversation list. */
+export interface DialogRow {
+  /** the peer's uid or the group's id; 0 for the notice conversations */
+  cid: number
+  type: string
+  title: string
+  avatar: string
+  nicknametext: string
+  message: string
+  muted: number
+  noread: number
+  istop: number
+  is_s: number
+  is_operator: number
+  /** seconds */
+  addtime: number
+  dateline: number
+  datetime: string
+  url: string
+  messagePreviewRed?: boolean
+  tags?: string
+  isDraft?: boolean
+  spct?: string
+  last_message_id?: number | string
+  lastMessageId?: number | string
+  message_id?: number | string
+  msgid?: number | string
+  mid?: number | string
+}
+
+/** How every part of the app names a conversation: its type and id, with nothing between. */
+export function conversationKey({ type, cid }: { type: string, cid: number | string }): string {
+  return `${type}${cid || 0}`
+}
+
+/** Conversations that the system writes and every member has; their id is 0. */
+export function isNotice({ type }: { type: string }): boolean {
+  return type === 'wallet_notice' || type === 'task_notice'
+}

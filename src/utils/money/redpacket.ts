@@ -1,0 +1,24 @@
+import { isRecord } from '@/shared/values'
+
+export const isLuckyBag = ({ pay_asset }: { pay_asset?: string }) => pay_asset === 'netpoints'
+
+export const packetWord = (packet: { pay_asset?: string }) => isLuckyBag(packet) ? '福袋' : '红包'
+
+function messageOf(reply: unknown): string {
+  const message = isRecord(reply) ? reply.message : undefined
+  const text = isRecord(message) ? message.message : message
+  return typeof text === 'string' ? text : ''
+}
+
+const claimedWords = ['已领', '已抢', '重复领取', '已经抢过', '已经领取']
+
+/** Whether a refused grab only says that there is nothing to take any more: the details tell more then. */
+export function isAlreadyClaimedError(reply: unknown): boolean {
+  if (isRecord(reply) && reply.type === 'success')
+    return false
+  const text = messageOf(reply)
+  return claimedWords.some(word => text.includes(word)) || /\(\d+(?:\.\d+)?\)\s*$/.test(text)
+}
+
+/** What the member got, if a refusal says so. */
+export const extractClaimedAmount = (reply: unknown): string => /\((\d+(?:\.\d+)?)\)/.exec(messageOf(reply))?.[1] ?? ''

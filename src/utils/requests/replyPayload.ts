@@ -1,0 +1,15 @@
+import type { ServerReply } from '@/core/reply.dto'
+import { isRecord } from '@/shared/values'
+
+/**
+ * What a reply has to give: the first record among `redirect`, `data` and `result`, else the reply itself.
+ * @shaped
+ */
+export function payloadOf<Payload extends object>(reply: unknown): Partial<Payload> {
+  if (!isRecord(reply))
+    return {}
+  return ([reply.redirect, reply.data, reply.result].find(isRecord) ?? reply) as Partial<Payload>
+}
+
+/** Whether a reply says that something went wrong; data that say nothing of the kind are fine. */
+export const isRefused = (reply: unknown): reply is ServerReply => isRecord(reply) && reply.type !== undefined && reply.type !== 'success'
