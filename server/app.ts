@@ -12,7 +12,7 @@ import { cors } from 'hono/cors'
 import { fromReader, originOf, senderOf, toReader } from './base/addresses'
 import { excuseFor } from './base/errors'
 import { Faults } from './base/faults'
-import { Repeats } from './base/repeats'
+import { IdempotentReplies } from './base/idempotentReplies'
 import { Services } from './base/services'
 import { attachSocket } from './chat/socket'
 import { openData } from './data'
@@ -147,7 +147,7 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
       throw refusal
     })
     try {
-      return await use(Repeats).once(request, address, route, params.requestid, () => settled(route, () => handle(params)))
+      return await use(IdempotentReplies).once(request, address, route, params.requestid, () => settled(route, () => handle(params)))
     }
     finally {
       await discardFiles(params)

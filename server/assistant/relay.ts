@@ -9,7 +9,7 @@ import { kinds } from '../../src/shared/chat'
 import { plainTextToChatHtml } from '../../src/shared/chat/chatText'
 import { attachmentPath } from '../base/addresses'
 import { now } from '../base/dates'
-import { byItself } from '../base/happening'
+import { asAutomation } from '../base/domainEvent'
 import { enter, silence } from '../chat/conversations'
 import { say } from '../chat/messages'
 import { cleanText, withSize } from '../chat/writing'
@@ -159,7 +159,7 @@ export function relay(data: Data, id: number) {
   if (item) {
     const message = messageOf(data, item)
     for (const place of places.filter(place => !silence(data, place)))
-      byItself(() => say(data, place, message))
+      asAutomation(() => say(data, place, message))
   }
   const inTime = due + schedule.interval_sec
   change(data, course, {

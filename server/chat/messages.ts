@@ -10,7 +10,7 @@ import { kinds, voiceStates } from '../../src/shared/chat'
 import { media, previewText, superfaceOf } from '../../src/shared/chat/previewText'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
-import { Happening } from '../base/happening'
+import { DomainEvent } from '../base/domainEvent'
 import { heardVoices, messages, sides } from '../data/conversations'
 import { findGroupMember } from '../data/groups'
 import { groupKey, noticeKey } from '../data/keys'
@@ -168,7 +168,7 @@ export function note(data: Data, place: Speech, given: NewMessage) {
 }
 
 /** What somebody has written, for assistants that answer. */
-export const said = new Happening<{ place: Speech, message: Message }>({ byPeople: true })
+export const said = new DomainEvent<{ place: Speech, message: Message }>({ ignoresAutomation: true })
 
 /** Keeps a message, counts it for everybody else in the conversation and brings it to them, with what `event` adds. */
 export function say(data: Data, place: Speech, given: NewMessage, event: Partial<DialogEvent> = {}): Message {
@@ -179,7 +179,7 @@ export function say(data: Data, place: Speech, given: NewMessage, event: Partial
     data.db.update(sides).set({ last: message.id, unread: sql`${sides.unread} + (${sides.uid} <> ${me.uid})` }).where(concerned).run()
     announce(data, place, message, event)
     if (me.uid && message.highmode !== kinds.system)
-      said.tell(data, { place, message })
+      said.emit(data, { place, message })
     return message
   })
 }

@@ -1,10 +1,10 @@
 import type { HttpBindings } from '@hono/node-server'
 import type { Server } from '../base/services'
 import { Hono } from 'hono'
-import { found } from '../base/found'
+import { exportsIn } from '../base/exportsIn'
 import { isLocal } from '../base/local'
 
-const tools = await found<(server: Server) => Hono>(new URL('.', import.meta.url), 'routes')
+const tools = await exportsIn<(server: Server) => Hono>(new URL('.', import.meta.url), 'routes')
 
 /** Each file here exports the `routes` below its name, for trying things by hand. */
 export function developmentRoutes(server: Server) {

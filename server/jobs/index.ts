@@ -1,9 +1,9 @@
 import type { Server } from '../base/services'
-import { found } from '../base/found'
+import { exportsIn } from '../base/exportsIn'
 
 const PAUSE = 10_000
 
-const jobs = await found<(server: Server) => void>(new URL('.', import.meta.url), 'work')
+const jobs = await exportsIn<(server: Server) => void>(new URL('.', import.meta.url), 'work')
 
 /** What the server does by itself, again and again: each file here exports its `work`, which is one transaction. */
 export function startJobs(server: Server) {

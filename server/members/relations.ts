@@ -2,7 +2,7 @@ import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { conversationKey, kinds } from '../../src/shared/chat'
 import { now } from '../base/dates'
-import { Happening } from '../base/happening'
+import { DomainEvent } from '../base/domainEvent'
 import { changeSide, enter } from '../chat/conversations'
 import { say } from '../chat/messages'
 import { contactPermissions } from '../data/contacts'
@@ -21,8 +21,8 @@ function friendsChanged(data: Data, uid: number, peer: number, reason: FriendCha
 }
 
 /** For assistants that welcome new friends, and let them in. */
-export const befriended = new Happening<{ one: Member, other: Member }>()
-export const askedForFriendship = new Happening<{ from: Member, to: Member }>()
+export const befriended = new DomainEvent<{ one: Member, other: Member }>()
+export const askedForFriendship = new DomainEvent<{ from: Member, to: Member }>()
 
 /** Whoever reads it may be either of the two. */
 function checkRoom(data: Data, member: Member) {
@@ -41,7 +41,7 @@ function befriend(data: Data, me: Member, peer: Member, reason: FriendChange) {
   }
   const greeting = { highmode: kinds.system, message: '你们已经是好友了，开始聊天吧！' }
   say(data, enter(data, me, 'normal', peer.uid), greeting, { fromPage: 'makeFriend', fromUid: me.uid })
-  befriended.tell(data, { one: me, other: peer })
+  befriended.emit(data, { one: me, other: peer })
 }
 
 /** Asks for a friendship. True when the two are friends now, since the other wanted it too or lets everybody in. */
@@ -73,7 +73,7 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     befriend(data, me, peer, 'friend-add')
     return true
   }
-  askedForFriendship.tell(data, { from: me, to: peer })
+  askedForFriendship.emit(data, { from: me, to: peer })
   // Who changes a request that waits rings nobody's bell again.
   if (before?.state !== 'waiting') {
     data.change(friendRequests, pair, { seen: false })

@@ -5,7 +5,7 @@ import { desensitize } from '../../src/shared/texts'
 import { payPasswordFault } from '../../src/shared/payPassword'
 import { now } from '../base/dates'
 import { hashPassword, isPassword } from '../base/passwords'
-import { Turns } from '../base/turns'
+import { KeyedQueue } from '../base/keyedQueue'
 import { payPasswords } from '../data/credit'
 import { Refusal, signedIn, text } from '../routing'
 
@@ -37,7 +37,7 @@ export function checkPassport({ data, use, member }: Call, passport: unknown): P
   const me = signedIn({ member })
   const { uid } = me
   // In turn, since many at once would outrun the count of wrong ones.
-  return use(Turns).take(`passport ${uid}`, async () => {
+  return use(KeyedQueue).run(`passport ${uid}`, async () => {
     const { hash = '', wrong = 0, lockedUntil = 0 } = data.find(payPasswords, { uid }) ?? {}
     if (!hash)
       throw new Refusal('您还未设置支付密码')

@@ -1,5 +1,5 @@
 import type { Handler, Routes } from '../routing'
-import { found } from '../base/found'
+import { exportsIn } from '../base/exportsIn'
 import { routeName } from '../routing'
 
 /** A name that is given twice would hide one of its handlers. */
@@ -14,4 +14,4 @@ export function collect(families: Iterable<Routes>): Map<string, Handler> {
 }
 
 /** Every file here exports its `routes`. */
-export const routes = collect((await found<Routes>(new URL('.', import.meta.url), 'routes')).values())
+export const routes = collect((await exportsIn<Routes>(new URL('.', import.meta.url), 'routes')).values())

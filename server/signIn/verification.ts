@@ -1,7 +1,7 @@
-import type { Limit } from '../base/pace'
+import type { Limit } from '../base/rateLimiter'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
-import { Pace } from '../base/pace'
+import { RateLimiter } from '../base/rateLimiter'
 import { isPassword } from '../base/passwords'
 import { Refusal, text } from '../routing'
 import { Codes } from './codes'
@@ -14,7 +14,7 @@ const fromOneAddress: Limit = { most: 100, minutes: 60 }
 
 export function sendCode({ use, address }: Call, mobile: string, regcode: string) {
   const to = recipient(mobile, regcode)
-  if (!use(Pace).allow(`codes to ${to}`, toOneNumber) || !use(Pace).allow(`codes from ${address}`, fromOneAddress))
+  if (!use(RateLimiter).allow(`codes to ${to}`, toOneNumber) || !use(RateLimiter).allow(`codes from ${address}`, fromOneAddress))
     throw new Refusal('获取验证码过于频繁，请稍后再试')
   use(Codes).send(to)
 }

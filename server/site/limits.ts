@@ -1,7 +1,7 @@
-import type { Limit } from '../base/pace'
+import type { Limit } from '../base/rateLimiter'
 import type { Services } from '../base/services'
 import type { Member } from '../data/members'
-import { Pace } from '../base/pace'
+import { RateLimiter } from '../base/rateLimiter'
 import { Refusal } from '../routing'
 
 /** For calls that ring, write, cost the server something or tell about people: far more than anybody does by hand. */
@@ -32,6 +32,6 @@ const ofAddresses: Record<string, Limit> = {
 export function checkPace(use: Services['use'], route: string, member: Member | undefined, address: string) {
   const own = member && ofMembers[route]
   const limit = own ?? ofAddresses[route]
-  if (limit && !use(Pace).allow(`${route} ${own ? member.uid : address}`, limit))
+  if (limit && !use(RateLimiter).allow(`${route} ${own ? member.uid : address}`, limit))
     throw new Refusal('操作过于频繁，请稍后再试')
 }

@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { messages } from '../data/conversations'
 import { HandOvers } from '../signIn/handOvers'
 import { phone, start, visit } from '../testing'
-import { Repeats } from './repeats'
+import { IdempotentReplies } from './idempotentReplies'
 
 let app: OrvaneServer
 
@@ -30,7 +30,7 @@ it('a repeated request gets the first answer, a new one its own', async () => {
 })
 
 it('keeps no more answers of one address than fit, and the newest longest', async () => {
-  const repeats = new Repeats()
+  const repeats = new IdempotentReplies()
   const work = vi.fn(async () => '长'.repeat(1_000_000))
   const ask = (id: number) => repeats.once(new Request('http://localhost', { method: 'POST' }), '10.0.0.1', 'robot/postchat', id, work)
   for (let id = 1; id <= 20; id++)

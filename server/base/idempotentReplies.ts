@@ -11,12 +11,12 @@ interface Answer {
   size: number
 }
 
-/** Browsers send a request again when its connection breaks, though the server may have done what it asked for. */
-export class Repeats {
+/** Answers a repeated request with the first reply: browsers send a request again when the connection breaks, even if the server has already handled it. */
+export class IdempotentReplies {
   private readonly answers = new Map<string, Answer>()
   private readonly sizes = new Map<string, number>()
 
-  /** A request that came before, from the same phone, gets the answer of the first time, or waits for it. */
+  /** Runs `work` for a new request id; a repeated one gets the first answer, or waits for it. */
   once({ headers, method }: Request, address: string, route: string, requestid: unknown, work: () => Promise<unknown>): Promise<unknown> {
     const id = text(requestid)
     if (method === 'GET' || !id || id.length > 64)
@@ -40,7 +40,7 @@ export class Repeats {
     return answer
   }
 
-  /** Whoever keeps too much loses the oldest answers. */
+  /** An address that exceeds its share loses its oldest answers. */
   private grow(address: string, more: number) {
     this.sizes.set(address, (this.sizes.get(address) ?? 0) + more)
     for (const [key, kept] of this.answers) {

@@ -6,11 +6,11 @@ export interface Limit {
 
 const MOST_KEPT = 10_000
 
-/** Counts what members and addresses do. */
-export class Pace {
+/** Counts how often something was done, per key. */
+export class RateLimiter {
   private readonly counts = new Map<string, { count: number, until: number }>()
 
-  /** Counts one more, and says whether that is still within the limit. */
+  /** Counts one more call for the key and returns whether it is still within the limit. */
   allow(key: string, { most, minutes }: Limit): boolean {
     const known = this.counts.get(key)
     if (known && known.until > Date.now())
