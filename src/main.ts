@@ -3,8 +3,7 @@ import './theme'
 import App from './App.vue'
 import { storageReady } from './beginning'
 import { registerComponents } from './components'
-import { swallowToldFailures } from './core/callFailed'
-import { keepSiteTime } from '@/shared/siteTime'
+import { keepSiteTime } from './shared/siteTime'
 import { registerAppPages } from './pages'
 import Farewell from './Farewell.vue'
 import { isFarewell, isWithinItself } from './platform/launch'
@@ -13,7 +12,6 @@ import { siteConfig } from './siteConfig'
 import { pinia } from './store'
 
 keepSiteTime(siteConfig.timeZone)
-swallowToldFailures()
 restartForNewBuild()
 registerAppPages()
 await storageReady

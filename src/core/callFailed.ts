@@ -1,3 +1,4 @@
+import { onErrorCaptured } from 'vue'
 import { showToast } from '@/platform/ui'
 import { isRecord } from '@/shared/values'
 
@@ -22,10 +23,14 @@ export function failureOf(error: unknown, message?: string): CallFailed {
   return new CallFailed(reason ?? 'network')
 }
 
-/** A failed call that nobody catches has been told already and is no error of the app. */
+/**
+ * A failed call that nobody catches has been told already and is no error of the app. For the outermost component, since
+ * Vue catches what its event handlers, watchers and hooks leave; everything else goes on to where it always goes.
+ */
 export function swallowToldFailures() {
   addEventListener('unhandledrejection', (event) => {
     if (event.reason instanceof CallFailed)
       event.preventDefault()
   })
+  onErrorCaptured(error => !(error instanceof CallFailed))
 }
