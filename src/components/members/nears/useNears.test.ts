@@ -8,6 +8,7 @@ enableAutoUnmount(afterEach)
 
 let nears: ReturnType<typeof useNears>
 let sent: string[]
+const nearDone = vi.fn()
 
 beforeEach(() => {
   sent = []
@@ -26,7 +27,7 @@ beforeEach(() => {
 async function open(uid: number) {
   core.userinfo = { ...core.userinfo, uid }
   await openTestPage({ setup: () => {
-    nears = useNears({})
+    nears = useNears({}, nearDone)
     return () => undefined
   } }, {}, { path: 'page-ranking/nearby' })
   await flushPromises()
@@ -35,6 +36,7 @@ async function open(uid: number) {
 it('tells the server once where the member is, and nothing after they left', async () => {
   await open(1)
   expect(sent.splice(0)).toEqual(['ranking/nears', 'member/position', 'ranking/nears'])
+  expect(nearDone).toHaveBeenCalledTimes(2)
 
   await nears.doClearExit()
   await nears.reload()

@@ -16,8 +16,8 @@ interface NearsProps {
   autoInit?: number
 }
 
-/** The members nearby. Whoever looks is found by the others as well, until they leave. */
-export function useNears(props: NearsProps) {
+/** The members nearby. Whoever looks is found by the others as well, until they leave. `nearDone` hears of each new list. */
+export function useNears(props: NearsProps, nearDone: () => void) {
   const { isOnTop } = usePage()
   const selector = reactive({ gender: 0, order: 'distance', occupation: '', tags: [] as string[], lat: '' as number | '', lng: '' as number | '' })
   const occupations = shallowRef<NearData['occupations']>([])
@@ -29,8 +29,12 @@ export function useNears(props: NearsProps) {
   /** as often as the site wants it, or not at all */
   const clock = useIntervalFn(look, () => props.data?.interlocation ?? 0, { immediate: false })
 
+  /** the page that was asked for last */
+  let latest = 1
+
   const list = usePagedList<NearbyMember & { id: string }>({
     async fetch(page) {
+      latest = page
       const asked = selector.gender
       const reply = await core.ask<NearsReply>('ranking/nears', { ...selector, page }, { method: 'POST', stay: true })
       if (!reply)
@@ -106,6 +110,7 @@ export function useNears(props: NearsProps) {
     list.start(pageOf(data.members, 1))
   }, { immediate: true })
   watch(() => props.autoInit, reload)
+  watch(list.loading, isLoading => !isLoading && !list.failed.value && latest === 1 && nearDone())
   void reload()
 
   return { list, selector, occupations, hasPosition, locating, hasLeft, reload, enter, doClearExit }
