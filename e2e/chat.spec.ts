@@ -57,6 +57,37 @@ test('a message that failed is sent again once', async ({ member, site }) => {
   await expect(log(chen).getByText('路上堵车')).toHaveCount(1)
 })
 
+test('another tab shows a message as on its way until it is known what came of it, and leaves sending it to the first', async ({ member, site }) => {
+  const isPost = (url: URL) => url.searchParams.get('r') === 'dialog.postchat'
+  const again = (page: Page) => page.getByRole('button', { name: '重新发送' })
+  const lin = await member(1)
+  let letThrough = () => {}
+  await lin.route(isPost, async (route) => {
+    await new Promise<void>(go => letThrough = go)
+    await route.continue()
+  })
+  await openChat(lin, '陈默')
+  await say(lin, '两边都在')
+
+  const tab = await lin.context().newPage()
+  let posts = 0
+  tab.on('request', request => isPost(new URL(request.url())) && posts++)
+  await tab.goto('/#/page-dialog/index?cid=2')
+  await expect(log(tab).getByText('改好了，你再看一眼')).toBeVisible()
+  await expect(log(tab).locator('.sending')).toHaveCount(1)
+  letThrough()
+  await expect(log(tab).getByText('未读')).toHaveCount(1)
+
+  trouble(site, 'dialog/postchat', { reply: { type: 'error', message: '对方暂时不收消息' } })
+  await say(lin, '这条不行')
+  await expect(log(tab).getByText('这条不行')).toBeVisible()
+  await expect(again(tab)).toHaveCount(0)
+  letThrough()
+  await expect(again(tab)).toHaveCount(1)
+  await expect(log(tab).getByText('两边都在')).toHaveCount(1)
+  expect(posts).toBe(0)
+})
+
 test('markup is shown as typed, and does nothing when a changed app sends it', async ({ member }) => {
   const markup = '<img src=x onerror="document.title=\'harmed\'">'
   const [lin, chen] = await Promise.all([member(1), member(2)])

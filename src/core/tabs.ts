@@ -25,7 +25,25 @@ export function emitInTabs<K extends keyof AppEvents>(event: K, payload: AppEven
 /** Browsers have locks only for pages on localhost or https. */
 const { locks } = navigator as Partial<Navigator>
 
-/** For what only one tab may do at a time; the others wait until it has. */
+/** ms until every tab has heard what another one has told */
+const HEARD = 300
+
+/** For what only one tab may do at a time; the others wait until it has, and until they know what came of it. */
 export async function inOneTab<T>(name: string, work: () => Promise<T>): Promise<T> {
-  return locks ? locks.request(name, work) : work()
+  if (!locks)
+    return work()
+  return locks.request(name, async () => {
+    try {
+      return await work()
+    }
+    finally {
+      await new Promise(go => setTimeout(go, HEARD))
+    }
+  })
+}
+
+/** What tabs are doing now that only one may do. */
+export async function tabWork(): Promise<Set<string | undefined>> {
+  const { held = [] } = await locks?.query() ?? {}
+  return new Set(held.map(({ name }) => name))
 }

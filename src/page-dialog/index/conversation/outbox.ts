@@ -42,11 +42,15 @@ interface MessageOutcome {
   answered?: boolean
   /** it goes out as soon as there is a connection */
   waiting?: boolean
+  /** its member has deleted it */
+  unwanted?: boolean
 }
 
 declare module '@/platform/events' {
   interface AppEvents {
     ChatMessageOutcome: MessageOutcome
+    /** A message has set out, perhaps in another tab. */
+    ChatMessageSent: { type: DialogType, cid: number, row: UnsentMessage }
     /** The file of a message is with the server; what is left to send is this body. */
     ChatMediumStored: { id: ChatMessage['id'], body: Record<string, unknown> }
   }
@@ -72,6 +76,8 @@ const LONGEST_PAUSE = 16_000
 let letters: Waiting[] = []
 /** Messages whose files are still on their way, with their conversations. */
 const parcels = new Map<ChatMessage['id'], string>()
+/** What waits for the end of a message's way, whatever it is. */
+const ends = new Map<ChatMessage['id'], () => void>()
 /** Try at once again to bring those that found no way. */
 const restingParcels = new Set<() => void>()
 /** Conversations with a letter on its way: one after the other, or the server might store them in another order. */
@@ -177,9 +183,19 @@ export function withdraw(id: ChatMessage['id']) {
 function drop(id: ChatMessage['id']) {
   letters = letters.filter(({ row }) => row.id !== id)
   parcels.delete(id)
+  // It may only be sent in another way.
+  queueMicrotask(() => isWaiting(id) || ends.get(id)?.())
 }
 
-const isWaiting = (id: ChatMessage['id']) => parcels.has(id) || letters.some(({ row }) => row.id === id)
+/** Until this tab has stopped trying to send the message. */
+export async function whenOver(id: ChatMessage['id']): Promise<void> {
+  if (isWaiting(id))
+    await new Promise<void>(end => ends.set(id, end))
+  ends.delete(id)
+}
+
+/** This tab brings it to the server as soon as it can. */
+export const isWaiting = (id: ChatMessage['id']) => parcels.has(id) || letters.some(({ row }) => row.id === id)
 
 function wake(key: string) {
   clearTimeout(resting.get(key))
@@ -307,18 +323,27 @@ function afterStored({ place, row }: Letter, reply: PostReply, stored: ChatMessa
     core.get('dialog/notice', { cid, type, mid: stored.id }, { quiet: true }).catch(() => {})
 }
 
-export function applyOutcome(rows: ChatMessage[], { id, stored, refused, answered, waiting }: MessageOutcome) {
+export function applyOutcome(rows: ChatMessage[], { id, stored, refused, answered, waiting, unwanted }: MessageOutcome) {
+  if (unwanted)
+    return rows.filter(row => row.id !== id)
   if (waiting)
     return rows.map(row => row.id === id ? { ...row, status: 0 } : row)
   return stored ? settleMessage(rows, id, stored) : failMessage(rows, id, refused, answered)
 }
 
-/** Open pages of the conversation show it; without one the phone's copy is set right. */
 function arrive({ type, cid, id, stored, refused, answered, waiting }: MessageOutcome) {
-  const outcome = { type, cid, id, stored, refused, answered, waiting }
-  emitInTabs('ChatMessageOutcome', outcome)
-  changeKept({ type, cid }, id, rows => applyOutcome(rows, outcome))
+  emitInTabs('ChatMessageOutcome', { type, cid, id, stored, refused, answered, waiting })
 }
+
+// Open pages of the conversation show it; without one the phone's copy is set right, which every tab has for itself.
+on('ChatMessageOutcome', (outcome) => {
+  const { id, unwanted } = outcome
+  if (unwanted) {
+    withdraw(id)
+    dropMedium(id)
+  }
+  changeKept(outcome, id, rows => applyOutcome(rows, outcome))
+})
 
 /** The phone's copy of a conversation that holds the row, whether or not its page is open. */
 function changeKept({ type, cid }: Pick<PostPlace, 'type' | 'cid'>, id: ChatMessage['id'], change: (rows: ChatMessage[]) => ChatMessage[]) {
@@ -328,12 +353,15 @@ function changeKept({ type, cid }: Pick<PostPlace, 'type' | 'cid'>, id: ChatMess
     core.cachesetsync(key, { ...cache, message: change(cache.message) })
 }
 
-/** Whether a message got through can't be known once the app has been started anew. */
-export function withInterrupted(rows: ChatMessage[]): ChatMessage[] {
-  return rows.reduce((held, row) => isSending(row) && !isWaiting(row.id) ? failMessage(held, row.id) : held, rows)
+/** Whether a message got through can't be known once the app has been started anew. Some are still seen to. */
+export function withInterrupted(rows: ChatMessage[], isSeenTo: (row: ChatMessage) => boolean): ChatMessage[] {
+  return rows.reduce((held, row) => isSending(row) && !isWaiting(row.id) && !isSeenTo(row) ? failMessage(held, row.id) : held, rows)
 }
 
-/** What an earlier run of the app has left unsent. */
+/** Held by the tab that sends the message. */
+export const lockOf = ({ id }: Pick<ChatMessage, 'id'>) => `message ${id}`
+
+/** What an earlier run of the app, or another tab, has left unsent. */
 export function leftBehind(rows: ChatMessage[]): UnsentMessage[] {
   return rows.filter((row): row is UnsentMessage => 'unsent' in row && !(row as UnsentMessage).unsent.refused && !isWaiting(row.id))
 }

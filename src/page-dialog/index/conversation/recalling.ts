@@ -2,10 +2,9 @@ import { toRaw } from 'vue'
 import { core } from '@/core'
 import { type ChatMessage, type RecallMode, canRecall, kinds } from '@/shared/chat'
 import { resolveSelfRole } from '@/shared/groups/memberRules'
-import { withdraw } from './outbox'
+import { emitInTabs } from '@/core/tabs'
 import { isUnsent, placeMessages, sameId } from './rows'
 import type { ConversationRecord } from './types'
-import { dropMedium } from './uploads'
 import type { Messages } from './useMessages'
 
 /** As what the member may take a message back; nothing when it can only be deleted. */
@@ -30,7 +29,7 @@ export const withCancelled = (rows: ChatMessage[], id: ChatMessage['id'], mode?:
   rows.flatMap(row => !sameId(row.id, id) ? row : mode ? placeholder(row, mode) : [])
 
 /** Takes a message back, or deletes it. The list shows it at once, and the message again when the server hasn't done it. */
-export async function cancelMessage({ changeRows, DialogCache }: Messages, message: ChatMessage, mode?: RecallMode): Promise<boolean> {
+export async function cancelMessage({ chat, changeRows, DialogCache }: Messages, message: ChatMessage, mode?: RecallMode): Promise<boolean> {
   const held = { ...toRaw(message) }
   const { id } = held
   const replace = (change: (rows: ChatMessage[]) => ChatMessage[]) => {
@@ -40,8 +39,7 @@ export async function cancelMessage({ changeRows, DialogCache }: Messages, messa
 
   replace(rows => withCancelled(rows, id, mode))
   if (isUnsent(held)) {
-    withdraw(id)
-    dropMedium(id)
+    emitInTabs('ChatMessageOutcome', { type: chat.type, cid: chat.chatid, id, unwanted: true })
     return true
   }
   const reply = await core.get('dialog/cancelchat', { mid: id, recall: mode && 1 }).catch(() => undefined)

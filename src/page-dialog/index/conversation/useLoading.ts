@@ -6,13 +6,14 @@ import { onShow, onUnload } from '@/platform/pages'
 import { isCutOff } from '@/utils/connection'
 import { messageOf } from '@/utils/chat/messageOf'
 import { mayBeOutdated, readCard } from '@/core/messageCards'
+import { tabWork } from '@/core/tabs'
 import { isRecord } from '@/shared/values'
 import { besidePage, sinceClearing } from './loadedRows'
 import { emptyReply } from './newConversation'
-import { temporaryId, withInterrupted } from './outbox'
+import { lockOf, temporaryId, withInterrupted } from './outbox'
 import { emitDialogPostPreview } from './previews'
 import type { ArrivalsReply, DialogReply } from './conversation.dto'
-import { newestId, receiveMessages, withSilentVoices } from './rows'
+import { isUnsent, newestId, receiveMessages, withSilentVoices } from './rows'
 import type { Messages } from './useMessages'
 
 /** Brings the conversation: its messages of last time at once, then what the server has, and what it hears of later. */
@@ -30,7 +31,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     chat.data.title = cache.title || chat.data.title
     chat.withheld = cache.message.some(mayBeOutdated)
     chat.cleared = cache.cleared ?? 0
-    chat.data.messages = withSilentVoices(withInterrupted(cache.message))
+    chat.data.messages = withSilentVoices(withInterrupted(cache.message, isUnsent))
     chat.data.lastid = cache.lastid
     chat.data.firstid = cache.firstid
     chat.chatHasRemain = !!cache.hasRemain
@@ -58,6 +59,14 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     const isLedBack = core.isServerReply(reply) && (reply.redirect === '' || reply.redirect === 'back')
     chat.loadFailed = !chat.data.messages.length && !isLedBack
     core.report(reply, true)
+    if (!chat.inited)
+      await showInterrupted()
+  }
+
+  /** Without the conversation nothing of last time is sent, except by another tab. */
+  async function showInterrupted() {
+    const work = await tabWork()
+    changeRows(rows => withInterrupted(rows, row => work.has(lockOf(row))))
   }
 
   function take(reply: Partial<DialogReply>) {

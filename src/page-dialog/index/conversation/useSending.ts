@@ -3,14 +3,14 @@ import { core } from '@/core'
 import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/shared/chat'
 import { shapeOf } from '@/core/shapes'
 import { siteWords } from '@/core/siteTexts'
-import { inOneTab } from '@/core/tabs'
+import { emitInTabs, inOneTab, tabWork } from '@/core/tabs'
 import { isRecord } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { newId } from '@/platform/newId'
 import { onUnload } from '@/platform/pages'
 import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
 import { superfaceOf } from '@/shared/chat/previewText'
-import { type Letter, applyOutcome, isLimit, leftBehind, refusalText, sendLetter, sendParcels, storedMessage, temporaryId } from './outbox'
+import { type Letter, applyOutcome, isLimit, isWaiting, leftBehind, lockOf, refusalText, sendLetter, sendParcels, storedMessage, temporaryId, whenOver } from './outbox'
 import { postPlace } from './previews'
 import type { PostApi, PostData, PostReply, Refusal } from './conversation.dto'
 import { type UnsentMessage, isUnsent, newestId, withStoredMedium } from './rows'
@@ -44,8 +44,6 @@ interface SendResult {
 }
 
 const refusals = shapeOf<Refusal>()
-
-const lockOf = ({ id }: UnsentMessage) => `message ${id}`
 
 function specialOf({ highmode, message, special }: Outgoing): MessageSpecial {
   if (special)
@@ -145,7 +143,9 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     void GotoLastmsg(true)
     const sent = rows[0]?.unsent.medium ? sendParcels(rows.map(letterOf)) : rows.map(row => sendLetter({ ...letterOf(row), tried }))
     return Promise.all(sent.map(async (answer, index) => {
-      void inOneTab(lockOf(rows[index]!), () => answer)
+      const row = rows[index]!
+      void inOneTab(lockOf(row), () => whenOver(row.id))
+      emitInTabs('ChatMessageSent', { type: chat.type, cid: chat.chatid, row })
       const reply = await answer
       return { reply, limited: !!reply && !storedMessage(reply) && refuse(reply) }
     }))
@@ -167,36 +167,48 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
   }
 
   /** Sends a failed message once more, as the newest one. */
-  function resend(id: ChatMessage['id']) {
+  async function resend(id: ChatMessage['id']) {
     const row = findMessage(id)
     if (!row || !isUnsent(row) || row.status !== -1)
       return
     const { route, body, medium } = row.unsent
-    const again = { ...row, status: 0, addtime: Math.floor(Date.now() / 1000) }
+    const again = { ...row, status: 0, addtime: Math.floor(Date.now() / 1000), unsent: { ...row.unsent, refused: undefined } }
     changeRows(rows => [...rows.filter(other => other.id !== id), again])
-    void postrow(id, route, body, medium)
+    // Another tab may still be trying to.
+    if (!isWaiting(id) && (await tabWork()).has(lockOf(row)))
+      await resume(again)
+    else
+      await postrow(id, route, body, medium)
   }
 
   let closed = false
   onUnload(() => { closed = true })
 
   /** Goes on with what an earlier run of the app has begun, once no other tab sends it. */
-  function resume(left: UnsentMessage) {
-    const { id } = left
-    return inOneTab(lockOf(left), async () => {
-      const row = findMessage(id)
-      if (closed || !row || !isUnsent(row))
+  function resume({ id }: UnsentMessage) {
+    return inOneTab(lockOf({ id }), async () => {
+      const [row] = leftBehind(chat.data.messages.filter(other => other.id === id))
+      if (closed || !row)
         return
       const letter = { ...letterOf(row), tried: true }
-      if (!row.unsent.medium)
-        return sendLetter(letter)
       changeRows(rows => rows.map(other => other.id === id ? { ...other, status: 0 } : other))
-      return sendParcels([letter])[0]
+      void (row.unsent.medium ? sendParcels([letter])[0] : sendLetter(letter))
+      await whenOver(id)
     })
   }
 
   watch(() => chat.inited, () => leftBehind(chat.data.messages).forEach(row => void resume(row)))
 
+  useEvent('ChatMessageSent', async ({ type, cid, row }) => {
+    if (type !== chat.type || cid !== chat.chatid || !leftBehind([row]).length)
+      return
+    changeRows(rows => [...rows.filter(({ id }) => id !== row.id), row])
+    void GotoLastmsg()
+    DialogCache()
+    // Where browsers have no locks, this one would send it at once as well.
+    if ((await tabWork()).has(lockOf(row)))
+      void resume(row)
+  })
   useEvent('ChatUploadProgress', ({ id, percent }) => {
     const row = findMessage(id)
     if (row?.special)
