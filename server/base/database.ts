@@ -1,6 +1,6 @@
 import type { SQL } from 'drizzle-orm'
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
-import type { DeclaredTable } from './declared'
+import type { Seed } from './seed'
 import type { SocketEvent } from './outbox'
 import { mkdirSync, mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -50,7 +50,7 @@ export class Data {
   private release?: Promise<void>
 
   /** Without a folder, everything ends with the process. */
-  constructor(tables: DeclaredTable[], folder?: string) {
+  constructor(tables: SQLiteTable[], seeds: Seed[], folder?: string) {
     this.uploads = folder ? join(folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-'))
     mkdirSync(this.uploads, { recursive: true, mode: 0o700 })
     this.client = new Client(folder ? join(folder, 'orvane.db') : ':memory:')
@@ -58,11 +58,9 @@ export class Data {
     this.client.pragma('journal_mode = WAL')
     this.db = drizzle(this.client, { logger: { logQuery: (_, values) => this.listener?.(values) } })
     this.transaction(() => {
-      for (const { table, samples } of [...tables, ...outboxTables]) {
-        const rows = ensureTable(this.client, table) ? samples?.() ?? [] : []
-        if (rows.length)
-          this.db.insert(table).values(rows).run()
-      }
+      const created = new Set([...tables, ...outboxTables].filter(table => ensureTable(this.client, table)))
+      for (const { table, rows } of seeds.filter(({ table }) => created.has(table)))
+        this.db.insert(table).values(rows()).run()
     })
     // From here on others are served while somebody waits.
     this.client.pragma('busy_timeout = 0')

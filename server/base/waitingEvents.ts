@@ -1,6 +1,5 @@
 import type { SocketEvent } from './outbox'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from './declared'
 
 /** Events that no phone has confirmed yet. */
 export const waitingEvents = sqliteTable('waiting_events', {
@@ -14,4 +13,4 @@ export const waitingEvents = sqliteTable('waiting_events', {
   index('waiting_events_at').on(table.at),
 ])
 
-export const outboxTables = [declare(waitingEvents)]
+export const outboxTables = [waitingEvents]

@@ -1,5 +1,4 @@
 import { integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** How often members have done today what they may do a few times a day. */
 const dailyTable = (name: string) => sqliteTable(name, {
@@ -15,4 +14,4 @@ export const groupAllowances = dailyTable('group_allowances')
 /** Writing to many friends at once. */
 export const massSendings = dailyTable('mass_sendings')
 
-export const tables = [declare(groupAllowances), declare(massSendings)]
+export const tables = [groupAllowances, massSendings]

@@ -1,5 +1,4 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** Calls between two members; the id is the number of their room. */
 export const phoneCalls = sqliteTable('phone_calls', {
@@ -20,4 +19,4 @@ export const phoneCalls = sqliteTable('phone_calls', {
 
 export type PhoneCall = typeof phoneCalls.$inferSelect
 
-export const tables = [declare(phoneCalls)]
+export const tables = [phoneCalls]

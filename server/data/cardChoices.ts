@@ -1,4 +1,4 @@
-import { industries, occupations } from './groups/categories'
+import { industries, occupations } from './groupCategories'
 
 /** What members choose from when they write their business card. */
 

@@ -1,7 +1,6 @@
 import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
-import { declare } from '../base/declared'
 
 /** What members have put among their favourites. */
 export const collections = sqliteTable('collections', {
@@ -23,4 +22,4 @@ export function collect({ db }: Data, uid: number, type: Collection['type'], aid
   db.insert(collections).values({ uid, type, aid, addtime: now() }).onConflictDoNothing().run()
 }
 
-export const tables = [declare(collections)]
+export const tables = [collections]

@@ -1,10 +1,8 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { now } from '../base/dates'
-import { declare } from '../base/declared'
-import { DISTRIBUTOR, sampleSales } from './sales'
 
 /** Who earns on what others buy: who has invited them, who leads their team, who serves their area. */
 export const roles = ['distributor', 'team', 'area'] as const
+
 export type Role = typeof roles[number]
 
 /** What an order has brought somebody. The money itself is in the movements with the same `tid`. */
@@ -44,10 +42,4 @@ export const roleApplications = sqliteTable('role_applications', {
   addtime: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.role] })])
 
-const sampleCommissions = () => sampleSales().map(({ tid, account, earned, addtime }) => (
-  { uid: DISTRIBUTOR, tid, role: 'distributor', level: 1, account: account === 'credit1' ? 'credit1' : 'credit3', cents: earned, addtime } as const))
-
-const profile = { realname: '满小满', mobile: '13800000005', province: '浙江省', city: '绍兴市', district: '', agent_level: 2 }
-const sampleApplications = () => roles.map(role => ({ uid: DISTRIBUTOR, role, status: 1, profile, addtime: now() }))
-
-export const tables = [declare(commissions, sampleCommissions), declare(roleApplications, sampleApplications)]
+export const tables = [commissions, roleApplications]

@@ -1,5 +1,4 @@
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** What members report to the administrators. */
 export const complaints = sqliteTable('complaints', {
@@ -18,4 +17,4 @@ export const complaints = sqliteTable('complaints', {
   addtime: integer().notNull(),
 })
 
-export const tables = [declare(complaints)]
+export const tables = [complaints]

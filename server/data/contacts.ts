@@ -1,5 +1,4 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** At which version of a member's list of friends somebody's row last changed, or went. */
 export const contactChanges = sqliteTable('contact_changes', {
@@ -20,9 +19,4 @@ export const contactPermissions = sqliteTable('contact_permissions', {
   kind: text({ enum: ['phone', 'wechat'] }).notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.fuid, table.kind] })])
 
-const samplePermissions = () => [
-  { uid: 2, fuid: 1, kind: 'phone' as const },
-  { uid: 3, fuid: 1, kind: 'phone' as const },
-]
-
-export const tables = [declare(contactChanges), declare(contactPermissions, samplePermissions)]
+export const tables = [contactChanges, contactPermissions]

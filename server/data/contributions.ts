@@ -1,6 +1,4 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { startOfDay } from '../base/dates'
-import { declare } from '../base/declared'
 
 /** Points that members have earned in the reward feed: by videos of their own, by staying, and by the videos of those whom they have invited. */
 export const contributions = sqliteTable('contributions', {
@@ -33,21 +31,4 @@ export const stays = sqliteTable('stays', {
   since: integer().notNull(),
 })
 
-const DAY = 86_400
-const DAYS = 9
-const DAILY = 4
-
-/** The first member's and those of the one whom the first has invited. */
-const sampleContributions = () => Array.from({ length: DAYS * DAILY }, (_, index) => {
-  const daysAgo = DAYS - Math.floor(index / DAILY)
-  const video = index % DAILY + 1
-  const addtime = startOfDay() - daysAgo * DAY + (12 + video) * 3600
-  const points = 10 + index * 7 % 19
-  return [
-    { uid: 1, kind: 'video' as const, points, video, addtime },
-    { uid: 3, kind: 'video' as const, points, video, addtime: addtime + 600 },
-    { uid: 1, kind: 'team' as const, points: Math.floor(points / 5), from: 3, video, addtime: addtime + 600 },
-  ]
-}).flat()
-
-export const tables = [declare(contributions, sampleContributions), declare(videoClaims), declare(stays)]
+export const tables = [contributions, videoClaims, stays]

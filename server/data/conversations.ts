@@ -1,7 +1,5 @@
 import type { MessageSpecial } from '../../src/shared/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
-import { sampleHistory } from './history'
 
 /** What most messages don't have is empty or 0. */
 export const messages = sqliteTable('messages', {
@@ -80,9 +78,4 @@ export type Side = typeof sides.$inferSelect
 /** What its writer decides about a message. */
 export type NewMessage = Omit<typeof messages.$inferInsert, 'id' | 'key' | 'uid' | 'addtime' | 'preview'>
 
-export const tables = [
-  declare(deletions),
-  declare(heardVoices),
-  declare(messages, () => sampleHistory().messages),
-  declare(sides, () => sampleHistory().sides),
-]
+export const tables = [deletions, heardVoices, messages, sides]

@@ -1,6 +1,5 @@
 import type { CooperationTarget } from '../../src/page-member/cooperation-target/cooperationTarget.dto'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** Whom members would like to work with. */
 export const cooperationTargets = sqliteTable('cooperation_targets', {
@@ -8,4 +7,4 @@ export const cooperationTargets = sqliteTable('cooperation_targets', {
   target: text({ mode: 'json' }).$type<CooperationTarget>().notNull(),
 })
 
-export const tables = [declare(cooperationTargets)]
+export const tables = [cooperationTargets]

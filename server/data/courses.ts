@@ -1,8 +1,6 @@
 import type { CourseBody, CourseKind } from '../../src/page-group/courses/courses.dto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
-import { declare } from '../base/declared'
-import { sampleCourses } from './courses/samples'
 
 export interface CourseEntry {
   /** The phones keep by it which voices they have heard, so it is never given again. */
@@ -32,4 +30,4 @@ export const courses = sqliteTable('group_courses', {
 
 export type Course = typeof courses.$inferSelect
 
-export const tables = [declare(courses, sampleCourses)]
+export const tables = [courses]

@@ -2,12 +2,8 @@ import type { Data } from '../base/database'
 import { sql } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { centsText } from '../../src/shared/money'
-import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
-import { declare } from '../base/declared'
-import { hashSample } from '../base/passwords'
 import { Refusal } from '../base/refusal'
-import { DISTRIBUTOR, sampleSales } from './sales'
 import { askedBy, checkPayer, checkTaker } from './teenagers'
 
 /*
@@ -30,7 +26,7 @@ export type Account = keyof typeof accountNames
 /** Flow tickets that a yuan buys, and that count for one wherever they pay. */
 export const TICKETS_FOR_YUAN = 10
 
-const account = () => text({ enum: ['credit2', 'credit1', 'credit3', 'network_points'] }).notNull()
+export const account = () => text({ enum: ['credit2', 'credit1', 'credit3', 'network_points'] }).notNull()
 
 export const accounts = sqliteTable('accounts', {
   uid: integer().notNull(),
@@ -131,66 +127,7 @@ export function takenFor({ channel, account, cents, points, combined }: Order): 
   return channel === 'network_points' ? { account: channel, cents } : { account: 'credit2', cents: cents - combined }
 }
 
-const opening = { credit2: '余额充值', credit1: '签到奖励', credit3: '推荐奖励', network_points: '活动赠送' }
-
-/** What the sample members own from the start, by uid. */
-const owned: Record<number, Partial<Record<Account, number>>> = {
-  1: { credit2: 88_800, credit1: 52_000, credit3: 3680, network_points: 10_000 },
-  2: { credit2: 25_650, credit1: 12_000, network_points: 2000 },
-  3: { credit2: 6600, credit1: 3000, network_points: 50 },
-  4: { credit2: 1_200_000, credit1: 2_000_000, credit3: 51_250, network_points: 30_000 },
-  6: { credit1: 50_000 },
-  41: { credit1: 12_000 },
-}
-
-const earnings = () => sampleSales().map(({ tid, title, account, earned, addtime }) => (
-  { tid, uid: DISTRIBUTOR, account: account === 'credit1' ? account : 'credit3', cents: earned, remark: `推广佣金：${title}`, addtime } as const))
-
-const sampleMovements = () => [...Object.entries(owned).flatMap(([uid, purse]) => (Object.keys(purse) as Account[]).flatMap((account) => {
-  const movement = { account, remark: opening[account], addtime: now() - 86_400 * Number(uid) }
-  const cents = purse[account]!
-  return [{ ...movement, uid: Number(uid), cents }, { ...movement, uid: SITE, cents: -cents }]
-})), ...earnings().flatMap(earning => [earning, { ...earning, uid: SITE, cents: -earning.cents }])]
-
-function sampleAccounts() {
-  const sums = new Map<string, typeof accounts.$inferSelect>()
-  for (const { uid, account, cents } of sampleMovements()) {
-    const key = `${uid} ${account}`
-    sums.set(key, { uid, account, cents: cents + (sums.get(key)?.cents ?? 0) })
-  }
-  return [...sums.values()]
-}
-
-const sampleOrders = () => [...[1, 2].map(uid => ({
-  tid: `2026010108000000000${uid}`,
-  uid,
-  kind: 'upgradevip',
-  title: 'VIP会员 12个月',
-  summary: '加好友、建群不设上限，全站免广告',
-  cover: staticUrl('logo.svg'),
-  cents: 19_800,
-  price: 26_800,
-  points: 19_800 * TICKETS_FOR_YUAN,
-  goods: { groupid: 2 },
-  addtime: now(),
-})), ...sampleSales().map(({ earned: _, ...sale }) => ({ ...sale, price: sale.cents, cover: staticUrl('logo.svg'), status: orderStates.paid, paid: sale.addtime, payer: sale.uid, channel: sale.account }))]
-
-let payPassword = ''
-
-/** Member 1 has yet to set one. */
-function samplePayPasswords() {
-  payPassword ||= hashSample('135246')
-  return [2, 3, 4].map(uid => ({ uid, hash: payPassword }))
-}
-
-export const tables = [
-  declare(accounts, sampleAccounts),
-  declare(movements, sampleMovements),
-  declare(orders, sampleOrders),
-  declare(payPasswords, samplePayPasswords),
-  declare(ticketGrants),
-  declare(passcodes, () => [10, 50, 100].map(yuan => ({ code: `ORVANE-${String(yuan).padStart(4, '0')}`, cents: yuan * 100 }))),
-]
+export const tables = [accounts, movements, orders, payPasswords, ticketGrants, passcodes]
 
 /** Points are a count, everything else has two decimals. */
 export const amountText = (account: Account, cents: number) => account === 'credit1' ? String(cents / 100) : centsText(cents)
@@ -215,6 +152,7 @@ interface Move {
 }
 
 type Income = Pick<Move, 'account' | 'cents'> & { uid: number }
+
 const incomeListeners: ((data: Data, income: Income) => void)[] = []
 
 /** For what members have done with whatever comes in. It runs in the step that brings it. */

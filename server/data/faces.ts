@@ -1,5 +1,4 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** Pictures that members keep to send them again and again. */
 export const faces = sqliteTable('faces', {
@@ -9,4 +8,4 @@ export const faces = sqliteTable('faces', {
   path: text().notNull(),
 }, table => [index('faces_uid').on(table.uid)])
 
-export const tables = [declare(faces)]
+export const tables = [faces]

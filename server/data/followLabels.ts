@@ -1,5 +1,4 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** Names that members give to some of those whom they follow. Who carries one is said where they are followed. */
 export const followLabels = sqliteTable('follow_labels', {
@@ -8,4 +7,4 @@ export const followLabels = sqliteTable('follow_labels', {
   name: text().notNull(),
 }, table => [index('follow_labels_uid').on(table.uid)])
 
-export const tables = [declare(followLabels, () => [{ id: 1, uid: 1, name: '同城好店' }, { id: 2, uid: 1, name: '摄影同好' }])]
+export const tables = [followLabels]

@@ -1,6 +1,5 @@
 import type { ChatMessage } from '../../src/shared/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** What has been passed on already: a phone that got no answer asks again under the same id. */
 export const forwardRequests = sqliteTable('forward_requests', {
@@ -19,4 +18,4 @@ export const forwardRecords = sqliteTable('forward_records', {
   snapshot: text({ mode: 'json' }).$type<ChatMessage[]>().notNull(),
 })
 
-export const tables = [declare(forwardRequests), declare(forwardRecords)]
+export const tables = [forwardRequests, forwardRecords]

@@ -2,8 +2,7 @@ import type { Data } from '../base/database'
 import { and, eq, gte, sum } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
-import { declare, defaultsOf } from '../base/declared'
-import { samplePointRules, samplePoints, sampleSignIns } from './groupPoints/samples'
+import { defaultsOf } from '../base/defaultsOf'
 
 const count = (usual: number) => integer().notNull().default(usual)
 
@@ -52,7 +51,7 @@ export const signIns = sqliteTable('group_sign_ins', {
 export type PointRules = typeof pointRules.$inferSelect
 export type PointKind = typeof points.$inferSelect['kind']
 
-export const tables = [declare(pointRules, samplePointRules), declare(points, samplePoints), declare(signIns, sampleSignIns)]
+export const tables = [pointRules, points, signIns]
 
 export const pointRulesOf = (data: Data, gid: number): PointRules => data.find(pointRules, { gid }) ?? { ...defaultsOf(pointRules), gid }
 

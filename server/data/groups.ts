@@ -4,9 +4,6 @@ import type { Data } from '../base/database'
 import { and, count, desc, eq, or } from 'drizzle-orm'
 import { index, integer, primaryKey, real, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
-import { declare } from '../base/declared'
-import { directoryGroups, directoryMembers } from './groups/directory'
-import { sampleGroupApplications, sampleGroupMembers, sampleGroups } from './groups/samples'
 
 export const groups = sqliteTable('groups', {
   id: integer().primaryKey(),
@@ -121,13 +118,7 @@ export const groupMutes = sqliteTable('group_mutes', {
 export type Group = typeof groups.$inferSelect
 export type GroupMember = typeof groupMembers.$inferSelect
 
-export const tables = [
-  declare(groups, () => [...sampleGroups(), ...directoryGroups()]),
-  declare(groupMembers, () => [...sampleGroupMembers(), ...directoryMembers()]),
-  declare(groupApplications, sampleGroupApplications),
-  declare(groupExclusions),
-  declare(groupMutes),
-]
+export const tables = [groups, groupMembers, groupApplications, groupExclusions, groupMutes]
 
 export const findGroup = (data: Data, id: number) => data.find(groups, { id })
 

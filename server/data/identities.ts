@@ -1,6 +1,4 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
-import { neighbours } from './neighbours'
 
 /** Who members have shown to be. */
 export const identities = sqliteTable('identities', {
@@ -31,8 +29,4 @@ export const faceDuties = sqliteTable('face_duties', {
 
 export type Identity = typeof identities.$inferSelect
 
-/** Sample members whose card is recommended, which takes a proved name. */
-const sampleIdentities = () => [5, 6, ...neighbours.map(({ uid }) => uid)]
-  .map(uid => ({ uid, status: 1, region: 'passport', name: '样例', idcard: `S${1_000_000 + uid}`, addtime: 1_767_225_600, checktime: 1_767_225_600 }))
-
-export const tables = [declare(identities, sampleIdentities), declare(faceDuties)]
+export const tables = [identities, faceDuties]

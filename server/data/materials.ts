@@ -1,8 +1,6 @@
 import type { MaterialKind } from '../../src/utils/materialForward/materialForward.dto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
-import { declare } from '../base/declared'
-import { sampleCategories, sampleMaterials } from './materials/samples'
 
 export interface StoredMedia {
   type: MaterialKind
@@ -40,4 +38,4 @@ export const materialCategories = sqliteTable('material_categories', {
 
 export type MaterialRow = typeof materials.$inferSelect
 
-export const tables = [declare(materials, sampleMaterials), declare(materialCategories, sampleCategories)]
+export const tables = [materials, materialCategories]

@@ -1,11 +1,8 @@
 import type { MomentPlace } from '../../src/components/moments/moment/moment.dto'
 import type { Data } from '../base/database'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 import { collections } from './collections'
 import { comments, removeComment } from './comments'
-import { samplesInReview } from './moments/reviews'
-import { sampleMoments, sampleVideoTalk } from './moments/samples'
 import { praises } from './praises'
 
 export const moments = sqliteTable('moments', {
@@ -45,16 +42,7 @@ export const momentCategories = sqliteTable('moment_categories', {
 
 export type MomentRow = typeof moments.$inferSelect
 
-const samples = () => sampleMoments(Date.now())
-const inReview = () => samplesInReview(Date.now())
-const videoTalk = () => sampleVideoTalk(Date.now())
-
-export const tables = [
-  declare(moments, () => [...samples().moments, ...inReview().moments]),
-  declare(momentCategories, () => samples().categories),
-  declare(comments, () => [...samples().comments, ...videoTalk().comments, ...inReview().comments]),
-  declare(praises, () => [...samples().praises, ...videoTalk().praises]),
-]
+export const tables = [moments, momentCategories, comments, praises]
 
 /** With everything that others have left there. */
 export function removeMoment(data: Data, { id }: MomentRow) {

@@ -1,7 +1,5 @@
 import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { now } from '../base/dates'
-import { declare } from '../base/declared'
 
 /** Members who trade the site's credit. Prices are cents for 100 of it, so that every trade is exact. */
 export const providers = sqliteTable('providers', {
@@ -70,23 +68,13 @@ export const providerApplications = sqliteTable('provider_applications', {
 })
 
 export type Provider = typeof providers.$inferSelect
+
 export type Demand = typeof purchaseDemands.$inferSelect
 
-/** One buys and sells, the other one only sells, and shows videos. */
-const sampleProviders = () => [
-  { uid: 4, approved: now() - 90 * 86_400, price: 950, opened: 1000 },
-  { uid: 6, approved: now() - 30 * 86_400, price: 980, ad_entry: true },
-]
-
-const sampleDemands = () => [{ uid: 4, amount: 10_000, price: 900, daily: 500, addtime: now() - 86_400 }]
-
-export const tables = [
-  declare(providers, sampleProviders),
-  declare(purchaseDemands, sampleDemands),
-  declare(trades),
-  declare(providerApplications),
-]
+export const tables = [providers, purchaseDemands, trades, providerApplications]
 
 export const findProvider = (data: Data, uid: number) => data.find(providers, { uid })
+
 export const isProvider = (data: Data, uid: number) => findProvider(data, uid) !== undefined
+
 export const openDemand = (data: Data, uid: number) => data.find(purchaseDemands, { uid, open: true })

@@ -1,7 +1,5 @@
 import type { BotCourseItem, CourseSchedule } from '../../src/page-botcourse/botcourse.dto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
-import { sampleCourses } from './courses/samples'
 
 /** With addresses in their bodies, like the entries of a group's course. */
 export type RecordedItem = BotCourseItem
@@ -25,14 +23,4 @@ export const recordedCourses = sqliteTable('recorded_courses', {
 
 export type RecordedCourse = typeof recordedCourses.$inferSelect
 
-/** The sample member who has an assistant. */
-const ASSISTED = 2
-
-export const tables = [
-  declare(recordedCourses, () => sampleCourses().map(({ title, cover, entries }) => ({
-    uid: ASSISTED,
-    title,
-    cover,
-    items: entries.map(({ type, body }, index) => ({ type, body, is_teaser: Number(index === 0), src: 'manual' as const, src_msg_id: 0 })),
-  }))),
-]
+export const tables = [recordedCourses]

@@ -2,7 +2,6 @@ import type { ChatMessage } from '../../src/shared/chat'
 import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { kinds } from '../../src/shared/chat'
-import { declare } from '../base/declared'
 
 export const redpackets = sqliteTable('redpackets', {
   id: integer().primaryKey(),
@@ -56,12 +55,7 @@ export const drawChances = sqliteTable('draw_chances', {
 
 export type Packet = typeof redpackets.$inferSelect
 
-export const tables = [
-  declare(redpackets),
-  declare(redpacketClaims),
-  declare(packetReminders),
-  declare(drawChances, () => [{ uid: 7, chances: 3 }]),
-]
+export const tables = [redpackets, redpacketClaims, packetReminders, drawChances]
 
 /** 1: somebody may open it, 2: nothing is left, 3: the rest goes back to the sender. */
 export function statusOf({ shares, returned, expires }: Packet): 1 | 2 | 3 {

@@ -1,8 +1,6 @@
 import type { Data } from '../base/database'
 import { sql } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
-import { now } from '../base/dates'
-import { declare } from '../base/declared'
 
 /** One member's side of a friendship: the other side has a record of its own. */
 export const friendships = sqliteTable('friendships', {
@@ -61,22 +59,7 @@ export const follows = sqliteTable('follows', {
   index('follows_fuid').on(table.fuid),
 ])
 
-const friendsFromTheStart = [1, 2, 3, 4]
-
-const sampleFriendships = () => friendsFromTheStart.flatMap(uid => friendsFromTheStart.filter(fuid => fuid !== uid).map(fuid => ({ uid, fuid })))
-
-const sampleRequests = () => [
-  { uid: 5, fuid: 1, note: '我是小满，邻居群里养猫的那个', addtime: now() },
-]
-
-const sampleFollows = () => [[1, 3], [3, 1], [2, 1], [4, 1], [5, 1], [6, 1], [1, 6], [2, 3], [7, 3]].map(([uid = 0, fuid = 0]) => ({ uid, fuid, seen: uid < 5 }))
-
-export const tables = [
-  declare(friendships, sampleFriendships),
-  declare(blocks),
-  declare(friendRequests, sampleRequests),
-  declare(follows, sampleFollows),
-]
+export const tables = [friendships, blocks, friendRequests, follows]
 
 export const findFriendship = (data: Data, uid: number, fuid: number) => data.find(friendships, { uid, fuid })
 

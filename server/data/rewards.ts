@@ -1,5 +1,4 @@
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** Videos that members have watched to the end, as the advert service reports them. */
 export const watchedVideos = sqliteTable('watched_videos', {
@@ -60,4 +59,4 @@ export const earnings = sqliteTable('earnings', {
   limit: text({ enum: ['', 'group', 'package'] }).notNull().default(''),
 }, table => [primaryKey({ columns: [table.uid, table.kind] })])
 
-export const tables = [declare(watchedVideos), declare(videoRewards), declare(signIns), declare(placements), declare(earnings)]
+export const tables = [watchedVideos, videoRewards, signIns, placements, earnings]

@@ -1,5 +1,4 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** Holds digests only: nobody who reads the stored data can sign in with it. */
 export const sessions = sqliteTable('sessions', {
@@ -21,4 +20,4 @@ export const sessions = sqliteTable('sessions', {
 
 export type Session = typeof sessions.$inferSelect
 
-export const tables = [declare(sessions)]
+export const tables = [sessions]

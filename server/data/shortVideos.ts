@@ -2,14 +2,11 @@ import type { MomentPlace } from '../../src/components/moments/moment/moment.dto
 import type { VideoAdCard } from '../../src/page-player/player.dto'
 import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { now } from '../base/dates'
-import { declare } from '../base/declared'
 import { comments, removeComment } from './comments'
 import { praises } from './praises'
-import { samplePictures, sampleVideos } from './samples'
-import { sequence } from './sequence'
 
 export const isPublic = 1
+
 export const isPrivate = 0
 
 /** Uploads that their members have published to the channels. */
@@ -50,33 +47,10 @@ export const authorTags = sqliteTable('author_tags', {
 }, table => [primaryKey({ columns: [table.uid, table.author] })])
 
 export type ShortVideoRow = typeof shortVideos.$inferSelect
+
 export type VideoMark = typeof videoMarks.$inferSelect['kind']
 
-const HOUR = 3600
-
-const sampleAdvert: VideoAdCard = {
-  title: '成为VIP会员',
-  desc: '更多额度，更多特权',
-  cover: samplePictures[0]!.file,
-  url: 'member/vip',
-  btn: '去看看',
-}
-
-function samples() {
-  const pick = sequence(5)
-  return sampleVideos.map(({ title, caption, poster }, index) => ({
-    id: index + 1,
-    uid: index % 7 + 1,
-    subtitle: title,
-    summary: caption,
-    poster,
-    views: 300 + pick(20_000),
-    advert: index === 2 ? sampleAdvert : undefined,
-    addtime: now() - (index * index + 1) * HOUR,
-  }))
-}
-
-export const tables = [declare(shortVideos, samples), declare(videoMarks), declare(authorTags)]
+export const tables = [shortVideos, videoMarks, authorTags]
 
 /** With everything that others have left there; the upload stays, since a moment may show it. */
 export function removeShortVideo(data: Data, { id }: ShortVideoRow) {

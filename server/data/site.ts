@@ -1,6 +1,5 @@
 import type { Data } from '../base/database'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** One row: what administrators switch. */
 export const site = sqliteTable('site', {
@@ -31,7 +30,7 @@ export const site = sqliteTable('site', {
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
 
-export const tables = [declare(site, () => [{ id: 1 }])]
+export const tables = [site]
 
 export const siteOf = (data: Data) => data.find(site, { id: 1 })!
 

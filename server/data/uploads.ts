@@ -1,7 +1,5 @@
 import { randomInt } from 'node:crypto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
-import { sampleVideos } from './samples'
 
 const FIRST_ID = 2 ** 46
 
@@ -25,6 +23,4 @@ export const uploads = sqliteTable('uploads', {
 
 export type Upload = typeof uploads.$inferSelect
 
-const samples = () => sampleVideos.map(({ file, poster }, index) => ({ id: index + 1, uid: index % 7 + 1, path: file, poster }))
-
-export const tables = [declare(uploads, samples)]
+export const tables = [uploads]

@@ -1,7 +1,6 @@
 import type { Data } from '../base/database'
 import { and, desc, eq, sum } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { declare } from '../base/declared'
 
 /** Money on its way out of an account. It has left the account already, and comes back when it is rejected. */
 export const withdrawals = sqliteTable('withdrawals', {
@@ -26,7 +25,7 @@ export const withdrawals = sqliteTable('withdrawals', {
 
 export type Withdrawal = typeof withdrawals.$inferSelect
 
-export const tables = [declare(withdrawals)]
+export const tables = [withdrawals]
 
 export const latestWithdrawal = (data: Data, uid: number) =>
   data.db.select().from(withdrawals).where(eq(withdrawals.uid, uid)).orderBy(desc(withdrawals.id)).limit(1).get()

@@ -8,7 +8,7 @@ import { findFriends, offered, packageFor, pendingAdvert } from '../../advertisi
 import { incomeOf } from '../../advertising/records'
 import { staticUrl } from '../../base/addresses'
 import { adverts, dividends } from '../../data/advertising'
-import { crowds } from '../../data/crowds'
+import { networkCircles } from '../../data/networkCircles'
 import { rightsOf } from '../../members/memberGroups'
 import { findLabel } from '../../members/labels'
 import { createOrder } from '../../money/orders'
@@ -35,7 +35,7 @@ function filtersIn(call: Call): FriendFilters {
   const crowd = whole(params.crowd_category_id)
   const label = whole(params.friend_label_id)
   const gender = whole(params.gender)
-  if ((crowd && !crowds.some(({ id }) => id === crowd)) || ![0, 1, 2].includes(gender))
+  if ((crowd && !networkCircles.some(({ id }) => id === crowd)) || ![0, 1, 2].includes(gender))
     throw new Refusal('筛选条件无效，请重新选择')
   if (label)
     findLabel(call.data, signedIn(call), label)

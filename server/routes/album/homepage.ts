@@ -2,7 +2,7 @@ import type { CardHomepage } from '../../../src/page-album/homepage/homepage.dto
 import type { Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
 import { nameFor } from '../../chat/messages'
-import { cardPages } from '../../data/cardPages'
+import { cardPages } from '../../data/samples/cardPages'
 import { findMember } from '../../data/members'
 import { moments } from '../../data/moments'
 import { findFriendship, followStatus, friendships } from '../../data/relations'

@@ -3,9 +3,9 @@ import type { CrowdCategoryData } from '../../../src/page-commission/crowd/crowd
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
 import { now } from '../../base/dates'
-import { crowds } from '../../data/crowds'
+import { networkCircles } from '../../data/networkCircles'
 import { groups } from '../../data/groups'
-import { groupCategories, groupTags, industries, industryName, occupations } from '../../data/groups/categories'
+import { groupCategories, groupTags, industries, industryName, occupations } from '../../data/groupCategories'
 import { crowdPage } from '../../discovery/crowd'
 import { paged } from '../../paging'
 import { fieldsIn, text, whole } from '../../routing'
@@ -65,6 +65,6 @@ export const routes: Routes = {
   group: directory,
   'group/categorydata': ({ params }): GroupCategoryData | CrowdCategoryData => text(params.category_type) === 'group'
     ? { groupCategory: groupCategories, groupTags, industryTags: industries }
-    : { groupCategory: crowds, occupationTags: occupations },
+    : { groupCategory: networkCircles, occupationTags: occupations },
   'group/crowdusers': crowdPage,
 }

@@ -2,9 +2,9 @@ import type { DiyCounters, DiyGoodsPage, DiyPage, DiyUserReply } from '../../../
 import type { Routes } from '../../routing'
 import { amountText, balanceOf } from '../../data/credit'
 import { identities } from '../../data/identities'
-import { goodsSelections } from '../../data/mallGoods'
-import { mallPages } from '../../data/mallPages'
-import { sequence } from '../../data/sequence'
+import { goodsSelections } from '../../data/samples/mallGoods'
+import { mallPages } from '../../data/samples/mallPages'
+import { seededRandom } from '../../base/seededRandom'
 import { text, whole } from '../../routing'
 
 const noPage: DiyPage = { title: '', configs: {}, pagediy: { id: 0, items: [] } }
@@ -16,7 +16,7 @@ const lastCustomer = 9
 
 /** The orders are the web mall's, where each member has others. */
 function countersOf(uid: number): DiyCounters {
-  const pick = sequence(uid * 7919)
+  const pick = seededRandom(uid * 7919)
   const [order_0, order_1_2_3, order_4, order_5, order_8] = [3, 4, 6, 2, 2].map(pick) as [number, number, number, number, number]
   const order = order_0 + order_1_2_3 + order_4 + order_5
   return { coupon: pick(5), goodsBrowse: pick(30), goodsLike: pick(9), marketLike: 0, goods: 26, order, order_0, order_1_2_3, order_4, order_5, order_8 }

@@ -2,7 +2,7 @@ import type { MerchantListReply } from '../../../src/page-mall/stores/stores.dto
 import type { Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
 import { merchants } from '../../data/merchants'
-import { merchantCategories, merchantTags } from '../../data/merchants/categories'
+import { merchantCategories, merchantTags } from '../../data/merchantCategories'
 import { kmText, mallLink, merchantsFor, openingOf } from '../../mall/merchants'
 import { paged, pagesOf } from '../../paging'
 

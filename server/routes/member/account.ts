@@ -4,7 +4,7 @@ import type { Call, Routes } from '../../routing'
 import { and, eq, ne, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../../base/addresses'
 import { codeUrl } from '../../base/codePictures'
-import { crowds } from '../../data/crowds'
+import { networkCircles } from '../../data/networkCircles'
 import { changeMember, findMember, members } from '../../data/members'
 import { noteProfileChange } from '../../members/contacts'
 import { groupOf } from '../../members/memberGroups'
@@ -48,8 +48,8 @@ function accountPage({ data }: Call, member: Member): AccountProfile {
     verifycode: true,
     creditswitch: true,
     crowd_category_id: crowd,
-    crowd_category_name: crowds.find(({ id }) => id === crowd)?.name ?? '',
-    crowd_categories: crowds.map(({ id, name }) => ({ id, name })),
+    crowd_category_name: networkCircles.find(({ id }) => id === crowd)?.name ?? '',
+    crowd_categories: networkCircles.map(({ id, name }) => ({ id, name })),
   }
 }
 
@@ -112,7 +112,7 @@ const fields: Record<string, (value: unknown, member: Member, call: Call) => Par
   wechat_qrcode: (value, member, call) => ({ wechat_qrcode: value === member.wechat_qrcode ? member.wechat_qrcode : attachmentUrl(ownPicture(call, value)) }),
   bio: value => ({ bio: checkedBio(value) }),
   gender: value => ({ gender: checkedChoice(value, [0, 1, 2]) }),
-  crowd_category_id: value => ({ crowd: checkedChoice(value, crowds.map(({ id }) => id)) }),
+  crowd_category_id: value => ({ crowd: checkedChoice(value, networkCircles.map(({ id }) => id)) }),
   ...Object.fromEntries(levels.map(level => [level, (value: unknown, member: Member) => moved(member, level, value)])),
 }
 

@@ -1,0 +1,67 @@
+import { staticUrl } from '../../base/addresses'
+import { now } from '../../base/dates'
+import { hashSample } from '../../base/passwords'
+import { DISTRIBUTOR, sampleSales } from './sales'
+import { SITE, type Account, TICKETS_FOR_YUAN, accounts, orderStates } from '../credit'
+import { seed } from '../../base/seed'
+import { movements, orders, payPasswords, passcodes } from '../credit'
+
+const opening = { credit2: '余额充值', credit1: '签到奖励', credit3: '推荐奖励', network_points: '活动赠送' }
+
+/** What the sample members own from the start, by uid. */
+const owned: Record<number, Partial<Record<Account, number>>> = {
+  1: { credit2: 88_800, credit1: 52_000, credit3: 3680, network_points: 10_000 },
+  2: { credit2: 25_650, credit1: 12_000, network_points: 2000 },
+  3: { credit2: 6600, credit1: 3000, network_points: 50 },
+  4: { credit2: 1_200_000, credit1: 2_000_000, credit3: 51_250, network_points: 30_000 },
+  6: { credit1: 50_000 },
+  41: { credit1: 12_000 },
+}
+
+const earnings = () => sampleSales().map(({ tid, title, account, earned, addtime }) => (
+  { tid, uid: DISTRIBUTOR, account: account === 'credit1' ? account : 'credit3', cents: earned, remark: `推广佣金：${title}`, addtime } as const))
+
+const sampleMovements = () => [...Object.entries(owned).flatMap(([uid, purse]) => (Object.keys(purse) as Account[]).flatMap((account) => {
+  const movement = { account, remark: opening[account], addtime: now() - 86_400 * Number(uid) }
+  const cents = purse[account]!
+  return [{ ...movement, uid: Number(uid), cents }, { ...movement, uid: SITE, cents: -cents }]
+})), ...earnings().flatMap(earning => [earning, { ...earning, uid: SITE, cents: -earning.cents }])]
+
+export function sampleAccounts() {
+  const sums = new Map<string, typeof accounts.$inferSelect>()
+  for (const { uid, account, cents } of sampleMovements()) {
+    const key = `${uid} ${account}`
+    sums.set(key, { uid, account, cents: cents + (sums.get(key)?.cents ?? 0) })
+  }
+  return [...sums.values()]
+}
+
+const sampleOrders = () => [...[1, 2].map(uid => ({
+  tid: `2026010108000000000${uid}`,
+  uid,
+  kind: 'upgradevip',
+  title: 'VIP会员 12个月',
+  summary: '加好友、建群不设上限，全站免广告',
+  cover: staticUrl('logo.svg'),
+  cents: 19_800,
+  price: 26_800,
+  points: 19_800 * TICKETS_FOR_YUAN,
+  goods: { groupid: 2 },
+  addtime: now(),
+})), ...sampleSales().map(({ earned: _, ...sale }) => ({ ...sale, price: sale.cents, cover: staticUrl('logo.svg'), status: orderStates.paid, paid: sale.addtime, payer: sale.uid, channel: sale.account }))]
+
+let payPassword = ''
+
+/** Member 1 has yet to set one. */
+function samplePayPasswords() {
+  payPassword ||= hashSample('135246')
+  return [2, 3, 4].map(uid => ({ uid, hash: payPassword }))
+}
+
+export const seeds = [
+  seed(accounts, sampleAccounts),
+  seed(movements, sampleMovements),
+  seed(orders, sampleOrders),
+  seed(payPasswords, samplePayPasswords),
+  seed(passcodes, () => [10, 50, 100].map(yuan => ({ code: `ORVANE-${String(yuan).padStart(4, '0')}`, cents: yuan * 100 }))),
+]

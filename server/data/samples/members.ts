@@ -1,0 +1,77 @@
+import { trainees } from './trainees'
+import { staticUrl } from '../../base/addresses'
+import { codeUrl } from '../../base/codePictures'
+import { now } from '../../base/dates'
+import { hashSample } from '../../base/passwords'
+import { neighbours } from './neighbours'
+import { DISTRIBUTOR } from './sales'
+import { seed } from '../../base/seed'
+import { members, memberSettings, providerAccounts } from '../members'
+
+const people = [
+  ['林晓雨', 'linxiaoyu', 2, '周末去山里看云'],
+  ['陈默', 'chenmo88', 1, '少说话，多做事'],
+  ['Amy 周', 'amyzhou', 2, '咖啡、猫和纪录片'],
+  ['北岛的鱼', 'beidaoyu', 1, '在海边长大'],
+  ['小满', 'xiaoman520', 2, '小得盈满'],
+  ['老胡修车', 'laohuxiuche', 1, '修了二十年车，童叟无欺'],
+  ['Momo', 'momo_7', 0, ''],
+  ['一夜暴富', 'baofu666', 1, '点我领取'],
+  ['初来乍到', 'newcomer9', 0, ''],
+] as const
+
+/** With a crowd of friends each, see crowd.ts, and the membership that allows for them; their uids end their mobile numbers. */
+const sociable = [[40, '方小圆', 'fangxiaoyuan'], [41, '许多朋友', 'xuduopengyou'], [42, '万事通阿珍', 'azhen42']] as const
+
+/** Who belongs to no circle is asked for one in the premium network. */
+const withoutCrowd = [1, 3, 9]
+
+/** One whose mobile number is still missing: the app asks for it before anything else. */
+const withoutMobile = 9
+
+/** Those who have given their WeChat id, and a picture with its code. */
+const onWechat: Record<number, string> = { 2: 'chenmo-wx', 5: 'xiaoman-bake', 6: 'laohu-garage' }
+
+const avatarOf = (uid: number) => staticUrl(`avatars/${uid}.svg`)
+
+let password = ''
+
+function sampleMembers() {
+  // Slow on purpose, and the same for each database that a run of tests makes.
+  password ||= hashSample('orvane123')
+  const crowded = sociable.map(([uid, nickname, userid]) => ({ uid, userid, password, groupid: 2, nickname, mobile: `138000000${uid}`, avatar: staticUrl(`avatars/${uid + 61}.svg`) }))
+  return [...people.map(([nickname, userid, gender, bio], index) => {
+    const uid = index + 1
+    const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
+    const msn = onWechat[uid]
+    const wechat = msn && { msn, wechat_qrcode: codeUrl(uid) }
+    return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, crowd: withoutCrowd.includes(uid) ? 0 : uid % 7 + 1, ...wechat }
+  }), ...neighbours.map(({ uid, nickname, gender }, index) => ({
+    uid,
+    nickname,
+    gender,
+    userid: `orvane${uid}`,
+    avatar: staticUrl(`avatars/${uid + 100}.svg`),
+    crowd: uid % 7 + 1,
+    regtime: now() - (neighbours.length - index) * 400_000,
+    inviter: index < 12 ? DISTRIBUTOR : neighbours[0]!.uid,
+    resideprovince: '浙江省',
+    residecity: '绍兴市',
+  })), ...trainees.map(trainee => ({
+    ...trainee,
+    userid: `orvane${trainee.uid}`,
+    avatar: staticUrl(`avatars/${trainee.uid + 60}.svg`),
+    regtime: now() - trainee.uid * 100_000,
+  })), ...crowded]
+}
+
+/** They are friends with whoever wants it. */
+const openNeighbours = neighbours.slice(-6).map(({ uid }) => uid)
+
+export const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]
+
+export const seeds = [
+  seed(members, sampleMembers),
+  seed(memberSettings, () => openNeighbours.map(uid => ({ uid, validation_apply: 0 }))),
+  seed(providerAccounts, sampleAccounts),
+]

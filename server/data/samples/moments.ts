@@ -1,0 +1,139 @@
+import { samplePictures, sampleVideos } from './media'
+import { seededRandom } from '../../base/seededRandom'
+import { answers, places, posts, remarks } from './momentTexts'
+import { seed } from '../../base/seed'
+import { momentCategories, moments } from '../moments'
+import { comments } from '../comments'
+import { praises } from '../praises'
+import { samplesInReview } from './momentReviews'
+
+type New<Table extends { $inferInsert: object }> = Table['$inferInsert']
+
+const people = [1, 2, 3, 4, 5, 6, 7]
+/** Everybody's moments are in the square, some only among friends. */
+const friends = [1, 2, 3, 4]
+
+const topics: [RegExp, string][] = [
+  [/cat/, '萌宠'],
+  [/knit/, '手作'],
+  [/latte|tea|citrus|oranges|dumplings|tangyuan|noodles|macarons/, '美食'],
+  [/./, '风景'],
+]
+
+const categories = [
+  { id: 1, uid: 1, name: '日常', place: 1 },
+  { id: 2, uid: 1, name: '旅行', place: 2 },
+  { id: 3, uid: 1, name: '美食', place: 3 },
+  { id: 4, uid: 2, name: '工作', place: 1 },
+  { id: 5, uid: 2, name: '生活', place: 2 },
+]
+
+const html = (text: string) => text.replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('\n', '<br>')
+
+const nameOf = (address: string) => address.replace(/^.*\/|\.\w+$/g, '')
+
+function shapeOf({ pics, poster }: { pics: string[], poster?: string }): number {
+  const shown = poster ? sampleVideos.find(video => video.poster === poster) : samplePictures.find(({ file }) => pics.length === 1 && file === pics[0])
+  return shown ? shown.height / shown.width : 0
+}
+
+const topicOf = (address: string) => topics.find(([pattern]) => pattern.test(nameOf(address)))?.[1] ?? ''
+
+/** Minutes ago at first, more than a year in the end. */
+const secondsAgo = (index: number) => Math.round(600 * 1.18 ** index)
+
+/** The newest first. */
+function written() {
+  const pick = seededRandom(11)
+  const author = () => people[pick(people.length)]!
+  const pictures = posts.map(({ text, ...post }) => ({
+    content: html(text),
+    ...post,
+    pics: 'pics' in post ? post.pics.map(name => samplePictures.find(({ file }) => nameOf(file) === name)!.file) : [],
+  }))
+  const single = samplePictures.map(({ file, caption }) => ({ uid: author(), content: caption, pics: [file], tags: topicOf(file) }))
+  const videos = sampleVideos.map(({ poster, caption }, index) => ({ uid: index % people.length + 1, content: caption, vid: index + 1, poster, pics: [], tags: topicOf(poster) }))
+
+  // What is in one of the albums above comes again much later.
+  const isShown = (file: string) => pictures.some(({ pics }) => pics.includes(file))
+  const fresh = [...single.filter(({ pics }) => !isShown(pics[0]!)), ...videos]
+    .map(post => ({ post, order: pick(1000) }))
+    .sort((a, b) => a.order - b.order)
+    .map(({ post }) => post)
+  const recent = pictures.flatMap((post, index) => [post, ...fresh.slice(index, index + 1)])
+  return [...recent, ...fresh.slice(pictures.length), ...single.filter(({ pics }) => isShown(pics[0]!))]
+}
+
+/** Some sixty moments with what others said to them, up to the given time in milliseconds. */
+export function sampleMoments(now: number) {
+  const pick = seededRandom(7)
+  const all = written()
+  const found = {
+    categories,
+    moments: [] as New<typeof moments>[],
+    comments: [] as New<typeof comments>[],
+    praises: [] as New<typeof praises>[],
+  }
+
+  all.forEach(({ uid, ...post }, index) => {
+    const id = all.length - index
+    const addtime = Math.floor(now / 1000) - secondsAgo(index)
+    const insquare = !friends.includes(uid) || pick(4) > 0
+    const own = categories.filter(category => category.uid === uid)
+    const placeName = 'place' in post ? post.place : ''
+    const readers = (insquare ? people : friends).filter(reader => reader !== uid)
+    found.moments.push({
+      ...post,
+      shape: shapeOf(post),
+      id,
+      uid,
+      addtime,
+      insquare,
+      position: places.find(({ name }) => name === placeName) ?? (pick(5) ? null : places[pick(places.length)]),
+      cid: own[pick(own.length)]?.id ?? 0,
+      views: 20 + pick(400),
+    })
+    found.praises.push(...readers.filter(() => pick(2)).map(reader => ({ type: 'album' as const, aid: id, uid: reader })))
+    talk(id, uid, addtime, readers.slice(0, pick(4)))
+  })
+
+  function talk(aid: number, author: number, addtime: number, readers: number[]) {
+    const add = (uid: number, cid: number, content: string) => {
+      const id = found.comments.length + 1
+      found.comments.push({ id, type: 'album', aid, cid, uid, content, addtime: addtime + 60 * (id % 9 + 1) })
+      return id
+    }
+    for (const reader of readers) {
+      const id = add(reader, 0, remarks[pick(remarks.length)]!)
+      if (pick(3) === 0)
+        add(author, id, answers[pick(answers.length)]!)
+    }
+  }
+
+  return found
+}
+
+/** What members said about the sample videos, and who likes them. */
+function sampleVideoTalk(now: number) {
+  const pick = seededRandom(3)
+  const found = { comments: [] as New<typeof comments>[], praises: [] as New<typeof praises>[] }
+  sampleVideos.forEach((_, index) => {
+    const work = { type: 'mvideo' as const, aid: index + 1 }
+    const readers = people.filter(uid => uid !== index % people.length + 1)
+    found.praises.push(...readers.filter(() => pick(3)).map(uid => ({ ...work, uid })))
+    readers.slice(pick(3), 2 + pick(4)).forEach((uid, place) =>
+      found.comments.push({ ...work, uid, content: remarks[pick(remarks.length)]!, addtime: Math.floor(now / 1000) - 600 * (9 - place) }))
+  })
+  return found
+}
+
+const samples = () => sampleMoments(Date.now())
+const inReview = () => samplesInReview(Date.now())
+const videoTalk = () => sampleVideoTalk(Date.now())
+
+export const seeds = [
+  seed(moments, () => [...samples().moments, ...inReview().moments]),
+  seed(momentCategories, () => samples().categories),
+  seed(comments, () => [...samples().comments, ...videoTalk().comments, ...inReview().comments]),
+  seed(praises, () => [...samples().praises, ...videoTalk().praises]),
+]

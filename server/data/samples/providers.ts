@@ -1,0 +1,16 @@
+import { now } from '../../base/dates'
+import { seed } from '../../base/seed'
+import { providers, purchaseDemands } from '../providers'
+
+/** One buys and sells, the other one only sells, and shows videos. */
+const sampleProviders = () => [
+  { uid: 4, approved: now() - 90 * 86_400, price: 950, opened: 1000 },
+  { uid: 6, approved: now() - 30 * 86_400, price: 980, ad_entry: true },
+]
+
+const sampleDemands = () => [{ uid: 4, amount: 10_000, price: 900, daily: 500, addtime: now() - 86_400 }]
+
+export const seeds = [
+  seed(providers, sampleProviders),
+  seed(purchaseDemands, sampleDemands),
+]
