@@ -4,7 +4,7 @@ import { onAccountChange } from './accountChange'
 import { normalizeContactLetter, normalizeContactUid } from './contactsDirectory/format'
 import { dropUserPages, touchCachedPage } from './contactsDirectory/memoryCache'
 import { armVisibleRevalidation, buildSegment, chooseActiveLetter, CONTACTS_RENDER_SEGMENT_CONTACTS, CONTACTS_RENDER_SEGMENT_PAGES, type ContactsContext, fetchManifest, restoreFromCache } from './contactsDirectory/opening'
-import { type EdgeDirection, fetchEdgePage, fetchPage, planEdgeRequest } from './contactsDirectory/pages'
+import { type EdgeDirection, fetchEdgePage, fetchPage, type PageRequest, planEdgeRequest } from './contactsDirectory/pages'
 import { manifestOf, persistContactsState } from './contactsDirectory/persistence'
 import { utf8ByteLength } from './contactsDirectory/persistentCache'
 import { cancelContactsWork, type ContactsRuntime, type ContactsRuntimeOptions, createContactsRuntime, queueStorageWork } from './contactsDirectory/runtime'
@@ -222,6 +222,9 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       loadBefore,
       loadAfter,
       prefetchAdjacent,
+      // For a look at single steps from the browser's console.
+      _debugRestoreCache: () => restoreFromCache(context),
+      _debugFetchPage: (request: PageRequest) => fetchPage(context, request),
     }
   })
 }

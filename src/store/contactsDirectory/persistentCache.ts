@@ -27,6 +27,15 @@ interface IndexEntry {
   kind: 'manifest' | 'page'
 }
 
+/** What stands under every key. */
+export interface ContactsStorageEnvelope {
+  v: number
+  kind: Kind
+  payload: object
+  /** of the text of the other three */
+  checksum: string
+}
+
 export interface ContactsStorageIndex {
   entries: Record<string, IndexEntry>
 }
@@ -98,7 +107,7 @@ export const utf8ByteLength = byteLength
 
 function seal(kind: Kind, payload: object) {
   const content = { v: CONTACTS_CACHE_VERSION, kind, payload }
-  const envelope = { ...content, checksum: contactsStorageChecksum(JSON.stringify(content)) }
+  const envelope: ContactsStorageEnvelope = { ...content, checksum: contactsStorageChecksum(JSON.stringify(content)) }
   return { envelope, bytes: utf8ByteLength(JSON.stringify(envelope)) }
 }
 
@@ -120,7 +129,7 @@ function readEntry(entry: unknown): IndexEntry | undefined {
 const isOf = (value: Record<string, unknown>, { uid, revision }: Identity) => normalizeContactUid(value.uid) === uid && String(value.revision ?? '') === revision
 const isIdentity = (value: unknown): value is Record<string, unknown> => isRecord(value) && normalizeContactUid(value.uid) > 0 && typeof value.revision === 'string' && value.revision !== ''
 
-interface CacheOptions {
+export interface CacheOptions {
   prefix?: string
   perKeyBytes?: number
   totalBytes?: number

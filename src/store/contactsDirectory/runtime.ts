@@ -1,5 +1,5 @@
 import { CONTACTS_MEMORY_CACHE_MAX_BYTES, CONTACTS_MEMORY_CACHE_MAX_PAGES, type MemoryPageCache, trimPageCache } from './memoryCache'
-import { ContactsPersistentCache } from './persistentCache'
+import { type CacheOptions, ContactsPersistentCache, type ContactsStorageAdapter } from './persistentCache'
 import type { ContactPage } from './contactsDirectory.dto'
 import { apiGet, cancelledRequest, isRetriableError } from './requests'
 import { type ContactsLane, type ContactsScheduledTask, ContactsRequestScheduler } from './scheduler'
@@ -49,6 +49,9 @@ export interface ContactsRuntime extends MemoryPageCache {
 export interface ContactsRuntimeOptions extends Partial<Pick<ContactsRuntime, 'pageCache' | 'inflight' | 'requestQueue' | 'storageQueue' | 'cache' | 'apiGet' | 'delay' | 'now' | 'scheduler'>> {
   memoryCacheMaxPages?: number
   memoryCacheMaxBytes?: number
+  /** what the persistent cache is made with, unless `cache` is given */
+  storage?: ContactsStorageAdapter
+  cacheOptions?: CacheOptions
 }
 
 export function createContactsRuntime(options: ContactsRuntimeOptions = {}): ContactsRuntime {
@@ -66,7 +69,7 @@ export function createContactsRuntime(options: ContactsRuntimeOptions = {}): Con
     requestQueue,
     storageQueue: options.storageQueue ?? new Map(),
     unsavedPages: new Map(),
-    cache: options.cache ?? new ContactsPersistentCache(),
+    cache: options.cache ?? new ContactsPersistentCache(options.storage, options.cacheOptions),
     apiGet: options.apiGet ?? apiGet,
     delay: options.delay ?? (milliseconds => new Promise(resolve => setTimeout(resolve, milliseconds))),
     now: options.now ?? Date.now,

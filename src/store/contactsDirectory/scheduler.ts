@@ -124,7 +124,7 @@ export class ContactsRequestScheduler<Owner = unknown> {
   snapshot() {
     const queued = (lane: ContactsLane) => [...this.queue.values()].filter(task => task.status === 'queued' && task.lane === lane).length
     return {
-      active: this.running.size,
+      active: this.activeTotal(),
       maxActive: this.maxActiveTotal,
       activeCritical: this.activeIn('critical'),
       activePrefetch: this.activeIn('prefetch'),
@@ -136,6 +136,10 @@ export class ContactsRequestScheduler<Owner = unknown> {
       inflight: this.inflight.size,
       prefetchPaused: this.prefetchPaused,
     }
+  }
+
+  private activeTotal(): number {
+    return this.running.size
   }
 
   private activeIn(lane: ContactsLane): number {
@@ -154,7 +158,7 @@ export class ContactsRequestScheduler<Owner = unknown> {
 
   private canStart({ key, lane, status }: ContactsScheduledTask<Owner>): boolean {
     return status === 'queued'
-      && this.running.size < this.limits.total
+      && this.activeTotal() < this.limits.total
       && this.activeIn(lane) < this.limits[lane]
       && !(lane === 'prefetch' && this.prefetchPaused)
       && [...this.running].every(other => other.key !== key)
@@ -164,7 +168,7 @@ export class ContactsRequestScheduler<Owner = unknown> {
     task.status = 'running'
     this.running.add(task)
     this.startedTotal++
-    this.maxActiveTotal = Math.max(this.maxActiveTotal, this.running.size)
+    this.maxActiveTotal = Math.max(this.maxActiveTotal, this.activeTotal())
     try {
       // Never inside of the call that started it.
       await undefined

@@ -1,10 +1,13 @@
 import { LETTERS_FULL } from '@/utils/members/contactLetters'
 
+/** The letters of a bar, in its order. */
+export const CONTACT_VIRTUAL_LETTERS = LETTERS_FULL
+
 /** All letters, with how many people stand under each; those without anybody are disabled. */
 export function buildContactLetterRail(buckets: { l: string, c: number }[]) {
   const filled = buckets.filter(({ c }) => Number.isSafeInteger(Number(c)) && Number(c) > 0)
   const counts = new Map(filled.map(({ l, c }) => [l.trim().toUpperCase(), Number(c)]))
-  return LETTERS_FULL.map((letter, index) => ({ letter, index, count: counts.get(letter) ?? 0, disabled: !counts.has(letter) }))
+  return CONTACT_VIRTUAL_LETTERS.map((letter, index) => ({ letter, index, count: counts.get(letter) ?? 0, disabled: !counts.has(letter) }))
 }
 
 /** Which of a bar's items a finger is on; -1 while the bar has no height. */

@@ -1,17 +1,62 @@
-import { computed, type Ref, shallowRef, watch } from 'vue'
+import { useElementVisibility } from '@vueuse/core'
+import { storeToRefs } from 'pinia'
+import { computed, nextTick, type Ref, shallowRef, watch } from 'vue'
+import { onShow } from '@/platform/pages'
 import { useContactsDirectory } from '@/store/contactsDirectory'
-import type { ContactsListMetrics } from './virtualList/useListMetrics'
+import type { ContactsListMetrics } from './virtualList/metrics'
 import type { Edge } from './virtualList/useEdgeRequests'
 
 interface VirtualList {
+  $el: HTMLElement
   completeEdgeRequest: (edge: Edge, requestToken: number) => boolean
+}
+
+interface EdgeRequest {
+  requestToken: number
 }
 
 /** What the directory does for the list that shows it. */
 export function useVirtualContacts(inSight: () => boolean, list: Readonly<Ref<VirtualList | null>>) {
+  const contactsDirectoryState = useContactsDirectory()
+  const { isReady, canLoadBefore, canLoadAfter } = storeToRefs(contactsDirectoryState)
+  const contactsDirectoryLoading = computed(() => contactsDirectoryState.loadingManifest || contactsDirectoryState.loadingWindow)
+
+  async function dispatchVirtualContactsEdge(edge: Edge, requestToken: number) {
+    try {
+      await (edge === 'before' ? contactsDirectoryState.loadBefore() : contactsDirectoryState.loadAfter())
+    }
+    finally {
+      list.value?.completeEdgeRequest(edge, requestToken)
+    }
+  }
+
+  function selectVirtualContactLetter(letter: string) {
+    void contactsDirectoryState.selectLetter({ letter })
+  }
+
+  function refreshVirtualContacts() {
+    const letter = contactsDirectoryState.pendingLetter
+    void (letter ? contactsDirectoryState.selectLetter({ letter }) : contactsDirectoryState.refresh())
+  }
+
+  return {
+    contactsDirectoryState,
+    contactsDirectoryLoading,
+    contactsDirectoryReady: isReady,
+    contactsDirectoryCanLoadBefore: canLoadBefore,
+    contactsDirectoryCanLoadAfter: canLoadAfter,
+    selectVirtualContactLetter,
+    loadVirtualContactsBefore: ({ requestToken }: EdgeRequest) => dispatchVirtualContactsEdge('before', requestToken),
+    loadVirtualContactsAfter: ({ requestToken }: EdgeRequest) => dispatchVirtualContactsEdge('after', requestToken),
+    refreshVirtualContacts,
+    ...useVirtualContactsMetrics(inSight, list),
+  }
+}
+
+/** How the list and the directory do, for those who look after them. */
+function useVirtualContactsMetrics(inSight: () => boolean, list: Readonly<Ref<VirtualList | null>>) {
   const directory = useContactsDirectory()
   const listMetrics = shallowRef<ContactsListMetrics>()
-  /** How the list and the directory do. */
   const contactsVirtualMetrics = computed(() => {
     const runtime = directory.runtimeMetrics()
     const list = listMetrics.value
@@ -19,38 +64,39 @@ export function useVirtualContacts(inSight: () => boolean, list: Readonly<Ref<Vi
   })
   /** How long it took lately until friends showed. */
   const contactsVirtualEntryMetric = shallowRef<ReturnType<typeof entryMetric>>()
-  let entry: { startedAt: number, cacheRestored: boolean } | undefined
+  let entry: { startedAt: number, reason: string, cacheRestored: boolean } | undefined
+  /** The tab beside it has gone: it moves aside, which takes a moment. */
+  const animationFinished = useElementVisibility(() => list.value?.$el, { threshold: 0.99 })
 
+  /** by its tab, unless the page itself comes back */
+  let reason = 'entry'
+  onShow(async () => {
+    reason = 'onShow'
+    await nextTick()
+    reason = 'entry'
+  })
   watch(inSight, (isShown) => {
-    entry = isShown ? { startedAt: Date.now(), cacheRestored: directory.cacheRestored } : undefined
+    entry = isShown ? { startedAt: Date.now(), reason, cacheRestored: directory.cacheRestored } : undefined
   }, { immediate: true })
 
-  async function load(edge: Edge, requestToken: number) {
-    try {
-      await (edge === 'before' ? directory.loadBefore() : directory.loadAfter())
-    }
-    finally {
-      list.value?.completeEdgeRequest(edge, requestToken)
-    }
-  }
-
-  function refreshVirtualContacts() {
-    const letter = directory.pendingLetter
-    void (letter ? directory.selectLetter({ letter }) : directory.refresh())
-  }
-
-  function entryMetric({ startedAt, cacheRestored }: NonNullable<typeof entry>, { activeLetter, generation, rows, mountedRows, estimatedNodeCount }: ContactsListMetrics) {
+  function entryMetric({ startedAt, reason, cacheRestored }: NonNullable<typeof entry>, { activeLetter, generation, rows, mountedRows, estimatedNodeCount }: ContactsListMetrics) {
     const completedAt = Date.now()
-    return { durationMs: completedAt - startedAt, startedAt, completedAt, cacheRestored, activeLetter, generation, rows, mountedRows, estimatedNodeCount }
+    return { durationMs: completedAt - startedAt, startedAt, completedAt, reason, cacheRestored, activeLetter, generation, rows, mountedRows, estimatedNodeCount }
   }
 
-  function recordVirtualContactsMetrics(metrics: ContactsListMetrics) {
-    listMetrics.value = metrics
-    if (!entry || !metrics.mountedRows)
+  function completeVirtualContactsEntryMeasure() {
+    const metrics = listMetrics.value
+    if (!entry || !animationFinished.value || !metrics?.mountedRows)
       return
     contactsVirtualEntryMetric.value = entryMetric(entry, metrics)
     entry = undefined
   }
+  watch(animationFinished, completeVirtualContactsEntryMeasure)
 
-  return { directory, load, refreshVirtualContacts, recordVirtualContactsMetrics, contactsVirtualMetrics, contactsVirtualEntryMetric }
+  function recordVirtualContactsMetrics(metrics: ContactsListMetrics) {
+    listMetrics.value = metrics
+    completeVirtualContactsEntryMeasure()
+  }
+
+  return { recordVirtualContactsMetrics, contactsVirtualMetrics, contactsVirtualEntryMetric }
 }

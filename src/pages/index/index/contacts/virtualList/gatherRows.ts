@@ -1,7 +1,7 @@
 import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { applyContactSegmentMutationInPlace, planContactBoundedAppendStage, planContactDeferredAppendMutation, planContactSegmentMutation } from './mutations'
 import { cellsOf, fillsView, type PlacedRows, placeRows, type View } from './places'
-import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, sliceContactSettledWindow } from './rows'
+import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, fitContactRowsToPatch, sliceContactSettledWindow } from './rows'
 import { CONTACT_VIRTUAL_EDGE_THRESHOLD_PX } from './viewport'
 
 /** rows above the screen that stay when others have to go */
@@ -37,7 +37,8 @@ function joinRows({ rows: old, spacerHeight }: PlacedRows, rows: ContactRenderRo
   if (plan.type === 'prepend') {
     const all = [...old]
     applyContactSegmentMutationInPlace(all, { ...plan, baseRows: old.slice(plan.dropBefore), dropAfter: 0 })
-    return sliceContactSettledWindow(all, captureContactAnchor(old, top - spacerHeight))
+    const anchor = captureContactAnchor(old, top - spacerHeight)
+    return fitContactRowsToPatch(sliceContactSettledWindow(all, anchor), anchor).rows
   }
   const onward = plan.type === 'append' ? plan : planContactDeferredAppendMutation(old, rows)
   return onward ? planContactBoundedAppendStage(old, onward, { spacerHeight, scrollTop: top, reserveRows })?.rows : undefined

@@ -12,6 +12,8 @@ export interface VirtualListProps {
   buckets: ContactsBucket[]
   activeLetter: string
   pendingLetter: string
+  /** rows of a letter's first page; the list takes as many as it is given */
+  pageSize: number
   loading: boolean
   ready: boolean
   error: { code: string, message: string } | null
@@ -25,6 +27,7 @@ export interface Scroller {
   inSight: { from: number, to: number }
   /** Sees to `inSight` where something above the letters may have moved them. */
   measure: () => void
-  scrollToY: (top: number) => void
-  show: (letter: string) => void
+  /** False when the list isn't there then. */
+  scrollToY: (top: number) => boolean
+  show: (letter: string) => boolean
 }

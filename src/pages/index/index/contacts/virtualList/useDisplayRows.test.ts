@@ -11,10 +11,11 @@ let props: VirtualListProps
 let display: DisplayRows
 /** milliseconds until the list is at rest */
 let restsIn: number
-const scroller = ref({ inSight: { from: 0, to: 640 }, measure() {}, scrollToY: (top: number) => look(top / cell), show: vi.fn() })
+const scroller = ref({ inSight: { from: 0, to: 640 }, measure() {}, scrollToY: (top: number) => look(top / cell), show: vi.fn(() => true) })
 
 function look(row: number) {
   scroller.value.inSight = { from: row * cell, to: row * cell + 640 }
+  return true
 }
 
 /** What the directory hands out: friends of one letter. */

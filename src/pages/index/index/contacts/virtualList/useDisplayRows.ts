@@ -1,4 +1,5 @@
 import { computed, nextTick, onScopeDispose, ref, type Ref, shallowRef, watch } from 'vue'
+import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { gatherRows } from './gatherRows'
 import { cellsAbove, fillsView, type PlacedRows, topInVersion, type View } from './places'
 import type { Scroller, VirtualListProps } from './types'
@@ -14,6 +15,13 @@ interface Surroundings {
   metrics: ListMetrics
   /** Not all rows could be taken. */
   overflown: (fit: PatchFit) => void
+}
+
+/** Whether the list goes on below, and keeps rows above that it is no longer given. */
+function isContinued(before: ContactRenderRow[], after: ContactRenderRow[], given: ContactRenderRow[]): boolean {
+  const last = before.at(-1)
+  const first = before.find(row => row.rowType === 'contact')
+  return last !== undefined && last !== after.at(-1) && after.includes(last) && given.every(row => row.qv_stable_key !== first?.qv_stable_key)
 }
 
 /** The rows that show. Those of another version take their place only when nothing moves, and then nothing seems to. */
@@ -48,8 +56,17 @@ export function useDisplayRows(props: VirtualListProps, { scroller, motion, metr
       shown.value = next
     else
       coming.value = next
-    metrics.patched(shown.value, fit.bytes)
+    if (isContinued(known.rows, next.rows, fit.rows))
+      metrics.count('continuationCount')
+    patched()
     settle()
+  }
+
+  function patched() {
+    const { rows } = shown.value
+    const keys = new Set(rows.map(row => row.qv_stable_key))
+    const displayMatchesStore = !coming.value && props.rows.every(row => row.rowType === 'header' || keys.has(row.qv_stable_key))
+    metrics.patched(shown.value, { displayMatchesStore, trimPending: coming.value !== undefined })
   }
 
   /** Where the member was last time, which may be in the middle of the list. */
@@ -75,11 +92,29 @@ export function useDisplayRows(props: VirtualListProps, { scroller, motion, metr
     scroller.value?.measure()
     const { top } = view.value
     metrics.moved(shown.value, next, top)
+    replace(next)
+    await nextTick()
+    if (!scroller.value || top === scroller.value.inSight.from)
+      return
+    metrics.count('scrollPlacementAttemptCount')
+    metrics.count(scroller.value.scrollToY(top) ? 'scrollPlacementConfirmedCount' : 'scrollPlacementFailureCount')
+  }
+
+  function replace(next: PlacedRows) {
     shown.value = next
     coming.value = undefined
-    await nextTick()
-    if (top !== scroller.value?.inSight.from)
-      scroller.value?.scrollToY(top)
+    patched()
+  }
+
+  /**
+   * Whether the list can go to a letter. Where only the version that is to come has it, that one needn't wait: the member
+   * leaves the place that it was to keep.
+   */
+  function reaches(letter: string): boolean {
+    const hasLetter = ({ buckets }: PlacedRows) => buckets.some(({ l }) => l === letter)
+    if (coming.value && !hasLetter(shown.value) && hasLetter(coming.value))
+      replace(coming.value)
+    return hasLetter(shown.value)
   }
 
   watch(() => [props.rows, props.generation, props.revision], sync, { immediate: true })
@@ -104,7 +139,7 @@ export function useDisplayRows(props: VirtualListProps, { scroller, motion, metr
     })
   })
 
-  return { groups, shown, target, view, renderError }
+  return { groups, shown, target, view, renderError, reaches }
 }
 
 export type DisplayRows = ReturnType<typeof useDisplayRows>

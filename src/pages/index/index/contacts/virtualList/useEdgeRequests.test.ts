@@ -29,9 +29,9 @@ it('brings whatever is in sight, from wherever it was before, and then rests', a
   setActivePinia(createPinia())
   const directory = createContactsModule({ apiGet })()
   const props = reactive({ active: true, rows: [], revision: '', buckets: [], generation: 0, pendingLetter: '' }) as unknown as VirtualListProps
-  const scroller = ref({ inSight: { from: 0, to: 640 }, measure() {}, scrollToY() {}, show() {} })
+  const scroller = ref({ inSight: { from: 0, to: 640 }, measure() {}, scrollToY: () => true, show: () => true })
   const motion = { motionId: ref(1), restsIn: () => 0 } as never as Parameters<typeof useEdgeRequests>[1]['motion']
-  const metrics = { patched() {}, moved() {}, count() {} } as unknown as ListMetrics
+  const metrics = { patched() {}, moved() {}, count() {}, note() {} } as unknown as ListMetrics
   const display = effectScope().run(() => {
     const display = useDisplayRows(props, { scroller, motion, metrics, overflown() {} })
     const { completeEdgeRequest } = useEdgeRequests(props, {

@@ -28,6 +28,8 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
   const pending = ref<{ edge: Edge, token: number }>()
   let lastToken = 0
   let lastMotionId = 0
+  /** the movement in which an edge asked last */
+  let askedIn = 0
   let asked = new Set<string>()
   /** the letter that the directory was last told */
   let place = props.activeLetter
@@ -92,6 +94,10 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
   function ask(edge: Edge) {
     pending.value = { edge, token: ++lastToken }
     timeout.restart()
+    const movement = motion.motionId.value
+    // The same movement again: rows have come, and it still wants more.
+    metrics.note({ lastEdgeTrigger: movement === askedIn ? 'guard-rearm' : 'predictive-scroll' })
+    askedIn = movement
     metrics.count(edge === 'before' ? 'loadBeforeCount' : 'loadAfterCount')
     load(edge, lastToken)
   }

@@ -35,7 +35,7 @@ export function useMotion() {
   /** milliseconds until rows may be moved */
   const restsIn = () => contactDeferredTrimDelay({ now: Date.now(), readyAt: 0, lastScrollAt, quietMs, touchRetryMs, scrollEndFallbackMs, scrolling, touching })
 
-  return { motionId, touched, scrolled, scrollEnded, restsIn }
+  return { motionId, touched, scrolled, scrollEnded, restsIn, isTouching: () => touching }
 }
 
 export type Motion = ReturnType<typeof useMotion>
