@@ -61,7 +61,7 @@ export function useContactsSync(inited: Ref<boolean>, navkey: Ref<string>, paged
   }, patience)
 
   onShow(() => {
-    reason = 'onShow'
+    reason = navkey.value === 'contacts' ? 'onShow' : 'entry'
     pageShown.value = true
     preload.restart()
   })

@@ -89,6 +89,9 @@ export function useListMetrics(props: VirtualListProps, { scroller, list, motion
     const yOf = ({ rows, spacerHeight }: PlacedRows, top: number) =>
       spacerHeight + rows.findIndex(row => row.qv_stable_key === anchor?.stableKey) * CONTACT_VIRTUAL_CELL_HEIGHT - top
     metrics.deferredTrimCount++
+    // Then the blank doesn't make up for what moves.
+    if (top !== before)
+      metrics.leadingPadding = next.spacerHeight
     if (!next.rows.some(row => row.qv_stable_key === anchor?.stableKey)) {
       metrics.repairCount++
       return
