@@ -11,7 +11,7 @@ const shared = {
   offline,
 }
 
-/** What nearly every page uses; a page imports everything else itself. */
+/** Registers the components that nearly every page uses. Pages import all others themselves. */
 export function registerComponents(app: App): void {
   for (const [name, component] of Object.entries(shared))
     app.component(name, component)

@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers())
 const picture = { type: 'pic', content: '', pic: '/a.png', url: 'member/signin' }
 const seconds = (wrapper: ReturnType<typeof mount>) => /(\d+)秒/.exec(wrapper.text())?.[1]
 
-it('pops up for as long as was left when the adverts arrived, and once closed never again', async () => {
+it('shows late adverts for the remaining time only, and never opens again once closed', async () => {
   const popup = mount(Advs, { props: { advs: [] as typeof picture[], isPopup: true }, global: { stubs: { teleport: true } } })
   expect(popup.text()).toBe('')
   await vi.advanceTimersByTimeAsync(3000)

@@ -5,7 +5,7 @@ import LoadFailed from './LoadFailed.vue'
 
 it.each([
   ['tries again once the network is back', {}, 1],
-  ['leaves that to others', { manual: true }, undefined],
+  ['never retries with `manual`', { manual: true }, undefined],
 ])('%s', (_, props, retries) => {
   const hint = mount(LoadFailed, { props })
   emit('NetworkStatusChange', { isConnected: false, networkType: 'none' })

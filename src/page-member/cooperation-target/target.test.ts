@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { isWhole, withChild, without, withWhole } from '@/components/forms/CategoryCard/categories'
 import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
-import { districtsOf, withCity } from '@/components/forms/RegionCard/districts'
+import { districtsOf, toggleCity } from '@/components/forms/RegionCard/districts'
 import { firstParent } from './firstParent'
 import { targetOf } from './target'
 
@@ -31,5 +31,5 @@ it('a city that is dropped takes its districts along, but for names that another
   const cities = [{ name: '一市', children: [{ name: '东区' }, { name: '西区' }] }, { name: '二市', children: [{ name: '东区' }, { name: '南区' }] }]
   const both = { residecities: ['一市', '二市'], residedists: ['东区', '西区', '南区'] }
   expect(districtsOf(cities, both.residecities)).toEqual(['东区', '西区', '南区'])
-  expect(withCity(cities, both, '一市')).toEqual({ residecities: ['二市'], residedists: ['东区', '南区'] })
+  expect(toggleCity(cities, both, '一市')).toEqual({ residecities: ['二市'], residedists: ['东区', '南区'] })
 })

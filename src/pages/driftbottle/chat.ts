@@ -1,3 +1,3 @@
 import { core } from '@/core'
 
-export const writeTo = (uid: number) => core.navito('dialog/index', { cid: uid, type: 'normal', exkey: '' })
+export const openChat = (uid: number) => core.navito('dialog/index', { cid: uid, type: 'normal', exkey: '' })

@@ -1,32 +1,32 @@
 import type { AdSlotItem } from '@/components/adverts/advs/advs.dto'
 
-/** Whom a bottle is for, or whose bottles somebody wants to pick. */
+/** The preferences for a bottle: who may pick it, or whose bottles a member wants to pick. */
 export interface BottleWishes {
   /** 0 anybody, 1 men, 2 women */
   gender: number
-  /** 1: only in the same city */
+  /** 1 for the same city only */
   islimit: number
 }
 
 /** Reply of "driftbottle". */
 export interface DriftBottleBoard {
   title: string
-  /** the picture of the sea */
+  /** address of the background picture */
   bg: string
-  /** how many pictures a bottle may carry */
+  /** number of pictures that a bottle may contain */
   pics: number
-  /** throws and picks a day, 0 without limit, and those that the member has made today */
+  /** daily limits for throwing and picking bottles (0 for none), and how many the member has used today */
   sendnum: number
   getnum: number
   sendnummy: number
   getnummy: number
   driftbottleHome: AdSlotItem[]
   driftbottlePlp: AdSlotItem[]
-  /** above 0 when a paid membership is on offer */
+  /** above 0 if the member can buy a membership */
   upgradevip: number
 }
 
-/** The same with what the member's own page shows. */
+/** The same data with the additions for the member's own page. */
 export interface BottleAccount extends DriftBottleBoard {
   totalmy: number
   totallog: number
@@ -35,24 +35,24 @@ export interface BottleAccount extends DriftBottleBoard {
     username: string
     bio: string
     gender: number
-    /** what was saved, if anything */
+    /** the saved preferences, if any */
     driftbottledata: Partial<BottleWishes>
   }
 }
 
 interface Note {
   msg: string
-  /** what the server has made of the note; shown instead when there is anything */
+  /** the filtered text, which is shown instead of `msg` if it isn't empty */
   msgAuto: { filtration: string }
   pics: string[]
 }
 
-/** A bottle that was just picked. */
+/** A bottle that the member has just picked. */
 export interface PickedBottle extends Note {
-  /** the thrower, for a chat and for the card */
+  /** uid of the author for a chat, and for the profile page */
   uid: number
   mcuid: number
-  /** "男生", "女生" or nothing */
+  /** "男生", "女生" or empty */
   genderText: string
   avatar: string
   nickname: string
@@ -64,7 +64,7 @@ export interface PickedBottle extends Note {
 export interface ThrownBottle extends Note, BottleWishes {
   id: number
   createtime: string
-  /** times it was picked, and may be picked: 0 without limit */
+  /** how often it was picked, and how often it may be picked (0 for no limit) */
   getnum: number
   hits: number
 }

@@ -1,6 +1,6 @@
 import { usePage } from '@/platform/pages'
 
-/** Whether the page was opened as a tab, and the address by which the bottom bar knows it. */
+/** The bottom bar, if the page was opened as one of its tabs. `curValue` is the address that identifies the tab. */
 export function useOwnTab(route: string) {
   const { id, showBar = '', nativeurl = route } = usePage().page.query
   return {

@@ -1,19 +1,19 @@
 import type { RedPacket } from '@/utils/money/redpacket.dto'
 
-/** What a packet to one member or group may be. */
+/** The data and limits for sending a packet to a member or a group. */
 export interface RedPacketPostData {
   title: string
   member: { uid: number, avatar: string, nickname: string }
   group: { id: number, members: number, pic: string, name: string }
-  /** a group may choose how the amount is split */
+  /** the sender may choose how the amount is split */
   rankpack: boolean
   /** 0 for no limit */
   maxcounts: number
-  /** a count to begin with; the greatest one is fixed */
+  /** initial number of shares; if it equals `maxcounts`, it can't be changed */
   curcounts: number
   /** anything but 0 hides the remark */
   shownum: number
-  /** a group may get a lucky bag */
+  /** lucky bags are available for groups */
   fudai_enabled: boolean
   task_type?: number
   random_amount_options?: number[]
@@ -24,7 +24,7 @@ export interface RedPacketPostData {
 export interface Receiver {
   avatar: string
   nickname: string
-  /** as it is shown */
+  /** formatted time */
   datetime: string
   amountGrab: string
 }
@@ -33,15 +33,15 @@ export interface RedPacketDetail {
   title: string
   redpacket: RedPacket
   receivers: Receiver[]
-  /** the viewer's share, with the id 0 for none */
+  /** the viewer's share; id 0 for none */
   received: { id: number, amount: string }
   grabSummary?: string
 }
 
 export interface PacketRecord extends Pick<RedPacket, 'id' | 'remark' | 'avatar' | 'nickname' | 'remain' | 'status'> {
-  /** as it is shown */
+  /** formatted time */
   datetime: string
-  /** the viewer has had a share */
+  /** the viewer has claimed a share */
   grabed: boolean
 }
 

@@ -1,4 +1,4 @@
-/** Somebody who pays to be met. */
+/** A member who pays to be shown to others. */
 export interface AdvertiserCard {
   uid: number
   avatar?: string
@@ -12,9 +12,9 @@ export interface AdvertiserCard {
   pool_member_id?: number
 }
 
-/** What an advert slot for such cards answers. */
+/** Reply of an advert slot that shows advertisers. */
 export interface AdvertiserSlot {
-  /** the slot serves this viewer */
+  /** the slot is shown to this member */
   visible: boolean
   card?: AdvertiserCard
 }

@@ -1,15 +1,15 @@
 /** One advert of a slot. */
 export interface AdSlotItem {
-  /** "pic" and "carousel" are a picture, "adview" is one of the phone's own adverts; anything else is rich text */
+  /** "pic" and "carousel" are a picture, "adview" is an advert of the phone's own ad service; anything else is rich text */
   type: string
-  /** the rich text, or the number of the phone's advert */
+  /** the rich text, or the id of the advert in the phone's ad service */
   content: string
   pic: string
   /** what a tap on the picture opens */
   url: string
 }
 
-/** Reply of "advs": what the site shows in which place. */
+/** Reply of "advs": the adverts of each place in the app. */
 export interface AdSlotConfig {
   releasedate: number
   maintop: AdSlotItem[]

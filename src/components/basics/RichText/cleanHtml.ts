@@ -54,7 +54,7 @@ const styles = new Set([
 ])
 const plainValue = /^(?:[\w\s#%.,-]+|(?:rgb|hsl)a?\([\d\s.,%/]+\))$/i
 
-/** Any other class could lay a stranger's text over the app's own buttons. */
+/** All other classes are removed: they could place a member's text over the app's own buttons. */
 const knownClass = /^(?:cuIcon-\w+|text-[a-z]+|margin-right-xs|layim-chat-face)$/
 
 function cleanStyle(style: string): string {
@@ -64,7 +64,7 @@ function cleanStyle(style: string): string {
   }).join(';')
 }
 
-/** Web addresses and the app's own; the browser's own reading decides, whatever blanks or case hide a scheme. */
+/** Accepts relative and http(s) addresses. Parsed as the browser does, so that blanks or upper case can't disguise a scheme. */
 function isWebAddress(address: string): boolean {
   try {
     return ['http:', 'https:'].includes(new URL(address, 'https://app.invalid/').protocol)
@@ -98,10 +98,10 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
   element.setAttribute('rel', 'noopener noreferrer')
 })
 
-/** Most messages hold nothing else, and a conversation opens with many of them. */
+/** Most messages contain no other tags and skip the sanitizer: a conversation opens with many messages at once. */
 const bareTags = /<\/?(?:b|br|div|em|i|p|strong|u)>/gi
 
-/** What members and the server may write into a page: formatted text, pictures and links. */
+/** Reduces HTML from members or the server to formatted text, pictures and links. */
 export function cleanHtml(html: string): string {
   if (!html.replace(bareTags, '').includes('<'))
     return html

@@ -1,8 +1,8 @@
 import type { Category } from './categoryCard.dto'
 
 /*
- * What is chosen is a list of codes: "3" for all of category 3, "3_12" for its child 12 alone. Codes of several
- * categories may stand in one list.
+ * A selection is a list of codes: "3" for the whole category 3, "3_12" for its child 12 only. One list may hold codes of
+ * several categories.
  */
 
 export const childrenOf = (parent?: Category) => Object.values(parent?.children ?? {})
@@ -11,7 +11,7 @@ const isOf = (parent: number) => (code: string) => code === String(parent) || co
 
 export const without = (codes: string[], parent: number) => codes.filter(code => !isOf(parent)(code))
 
-/** All of a category, instead of single children. */
+/** Selects a whole category, instead of single children. */
 export const withWhole = (codes: string[], parent: number) => [...without(codes, parent), String(parent)]
 
 export const isWhole = (codes: string[], parent: number) => codes.includes(String(parent)) && !codes.some(code => code.startsWith(`${parent}_`))

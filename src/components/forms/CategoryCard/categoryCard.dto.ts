@@ -1,4 +1,4 @@
-/** A category with those below it, which some servers list by id. */
+/** A category with its children, which some servers send as an object by id. */
 export interface Category {
   id: number
   name: string

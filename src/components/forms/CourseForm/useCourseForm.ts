@@ -6,17 +6,17 @@ import { useUnsaved } from '@/composables/useUnsaved'
 import { type KnownRow, type MediaRow, type MediaRowsOptions, useMediaRows } from '../MediaRows/useMediaRows'
 
 interface CourseFormOptions<Own, Item> extends MediaRowsOptions<Own> {
-  /** a row as it is saved */
+  /** converts a row into the shape that is saved */
   itemOf: (row: MediaRow<Own>) => Item
 }
 
-/** A course that is being written. Whoever leaves it before it is saved is asked first. */
+/** The state of a course form. Leaving the page with unsaved changes asks for confirmation. */
 export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: CourseFormOptions<Own, Item>) {
   const title = ref('')
   const cover = shallowRef<Picture>()
   const list = useMediaRows<Own>(options)
   const { busy, alone } = useBusy()
-  /** All is saved, and the page is about to close. */
+  /** Everything is saved, and the page is about to close. */
   const isDone = ref(false)
 
   const items = () => list.rows.value.map(itemOf)
@@ -32,7 +32,7 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
     markSaved()
   }
 
-  /** Why it can't be saved, to be told to the member. */
+  /** The message that tells the member why the course can't be saved yet; undefined if it can. */
   const lack = () => title.value.trim() ? list.lack() : '请填写标题'
 
   async function chooseVideo(row: MediaRow<Own>) {

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { chooseImages } from '@/platform/media'
 
-/** A picture of the phone on its way to the cropper, which opens when `chosenPicture` changes. */
+/** Lets the member choose a picture for `ImageCrop`, which opens when `chosenPicture` changes. */
 export function useChosenPicture() {
   const chosenPicture = ref('')
   const release = () => URL.revokeObjectURL(chosenPicture.value)

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
-import { framed, held, zoomed, type Size, type View } from './geometry'
+import { visiblePart, clampView, zoomView, type Size, type View } from './geometry'
 
 interface Point { x: number, y: number }
 
@@ -12,9 +12,9 @@ export function useCropView(picture: Ref<HTMLImageElement | null>, frame: Ref<Si
   const fingers = new Map<number, Point>()
 
   const size = (): Size => ({ width: picture.value?.naturalWidth ?? 0, height: picture.value?.naturalHeight ?? 0 })
-  const show = (next: View) => view.value = held(next, size(), frame.value)
+  const show = (next: View) => view.value = clampView(next, size(), frame.value)
 
-  /** The picture has arrived, or the frame has changed. */
+  /** Resets the view; needed when the picture has loaded or the frame has changed. */
   function reset() {
     ready.value = size().width > 0
     if (ready.value)
@@ -34,7 +34,7 @@ export function useCropView(picture: Ref<HTMLImageElement | null>, frame: Ref<Si
     return a && b ? Math.hypot(a.x - b.x, a.y - b.y) : 0
   }
 
-  /** From the middle of the area, which is the frame's too. */
+  /** The position relative to the centre of the area, which is also the centre of the frame. */
   function pointOf(event: MouseEvent): Point {
     const { left, top, width, height } = (event.currentTarget as Element).getBoundingClientRect()
     return { x: event.clientX - left - width / 2, y: event.clientY - top - height / 2 }
@@ -54,28 +54,28 @@ export function useCropView(picture: Ref<HTMLImageElement | null>, frame: Ref<Si
     const to = middle()
     const { scale, x, y } = view.value
     const moved = { scale, x: x + to.x - from.x, y: y + to.y - from.y }
-    show(before ? zoomed(moved, spread() / before, to) : moved)
+    show(before ? zoomView(moved, spread() / before, to) : moved)
   }
 
   const up = (event: PointerEvent) => fingers.delete(event.pointerId)
 
   function wheel(event: WheelEvent) {
     if (ready.value)
-      show(zoomed(view.value, Math.exp(-event.deltaY * WHEEL_SPEED), pointOf(event)))
+      show(zoomView(view.value, Math.exp(-event.deltaY * WHEEL_SPEED), pointOf(event)))
   }
 
-  /** What lies in the frame, as a picture of the given width. */
+  /** Returns the part inside the frame as a JPEG of the given width in px. */
   async function cut(width: number): Promise<Blob> {
     if (!ready.value || !picture.value)
       throw new Error('There is no picture to cut')
-    const part = framed(view.value, size(), frame.value)
+    const part = visiblePart(view.value, size(), frame.value)
     const canvas = document.createElement('canvas')
     canvas.width = width
     canvas.height = Math.max(1, Math.round(width * frame.value.height / frame.value.width))
     const context = canvas.getContext('2d')
     if (!context)
       throw new Error('This device draws no pictures')
-    // JPEG knows no transparency, and what was clear would turn black.
+    // JPEG has no transparency: transparent areas would turn black.
     context.fillStyle = '#fff'
     context.fillRect(0, 0, canvas.width, canvas.height)
     context.imageSmoothingQuality = 'high'
@@ -87,5 +87,5 @@ export function useCropView(picture: Ref<HTMLImageElement | null>, frame: Ref<Si
 
   const style = computed(() => ({ transform: `translate(-50%, -50%) translate(${view.value.x}px, ${view.value.y}px) scale(${view.value.scale})` }))
 
-  return { ready, style, reset, cut, hands: { pointerdown: down, pointermove: move, pointerup: up, pointercancel: up, wheel } }
+  return { ready, style, reset, cut, listeners: { pointerdown: down, pointermove: move, pointerup: up, pointercancel: up, wheel } }
 }

@@ -1,7 +1,7 @@
 import type { CourseBody, CourseKind } from './mediaRows.dto'
 import type { KnownRow, MediaRow } from './useMediaRows'
 
-/** A piece of a course as a row, with the addresses under which its files are shown. */
+/** Converts an item of a course into a row. `shown` holds the addresses for displaying its files, where they differ. */
 export function rowOf<Own>(kind: CourseKind, { text = '', url, poster, vid, duration }: CourseBody, own: Own, shown: { url?: string, poster?: string } = {}): KnownRow<Own> {
   return {
     kind,
@@ -12,7 +12,7 @@ export function rowOf<Own>(kind: CourseKind, { text = '', url, poster, vid, dura
   }
 }
 
-/** The same back again; its files are named by their address or by their path. */
+/** Converts a row back into an item of a course, which refers to its files by address or by path. */
 export function bodyOf({ kind, text, file, cover }: MediaRow, name: 'url' | 'path'): CourseBody {
   const url = file?.[name] ?? ''
   if (kind === 'text')

@@ -1,13 +1,13 @@
 export type CourseKind = 'text' | 'image' | 'video' | 'voice'
 
-/** What a piece of a course shows; which of these it has depends on its kind. */
+/** The content of a course item. Its kind determines which fields are present. */
 export interface CourseBody {
   text?: string
   url?: string
   poster?: string
-  /** of a video that the player knows, else 0 */
+  /** id of a video that the server's video service knows, else 0 */
   vid?: number
-  /** the same under its other names */
+  /** other names that servers use for `vid` */
   video_id?: number
   id?: number
   /** of a voice, in seconds */

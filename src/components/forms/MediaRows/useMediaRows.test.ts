@@ -54,7 +54,7 @@ async function addImages(...names: string[]) {
   return list.rows.value.slice(-names.length)
 }
 
-it('gives each row what was sent for it, wherever it has moved', async () => {
+it('stores an uploaded file in its row, even if the row has moved', async () => {
   const [first, second, third] = await addImages('a', 'b', 'c')
   list.move(first!, 1)
   list.move(first!, 1)
@@ -70,7 +70,7 @@ it('gives each row what was sent for it, wherever it has moved', async () => {
   expect(list.lack()).toBeUndefined()
 })
 
-it('keeps what a row had until the new file has arrived, and takes no answer without an address', async () => {
+it('keeps the old file until the new one is uploaded, and treats a reply without an address as a failure', async () => {
   const [row] = await addImages('a')
   await calls.a!.answer(stored('a.png'))
   const replace = async (name: string) => {
@@ -89,8 +89,8 @@ it('keeps what a row had until the new file has arrived, and takes no answer wit
 
 it.each([
   ['is drawn from the video', undefined, 'frame.jpg'],
-  ['stays as the member chose it', 'chosen', 'mine.png'],
-  ['stays away when the member took it off', 'removed', undefined],
+  ['stays the one that the member chose', 'chosen', 'mine.png'],
+  ['stays absent when the member removed it', 'removed', undefined],
 ])('a cover %s', async (_, choice, cover) => {
   vi.mocked(chooseVideo).mockResolvedValueOnce(picked('film'))
   vi.mocked(videoInfo).mockResolvedValueOnce({ width: 1, height: 1, duration: 1, poster: picked('frame') })
@@ -124,7 +124,7 @@ it.each([
   }
 })
 
-it('keeps a voice with its length, unless its row has gone', async () => {
+it('keeps a recording with its duration, unless its row was removed', async () => {
   void list.record()
   record(voice(1499))
   await flushPromises()

@@ -9,12 +9,12 @@ import { useVoices } from './useVoices'
 
 export type MediaKind = 'text' | 'image' | 'video' | 'voice' | 'file'
 
-/** With the phone's own copy of what it has sent, which needs no line and lasts until the page is left. */
+/** `shown` is the phone's own copy of an uploaded picture, which needs no download and exists until the page closes. */
 interface ShownPicture extends Picture {
   shown?: string
 }
 
-/** as the server keeps it */
+/** a file that is stored on the server */
 export interface MediaFile extends ShownPicture {
   /** the id of a video */
   vid?: number
@@ -26,15 +26,15 @@ export interface MediaFile extends ShownPicture {
 export interface MediaRow<Own = object> {
   readonly id: number
   readonly kind: MediaKind
-  /** of a row with a text */
+  /** empty unless `kind` is "text" */
   text: string
   file?: MediaFile
-  /** the picture that stands for a video */
+  /** the preview picture of a video */
   cover?: ShownPicture
-  /** A file or cover that hasn't arrived yet. What was there before stays until then. */
+  /** Running or failed uploads. The previous file or cover is kept until they succeed. */
   upload?: Upload
   coverUpload?: Upload
-  /** what only this page knows about the row */
+  /** the page's own data about the row */
   own: Own
 }
 
@@ -44,11 +44,11 @@ export interface MediaRowsOptions<Own> {
   /** tells the server what the files are for */
   resfrom: string
   most?: number
-  /** what a new row starts with */
+  /** initial `own` of a new row */
   own?: () => Own
-  /** as what the server takes a recorded voice */
+  /** upload type of recorded voice messages */
   voiceType?: 'voice' | 'audio'
-  /** A recording shorter than this (ms) is thrown away. */
+  /** Recordings shorter than this (ms) are discarded. */
   shortest?: number
 }
 
@@ -63,7 +63,7 @@ async function choices(kind: MediaKind, count: number): Promise<ChosenFile[]> {
   return video ? [video] : []
 }
 
-/** An early picture of a video, where this phone can draw one. */
+/** A frame near the start of a video; undefined if the browser can't decode it. */
 async function frameOf(video: File): Promise<ChosenFile | undefined> {
   const path = URL.createObjectURL(video)
   try {
@@ -78,8 +78,8 @@ async function frameOf(video: File): Promise<ChosenFile | undefined> {
 }
 
 /**
- * Texts, pictures, videos, files and voices in an order of their own. Files go to the server at once; meanwhile their
- * rows can be moved, filled anew and removed, since whatever arrives belongs to its row and not to a place.
+ * A list of texts, pictures, videos, files and voice messages. Files are uploaded at once; meanwhile their rows can be
+ * moved, replaced and removed, because an upload belongs to a row and not to a position.
  */
 export function useMediaRows<Own extends object = object>({
   resfrom,
@@ -93,26 +93,26 @@ export function useMediaRows<Own extends object = object>({
   const rows = shallowRef<Row[]>([])
   const uploads = useUploads()
   const room = computed(() => most - rows.value.length)
-  /** Videos whose cover the member has chosen, or doesn't want. */
+  /** videos whose cover the member has chosen or removed */
   const chosenCovers = new WeakSet<Row>()
 
   const make = (known: KnownRow<Own>): Row =>
     shallowReactive({ id: ++lastId, text: '', ...known, own: reactive(known.own ?? own()) as Own })
 
-  /** Shows what the server keeps, in place of all that is there. */
+  /** Replaces all rows with content that is stored on the server. */
   function start(known: KnownRow<Own>[]) {
     rows.value.forEach(forget)
     rows.value = known.map(make)
   }
 
-  /** An empty row, at the end unless said otherwise. */
+  /** Adds an empty row, at the end by default. */
   function insert(kind: MediaKind, at = rows.value.length): Row {
     const row = make({ kind })
     rows.value = rows.value.toSpliced(at, 0, row)
     return row
   }
 
-  /** Lets the member choose what a row shows from now on. */
+  /** Lets the member choose a new file for a row. */
   async function choose(row: Row) {
     const [chosen] = await choices(row.kind, 1)
     if (!chosen || !rows.value.includes(row))
@@ -132,7 +132,7 @@ export function useMediaRows<Own extends object = object>({
     let frame: ShownPicture | undefined
     const asVideo: Send = async (file, options) => {
       const poster = await frameOf(file)
-      // There is something to see from here on.
+      // Show the frame as a preview during the upload.
       if (poster && row.upload && !options.signal?.aborted)
         row.upload.shown = poster.path
       const sent = await uploadVideo(file, poster, { ...options, fields })
@@ -146,14 +146,14 @@ export function useMediaRows<Own extends object = object>({
       if (!stored)
         return
       row.file = { ...about, path: stored.path, url: stored.url, name: file.name, vid: stored.vid || undefined, ...row.kind === 'image' && { shown: path } }
-      // A cover that the member has chosen meanwhile is the better one.
+      // Keep a cover that the member has chosen in the meantime.
       if (frame && !chosenCovers.has(row))
         row.cover = frame
       row.upload = undefined
     })
   }
 
-  /** Gives up what is on its way; the row keeps what it had. */
+  /** Cancels an upload; the row keeps its previous file. */
   function cancel(row: Row) {
     uploads.drop(row.upload)
     row.upload = undefined
@@ -196,7 +196,7 @@ export function useMediaRows<Own extends object = object>({
     rows.value = rows.value.filter(other => other !== row)
   }
 
-  /** By so many places; beyond the first and the last nothing moves. */
+  /** Moves a row by a number of positions. Does nothing if that leads beyond the first or the last one. */
   function move(row: Row, by: number) {
     const from = rows.value.indexOf(row)
     const to = from + by
@@ -204,7 +204,7 @@ export function useMediaRows<Own extends object = object>({
       rows.value = rows.value.toSpliced(from, 1).toSpliced(to, 0, row)
   }
 
-  /** Why the rows can't be saved yet, to be told to the member. */
+  /** The message that tells the member why the rows can't be saved yet; undefined if they can. */
   function lack(): string | undefined {
     if (voices.recording.value)
       return '正在录音，请先停止'
@@ -226,7 +226,7 @@ export function useMediaRows<Own extends object = object>({
   return {
     rows,
     room,
-    /** how many uploads are on their way, covers included */
+    /** number of running uploads, covers included */
     running: uploads.running,
     start,
     insert,

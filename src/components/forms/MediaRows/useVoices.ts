@@ -6,9 +6,9 @@ import type { MediaRow } from './useMediaRows'
 
 interface VoicesOptions<Row> {
   shortest: number
-  /** takes the recording: into the row that it was made for, or a new one */
+  /** stores a recording, in the given row or a new one */
   keep: (voice: Recording, seconds: number, row?: Row) => void
-  /** Nothing was recorded for an empty row. */
+  /** called when nothing was recorded for an empty row */
   giveUp: (row: Row) => void
 }
 
@@ -18,10 +18,10 @@ const problems: Record<CaptureProblem, string> = {
   busy: '无法开始录音',
 }
 
-/** Records voices for rows, one at a time and a minute at most. */
+/** Records voice messages for rows, one at a time and for up to a minute. */
 export function useVoices<Row extends MediaRow>({ shortest, keep, giveUp }: VoicesOptions<Row>) {
   const recorder = useRecorder({ longest: 60_000 })
-  /** what is being recorded, and for which row if there is one already */
+  /** the current recording, with its row if it has one */
   const recording = shallowRef<{ row?: Row }>()
   let hasLeft = false
   onScopeDispose(() => hasLeft = true)
@@ -47,7 +47,7 @@ export function useVoices<Row extends MediaRow>({ shortest, keep, giveUp }: Voic
     catch (error) {
       if (hasLeft)
         return
-      console.warn('Nothing was recorded:', error)
+      console.warn('Recording failed:', error)
       core.toast(error instanceof CaptureFailed ? problems[error.reason] : '录音失败，请重试')
     }
     finally {

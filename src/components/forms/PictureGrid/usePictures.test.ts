@@ -7,7 +7,7 @@ import { usePictures } from './usePictures'
 
 const file = (path: string) => ({ path, file: new File([path], path) })
 
-it('keeps the order whatever arrives first, and sends a failed picture again', async () => {
+it('keeps the order of the pictures whichever upload ends first, and retries a failed one', async () => {
   const calls: { answer: (stored: UploadResult) => void, fail: (error: Error) => void, signal?: AbortSignal }[] = []
   const upload = vi.fn((_file: Blob, { signal }) => new Promise<UploadResult>((answer, fail) => calls.push({ answer, fail, signal })))
   const scope = effectScope()

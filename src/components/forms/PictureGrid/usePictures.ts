@@ -9,12 +9,12 @@ interface PicturesOptions {
   upload?: Send
 }
 
-/** Pictures that go to the server as soon as they are chosen. They stay in the order in which they were added. */
+/** Pictures that are uploaded as soon as they are chosen. They keep the order in which they were added. */
 export function usePictures({ most = 9, upload = core.upload }: PicturesOptions = {}) {
   const uploads = useUploads()
   const pictures = shallowRef<Upload[]>([])
   const room = computed(() => most - pictures.value.length)
-  /** What the server keeps; undefined until every picture has arrived. */
+  /** The uploaded pictures; undefined until all uploads are complete. */
   const stored = computed(() => {
     const all = pictures.value.flatMap(picture => picture.stored ?? [])
     return all.length === pictures.value.length ? all : undefined
@@ -24,7 +24,7 @@ export function usePictures({ most = 9, upload = core.upload }: PicturesOptions 
     pictures.value = [...pictures.value, ...chosen.slice(0, room.value).map(file => uploads.add(file, upload))]
   }
 
-  /** Shows what the server keeps already. */
+  /** Starts with pictures that are stored on the server already. */
   function start(known: UploadResult[]) {
     pictures.value = known.map(storedUpload)
   }

@@ -15,8 +15,8 @@ export function districtsOf(cities: RegionNode[], chosen: string[]): string[] {
   return [...new Set(found.map(({ name }) => name))]
 }
 
-/** With a city more or less. The districts of one that has gone go with it. */
-export function withCity(cities: RegionNode[], { residecities, residedists }: Chosen, city: string): Chosen {
+/** Selects or deselects a city. The districts of a deselected city are deselected too. */
+export function toggleCity(cities: RegionNode[], { residecities, residedists }: Chosen, city: string): Chosen {
   const chosen = toggled(residecities, city)
   const left = districtsOf(cities, chosen)
   return { residecities: chosen, residedists: residedists.filter(name => left.includes(name)) }

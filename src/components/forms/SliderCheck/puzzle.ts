@@ -1,11 +1,11 @@
-/** Lengths of the picture and of its piece; the screen scales them. */
+/** Sizes of the picture and the piece, in units of the drawing. */
 export const size = { width: 600, height: 320, piece: 108 }
 
-/** between the piece and the edges */
+/** smallest distance of the hole from the edges and from the piece */
 const MARGIN = 16
 
 /** Sky above, sky at the horizon, sun, and the hills from far to near. */
-const moods = [
+const palettes = [
   ['#5c9dd6', '#f4d6be', '#fff6de', '#8aa4be', '#54868c', '#265c58'],
   ['#40427a', '#f39e82', '#ffe2aa', '#94648a', '#5e4474', '#302850'],
   ['#7ec4ce', '#e8f3e2', '#fffff4', '#96c2b2', '#5c9c78', '#2c7050'],
@@ -31,10 +31,10 @@ function ridge(height: number): string {
   return `M0 ${size.height}${points.join('')}V${size.height}Z`
 }
 
-/** A landscape that looks different each time. Its piece starts at the left edge and never belongs there. */
+/** A random landscape. The hole is never at the left edge, where the piece starts. */
 export function makePuzzle(): Puzzle {
   const { width, height, piece } = size
-  const [above, horizon, sun, ...hills] = moods[between(0, moods.length)]!
+  const [above, horizon, sun, ...hills] = palettes[between(0, palettes.length)]!
   return {
     left: between(piece + MARGIN * 2, width - piece - MARGIN),
     top: between(MARGIN, height - piece - MARGIN),

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 
 /**
- * The check that a human asks, once for the life of a page. `SliderCheck` shows it:
+ * The slider check, which has to be passed once for each page. `SliderCheck` shows it:
  * `<SliderCheck v-if="asking" @success="slider.verifyRes" @close="slider.hide" />`
  */
 export function useSliderCheck() {

@@ -1,23 +1,23 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { makePuzzle, size } from './puzzle'
 
-/** how far an arrow key moves the piece, in parts of the way */
+/** share of the track by which an arrow key moves the piece */
 const STEP = 0.01
-/** of the picture, by which a finger may miss */
+/** accepted distance between the piece and its hole, in units of the drawing */
 const TOLERANCE = 10
 
-/** The puzzle of the slider check: the piece follows the finger and has to be let go over its hole. */
+/** The state of the slider puzzle. The piece follows the finger and has to be released over its hole. */
 export function useSliderPuzzle(succeed: () => void) {
   const puzzle = shallowRef(makePuzzle())
   const state = ref<'idle' | 'wrong' | 'right'>('idle')
-  /** of the whole way, 0 to 1 */
+  /** position of the piece, 0 to 1 */
   const moved = ref(0)
   let outcome: ReturnType<typeof setTimeout> | undefined
 
-  /** how far the piece is beyond its hole */
+  /** distance from the hole to the piece; negative while the piece is left of it */
   const beyond = computed(() => moved.value * (size.width - size.piece) - puzzle.value.left)
   const fits = computed(() => Math.abs(beyond.value) <= TOLERANCE)
-  /** for who can't see it */
+  /** the hint for screen readers */
   const place = computed(() => fits.value ? '已对准缺口' : beyond.value < 0 ? '缺口在右边' : '缺口在左边')
 
   function renew() {
@@ -30,12 +30,12 @@ export function useSliderPuzzle(succeed: () => void) {
     if (!moved.value || state.value !== 'idle')
       return
     state.value = fits.value ? 'right' : 'wrong'
-    // A moment to see the outcome.
+    // Leave the result on the screen for a moment.
     outcome = setTimeout(fits.value ? succeed : renew, 600)
   }
 
-  /** From where the finger went down; `way` is the length of the track in px. */
-  function drag(event: PointerEvent, way: number) {
+  /** Follows the pointer until it is released. `trackLength` is in px. */
+  function drag(event: PointerEvent, trackLength: number) {
     if (state.value !== 'idle')
       return
     const handle = event.currentTarget as HTMLElement
@@ -47,7 +47,7 @@ export function useSliderPuzzle(succeed: () => void) {
       check()
     }
     handle.setPointerCapture(event.pointerId)
-    handle.addEventListener('pointermove', ({ clientX }) => move((clientX - start) / way), { signal })
+    handle.addEventListener('pointermove', ({ clientX }) => move((clientX - start) / trackLength), { signal })
     handle.addEventListener('pointerup', end, { signal })
     handle.addEventListener('pointercancel', end, { signal })
   }

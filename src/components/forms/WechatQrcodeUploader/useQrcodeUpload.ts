@@ -58,7 +58,7 @@ export function useQrcodeUpload(props: UploaderProps, emit: Emit) {
     }
   }
 
-  /** Makes the picture the member's own code. */
+  /** Stores the picture as the QR code in the member's profile. */
   async function persist(url: string) {
     persisting.value = true
     try {

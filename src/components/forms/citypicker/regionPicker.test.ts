@@ -33,7 +33,7 @@ it.each([
   ['not at all', region('丙省', '一市', '东区'), [-1, -1, -1]],
 ])('finds a region %s', (_, wanted, positions) => expect(locate(regions, wanted)).toEqual(positions))
 
-it('downloads the list once, and never keeps what is no list', async () => {
+it('downloads the list once, and caches only valid ones', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.mocked(request).mockResolvedValueOnce({ status: 404, data: '<html>', headers: new Headers() })
   const first = await picker('city')
@@ -44,7 +44,7 @@ it('downloads the list once, and never keeps what is no list', async () => {
   expect(request).toHaveBeenCalledTimes(2)
 })
 
-it('reads lists by keys as well', async () => {
+it('accepts objects in place of lists', async () => {
   vi.mocked(request).mockResolvedValueOnce({ status: 200, data: { 33: { name: '甲省', children: { 1: { name: '一市' } } } }, headers: new Headers() })
   const { rows } = await picker('city')
   expect(rows.value.map(({ items }) => items)).toEqual([['甲省'], ['一市']])
@@ -59,7 +59,7 @@ it('asks for what is missing, but not for a district where there is none', async
   expect([chosen.value, check()]).toEqual([region('甲省', '二市'), true])
 })
 
-it('starts on "不限" where nothing is given, and on the given place behind it', async () => {
+it('starts with "不限", or with the given region after it', async () => {
   const open = await picker('dist', { useUnlimited: true })
   expect([open.rows.value.map(row => row.text), open.check(), open.region.value]).toEqual([['不限', '不限', '不限'], true, region()])
 

@@ -16,20 +16,20 @@ export interface RegionNode {
 /** Positions of a province, of its city and of that city's district. */
 export type Positions = [province: number, city: number, dist: number]
 
-const key = '_zud_velmora_address_'
+const CACHE_KEY = '_zud_velmora_address_'
 
 const siteFile = async () => (await request({ url: core.static('address.json') })).data
 
-/** The site's provinces with their cities and districts, downloaded once and then kept. */
+/** The site's provinces with their cities and districts, downloaded once and then cached. */
 export async function loadRegions(download: () => Promise<unknown> = siteFile): Promise<RegionNode[]> {
-  const kept = listOf(await core.cacheread(key))
+  const kept = listOf(await core.cacheread(CACHE_KEY))
   if (kept)
     return kept
   const data = await download()
   const list = listOf(data)
   if (!list)
-    throw new Error('The region list is no list')
-  void core.cacheset(key, data)
+    throw new Error('The region file holds no regions')
+  void core.cacheset(CACHE_KEY, data)
   return list
 }
 
@@ -38,15 +38,15 @@ function listOf(value: unknown): RegionNode[] | undefined {
   return list.length ? list : undefined
 }
 
-/** Some sites list each level by keys. */
+/** Some sites send objects in place of lists. */
 function nodesIn(level: unknown): RegionNode[] {
   const nodes = Object.values(isRecord(level) || Array.isArray(level) ? level : []) as RegionNode[]
   return nodes.filter(node => node?.name).map(({ name, children }) => ({ name, children: nodesIn(children) }))
 }
 
 /**
- * Where a region stands in the list; -1 for a level that it doesn't name or that isn't there. A city or a
- * district without what it belongs to is searched everywhere, and the last one of that name counts.
+ * Finds the positions of a region in the list; -1 for a level that isn't given or doesn't exist. A city or district
+ * without its parent is searched in the whole list, and the last match counts.
  */
 export function locate(regions: RegionNode[], { province, city, dist }: Region): Positions {
   let found: Positions = [province ? regions.findLastIndex(({ name }) => name === province) : -1, -1, -1]

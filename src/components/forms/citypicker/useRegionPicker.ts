@@ -18,7 +18,7 @@ const requests: Record<Level, string> = { province: '请选择省份', city: '�
 
 const named = (name = '') => name === UNLIMITED ? '' : name
 
-/** The region that the member is about to choose; "不限" stands at the position -1 and chooses nothing. */
+/** The state of the region picker. The option "不限" has the position -1 and leaves its level empty. */
 export function useRegionPicker({ fields, useUnlimited, ...start }: RegionPickerOptions) {
   const regions = shallowRef<RegionNode[]>([])
   const failed = ref(false)
@@ -33,7 +33,7 @@ export function useRegionPicker({ fields, useUnlimited, ...start }: RegionPicker
 
   const asked = computed(() => levels.slice(0, levels.indexOf(fields()) + 1))
 
-  /** None before the list is there. */
+  /** One row for each level; none before the list has loaded. */
   const rows = computed(() => regions.value.length
     ? asked.value.map((level, depth) => ({
         level,
@@ -51,20 +51,20 @@ export function useRegionPicker({ fields, useUnlimited, ...start }: RegionPicker
     }
     catch (error) {
       failed.value = true
-      console.error('No region list:', error)
+      console.error('Loading the regions failed:', error)
       core.toast('地区列表加载失败')
     }
   }
 
   function place() {
     const found = locate(regions.value, region.value)
-    // A city or district alone tells what it belongs to.
+    // Add the parents of a city or district that was given alone.
     region.value.province ||= regions.value[found[0]]?.name ?? ''
     region.value.city ||= regions.value[found[0]]?.children?.[found[1]]?.name ?? ''
     positions.value = levels.map((level, depth) => region.value[level] ? Math.max(0, found[depth] ?? 0) : first) as Positions
   }
 
-  /** A choice takes along what it belongs to, and starts the levels below it afresh. */
+  /** Chooses an item of a level together with its parents, and resets the levels below. */
   function choose(level: Level, index: number) {
     const depth = levels.indexOf(level)
     positions.value[depth] = index + first
@@ -75,7 +75,7 @@ export function useRegionPicker({ fields, useUnlimited, ...start }: RegionPicker
     region.value = chosen
   }
 
-  /** Whether the choice is complete; the member is told what is missing. */
+  /** Returns whether the choice is complete. If not, a toast says what is missing. */
   function check(): boolean {
     const missing = [...new Set<Level>(['province', fields()])].find((level) => {
       const depth = levels.indexOf(level)

@@ -1,16 +1,16 @@
 import type { Region } from '../citypicker/regions'
 import { subFields, type FieldValue, type FormField } from './fields'
 
-/** What a form says about a member, by the ids of its fields. */
+/** The answers of a member, by the ids of the fields. */
 export type ProfileRecord = Record<string, unknown>
 
-/** The list of a multiple choice, joined by ",", with one tag more or less. */
+/** Adds or removes a tag of a multiple choice, whose value is the list of tags joined by ",". */
 function toggled(value: FormField['value'], tag: string): string {
   const tags = value ? String(value).split(',') : []
   return (tags.includes(tag) ? tags.filter(other => other !== tag) : [...tags, tag]).join(',')
 }
 
-/** Takes what a form reports into the field, and what it says about the member into the profile. */
+/** Writes a value that the form reports into its field and into the profile. */
 export function takeValue(field: FormField, { id, value, valueKey }: FieldValue, profile: ProfileRecord): void {
   if (field.type === 'city') {
     const { province, city, dist } = value as Region

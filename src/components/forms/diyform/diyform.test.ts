@@ -4,7 +4,7 @@ import { nextTick, reactive } from 'vue'
 import diyform from '../diyform.vue'
 import type { FieldValue, FormField } from './fields'
 
-it('reports radios that have options at once, and again for a new list only', async () => {
+it('reports the value of radios at once, and again only for a new list of fields', async () => {
   const form = (): FormField[] => reactive([
     { id: 'none', type: 'radio', items: [] },
     { id: 'fresh', type: 'radio', value: 0, items: [{ value: 1, label: '男' }, { value: 2, label: '女' }] },
@@ -23,7 +23,7 @@ it('reports radios that have options at once, and again for a new list only', as
   expect(reports()).toHaveLength(4)
 })
 
-it('reports the text of a field within a row once, under its own name', async () => {
+it('reports the text of a sub-field once, with its own id', async () => {
   const formFields: FormField[] = [{ id: 'body', type: 'inputInline', val: '数值', items: [{ id: 'height' }, { id: 'weight' }] }]
   const wrapper = mount(diyform, { props: { formFields }, attachTo: document.body })
   const input = wrapper.findAll('input')[1]!

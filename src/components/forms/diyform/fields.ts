@@ -20,7 +20,7 @@ export interface RadioOption {
   label: string
 }
 
-/** A field that the server describes. The page keeps the values in it. */
+/** A form field as the server describes it. The page also keeps the value in it. */
 export interface FormField extends FieldText {
   type: 'input' | 'inputInline' | 'radio' | 'date' | 'picker' | 'tags' | 'city' | (string & {})
   value?: string | number | Region

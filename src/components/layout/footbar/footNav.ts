@@ -5,14 +5,14 @@ import { decoded } from '@/platform/decoded'
 export interface FootNav extends NavRow {
   /** an additional style name */
   extra?: string
-  /** a mark without a number */
+  /** a dot without a number */
   badge?: boolean
   badgeNum?: number
 }
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The home page is to show this tab; `index` is its place in the bar. */
+    /** Asks the home page to show a tab; `index` is its position in the bar. */
     checkoutBar: { index?: number, key?: string }
     dialogsTabDoubleTap: void
   }
@@ -20,12 +20,12 @@ declare module '@/platform/events' {
 
 const personalKeys = ['dialogs', 'mine', 'contacts']
 
-/** A visitor is asked to sign in first. */
+/** Whether a visitor has to sign in before opening the tab. */
 export function needsMember({ key }: Pick<FootNav, 'key'>): boolean {
   return personalKeys.includes(key)
 }
 
-/** The address that a tab stands for: that of a web tab is the encoded one inside its own. */
+/** The address of the page that a tab opens. The address of a web tab contains it as an encoded parameter. */
 export function nativeUrl(url: string): string {
   if (!url.includes('%'))
     return url

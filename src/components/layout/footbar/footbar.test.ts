@@ -35,18 +35,18 @@ it.each([
   ['a page', 'mall/index', 'mall/index'],
   ['a web tab', 'web/index?url=mall%2Findex&bar=1&title=Mall', 'mall/index'],
   ['a broken escape', 'web/index?url=100%&bar=1', '100%'],
-])('knows the address that %s stands for', (_, url, address) => {
+])('finds the page address of %s', (_, url, address) => {
   expect(nativeUrl(url)).toBe(address)
 })
 
-it('marks the tab that opened its page, and draws a link for an icon that the app lacks', () => {
+it('highlights the tab of the current page, and shows a link icon in place of an unknown one', () => {
   const groups = { key: 'groups', name: '群组', url: 'group/index?bar=1', icon: 'i-ri-group-line' }
   show({ navs: [...navs, { ...groups, key: 'other', url: 'group/mine?bar=1', icon: 'layui-icon-x' }, groups], current: '', curPage: '', curValue: core.page('group/index', { bar: 1 }) })
   expect(bar.findAll('button').map(button => button.attributes('aria-current'))).toEqual([undefined, undefined, undefined, undefined, 'page'])
   expect(bar.findAll('.icon').slice(3).map(icon => icon.classes()[1])).toEqual(['cuIcon-link', 'i-ri-group-fill'])
 })
 
-it('hears two quick taps on the current conversations, and no more of three', async () => {
+it('reports a double tap on the current conversations tab, and only one for three taps', async () => {
   vi.useFakeTimers()
   show()
   for (const pause of [450, 449, 100, 1000]) {
@@ -74,7 +74,7 @@ it('asks a visitor to sign in, also for a tab that is a page', async () => {
   expect(heard).toEqual(['请先登录', '请先登录', { index: 1, key: 'more' }])
 })
 
-it('keeps a badge for a tab that comes later', async () => {
+it('keeps a badge for a tab that is added later', async () => {
   show({ navs: navs.slice(0, 1) })
   emit('setFootNavBadge', { id: 'more', badgeNum: 2 })
   await bar.setProps({ navs })

@@ -7,7 +7,7 @@ import { hasIcon } from '@/theme/icons'
 import { nativeUrl, needsMember, type FootNav } from './footNav'
 
 export interface FootbarProps {
-  /** the configuration's tabs unless given; the last known ones while the list is empty */
+  /** the configuration's tabs by default; the last known ones while the list is empty */
   navs?: FootNav[]
   /** style name of the background */
   bgColor?: string
@@ -17,7 +17,7 @@ export interface FootbarProps {
   current?: string
   /** the page's own address, where a tab opened it */
   curValue?: string
-  /** "home" on the home page, which changes its tab; any other page gives way to what a tab opens */
+  /** "home" on the home page, where tabs switch the view; any other page is replaced by the page that a tab opens */
   curPage?: string
   /** the page leaves room for the bar itself */
   hideSkeleton?: boolean
@@ -32,11 +32,12 @@ interface Tab extends FootNav {
 
 type Badge = Pick<Tab, 'badge' | 'badgeNum'>
 
-const doubleTap = 450
+/** ms between the two taps of a double tap */
+const DOUBLE_TAP = 450
 
 export function useFootbar(props: Required<Omit<FootbarProps, 'navs'>> & Pick<FootbarProps, 'navs'>) {
   const tabs = shallowRef<Tab[]>([])
-  /** The last message for each key: it may come before its tab. */
+  /** The latest badge for each key, which may arrive before its tab. */
   const badges = new Map<string, Badge>()
   let lastTap = 0
 
@@ -90,7 +91,7 @@ export function useFootbar(props: Required<Omit<FootbarProps, 'navs'>> & Pick<Fo
 
   function countTaps() {
     const now = Date.now()
-    if (now - lastTap < doubleTap) {
+    if (now - lastTap < DOUBLE_TAP) {
       lastTap = 0
       emit('dialogsTabDoubleTap')
     }
@@ -101,7 +102,7 @@ export function useFootbar(props: Required<Omit<FootbarProps, 'navs'>> & Pick<Fo
 
   const isCurrent = (tab: Tab) => tab.key === props.current || isShown(tab)
 
-  /** The current tab's is filled. An icon that the app doesn't have is a link. */
+  /** The filled icon for the current tab; a link icon in place of an unknown one. */
   function iconOf(tab: Tab) {
     const { icon = '' } = tab
     const filled = icon.startsWith('i-ri-') ? icon.replace(/-line$/, '-fill') : `${icon}fill`

@@ -14,7 +14,7 @@ it.each([
   expect(categoryTabs([{ id: 1, name: '', icon }])[0]).toMatchObject({ iconClass, iconIsImage: !iconClass })
 })
 
-it('finds the categories wherever the server puts them, with their own behind them', () => {
+it('finds the categories in every format of the reply, each followed by its children', () => {
   const list = [{ id: 1, name: '同城', children: { a: { id: 11, name: '邻里' }, b: { name: '无' } } }, { id: 2, name: '运动' }]
   for (const reply of [list, { groupCategory: list }, { data: list }, { data: { groupCategory: list } }, { message: { groupCategory: list } }])
     expect(categoryTabs(reply).map(({ id }) => id)).toEqual([1, 11, 2])

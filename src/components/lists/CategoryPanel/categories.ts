@@ -1,7 +1,7 @@
 import type { GroupCategory } from '@/core/groups/groups.dto'
 import { isRecord } from '@/shared/values'
 
-/** A picture or a drawn icon, and a name. */
+/** A category with its name and a picture or an icon class. */
 export interface CategoryTab {
   id: number
   name: string
@@ -10,10 +10,10 @@ export interface CategoryTab {
   iconClass: string
 }
 
-const pool = ['light', 'vipcard', 'female', 'like', 'read', 'cart', 'notice', 'phone', 'emoji', 'footprint', 'people', 'videofill', 'redpacket', 'goods', 'settings']
+const fallbackIcons = ['light', 'vipcard', 'female', 'like', 'read', 'cart', 'notice', 'phone', 'emoji', 'footprint', 'people', 'videofill', 'redpacket', 'goods', 'settings']
 
-/** Icons of another set that servers use, as we have them. */
-const known: Record<string, string> = {
+/** Our icons for the names of another icon set that servers use. */
+const iconAliases: Record<string, string> = {
   'layui-icon-user': 'people',
   'layui-icon-username': 'people',
   'layui-icon-group': 'group',
@@ -36,22 +36,22 @@ function iconClassOf(icon: string, place: number): string {
   const words = icon.split(/\s+/)
   if (icon.includes('cuIcon'))
     return words.filter(word => word.startsWith('cuIcon')).join(' ') || 'cuIcon-group'
-  const name = words.map(word => known[word]).find(Boolean)
+  const name = words.map(word => iconAliases[word]).find(Boolean)
   if (!name && words.some(word => word.startsWith('layui-icon')))
     return icon
-  return `cuIcon-${name ?? pool[place % pool.length]}`
+  return `cuIcon-${name ?? fallbackIcons[place % fallbackIcons.length]}`
 }
 
 const listOf = (value: unknown): GroupCategory[] => Object.values(isRecord(value) || Array.isArray(value) ? value : []) as GroupCategory[]
 
-/** Servers put the list in different places. */
+/** Servers put the list in different places of the reply. */
 function categoriesIn(reply: unknown): GroupCategory[] {
   const { groupCategory, data, message } = isRecord(reply) ? reply : {}
   const places = [reply, groupCategory, data, isRecord(data) && data.groupCategory, isRecord(message) && message.groupCategory]
   return places.find((place): place is GroupCategory[] => Array.isArray(place)) ?? []
 }
 
-/** The categories, each followed by its own, behind those that the page has `before` them. */
+/** The categories of a reply, each followed by its children. `before` holds entries of the page that come first. */
 export function categoryTabs(reply: unknown, before: CategoryTab[] = []): CategoryTab[] {
   const flat = categoriesIn(reply).flatMap(category => [category, ...listOf(category.children).filter(({ id }) => id)])
   return [...before, ...flat.map(({ id, name, icon }, index) => {

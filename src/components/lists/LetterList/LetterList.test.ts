@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { nextTick, shallowRef } from 'vue'
 import LetterList from '../LetterList.vue'
 
-it('stands on rows that come later, and draws only those near the screen', async () => {
+it('shows placeholders for rows that are still loading, and renders only rows near the screen', async () => {
   const known = shallowRef<Record<string, { id: number }>>({ A0: { id: 7 } })
   const rowsOf = (letter: string, length: number) => ({ letter, list: { length, at: (index: number) => known.value[letter + index] } })
   const list = mount(LetterList<{ id: number }>, {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { buildContactLetterRail, contactRailIndexFromY } from './rail'
 
-it('has the letters that somebody stands under, in their order', () => {
+it('enables the letters that have contacts, in alphabetical order', () => {
   const buckets = [{ l: '#', c: 2 }, { l: ' b', c: 1 }, { l: 'a', c: 3 }, { l: 'C', c: 2.5 }, { l: 'AB', c: 1 }]
   expect(buildContactLetterRail(buckets).filter(({ disabled }) => !disabled)).toEqual([
     { letter: 'A', index: 0, count: 3, disabled: false },

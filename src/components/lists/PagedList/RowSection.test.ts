@@ -8,7 +8,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('gives up rows far from the screen, keeps their place, and brings them back one by one', async () => {
+it('unmounts rows far from the screen, keeps their height, and mounts them again one by one', async () => {
   let tell: (entries: unknown[]) => void = () => {}
   vi.stubGlobal('IntersectionObserver', vi.fn(function (told: typeof tell) {
     tell = told

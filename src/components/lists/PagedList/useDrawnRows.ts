@@ -1,11 +1,11 @@
 import { useRafFn } from '@vueuse/core'
 import { computed, type Ref, ref, watch, watchEffect } from 'vue'
 
-/** that are drawn as one; fills lines of one, two or three columns */
-export const ROWS_IN_BLOCK = 6
-const BLOCKS_IN_SECTION = 10
+/** divisible by 1, 2 and 3, so that a block fills its lines in lists of up to three columns */
+export const ROWS_PER_BLOCK = 6
+const BLOCKS_PER_SECTION = 10
 
-/** Parts without a change stay the same, so that whoever draws them needn't look at them. */
+/** Splits a list into parts. Unchanged parts keep their identity, so that Vue doesn't render them again. */
 function divide<Item>(items: readonly Item[], size: number, before: Item[][] = []): Item[][] {
   return Array.from({ length: Math.ceil(items.length / size) }, (_, index) => {
     const part = items.slice(index * size, (index + 1) * size)
@@ -14,14 +14,17 @@ function divide<Item>(items: readonly Item[], size: number, before: Item[][] = [
   })
 }
 
-/** What so many rows take while they aren't in sight, guessed if need be. As a variable, the number would be handed on to the rows, and each new one would have the others styled anew. */
+/**
+ * The height reserved for rows while the browser skips them: the known one, or an estimate. It is set on the element
+ * itself, because an inherited variable would make the browser restyle all rows with every new one.
+ */
 export const unseenHeight = (rows: number, known?: number) => ({
   containIntrinsicHeight: `auto ${known ? `${known}px` : `calc(${rows} / var(--columns, 1) * var(--row-height, 72px))`}`,
 })
 
 /**
- * The rows of a long list, in sections of blocks: however long it is, a new row changes little of it.
- * Each frame draws one: a whole page would hold up a quick finger.
+ * Splits the rows of a long list into sections of blocks, so that a new row changes few of them. New rows are rendered
+ * one per animation frame: a whole page at once would interrupt scrolling.
  */
 export function useDrawnRows<Row>(rows: Readonly<Ref<Row[]>>) {
   const drawn = ref(rows.value.length)
@@ -34,8 +37,8 @@ export function useDrawnRows<Row>(rows: Readonly<Ref<Row[]>>) {
   const { pause, resume } = useRafFn(() => drawn.value++, { immediate: false })
   watchEffect(() => isDrawn.value ? pause() : resume())
 
-  const blocks = computed<Row[][]>(before => divide(rows.value.slice(0, drawn.value), ROWS_IN_BLOCK, before))
-  const sections = computed<Row[][][]>(before => divide(blocks.value, BLOCKS_IN_SECTION, before))
+  const blocks = computed<Row[][]>(before => divide(rows.value.slice(0, drawn.value), ROWS_PER_BLOCK, before))
+  const sections = computed<Row[][][]>(before => divide(blocks.value, BLOCKS_PER_SECTION, before))
 
   return { sections, isDrawn }
 }

@@ -1,14 +1,17 @@
 import { useIntersectionObserver, useRafFn } from '@vueuse/core'
 import { computed, onMounted, type Ref, ref, shallowRef } from 'vue'
 import { scrollerOf } from './scrollerOf'
-import { ROWS_IN_BLOCK } from './useDrawnRows'
+import { ROWS_PER_BLOCK } from './useDrawnRows'
 
-/** px from the screen at which rows are given up: thousands of them fill a phone's memory. From there they return in time, one a frame. */
+/** Rows further than this (px) from the screen are unmounted, because thousands of them fill a phone's memory. */
 const FAR = 20_000
-/** px within which somebody who has jumped there is already waiting for them */
+/** Rows closer than this (px) to the screen are mounted at once: the member has jumped there and is waiting for them. */
 const CLOSE = 2000
 
-/** Of a section's blocks, those to draw. The heights, in px, hold the place of the others: nothing may move under a finger when they return. */
+/**
+ * Returns the blocks of a section that are to be rendered. The measured heights (px) reserve the space of unmounted
+ * rows, so that nothing moves when they return.
+ */
 export function useNearRows<Row>(section: Readonly<Ref<HTMLElement | null>>, blocks: () => Row[][]) {
   const scroller = shallowRef<HTMLElement | null>(null)
   onMounted(() => scroller.value = scrollerOf(section.value))
@@ -19,7 +22,7 @@ export function useNearRows<Row>(section: Readonly<Ref<HTMLElement | null>>, blo
   let isFar = false
   const { pause, resume } = useRafFn(step, { immediate: false })
 
-  /** Also what is given up goes bit by bit. */
+  /** Mounts one row or unmounts one block in each animation frame. */
   function step() {
     const count = blocks().flat().length
     if (!isFar) {
@@ -27,7 +30,7 @@ export function useNearRows<Row>(section: Readonly<Ref<HTMLElement | null>>, blo
         finish()
       return
     }
-    drawn.value = Math.max(0, Math.min(drawn.value, count) - ROWS_IN_BLOCK)
+    drawn.value = Math.max(0, Math.min(drawn.value, count) - ROWS_PER_BLOCK)
     if (!drawn.value)
       pause()
   }
@@ -37,9 +40,9 @@ export function useNearRows<Row>(section: Readonly<Ref<HTMLElement | null>>, blo
     drawn.value = Infinity
   }
 
-  function giveUp(taken: number) {
+  function unmountRows(sectionHeight: number) {
     if (drawn.value === Infinity) {
-      height.value = taken
+      height.value = sectionHeight
       blockHeights.value = Array.from(section.value!.children, block => block.getBoundingClientRect().height)
     }
     resume()
@@ -47,21 +50,21 @@ export function useNearRows<Row>(section: Readonly<Ref<HTMLElement | null>>, blo
 
   useIntersectionObserver(section, (entries) => {
     const { boundingClientRect: place, rootBounds: range } = entries.at(-1)!
-    // A page that is covered has no height.
+    // Hidden pages have no height.
     if (!range || !place.height)
       return
-    // Only up and down: a tab beside this one keeps its rows.
+    // Only the vertical distance counts: a tab beside this one keeps its rows.
     const distance = Math.max(place.top - range.bottom, range.top - place.bottom) + FAR
     isFar = distance >= FAR
     if (isFar)
-      giveUp(place.height)
+      unmountRows(place.height)
     else if (distance < CLOSE)
       finish()
     else if (drawn.value !== Infinity)
       resume()
   }, { root: scroller, rootMargin: `${FAR}px` })
 
-  /** Whole blocks stay the same. */
+  /** Complete blocks keep their identity. */
   const near = computed(() => {
     let left = drawn.value
     return blocks().flatMap((rows) => {

@@ -5,9 +5,9 @@ import { loadRegions, type RegionNode } from '@/components/forms/citypicker/regi
 const country = '全国'
 const wholeProvince = '全市'
 const wholeCity = '全区'
-/** How some lists call a choice of everything. */
-const everywhere = '全省'
-const all = [country, everywhere, wholeProvince, wholeCity]
+/** another name for all districts or cities, which some lists contain */
+const wholeProvinceAlias = '全省'
+const all = [country, wholeProvinceAlias, wholeProvince, wholeCity]
 
 const district = { name: wholeCity }
 const city = { name: wholeProvince, children: [district] }
@@ -20,7 +20,7 @@ const withAll = (regions: RegionNode[]): RegionNode[] => [
   })),
 ]
 
-/** The place that rows are from. A choice counts once it is complete, or ends with everything of a place. */
+/** A filter by region. A choice takes effect once it is complete, or when the member chooses all of a province or city. */
 export function useRegionFilter(name: string, onChosen: () => void) {
   const regionTree = shallowRef(withAll([]))
   const regionSelect = ref({ pName: country, cName: wholeProvince, dName: wholeCity })
@@ -37,7 +37,7 @@ export function useRegionFilter(name: string, onChosen: () => void) {
       regionTree.value = withAll(await loadRegions())
     }
     catch (error) {
-      console.error('No regions:', error)
+      console.error('Loading the regions failed:', error)
       core.toast('地区列表加载失败')
     }
   }
@@ -50,14 +50,14 @@ export function useRegionFilter(name: string, onChosen: () => void) {
 
   function chooseProvince(pName: string) {
     regionSelect.value = { pName, cName: wholeProvince, dName: wholeCity }
-    if (pName === country || pName === everywhere)
+    if (pName === country || pName === wholeProvinceAlias)
       finish(pName)
   }
 
   function chooseCity(cName: string) {
     const { pName } = regionSelect.value
     regionSelect.value = { pName, cName, dName: wholeCity }
-    if (cName === wholeProvince || cName === everywhere)
+    if (cName === wholeProvince || cName === wholeProvinceAlias)
       finish(pName)
   }
 
@@ -77,7 +77,7 @@ export function useRegionFilter(name: string, onChosen: () => void) {
     { name: '区县', nodes: districts.value, chosen: regionSelect.value.dName, choose: chooseDistrict },
   ])
 
-  /** by the names that members' homes go by; everything of a place is empty */
+  /** the query for the server; empty levels stand for everything */
   const region = computed(() => {
     const { pName, cName, dName } = chosen.value
     const [resideprovince = '', residecity = '', residedist = ''] = [pName, cName, dName].map(name => all.includes(name) ? '' : name)

@@ -2,7 +2,7 @@ import { hasIcon } from '@/theme/icons'
 import { ColorList } from '@/utils/colors'
 import type { DiscoveryNavItem } from './discovery.dto'
 
-/** What other icon sets call the same picture. */
+/** Our icons for the names of another icon set. */
 const aliases: Record<string, string> = {
   'layui-icon-user': 'cuIcon-people',
   'layui-icon-username': 'cuIcon-people',
@@ -13,7 +13,7 @@ const aliases: Record<string, string> = {
 
 const colors: Record<string, string | undefined> = { ...ColorList, gray: ColorList.grey, pick: ColorList.pink, white: undefined }
 
-/** The icon's class and colour. An icon that the app doesn't have is a link. */
+/** The class and colour of an icon; a link icon in place of an unknown one. */
 export function iconOf({ icon }: Pick<DiscoveryNavItem, 'icon'>): { name: string, color?: string } {
   const classes = String(icon ?? '').split(/\s+/)
   const name = classes.map(name => aliases[name] ?? name).find(hasIcon)
@@ -27,7 +27,7 @@ const groups = [
   ['search/index'],
 ]
 
-/** Albums, people and searches, each in the server's order, and then everything else. */
+/** Groups the items into albums, people, searches and all others. Each group keeps the server's order. */
 export function grouped(items: DiscoveryNavItem[]) {
   const [albums = [], people = [], searches = []] = groups.map(urls => items.filter(({ url }) => urls.includes(url)))
   return { albums, people, searches, rest: items.filter(({ url }) => !groups.flat().includes(url)) }

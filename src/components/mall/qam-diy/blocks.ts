@@ -16,7 +16,7 @@ import PluginPagediyShoporder from './plugin-pagediy-shoporder.vue'
 import PluginPagediyTitle from './plugin-pagediy-title.vue'
 import PluginPagediyUser from './plugin-pagediy-user.vue'
 
-/** Which component draws a block of which type. Each is given `BlockProps` and may emit `BlockEvents`, see ./page. */
+/** The component for each type of block. It gets `BlockProps` and may emit `BlockEvents`, see ./blockProps. */
 export const blocks: Record<string, Component> = {
   banner: PluginPagediyBanner,
   blank: PluginPagediyBlank,

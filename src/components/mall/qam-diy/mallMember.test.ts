@@ -5,7 +5,7 @@ import { useCounters, useMallMember } from './mallMember'
 
 const reply = (order: number) => ({ pagediy: { id: 1 }, member: { nickname: 'Mei' }, total: { order } })
 
-it('asks once for all blocks of a page, and anew for the next page and the next member', async () => {
+it('sends one request for all blocks of a page, and another one for the next page or member', async () => {
   const get = vi.spyOn(core, 'get').mockResolvedValue(reply(1))
   const blocks = [useCounters(undefined), useCounters(undefined)]
   const member = useMallMember()

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { DiyCounters, DiyMember, DiyUserReply } from './qamDiy.dto'
 
-/** The member as the web mall knows them: with the page, or asked for when the page doesn't tell. */
+/** The member's record in the web mall. It is requested if the page doesn't contain it. */
 export function useMallMember(known?: DiyMember) {
   const member = shallowRef(known)
   if (!known)
@@ -11,7 +11,7 @@ export function useMallMember(known?: DiyMember) {
   return member
 }
 
-/** What badges count; `known` came with the page. */
+/** The counters for badges. They are requested if the page doesn't contain them. */
 export function useCounters(known: DiyCounters | undefined, isAsked = !known) {
   const total = shallowRef(known ?? {})
   if (isAsked)
@@ -25,25 +25,25 @@ async function ask(take: (reply: DiyUserReply) => void) {
     take(reply as DiyUserReply)
 }
 
-interface Question {
+interface PendingRequest {
   uid: number
   answer: Promise<DiyUserReply | ServerReply>
 }
 
-let running: Question | undefined
+let running: PendingRequest | undefined
 
-/** A page draws its blocks together: one answer serves all of them. */
+/** All blocks of a page are created together and share one request. */
 function shared() {
   const { uid } = core.userinfo
   if (running?.uid !== uid) {
-    const question: Question = {
+    const request: PendingRequest = {
       uid,
       answer: core.get<DiyUserReply | ServerReply>('mall/diy.user').finally(() => {
-        if (running === question)
+        if (running === request)
           running = undefined
       }),
     }
-    running = question
+    running = request
   }
   return running.answer
 }

@@ -1,6 +1,9 @@
 import { core } from '@/core'
 
-/** Opens the link of a block, which an administrator has set: a route of the app behind "im:", a web address, or a page of the web mall at `siteUrl`. */
+/**
+ * Opens the link of a block. The administrator may set a route of the app with the prefix "im:", a web address, or a
+ * page of the web mall at `siteUrl`.
+ */
 export function openMallLink(link = '', siteUrl = ''): void {
   if (link)
     core.navito(mallLink(link, siteUrl))

@@ -1,24 +1,24 @@
 import type { CSSProperties } from 'vue'
 import type { DiyConfigs, DiyEntry } from './qamDiy.dto'
 
-/** What every block is given; it names its own settings: `defineProps<BlockProps<BlankParams>>()`. */
+/** The props of every block. A block adds the type of its own settings: `defineProps<BlockProps<BlankParams>>()`. */
 export interface BlockProps<Params = object> {
   params: Params
   data?: DiyEntry[]
   configs?: DiyConfigs
-  /** 1 for the goods at the end of the page, which grow */
+  /** 1 for a block of goods at the end of the page, which loads more while scrolling */
   isMore?: number
 }
 
-/** What blocks tell the renderer. */
+/** The events of blocks. */
 export interface BlockEvents {
-  /** somebody tapped this link */
+  /** a link was tapped */
   jumpToUrl: [link?: string]
-  /** a search bar lies over the top of the page */
+  /** a search bar covers the top of the page */
   showTop: []
 }
 
-/** A length for a style. */
+/** Converts design units into a CSS length. */
 export const units = (length = 0) => `calc(${length} * var(--unit))`
 
 export function padding(topAndBottom?: number, leftAndRight?: number): CSSProperties {

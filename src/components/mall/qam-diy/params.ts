@@ -1,9 +1,9 @@
 /*
- * What an administrator sets for each kind of block. Lengths are in design units, times in milliseconds; what isn't set
- * takes no room and has no colour of its own.
+ * The settings of each type of block, which an administrator edits. Lengths are in design units, times in milliseconds.
+ * Lengths that aren't set are 0, colours that aren't set are inherited.
  */
 
-/** What most blocks have: an outer box with an inner one. */
+/** Most blocks have an outer box with an inner one. */
 export interface BoxParams {
   outBackgroundColor?: string
   paddingOutTB?: number
@@ -14,7 +14,7 @@ export interface BoxParams {
   borderRadius?: number
 }
 
-/** Of blocks that may have a heading. */
+/** Blocks that may have a heading. */
 export interface HeadedParams extends BoxParams {
   titleState?: boolean
   text1?: string
@@ -23,12 +23,12 @@ export interface HeadedParams extends BoxParams {
   textColor?: string
   textColor2?: string
   url?: string
-  /** of the entries' titles */
+  /** colour of the titles of the entries */
   stateColor?: string
 }
 
 export interface BannerParams {
-  /** 1, or nothing is drawn */
+  /** the block is empty unless this is 1 */
   type?: number
   height?: number
   interval?: number
@@ -44,7 +44,7 @@ export interface BlankParams {
 }
 
 export interface GoodsParams extends BoxParams {
-  /** which goods the administrator has chosen */
+  /** ids of the goods that the administrator has chosen */
   goodsId?: string
   titleColor?: string
   textColor?: string
@@ -74,9 +74,9 @@ export interface ListnavParams extends HeadedParams {
 export interface NavParams extends BoxParams {
   /** 3, 4 or 5 */
   row_num?: number
-  /** rows on a page */
+  /** number of rows on a page */
   page_row?: number
-  /** more than a page holds are on further ones */
+  /** further icons are on pages of their own */
   slide?: boolean
   /** of the icons */
   btnBorderRadius?: number
@@ -84,7 +84,7 @@ export interface NavParams extends BoxParams {
 }
 
 export interface NoticeParams extends BoxParams {
-  /** 1: `left_text` stands before the news, otherwise the picture `img` */
+  /** 1: `left_text` precedes the news, otherwise the picture `img` */
   left_notice?: number
   left_text?: string
   img?: string
@@ -92,10 +92,10 @@ export interface NoticeParams extends BoxParams {
 }
 
 export interface SearchParams extends BoxParams {
-  /** "fixed" stays at the top of the screen, "absolute" at that of the page; anything else stands among the blocks */
+  /** "fixed" stays at the top of the screen, "absolute" at the top of the page; anything else is placed among the blocks */
   position?: string
   text?: string
-  /** 2 for the middle */
+  /** 2 centres the text */
   alignMode?: number
   textColor?: string
 }
@@ -107,16 +107,16 @@ export interface TitleParams extends BoxParams {
   text2?: string
   textColor?: string
   textColor2?: string
-  /** 1 for the largest to 4 */
+  /** font size, from 1 for the largest to 4 */
   fonttype?: number
   /** of the link at the right */
   url?: string
 }
 
-/** Whatever lies on the picture has its distance from the top and the left. */
+/** The elements are placed over a picture, by their distances from its top and left. */
 export interface UserParams {
   img?: string
-  /** 1: the mall's own picture has another name */
+  /** 1: the default picture has another file name */
   type?: number
   avatarPaddingT?: number
   avatarPaddingL?: number

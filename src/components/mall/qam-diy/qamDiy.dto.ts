@@ -1,6 +1,6 @@
 import type { DiyParams } from './params'
 
-/** Anything that a block leads to or shows in a row. */
+/** An entry of a block: a picture, a title and a link. */
 export interface DiyEntry {
   img?: string
   title?: string
@@ -18,7 +18,7 @@ export interface DiyItem {
   data?: DiyEntry[]
 }
 
-/** The member as the web mall knows them; somebody is signed in there when `uid` is above 0. */
+/** The member's record in the web mall; `uid` is 0 for a visitor. */
 export interface DiyMember {
   uid: number
   avatar_http: string
@@ -31,7 +31,7 @@ export interface DiyMember {
   credit2: string
 }
 
-/** What badges count, see counters.ts; those of orders are named after the `toTab` of the order list they stand for. */
+/** The counters of badges, see counters.ts. Counters of orders are named after the `toTab` parameter of the order list. */
 export type DiyCounters = Record<string, number>
 
 export interface DiyColors {
@@ -40,12 +40,12 @@ export interface DiyColors {
   textColor?: string
 }
 
-/** What the blocks of a page have in common. */
+/** The settings that all blocks of a page share. */
 export interface DiyConfigs {
   globalStyle?: { data?: DiyColors }
   /** the web mall's entry, with a query of its own */
   siteUrl?: string
-  /** absent: blocks ask the server */
+  /** if absent, blocks request it from the server */
   member?: DiyMember
   total?: DiyCounters
   /** false hides the links to that part of the web mall */
@@ -58,7 +58,7 @@ export interface DiyPage {
   title: string
   configs: DiyConfigs
   pagediy: {
-    /** 0: there is no such page */
+    /** 0 if the page doesn't exist */
     id: number
     items: DiyItem[]
     page_data?: {
@@ -85,14 +85,14 @@ export interface DiyGoods {
   description?: string
   avatar_http: string
   realPayPrice: string
-  /** crossed out */
+  /** the regular price, shown crossed out */
   marketprice: string
   jumpUrl?: string
 }
 
 /** Reply of "mall/diy.goods". */
 export interface DiyGoodsPage {
-  /** 0 when nothing is on sale */
+  /** number of goods; 0 when nothing is on sale */
   total: number
   page: number
   lastPage: number

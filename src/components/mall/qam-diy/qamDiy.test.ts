@@ -33,7 +33,7 @@ it.each([
   ['IM:mall/index', 'https://mall.test/?i=1&jumpUrl=IM%3Amall%2Findex'],
 ])('the link %s opens %s', (link, target) => expect(mallLink(link, 'https://mall.test/?i=1')).toBe(target))
 
-it('draws the blocks that it knows, and lets only goods at the very end grow', () => {
+it('renders known blocks only, and loads more only for goods at the very end', () => {
   const drawn = mount(DiyBlocks, { props: { page: page(1, 'goods1', 'constructor', 'title', 'goods2') } })
   expect(drawn.findAll('p').map(block => block.text())).toEqual(['goods1', 'title', 'goods2'])
   drawn.vm.pageLower()
@@ -41,7 +41,7 @@ it('draws the blocks that it knows, and lets only goods at the very end grow', (
   expect(grown).toEqual(['goods2'])
 })
 
-it('shows the kept page without asking, and the server\'s when asked to', async () => {
+it('shows the cached page without a request, and the server\'s page on a reload', async () => {
   const get = vi.spyOn(core, 'get').mockResolvedValue(page(7))
   await useMallPage().open()
   expect(get).toHaveBeenCalledOnce()

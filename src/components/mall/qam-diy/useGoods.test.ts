@@ -6,7 +6,7 @@ import { useGoods } from './useGoods'
 const settled = () => new Promise(resolve => setTimeout(resolve))
 const reply = (page: number, lastPage: number, names: string[]) => ({ total: names.length && 20, page, lastPage, list: names.map(name => ({ name })) })
 
-it('asks again for a page that failed, and says where the goods end', async () => {
+it('retries a failed page, and tells when there are no more goods', async () => {
   const get = vi.spyOn(core, 'get').mockResolvedValueOnce(reply(1, 2, ['tea', 'tea']))
   const { goods, failed, loading, pageLower } = useGoods({ params: { goodsId: '3' }, isMore: 1 })
   await settled()

@@ -6,20 +6,21 @@ import type { BlockProps } from './page'
 import type { GoodsParams } from './params'
 import type { DiyGoods, DiyGoodsPage } from './qamDiy.dto'
 
-/** Goods have no number of their own. */
+/** Goods have no id, so their position serves as a key. */
 type GoodsRow = DiyGoods & { place: string }
 
-const limit = 10
+/** goods on a page */
+const PAGE_SIZE = 10
 
-/** The goods of a block: the first page, and more when the member gets to the end of a block that grows. */
+/** The goods of a block: the first page, and the next one each time the member reaches the end of the list. */
 export function useGoods({ params, isMore = 0 }: BlockProps<GoodsParams>) {
-  /** 1 until the end is known */
+  /** 1 while there may be more goods, as `qam-more` expects */
   const loading = ref(1)
 
   const list = usePagedList<GoodsRow>({
     key: goods => goods.place,
     async fetch(page) {
-      const reply = await core.get<DiyGoodsPage | ServerReply>('mall/diy.goods', { page, limit, goodsId: params.goodsId, isMore })
+      const reply = await core.get<DiyGoodsPage | ServerReply>('mall/diy.goods', { page, limit: PAGE_SIZE, goodsId: params.goodsId, isMore })
       if (core.isServerReply(reply))
         return undefined
       const { total, lastPage, list: goods } = reply as DiyGoodsPage

@@ -5,21 +5,21 @@ import type { ServerReply } from '@/core/reply.dto'
 import { shapeOf } from '@/core/shapes'
 import type { DiyPage } from './qamDiy.dto'
 
-/** A page may greet its reader, so it is kept for that one; 0 for a visitor. */
+/** A page may contain personal data, so the cached copy belongs to one member; 0 stands for a visitor. */
 type KeptPage = DiyPage & { uid: number }
 
-/** Pages that an earlier version has kept stand there as the server wrote them. */
+/** An earlier version of the app cached pages as the server sent them. */
 const keptPage = shapeOf<KeptPage>()
 
 function isPage<Page extends DiyPage>(reply?: Page | ServerReply): reply is Page {
   return Boolean(reply) && !core.isServerReply(reply) && (reply as Page).pagediy.id > 0
 }
 
-/** A page of the mall, 0 for its home. What the phone has kept shows at once; the server's copy comes when it is asked for. */
+/** A page of the mall; 0 is its home page. `open` shows the cached page if there is one, `load` requests it from the server. */
 export function useMallPage(id = 0) {
   const cacheName = `qam_mall_diy_${id}`
   const page = shallowRef<DiyPage>()
-  /** There is nothing to show. */
+  /** There is no page to show. */
   const failed = ref(false)
 
   async function open() {
@@ -34,7 +34,7 @@ export function useMallPage(id = 0) {
     failed.value = false
     const { uid } = core.userinfo
     const reply = await core.get<DiyPage | ServerReply>('mall/diy', { id }).catch((error: unknown): undefined => {
-      // The core has shown a failed call already.
+      // The core has told the member about failed calls already.
       if (!(error instanceof CallFailed))
         throw error
     })

@@ -6,42 +6,42 @@ import { MOST_FOLLOWED } from '@/utils/members/autoFollow/run'
 
 export interface AutoFollowOrder {
   count: number
-  /** what those who are followed are filed under; 0 and an empty name for nothing */
+  /** the label that the followed members get; 0 and an empty name for none */
   labelId: number
   labelName: string
 }
 
 interface FollowLabel { id: number, name: string }
 
-const USUAL_COST = 10
-/** ms in which the price isn't asked for again */
-const PREVIEW_PAUSE = 4000
+const DEFAULT_COST = 10
+/** ms for which a loaded price isn't requested again */
+const PREVIEW_LIFETIME = 4000
 const noLabel: FollowLabel = { id: 0, name: '不打标签' }
 
 export function useAutoFollowForm(costPerUser: () => number, confirmed: (order: AutoFollowOrder) => void) {
   const showModal = ref(false)
   const count = ref('')
   const previewCost = ref(0)
-  /** flow tickets; unknown until the server has said so */
+  /** flow tickets; undefined until the server has answered */
   const balance = ref<number>()
   const labelOptions = shallowRef([noLabel])
   const labelIndex = ref(0)
   let previewedAt = 0
 
-  const effectiveCost = computed(() => previewCost.value || costPerUser() || USUAL_COST)
+  const effectiveCost = computed(() => previewCost.value || costPerUser() || DEFAULT_COST)
   const estimatedCost = computed(() => Math.min(MOST_FOLLOWED, Math.max(1, toInteger(count.value))) * effectiveCost.value)
 
-  /** Without an answer, the price that is known holds. */
+  /** If this fails, the previous price stays. */
   async function loadPreview() {
-    if (Date.now() - previewedAt < PREVIEW_PAUSE)
+    if (Date.now() - previewedAt < PREVIEW_LIFETIME)
       return
     previewedAt = Date.now()
     const reply = await core.get<AutoFollowPreview>('follow/autoFollowPreview', { uids: '' }, { quiet: true }).catch(() => undefined)
     if (!core.isSuccess(reply))
       return
-    const { cost_per_user, balance: held } = reply as AutoFollowPreview
+    const { cost_per_user, balance: newBalance } = reply as AutoFollowPreview
     previewCost.value = cost_per_user || previewCost.value
-    balance.value = held ?? balance.value
+    balance.value = newBalance ?? balance.value
   }
 
   async function loadLabels() {
@@ -79,7 +79,7 @@ export function useAutoFollowForm(costPerUser: () => number, confirmed: (order: 
       return
     }
     showModal.value = false
-    // What is held will be less.
+    // The balance changes, so it has to be loaded again.
     previewedAt = 0
     const { id: labelId, name } = labelOptions.value[labelIndex.value] ?? noLabel
     confirmed({ count: wanted, labelId, labelName: labelId ? name : '' })

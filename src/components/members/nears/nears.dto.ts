@@ -1,8 +1,8 @@
-/** Somebody nearby. */
+/** A member nearby. */
 export interface NearbyMember {
-  /** what a tap opens */
+  /** opened by a tap */
   url: string
-  /** portrait picture, empty for none */
+  /** address of a photo; empty for none */
   cover: string
   avatar: string
   pics: string[]
@@ -15,7 +15,7 @@ export interface NearbyMember {
   occupation: string
   /** years, 0 not given */
   age: number
-  /** what else there is to tell, in a few words each */
+  /** further facts, a few words each */
   profiles: string[]
 }
 
@@ -28,18 +28,18 @@ export interface OccupationCategory {
 export interface NearsReply {
   members: NearbyMember[]
   occupations?: OccupationCategory[]
-  /** the filter that the server applied */
+  /** the gender filter that the server applied */
   gender: number
-  /** The server knows where the member is. */
+  /** the server knows the member's position */
   hasPosition: boolean
 }
 
-/** A first page that came along with something else. */
+/** A first page that the parent has loaded with other data. */
 export interface NearData {
   members: NearbyMember[]
   occupations: OccupationCategory[]
   viewgender: number
   hasposition: boolean
-  /** ms between two looks at where the member is, 0 for one look only */
+  /** ms between two updates of the member's position; 0 to update it only once */
   interlocation: number
 }

@@ -33,7 +33,7 @@ async function open(uid: number) {
   await flushPromises()
 }
 
-it('tells the server once where the member is, and nothing after they left', async () => {
+it('sends the position once, and never after the member has left the list', async () => {
   await open(1)
   expect(sent.splice(0)).toEqual(['ranking/nears', 'member/position', 'ranking/nears'])
   expect(nearDone).toHaveBeenCalledTimes(2)
@@ -45,7 +45,7 @@ it('tells the server once where the member is, and nothing after they left', asy
   expect(sent.splice(0)).toEqual(['member/position', 'ranking/nears'])
 })
 
-it('shows a visitor nobody before the phone has given a position', async () => {
+it('loads nothing for a visitor before the phone has given a position', async () => {
   vi.mocked(core.getpos).mockResolvedValueOnce(undefined)
   await open(0)
   expect([sent.splice(0), nears.locating.value]).toEqual([[], false])
@@ -53,7 +53,7 @@ it('shows a visitor nobody before the phone has given a position', async () => {
   expect(sent.splice(0)).toEqual(['member/position', 'ranking/nears'])
 })
 
-it('keeps the gender that was chosen while an earlier answer was on its way', async () => {
+it('keeps the gender that was chosen while an earlier request was running', async () => {
   await open(1)
   const { list, selector } = nears
   let answer = (_reply: object) => {}

@@ -8,7 +8,7 @@ import { useOwnPosition } from '@/composables/useOwnPosition'
 import { usePagedList } from '@/composables/usePagedList'
 import type { NearbyMember, NearData, NearsReply } from './nears.dto'
 
-/** Whoever has more rows before them has scrolled on. */
+/** With more rows than this the member has scrolled on. */
 const FIRST_PAGE = 15
 
 interface NearsProps {
@@ -16,33 +16,36 @@ interface NearsProps {
   autoInit?: number
 }
 
-/** The members nearby. Whoever looks is found by the others as well, until they leave. `nearDone` hears of each new list. */
+/**
+ * The members nearby. Whoever opens the list also appears in the lists of others, until they leave it. `nearDone` is
+ * called after each new list.
+ */
 export function useNears(props: NearsProps, nearDone: () => void) {
   const { isOnTop } = usePage()
   const selector = reactive({ gender: 0, order: 'distance', occupation: '', tags: [] as string[], lat: '' as number | '', lng: '' as number | '' })
   const occupations = shallowRef<NearData['occupations']>([])
-  /** The server knows where the member is. */
+  /** the server knows the member's position */
   const hasPosition = ref(false)
-  /** Has asked not to be found any more. */
+  /** the member has asked to be removed from the lists of others */
   const hasLeft = ref(false)
   const { place, locating, send, forget } = useOwnPosition()
-  /** as often as the site wants it, or not at all */
-  const clock = useIntervalFn(look, () => props.data?.interlocation ?? 0, { immediate: false })
+  /** Updates the list at the interval that the site sets; never with 0. */
+  const clock = useIntervalFn(update, () => props.data?.interlocation ?? 0, { immediate: false })
 
-  /** the page that was asked for last */
+  /** the page that was requested last */
   let latest = 1
 
   const list = usePagedList<NearbyMember & { id: string }>({
     async fetch(page) {
       latest = page
-      const asked = selector.gender
+      const requestedGender = selector.gender
       const reply = await core.ask<NearsReply>('ranking/nears', { ...selector, page }, { method: 'POST', stay: true })
       if (!reply)
         return
       const { members, occupations: categories, gender, hasPosition: isKnown } = reply
       occupations.value = categories ?? occupations.value
-      // The member may have chosen another one since.
-      if (selector.gender === asked)
+      // The member may have chosen another gender in the meantime.
+      if (selector.gender === requestedGender)
         selector.gender = gender
       hasPosition.value = isKnown
       return pageOf(members, page)
@@ -54,7 +57,7 @@ export function useNears(props: NearsProps, nearDone: () => void) {
     rows: members.map((member, index) => ({ ...member, id: member.url || `${page}.${index}` })),
   })
 
-  /** Looks anew, and lets the phone say where it is: once, whatever comes of it. */
+  /** Reloads the list. Asks the phone for a position if the server has none. */
   async function reload() {
     if (core.userinfo.uid || hasPosition.value)
       await list.refresh()
@@ -67,14 +70,14 @@ export function useNears(props: NearsProps, nearDone: () => void) {
       return
     Object.assign(selector, { lat: place.value?.lat, lng: place.value?.lng })
     hasPosition.value = true
-    // The site may want it less often by now, or no more.
+    // Restarts with the current interval.
     clock.pause()
     clock.resume()
     await list.refresh()
   }
 
-  function look() {
-    // They would lose their place.
+  function update() {
+    // A reload would reset the scroll position.
     if (!isOnTop() || document.hidden || list.rows.value.length > FIRST_PAGE)
       return
     void ((place.value?.expireAt ?? 0) > Date.now() ? list.refresh() : locate())
@@ -95,7 +98,7 @@ export function useNears(props: NearsProps, nearDone: () => void) {
     Object.assign(selector, { lat: '', lng: '' })
   }
 
-  /** After the phone gave no position, or after leaving. */
+  /** For members without a position, or those who have left the list. */
   function enter() {
     hasLeft.value = false
     return locate()

@@ -4,13 +4,13 @@ import type { GroupMember } from '@/core/groups/groups.dto'
 
 interface SearchReply { members?: GroupMember[] }
 
-/** By nickname: in the whole group through the server, or among the given members while the member types. */
+/** Searches members by nickname: on the server with a group id, otherwise among the given members while typing. */
 export function useMemberSearch(users: () => GroupMember[], gid: () => number) {
   const keyword = ref('')
-  /** what the server found, nothing while no search is shown */
+  /** results from the server; undefined while none are shown */
   const found = shallowRef<GroupMember[]>()
   const searching = ref(false)
-  let question = 0
+  let latestSearch = 0
 
   const text = computed(() => keyword.value.trim())
   const isSearching = computed(() => Boolean(text.value && found.value))
@@ -21,7 +21,7 @@ export function useMemberSearch(users: () => GroupMember[], gid: () => number) {
   })
 
   async function search() {
-    const mine = ++question
+    const thisSearch = ++latestSearch
     if (!text.value || !gid()) {
       found.value = undefined
       searching.value = false
@@ -35,7 +35,7 @@ export function useMemberSearch(users: () => GroupMember[], gid: () => number) {
       members = reply && (reply.members ?? [])
     }
     finally {
-      if (mine === question) {
+      if (thisSearch === latestSearch) {
         found.value = members
         searching.value = false
       }
@@ -43,7 +43,7 @@ export function useMemberSearch(users: () => GroupMember[], gid: () => number) {
   }
 
   watch(text, text => text || search())
-  // What was done to somebody shows among the found ones too.
+  // Search again after an action, so that the results are up to date.
   watch(users, () => isSearching.value && search())
 
   return { keyword, rows, searching, isSearching, search }

@@ -1,7 +1,7 @@
 import type { DiscoveryNavItem } from '@/components/mall/discovery/discovery.dto'
 import type { Moment } from '@/components/moments/moment/moment.dto'
 
-/** What one view of the tab lists, page by page. */
+/** One page of the rows of a view. */
 export interface MomentList<Row> {
   /** the last page loaded */
   page: number
@@ -19,7 +19,7 @@ export interface GroupRow {
 export interface MomentLists {
   square: MomentList<Moment> & {
     tags: string[]
-    /** offers the feed with its choice of cities */
+    /** offers to filter the feed by city */
     location: boolean
   }
   albums: MomentList<Moment>
@@ -27,10 +27,10 @@ export interface MomentLists {
 }
 
 export interface MomentTabNav {
-  /** the view that it selects */
+  /** id of the view that the tab selects */
   id: string
   title: string
-  /** opens this instead of selecting a view */
+  /** if set, the tab opens this address instead of selecting a view */
   url: string
 }
 

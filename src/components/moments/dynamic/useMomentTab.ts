@@ -8,19 +8,19 @@ import { useEvent } from '@/platform/events'
 import { usePagedList } from '@/composables/usePagedList'
 import type { GroupRow, MomentList, MomentLists, MomentTabData, MomentTabNav } from './dynamic.dto'
 
-const cacheKey = 'zud_velmora_moments'
+const CACHE_KEY = 'zud_velmora_moments'
 
-/** The views of the tab. Every change of `refresh` asks the server again. */
+/** The views of the tab. Each change of `refresh` reloads them. */
 export function useMomentTab(refresh: () => number) {
   const navs = shallowRef<MomentTabNav[]>([])
-  /** the id of the view that shows, empty for none */
+  /** id of the current view; empty for none */
   const cur = ref('')
   const loading = ref(false)
   const loaded = ref(false)
   const failed = ref(false)
   const tags = shallowRef<string[]>([])
   const hasLocation = ref(false)
-  /** the square's topic, empty for all */
+  /** the topic that filters the square; empty for all */
   const tag = ref('')
 
   const byId = ({ id }: { id: number }) => id
@@ -28,7 +28,7 @@ export function useMomentTab(refresh: () => number) {
   const albums = usePagedList<Moment>({ fetch: page => fetchPage('albums', page), key: byId })
   const discovery = shallowRef<MomentTabData['data']['discovery']>([])
   const groups = usePagedList<GroupRow>({ fetch: page => fetchPage('groups', page), key: byId })
-  /** what the phone keeps for the next start, and where */
+  /** the cached copy and its key */
   let copy: { key: string, data: MomentTabData } | undefined
   useMomentChanges(square)
   useMomentChanges(albums)
@@ -54,9 +54,9 @@ export function useMomentTab(refresh: () => number) {
       select(found[0].id)
   }
 
-  /** What the phone has kept does until a reload is asked for. */
+  /** Shows the cached copy if there is one, and loads from the server otherwise. */
   async function init() {
-    const key = viewerKey(cacheKey)
+    const key = viewerKey(CACHE_KEY)
     const kept = await core.cacheread<MomentTabData>(key)
     if (kept && !loaded.value) {
       copy = { key, data: kept }
@@ -72,19 +72,19 @@ export function useMomentTab(refresh: () => number) {
     void core.cacheset(key, data)
   }
 
-  /** What the member does shows at the next start as well. */
-  function mendCopy(change: (list: Moment[]) => Moment[]) {
+  /** Applies a change to the cached copy, so that the next start shows it too. */
+  function updateCopy(change: (list: Moment[]) => Moment[]) {
     if (!copy)
       return
     const { key, data: { navs, data } } = copy
-    const mended = (list: MomentList<Moment>) => ({ ...list, list: change(list.list) })
-    keep(key, { navs, data: { ...data, square: { ...data.square, ...mended(data.square) }, albums: mended(data.albums) } })
+    const changed = (list: MomentList<Moment>) => ({ ...list, list: change(list.list) })
+    keep(key, { navs, data: { ...data, square: { ...data.square, ...changed(data.square) }, albums: changed(data.albums) } })
   }
-  useEvent('MomentChanged', changes => mendCopy(list => list.map(moment => moment.id === changes.id ? { ...moment, ...changes } : moment)))
-  useEvent('MomentRemoved', ({ id }) => mendCopy(list => list.filter(moment => moment.id !== id)))
-  // Where the new one belongs, only the server knows.
+  useEvent('MomentChanged', changes => updateCopy(list => list.map(moment => moment.id === changes.id ? { ...moment, ...changes } : moment)))
+  useEvent('MomentRemoved', ({ id }) => updateCopy(list => list.filter(moment => moment.id !== id)))
+  // Only the server knows the position of the new moment, so discard the copy.
   useEvent('MomentPosted', () => {
-    core.cacheremove(viewerKey(cacheKey))
+    core.cacheremove(viewerKey(CACHE_KEY))
     copy = undefined
   })
 
@@ -93,7 +93,7 @@ export function useMomentTab(refresh: () => number) {
       return
     loading.value = true
     failed.value = false
-    const key = viewerKey(cacheKey)
+    const key = viewerKey(CACHE_KEY)
     try {
       const reply = await core.get<MomentTabData | ServerReply>('moment')
       if ('type' in reply) {
@@ -119,7 +119,7 @@ export function useMomentTab(refresh: () => number) {
     const url = navs.value.find(nav => nav.id === id)?.url
     if (url) {
       core.navito(url)
-      // The row of tabs has moved its mark already, and takes it back only with a change.
+      // The tab bar has already highlighted the tapped tab, and only a change of the value resets it.
       void nextTick(() => cur.value = before)
     }
   }
@@ -130,7 +130,7 @@ export function useMomentTab(refresh: () => number) {
   }
 
   void init()
-  // The list of who is nearby loads anew by itself.
+  // The list of members nearby reloads itself.
   watch(refresh, () => cur.value !== 'nears' && reload())
 
   return { navs, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, discovery, reload, select, selectTag }

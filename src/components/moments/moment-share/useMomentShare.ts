@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { normalizePics } from '@/components/moments/moment/pictures'
 import { postMoment } from '@/components/moments/moment/postMoment'
 import type { Moment, MomentShareInfo } from '@/components/moments/moment/moment.dto'
-import { mostPics, shareCardOf, shareInfoOf, emptyShareInfo } from '@/components/moments/moment/shareInfo'
+import { MAX_PICTURES, shareCardOf, shareInfoOf, emptyShareInfo } from '@/components/moments/moment/shareInfo'
 import type { ShareItem } from '@/components/sheets/share/ShareSheet.vue'
 import { shareWithSystem } from '@/components/sheets/share/systemShare'
 import { core } from '@/core'
@@ -10,7 +10,7 @@ import { emit } from '@/platform/events'
 import { plainTextToChatHtml } from '@/shared/chat/chatText'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 
-/** Where a moment can go. */
+/** The ways to share a moment, with their actions. */
 export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () => void) {
   let reposting = false
 
@@ -41,7 +41,7 @@ export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () 
       const reply = await postMoment({
         data: { content: `<p>转发自 ${text}</p>`, tags: '', vid: 0, insquare: 0, forwardAlbumId: albumId },
         position: { status: 0, name: '', address: '', latitude: '', longitude: '' },
-        thumbs: normalizePics(pics).slice(0, mostPics),
+        thumbs: normalizePics(pics).slice(0, MAX_PICTURES),
       })
       if (!core.isSuccess(reply)) {
         core.report(reply)
@@ -64,7 +64,7 @@ export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () 
         close()
     }
     catch (error) {
-      console.warn('The phone did not share:', error)
+      console.warn('Sharing through the phone failed:', error)
       core.toast('分享失败')
     }
   }
@@ -77,7 +77,7 @@ export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () 
   return items
 }
 
-/** For a list whose moments can be passed on: what `moment-share` is given. */
+/** The state of `moment-share` for a list of moments. */
 export function useSharedMoment() {
   const showshare = ref(false)
   const shareinfo = shallowRef(emptyShareInfo())

@@ -7,13 +7,16 @@ import { signedIn } from '@/utils/signIn/signedIn'
 import type { Moment, MomentComment } from './moment.dto'
 
 interface PraiseReply extends ServerReply {
-  /** "cancel" when the praise was taken back */
+  /** "cancel" when the like was withdrawn */
   action?: string
-  /** the new count as text */
+  /** the new number of likes as text */
   html: string
 }
 
-/** Praises a moment or takes the praise back, and lets all that show it know. False when that failed, which the member has been told. */
+/**
+ * Likes a moment or withdraws the like, and updates the moment wherever it is shown. Returns false on failure, after
+ * telling the member.
+ */
 export async function praiseMoment(moment: Moment): Promise<boolean> {
   if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
     return false
@@ -37,7 +40,7 @@ interface CommentPraise extends ServerReply {
   data?: { action: string, text: string }
 }
 
-/** Praises a comment or takes the praise back, and gives what has changed; nothing when that failed. */
+/** Likes a comment or withdraws the like. Returns the changed fields; undefined on failure, after telling the member. */
 export async function praiseComment(cid: number): Promise<Pick<MomentComment, 'praise' | 'praised'> | undefined> {
   if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
     return
@@ -47,7 +50,7 @@ export async function praiseComment(cid: number): Promise<Pick<MomentComment, 'p
   core.toast(String(message ?? ''), redirect, type)
 }
 
-/** Whether the member may pass a moment on; says why not. */
+/** Whether the member may forward a moment. If not, a message says why. */
 export function mayForward({ status }: Moment, content = '该操作需要先登录'): boolean {
   if (!signedIn(content))
     return false
@@ -57,7 +60,7 @@ export function mayForward({ status }: Moment, content = '该操作需要先登�
   return false
 }
 
-/** What a long press on a moment's text offers. True when the member wants to pass it on. */
+/** The menu for a long press on a moment's text. Returns true if the member wants to forward the moment. */
 export async function openTextMenu(content: string): Promise<boolean> {
   const text = htmlToPlainText(content)
   const choice = text ? await showActionSheet(['复制', '转发']) : undefined
@@ -66,5 +69,5 @@ export async function openTextMenu(content: string): Promise<boolean> {
   return choice === 1
 }
 
-/** A text that is to be passed on by hand. */
+/** Copies a text, so that the member can paste it elsewhere. */
 export const copyToForward = (content: string) => core.copy(htmlToPlainText(content), '已复制，可粘贴转发')

@@ -6,20 +6,20 @@ type Counts = Pick<Moment, 'praise' | 'praised' | 'pralog' | 'comment' | 'commen
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** What is new about a moment, for all that show it. */
+    /** Changed fields of a moment, for every list that shows it. */
     MomentChanged: { id: number } & Partial<Counts>
     MomentRemoved: { id: number }
-    /** The member has published one. */
+    /** The member has published a moment. */
     MomentPosted: void
   }
 }
 
-/** After the server has told of it. */
+/** Publishes the fields that members can change, after the server has accepted the change. */
 export function announceMoment({ id, praise, praised, pralog, comment, comments, status }: Moment) {
   emit('MomentChanged', { id, praise, praised, pralog, comment, comments, status })
 }
 
-/** Keeps a list in step with what the member does, here or on other pages. */
+/** Updates a list after the member's actions, on this page or another one. */
 export function useMomentChanges<Row extends Moment>(list: PagedRows<Row>) {
   useEvent('MomentChanged', (changes) => {
     const row = list.rows.value.find(({ id }) => id === changes.id)

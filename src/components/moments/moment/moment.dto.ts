@@ -1,14 +1,14 @@
 import type { ShareInfo } from '@/core/shareInfo'
 
-/** A place as a moment names it. */
+/** The place that a moment names. */
 export interface MomentPlace {
-  /** 1 to show it */
+  /** 1 if the place is shown */
   status: 0 | 1
   name: string
   address: string
   latitude: number
   longitude: number
-  /** as text, may be empty */
+  /** as text; may be empty */
   distance: string
 }
 
@@ -29,7 +29,7 @@ export interface LatestComment {
   praised: boolean
 }
 
-/** One post of a member. */
+/** A post of a member. */
 export interface Moment {
   /** 0 for an empty record */
   id: number
@@ -44,26 +44,26 @@ export interface Moment {
   content: string
   /** see `normalizePics` for the other forms */
   pics: unknown
-  /** height by width of the only picture, or of the poster, so that it has its place before it loads */
+  /** height divided by width of a single picture or of the poster; reserves the space before it loads */
   shape?: number
-  /** opens in the short-video player, 0 for none */
+  /** id of the video; 0 for none */
   vid: number
   poster: string
   position: MomentPlace
   tags: string[]
   datetime: string
-  /** -1 refused, 0 in review, 1 published, 2 pinned */
+  /** -1 rejected, 0 in review, 1 published, 2 pinned */
   status: number
-  /** 1 in the square, 0 among friends */
+  /** 1 if it is shown in the square, 0 if only friends see it */
   insquare: number
-  /** a count as text, such as "1.2万" */
+  /** number of likes as text, such as "1.2万" */
   praise: string
   praised: boolean
-  /** by uid */
+  /** the members who like it, by uid */
   pralog: Record<string, Praiser>
   comment: number
   comments: LatestComment
-  /** the address of the moment itself, for sharing it */
+  /** address of the moment's own page, for sharing */
   url: string
   /** the author's category */
   cid: number
@@ -71,9 +71,9 @@ export interface Moment {
   /** The viewer may delete it and its comments. */
   ismanager?: boolean
   views?: number
-  /** a mark before the name */
+  /** a badge before the name */
   level?: string
-  /** in words */
+  /** name of the author's region */
   location?: string
 }
 
@@ -88,30 +88,30 @@ export interface MomentReply {
 
 /** A comment on a moment or a short video, with its replies. */
 export interface MomentComment extends MomentReply {
-  /** a count as text */
+  /** number of likes as text */
   praise: string
   praised: boolean
-  /** how many replies */
+  /** number of replies */
   comment: number
   comments: MomentReply[]
 }
 
-/** One of the categories by which a member sorts the own moments. */
+/** A category by which members sort their own moments. */
 export interface MomentCategory {
   id: number
   name: string
 }
 
-/** What the share sheet shares. */
+/** The data that the share sheet needs. */
 export interface MomentShareInfo extends ShareInfo {
-  /** a list as JSON text */
+  /** the pictures as a JSON list */
   pics: string
   albumId: number
   fromUser: string
   momentNick: string
 }
 
-/** The card that a shared moment becomes in a chat. */
+/** The card for a shared moment in a chat. */
 export interface MomentShareCard extends Omit<MomentShareInfo, 'summary' | 'memberAvatars'> {
   desc: string
   extra: 'share-moment-card'

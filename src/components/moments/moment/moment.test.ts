@@ -30,10 +30,10 @@ it.each([
   [500, 2000, 180, 540],
   [2000, 100, 480, 160],
   [0, 0, 420, 315],
-])('draws a single picture of %j by %j as %j by %j', (width, height, drawnWidth, drawnHeight) =>
+])('shows a single picture of %j by %j as %j by %j', (width, height, drawnWidth, drawnHeight) =>
   expect(resolveSingleSize({ width, height })).toEqual({ width: drawnWidth, height: drawnHeight }))
 
-describe('what a shared moment says', () => {
+describe('share data of a moment', () => {
   const moment = { id: 3, nickname: '陈默', content: '', pics: [], vid: 0, poster: '', url: '' } as unknown as Moment
   const pictures = Array.from({ length: 12 }, (_, index) => `${index}.png`)
 
@@ -52,7 +52,7 @@ describe('what a shared moment says', () => {
   })
 })
 
-it('shows a praise in every list that has the moment', async () => {
+it('updates a like in every list that contains the moment', async () => {
   core.userinfo = { ...core.userinfo, uid: 7, nickname: '陈默' }
   const rows = [{ id: 3, praise: '1', pralog: { 5: { uid: 5, nickname: '小满' } }, comment: 2 }, { id: 4 }] as unknown as Moment[]
   const lists = [1, 2].map(() => usePagedList<Moment>({ fetch: async () => undefined, key: ({ id }) => id }))

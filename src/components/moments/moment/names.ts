@@ -1,6 +1,6 @@
 const placeholders = ['', '微信用户', '{微信用户}', '{昵称}']
 
-/** What a member is called beside a moment: whoever has chosen no name yet goes by the end of the id. */
+/** The name shown beside a moment. Members who haven't chosen a name are called by the last digits of their id. */
 export function displayMomentNick(nickname?: string | null, uid = 0): string {
   const name = String(nickname ?? '').trim()
   if (!placeholders.includes(name) && !/^\{.+\}$/.test(name))

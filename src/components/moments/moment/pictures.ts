@@ -18,7 +18,7 @@ function readList(text: string): unknown {
   }
 }
 
-/** The addresses in a list of addresses or records, in its JSON text, or in the text of one address. */
+/** Returns the addresses of pictures. Accepts a list of addresses or records, such a list as JSON, or a single address. */
 export function normalizePics(pics: unknown): string[] {
   const given = typeof pics === 'string' ? readList(pics.trim()) : pics
   const list: unknown[] = Array.isArray(given) ? given : [given]
@@ -30,17 +30,17 @@ export interface Size {
   height: number
 }
 
-export const usualSize: Size = { width: 420, height: 315 }
+export const defaultSize: Size = { width: 420, height: 315 }
 
-const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
+const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
-/** How large a picture that stands alone is drawn, in layout units. */
+/** The displayed size of a single picture, in design units. */
 export function resolveSingleSize({ width, height }: Size): Size {
   if (!(width > 0 && height > 0))
-    return usualSize
+    return defaultSize
   const isTall = Math.round(480 * height / width) > 540
   return {
-    width: within(isTall ? Math.round(540 * width / height) : 480, 180, 480),
-    height: within(isTall ? 540 : Math.round(480 * height / width), 160, 540),
+    width: clamp(isTall ? Math.round(540 * width / height) : 480, 180, 480),
+    height: clamp(isTall ? 540 : Math.round(480 * height / width), 160, 540),
   }
 }

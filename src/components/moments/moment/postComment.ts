@@ -4,9 +4,9 @@ import type { MomentComment, MomentReply } from './moment.dto'
 
 interface CommentDraft {
   type: 'album' | 'video'
-  /** the moment or the video */
+  /** id of the moment or the video */
   aid: number
-  /** the comment that is answered, 0 for none */
+  /** id of the comment that this one replies to; 0 for none */
   cid: number
   content: string
 }
@@ -14,7 +14,7 @@ interface CommentDraft {
 const ownOf = (comments: MomentComment[]): MomentReply[] =>
   comments.flatMap(comment => [comment, ...comment.comments]).filter(({ uid }) => uid === core.userinfo.uid)
 
-/** `shown` are the comments that stand there, `list` reads them anew. */
+/** Posts a comment once, even if the reply gets lost. `shown` are the comments on the page, `list` loads them again. */
 export function postComment(data: CommentDraft, shown: MomentComment[], list: () => Promise<MomentComment[]>) {
   return postOnce('comment/post', { data }, {
     shown: ownOf(shown),

@@ -3,8 +3,8 @@ import { htmlToPlainText } from '@/shared/chat/chatText'
 import { normalizePics } from './pictures'
 import type { Moment, MomentShareCard, MomentShareInfo } from './moment.dto'
 
-const longestTitle = 100
-export const mostPics = 9
+const MAX_TITLE_LENGTH = 100
+export const MAX_PICTURES = 9
 
 export const emptyShareInfo = (): MomentShareInfo => ({ title: '', url: '', cover: '', summary: '', pics: '', albumId: 0, fromUser: '', momentNick: '' })
 
@@ -16,9 +16,9 @@ function absolute(address: string): string {
 }
 
 export function shareInfoOf({ id, nickname, content, pics, vid, poster, url }: Moment): MomentShareInfo {
-  const pictures = Array.isArray(pics) ? normalizePics(pics).slice(0, mostPics) : []
+  const pictures = Array.isArray(pics) ? normalizePics(pics).slice(0, MAX_PICTURES) : []
   return {
-    title: htmlToPlainText(content).slice(0, longestTitle) || (nickname ? `${nickname}的动态` : '朋友圈动态'),
+    title: htmlToPlainText(content).slice(0, MAX_TITLE_LENGTH) || (nickname ? `${nickname}的动态` : '朋友圈动态'),
     summary: `来自${nickname || '好友'}的精彩分享`,
     url: absolute(url),
     cover: pictures[0] ?? (vid > 0 ? poster : ''),

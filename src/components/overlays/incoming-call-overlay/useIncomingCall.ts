@@ -6,14 +6,15 @@ import { closeSurfaces } from '@/platform/ui'
 import { qamsocket, type IncomingCallInvite } from '@/qamsocket'
 import { useOverlay } from '@/composables/useOverlay'
 
-const patience = 30_000
+/** ms after which an unanswered call is refused */
+const RING_TIMEOUT = 30_000
 
 const prepareCallPage = ({ mode }: IncomingCallInvite) => preparePage(mode === 'video' ? 'pages/trtc/videox' : 'pages/trtc/voice')
 
-/** The call that rings, until the member or somebody else settles it. */
+/** The incoming call that is ringing, until it is answered, refused or cancelled. */
 export function useIncomingCall() {
   const invitation = shallowRef<IncomingCallInvite>()
-  /** its page didn't open */
+  /** the page for the call couldn't be loaded */
   const failed = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -24,7 +25,7 @@ export function useIncomingCall() {
     failed.value = false
     qamsocket.IncomingCall.consumed = true
     clearTimeout(timer)
-    timer = setTimeout(onRefuse, patience)
+    timer = setTimeout(onRefuse, RING_TIMEOUT)
     void prepareCallPage(invite)
   }
 
@@ -33,7 +34,7 @@ export function useIncomingCall() {
     invitation.value = undefined
   }
 
-  /** The member's word on it counts once. */
+  /** Returns the call if it still rings, and stops the ringing. */
   function settle() {
     const settled = invitation.value
     if (settled)
@@ -46,7 +47,7 @@ export function useIncomingCall() {
     if (!call)
       return
     failed.value = !await prepareCallPage(call)
-    // Meanwhile somebody may have settled it.
+    // The call may have ended in the meantime.
     if (failed.value || invitation.value !== call)
       return
     settle()
@@ -62,7 +63,7 @@ export function useIncomingCall() {
 
   useEvent('IncomingCallReceived', show)
   useEvent('IncomingCallEnded', hide)
-  // A ringing phone is answered or refused, and not by accident.
+  // The back key must not close it: the member has to answer or refuse.
   useOverlay(() => !!invitation.value, () => {})
   onScopeDispose(hide)
 

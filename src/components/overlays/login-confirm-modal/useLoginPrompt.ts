@@ -21,7 +21,7 @@ export function useLoginPrompt() {
   const documents = shallowRef(noDocuments)
   const isagree = ref(true)
   const canUseWeixin = ref(false)
-  /** the page that the member left to read a document; the prompt waits there */
+  /** id of the page that the member left to read a document. The prompt appears again on return. */
   const readingFrom = ref<number>()
 
   const hasDocuments = computed(() => !!(documents.value.agreement || documents.value.privacy))

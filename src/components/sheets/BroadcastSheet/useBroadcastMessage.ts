@@ -3,14 +3,14 @@ import { core } from '@/core'
 import type { Broadcast } from '@/utils/requests/sendToAll'
 import { usePictures } from '@/components/forms/PictureGrid/usePictures'
 
-export const longestText = 1000
+export const MAX_TEXT_LENGTH = 1000
 
-/** What is written to many at once. */
+/** The state of a message to many members. */
 export function useBroadcastMessage() {
   const text = ref('')
   const pictures = usePictures({ most: 1, upload: (file, options) => core.upload(file, { ...options, fields: { resfrom: 'broadcast' } }) })
 
-  /** Nothing while it is empty, or its picture is still on the way. */
+  /** undefined while the message is empty or its picture is being uploaded */
   const content = computed((): Broadcast | undefined => {
     const stored = pictures.stored.value
     const written = { text: text.value.trim(), picture: stored?.[0]?.path }

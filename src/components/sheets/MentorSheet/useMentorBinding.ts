@@ -14,11 +14,11 @@ interface MentorReply {
   data?: Mentor
 }
 
-/** Finds who brought the member along and binds them, which is for good. Goes with `MentorSheet`. */
+/** Finds the member who referred this one and binds them as the mentor, which can't be undone. Used with `MentorSheet`. */
 export function useMentorBinding(bound?: (mentor: Mentor) => void) {
   const mentorModalVisible = ref(false)
   const mentorCode = ref('')
-  /** A search or the binding is under way. */
+  /** A search or the binding is running. */
   const { busy: mentorBusy, alone } = useBusy()
   const mentorFound = shallowRef<Mentor>()
 

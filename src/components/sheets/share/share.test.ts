@@ -44,7 +44,7 @@ it('forgets an earlier share when it is shown again', async () => {
   expect(results()).toEqual(['success', 'fail', 'copy'])
 })
 
-it('sends nine faces along with a group', async () => {
+it('sends nine avatars with the card of a group', async () => {
   const post = vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: { id: 5 } })
   const navito = vi.spyOn(core, 'navito').mockReturnValue(undefined)
   const memberAvatars = Array.from({ length: 12 }, (_, i) => `${i}.png`)

@@ -3,7 +3,7 @@ import type { ShareInfo } from '@/core/shareInfo'
 import { fileOf } from '@/platform/files'
 import { share } from '@/platform/share'
 
-/** Hands a link, or a picture alone, to the phone's share panel, and tells the member what became of it. */
+/** Opens the phone's share panel for a link or a single picture, and tells the member the result. */
 export async function shareWithSystem({ title, url, cover }: ShareInfo, text?: string) {
   const isPicture = cover !== '' && (title === '' || title === '分享图片')
   const answer = await share({ title, text, url, ...(isPicture && { files: [await fileOf(cover)] }) })

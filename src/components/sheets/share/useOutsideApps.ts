@@ -11,7 +11,7 @@ const apps = [
   { label: '微博', provider: 'sinaweibo' },
 ]
 
-/** The other apps on this phone that take a link. `done` hears whether one took it, which the member has been told. */
+/** The other apps on this phone that accept a link. `done` is called after the member has been told whether it was shared. */
 export function useOutsideApps(shareinfo: () => ShareInfo, done: (isShared: boolean) => void) {
   const offered = shallowRef<string[]>([])
   void shareProviders().then(found => offered.value = found)

@@ -11,18 +11,18 @@ export type ShareResult = 'fail' | 'success' | 'copy' | 'inner'
 export interface ShareProps {
   showshare?: boolean
   shareinfo?: ShareInfo
-  /** offer the app's own chats */
+  /** offers the chats of this app */
   shareinner?: boolean
   sharecopy?: boolean
 }
 
-const mostAvatars = 9
+const MAX_AVATARS = 9
 
 export function useShare(props: Required<ShareProps>, close: (result: ShareResult) => void) {
   const result = ref<ShareResult>('fail')
   const outsideApps = useOutsideApps(() => props.shareinfo, isShared => isShared ? finish() : result.value = 'fail')
 
-  // What an earlier showing led to isn't what this one does.
+  // Forget the result of an earlier share.
   watch(() => props.showshare, () => result.value = 'fail')
 
   const items = computed((): ShareItem[] => {
@@ -38,7 +38,7 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
 
   async function shareInside() {
     const { title, url, cover, summary, memberAvatars } = props.shareinfo
-    const group = memberAvatars?.length && { avatars: JSON.stringify(memberAvatars.slice(0, mostAvatars)), force_group_card: 1 }
+    const group = memberAvatars?.length && { avatars: JSON.stringify(memberAvatars.slice(0, MAX_AVATARS)), force_group_card: 1 }
     if (await shareIntoChat({ title, url, cover, desc: summary, ...group }, { spct: '[链接]' }))
       result.value = 'inner'
   }
@@ -52,7 +52,7 @@ export function useShare(props: Required<ShareProps>, close: (result: ShareResul
         result.value = 'copy'
     }
     catch (error) {
-      console.warn('The phone did not share:', error)
+      console.warn('Sharing through the phone failed:', error)
     }
   }
 

@@ -8,21 +8,21 @@ export interface SignInConfig extends SignInDocuments {
   title: string
   /** new members may register */
   register: boolean
-  /** signing in by code is offered, and registering needs one */
+  /** members can sign in with a code, and need one to register */
   verifycode: boolean
   /** numbers of other countries are accepted */
   overseaCode: boolean
-  /** names the kinds of user name: "手机号/邮箱" */
+  /** names of the accepted kinds of user name: "手机号/邮箱" */
   registermethod: string
-  /** the kinds that a registration accepts, by key */
+  /** names of the kinds that are accepted for a registration */
   regMethods: Partial<Record<'email' | 'mobile' | 'account', string>>
-  /** names the member number, with which one can sign in but not register */
+  /** name of the member number, with which one can sign in but not register */
   accountname: string
-  /** goes back with every request of the page */
+  /** has to be sent with every request of the page */
   authkey: string
-  /** sign-in through other providers is offered; absent means yes */
+  /** other providers are offered for signing in; absent means yes */
   quicklogin?: boolean
-  /** registering asks for the position */
+  /** the registration requires the member's position */
   forceLocation: boolean
   /** 0 none, 1 optional, 2 required */
   invitaCode: number
@@ -30,12 +30,12 @@ export interface SignInConfig extends SignInDocuments {
   formFields: FormField[]
 }
 
-/** What a successful sign-in, registration or binding brings. */
+/** Reply to a successful sign-in, registration or binding. */
 export interface SignInReply extends ServerReply {
   member: SessionUser
-  /** 1 when an outside account needs a mobile number first */
+  /** 1 if an account of another provider has to be bound to a mobile number first */
   needBindMobile?: number
-  /** 1 when it may be a new member's or that of one who is here already */
+  /** 1 if the member has to choose between a new account and an existing one */
   needBindAccount?: number
   uid?: number
   openId?: string

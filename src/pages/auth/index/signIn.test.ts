@@ -44,7 +44,7 @@ beforeEach(() => {
 
 afterEach(() => app.unmount())
 
-it('shows the picture of the name that stands there, not of one before it', async () => {
+it('shows the avatar of the current user name, not of an earlier one', async () => {
   const answers: ((reply: unknown) => void)[] = []
   vi.mocked(post).mockImplementation(() => new Promise(resolve => answers.push(resolve)))
   await open()
@@ -55,7 +55,7 @@ it('shows the picture of the name that stands there, not of one before it', asyn
   await flushPromises()
   expect(page.state).toMatchObject({ avatar: 'two.png', inputfocus: 'password' })
 
-  // Emptied before the answer about a stranger, the field stays one for signing in.
+  // A reply about an unknown name must not open the registration after the field has been emptied.
   type('13800000009')
   type('')
   answers[2]?.({ type: 'error', message: '' })
@@ -63,7 +63,7 @@ it('shows the picture of the name that stands there, not of one before it', asyn
   expect(page.state).toMatchObject({ action: 'login', inputfocus: '' })
 })
 
-it('asks for consent where there are documents, and keeps what was ticked', async () => {
+it('asks for consent if there are documents, and keeps the choice', async () => {
   await open()
   const { postdata, data } = page.state
   expect(postdata.isagree).toBe(false)
@@ -84,12 +84,12 @@ it.each([
   ['a script', { rd: 'javascript:alert(1)' }, 'home'],
   ['the sign-in page itself', { rd: '/pages/auth/index' }, 'home'],
   ['a member’s code', { uid: '4' }, '/page-member/index?uid=4'],
-])('opened with %s, it leads on to the right place', async (_, query, target) => {
+])('opened with %s, continues at the right page', async (_, query, target) => {
   await open(query)
   expect(page.state.redirecturl).toBe(target)
 })
 
-it('forgets a sign-in with WeChat that waited for a refused page', async () => {
+it('discards a pending sign-in with WeChat when the configuration is refused', async () => {
   vi.mocked(get).mockResolvedValueOnce({ type: 'error', message: '维护中' })
   await open({ autoWx: '1', isagree: 'true' })
   hideToast()
@@ -98,7 +98,7 @@ it('forgets a sign-in with WeChat that waited for a refused page', async () => {
   expect(ui.toast?.text).not.toBe('当前环境不支持微信一键登录')
 })
 
-it('signs out who was signed in', async () => {
+it('signs out the current member', async () => {
   login({ uid: 7, groupid: 1, avatar: '', token: 't' })
   storage.set('redirect_fromuid', 5)
   await open()

@@ -4,7 +4,7 @@ import { mainland, type Region } from '@/utils/signIn/callingCodes'
 import type { SignInConfig } from './auth.dto'
 import { defaultConfig } from './signInConfig'
 
-/** What the panels of the sign-in page share. */
+/** The state that the parts of the sign-in page share. */
 export function createSignInState() {
   return reactive({
     action: 'login' as 'login' | 'register',
@@ -15,37 +15,37 @@ export function createSignInState() {
       password: '',
       verifycode: '',
       isagree: true,
-      /** of the phone's push service */
+      /** id of this phone for the push service */
       clientid: '',
-      // Only a registration asks for these.
+      // only for a registration
       nickname: '',
       avatar: '',
       invitacode: '',
       location: {} as { latitude?: number, longitude?: number },
     },
     region: { ...mainland } as Region,
-    /** what the latest look at the user name found */
+    /** kind of the current user name */
     isMobile: false,
     isemail: false,
-    /** A mobile number can register. */
+    /** mobile numbers can be registered */
     regMobile: false,
-    /** where the member goes afterwards */
+    /** the page to open after signing in */
     redirecturl: 'home',
-    /** referrer */
+    /** uid of the referrer */
     fromuid: core.agentid,
     gid: 0,
-    /** the picture at the top: the site's logo, or that of the member whose name was typed */
+    /** the picture at the top: the site's logo, or the avatar of the member whose name was entered */
     avatar: core.system.logo,
-    /** The password field takes the focus when this changes to its name. */
+    /** Setting this to the name of a field focuses the field. */
     inputfocus: '' as '' | 'password',
-    /** One submit at a time, whichever panel sends it. */
+    /** a submit is running; there is only one at a time */
     dosubmiting: false,
-    /** One modal at most is open; empty for none. */
+    /** the open modal; empty for none */
     modalName: '' as '' | 'resetPassword' | 'bindMobile' | 'bindAccount' | 'bindAccountExist',
-    /** Shows `devContent` at the foot; ten taps on the heading of the other ways to sign in turn it on. */
+    /** Shows `devContent` at the bottom of the page. Ten taps on the heading above the other providers turn it on. */
     devMode: false,
     devContent: '',
-    /** the reason that the permission explanation shows */
+    /** the reason for a permission that `authorizing` shows */
     authText: '',
   })
 }

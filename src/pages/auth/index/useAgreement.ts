@@ -6,7 +6,7 @@ export function useAgreement({ postdata }: SignInState, markFault: (text: string
   let inherited = false
   let touched = false
 
-  /** A consent given in the login prompt counts here as well. */
+  /** A consent given in the login prompt also counts here. */
   function inheritAgreementConsent(value = '') {
     if (!['1', 'true'].includes(value))
       return
@@ -26,7 +26,7 @@ export function useAgreement({ postdata }: SignInState, markFault: (text: string
     touched = true
   }
 
-  /** False, and the member is told and led to the box, while it isn't ticked. */
+  /** Returns whether the member has agreed to the documents. If not, a message is shown beside the checkbox. */
   function hasConsent(): boolean {
     if (!postdata.isagree) {
       core.toast('请先同意用户注册协议')

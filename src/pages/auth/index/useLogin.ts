@@ -7,12 +7,12 @@ interface Services extends Pick<ReturnType<typeof useSubmit>, 'submit' | 'finish
   hasConsent: () => boolean
 }
 
-/** What is missing before the sign-in can be sent. */
+/** The message for the member if the form is incomplete. */
 function findFault({ postdata, isMobile, isemail }: SignInState): string | undefined {
   const { username, mode, password, verifycode } = postdata
   if (!username)
     return '请输入您的用户名'
-  // Numbers from elsewhere pass as account names, whatever region is chosen.
+  // Foreign numbers are accepted as account names, whatever region is selected.
   if (!isMobile && !isemail && !isAccountName(username))
     return '用户名格式不正确'
   if (mode === 'code' && !verifycode)

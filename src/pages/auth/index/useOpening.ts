@@ -9,20 +9,23 @@ import { storage } from '@/platform/storage'
 import { useRootStore } from '@/store/root'
 import type { SignInState } from './signInState'
 
-/** An address of the page may come from anywhere, so the way back is a page or a web address, and never this page again. */
+/**
+ * The address of this page may come from anywhere, so only pages of the app and web addresses are accepted, and never
+ * this page itself.
+ */
 function targetOf(rd: string): string {
   const link = safePeerLink(rd.includes('%') ? decoded(rd) : rd)
   return link && !link.includes('auth/index') ? link : 'home'
 }
 
-/** What the page's options say, read once. */
-export function useOpening(state: SignInState, inheritAgreementConsent: (value?: string) => void): void {
+/** Applies the page's query to the state. */
+export function useSignInQuery(state: SignInState, inheritAgreementConsent: (value?: string) => void): void {
   onLoad((query) => {
     if (query.act === 'login' || query.act === 'register')
       state.action = query.act
     if (query.rd)
       state.redirecturl = targetOf(query.rd)
-    // First, since it also forgets the referrer and the group of that member.
+    // Sign out first, because this also clears the stored referrer and group.
     if (useRootStore().hasLogin)
       core.logout()
 

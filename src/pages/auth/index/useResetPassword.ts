@@ -5,13 +5,14 @@ import { isMobileNumber } from '@/utils/signIn/userNames'
 import type { SignInState } from './signInState'
 import type { useSubmit } from './useSubmit'
 
-const SHORTEST = 6
+/** characters of a password */
+const MIN_LENGTH = 6
 
 interface Services extends Pick<ReturnType<typeof useSubmit>, 'submit' | 'requestCode'> {
   typeusername: () => void
 }
 
-/** A forgotten password gives way to a new one, with a code that goes to the member's number. */
+/** Replaces a forgotten password with the help of a code that is sent to the member's mobile number. */
 export function useResetPassword(state: SignInState, { submit, requestCode, typeusername }: Services) {
   const resetData = reactive({ mobile: '', verifycode: '', password: '', confirmPassword: '' })
   const resetCodeButton = useCodeButton()
@@ -45,7 +46,7 @@ export function useResetPassword(state: SignInState, { submit, requestCode, type
       return '请输入验证码'
     if (!password)
       return '请输入新密码'
-    if (password.length < SHORTEST)
+    if (password.length < MIN_LENGTH)
       return '新密码至少6位'
     if (password !== confirmPassword)
       return '两次输入密码不一致'

@@ -8,7 +8,7 @@ import { useRegistration } from './registration/useRegistration'
 import { createSignInState } from './signInState'
 import { useAgreement } from './useAgreement'
 import { useLogin } from './useLogin'
-import { useOpening } from './useOpening'
+import { useSignInQuery } from './useSignInQuery'
 import { useResetPassword } from './useResetPassword'
 import { useSignInCode } from './useSignInCode'
 import { useSignInConfig } from './useSignInConfig'
@@ -19,7 +19,7 @@ export type SignIn = ReturnType<typeof provideSignIn>
 
 const signInKey: InjectionKey<SignIn> = Symbol('sign-in')
 
-/** For the page itself: what it shares with its panels, which find it with `useSignIn`. */
+/** For the page itself. Provides the shared state and actions, which the components of the page get with `useSignIn`. */
 export function provideSignIn() {
   const closing = new AbortController()
   onUnload(() => closing.abort())
@@ -29,7 +29,7 @@ export function provideSignIn() {
   const faults = useFault(state)
   const agreement = useAgreement(state, faults.markFault)
   const slider = useSliderCheck()
-  useOpening(state, agreement.inheritAgreementConsent)
+  useSignInQuery(state, agreement.inheritAgreementConsent)
   const config = useSignInConfig(state, { ...agreement, signal })
   const submitting = useSubmit(state, signal)
   const userName = useUserName(state)
@@ -56,6 +56,6 @@ export function provideSignIn() {
 export function useSignIn(): SignIn {
   const signIn = inject(signInKey)
   if (!signIn)
-    throw new Error('Only the panels of the sign-in page can use this')
+    throw new Error('useSignIn() needs a parent that calls provideSignIn()')
   return signIn
 }

@@ -10,7 +10,7 @@ interface Services extends Pick<ReturnType<typeof useSubmit>, 'requestCode'> {
   refuse: (reply: ServerReply) => void
 }
 
-/** The form's own code, for signing in and for registering. */
+/** The code in the main form, for signing in and for registering. */
 export function useSignInCode(state: SignInState, { requestCode, hasConsent, slider, refuse }: Services) {
   const codeButton = useCodeButton(() => state.isMobile || state.isemail)
 

@@ -7,28 +7,28 @@ import type { SignInState } from './signInState'
 
 interface Options {
   applyAgreementState: (config: SignInConfig) => void
-  /** aborts with the page */
+  /** aborted when the page closes */
   signal: AbortSignal
 }
 
 export function useSignInConfig(state: SignInState, { applyAgreementState, signal }: Options) {
   const page = usePage()
-  /** The latest reply: nothing before the first one and after a refusal. */
+  /** The latest configuration; undefined before the first one and after a refusal. */
   const loaded = shallowRef<SignInConfig>()
 
-  /** Without a configuration the page knows neither the ways in nor what has to be agreed to. */
+  /** Without a configuration the page doesn't know the available ways to sign in, nor the documents to agree to. */
   const configFailed = ref(false)
 
   async function loadConfig() {
     configFailed.value = false
-    // The page itself says that a first try failed.
+    // The page itself shows that the first request has failed.
     const reply = await core.get<SignInConfig>('auth', {}, { signal, quiet: !loaded.value }).catch((error: unknown) => {
       configFailed.value = !loaded.value
       throw error
     })
     if (core.isServerReply(reply)) {
       loaded.value = undefined
-      // Whoever waits for the configuration hears of a first refusal, too.
+      // Watchers also have to be notified if the first request is refused.
       triggerRef(loaded)
       core.report(reply, true)
       return

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { SignInState } from './signInState'
 import { useSubmit } from './useSubmit'
 
-it('sends again what nobody has answered as the same request, which the server may have done', async () => {
+it('retries an unanswered request with the same id, since the server may have processed it', async () => {
   vi.spyOn(core, 'report').mockReturnValue(false)
   const post = vi.spyOn(core, 'post').mockRejectedValueOnce(new Error('lost')).mockResolvedValue({ type: 'error', message: '验证码错误' })
   const { submit } = useSubmit({ dosubmiting: false, data: {}, region: {} } as SignInState, new AbortController().signal)

@@ -6,20 +6,17 @@ import { unansweredRequest } from '@/utils/requests/unansweredRequest'
 import type { SignInReply } from './auth.dto'
 import type { SignInState } from './signInState'
 
-/** `signal` aborts with the page: whoever has gone elsewhere is not signed in behind the own back. */
+/** `signal` is aborted when the page closes, so that members who have left the page aren't signed in afterwards. */
 export function useSubmit(state: SignInState, signal: AbortSignal) {
   const request = unansweredRequest()
 
-  /**
-   * Sends what a panel has collected; nothing comes back while another submit runs, and what is no success goes
-   * to `refused`.
-   */
+  /** Sends the fields of a form. Returns undefined while another submit is running, and passes refusals to `refused`. */
   async function submit(
     route: string,
     fields: Record<string, unknown>,
     refused: (reply: SignInReply) => void = reply => core.report(reply),
   ): Promise<SignInReply | undefined> {
-    // A member who has just signed in is about to leave the page.
+    // After signing in, the member is about to leave the page.
     if (state.dosubmiting || core.userinfo.uid)
       return undefined
     state.dosubmiting = true
@@ -37,7 +34,7 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     }
   }
 
-  /** Has the server send a code to a number or address; false when it refuses. */
+  /** Asks the server to send a code to a number or address. Returns false on a refusal. */
   async function requestCode(
     mobile: string,
     fromreg: 0 | 1,
@@ -53,14 +50,14 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     return true
   }
 
-  /** The end of every way in: the member is signed in, told so, and on the way to the target. */
+  /** Every sign-in ends here: the member is signed in, sees the message and continues at `target`. */
   function finishSignIn(member: SessionUser, target: string, message: string) {
     core.login(member)
     clearMemberQrcodeUidForRedirect(target)
     core.toast(message, target, 'success')
   }
 
-  /** For replies that name their own target: "home" is where the member came from. */
+  /** For replies with a target of their own. "home" means the page that the member came from. */
   function finishWith({ member, redirect, message }: SignInReply) {
     finishSignIn(member, !redirect || redirect === 'home' ? state.redirecturl : redirect, String(message ?? ''))
   }

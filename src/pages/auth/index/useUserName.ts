@@ -4,11 +4,11 @@ import { isAccountName, isEmail, isMobileNumber } from '@/utils/signIn/userNames
 import type { AvatarReply } from './auth.dto'
 import type { SignInState } from './signInState'
 
-/** Finds out what kind of name is typed and whose it is. */
+/** Detects the kind of the user name and shows the avatar of the member. */
 export function useUserName(state: SignInState) {
-  /** At every change of the name. */
+  /** Called on each change of the user name. */
   function typeusername() {
-    // Address books write numbers in groups.
+    // Numbers copied from an address book may contain spaces.
     const username = state.postdata.username.replace(/\s/g, '')
     state.postdata.username = username
     state.inputfocus = ''
@@ -17,7 +17,7 @@ export function useUserName(state: SignInState) {
     if (state.action !== 'login')
       return
     if (state.isMobile || state.isemail || isAccountName(username))
-      // A number from elsewhere has no fixed length, so it may still be unfinished.
+      // Foreign numbers have no fixed length, so they may still be incomplete.
       doAvatar(username, state.isMobile && state.regMobile && state.region.code === mainland.code)
     else
       showLogo()
@@ -47,7 +47,7 @@ export function useUserName(state: SignInState) {
     }
   }
 
-  /** `entry` is a row of the calling codes. */
+  /** `entry` is an entry of the country calling codes. */
   function doRegion(entry: string) {
     state.region = regionOf(entry)
     if (state.postdata.username)

@@ -6,32 +6,32 @@ import type { Picture } from '@/core/uploads'
 export const photoKeys = ['idcardz', 'idcardf', 'idcards'] as const
 export type PhotoKey = typeof photoKeys[number]
 
-/** What a photo of the document says, or why it says nothing. */
+/** The text on a photo of the document, or the reason why it couldn't be read. */
 interface Recognised {
   type: string
   message: string | { name: string, idcard: string }
 }
 
-/** Who the member says to be. */
+/** The identity that the member enters: name, number of the document and photos. */
 export function useIdentity({ recognises = (): boolean => true } = {}) {
   const form = reactive({ name: '', idcard: '' })
   const photos = reactive<Partial<Record<PhotoKey, Picture>>>({})
 
-  /** A new front of the document also fills in what it says. */
+  /** A new photo of the front also fills in name and number. */
   function setPhoto(key: PhotoKey, photo: Picture | undefined) {
     photos[key] = photo
     if (photo && key === 'idcardz' && recognises())
       void recognise(photo.path)
   }
 
-  /** A photo that can't be read leaves the typing to the member. */
+  /** If the photo can't be read, the member has to enter the text. */
   async function recognise(path: string) {
     const reply = await core.get<Recognised>('authentication/ocr', { path }, { quiet: true }).catch(() => undefined)
     if (reply?.type === 'success' && typeof reply.message === 'object' && photos.idcardz?.path === path)
       Object.assign(form, { name: reply.message.name, idcard: reply.message.idcard })
   }
 
-  /** as the server takes it */
+  /** the fields for the server */
   const filled = () => ({
     ...form,
     idcardz: photos.idcardz?.path ?? '',

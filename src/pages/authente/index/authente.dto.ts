@@ -2,11 +2,11 @@ import type { AuthNotice } from '@/core/configuration.dto'
 
 export type Requirement = 'realname' | 'idcard' | 'idcardz' | 'idcardf' | 'idcards'
 
-/** What the member has handed in. */
+/** The data that the member has submitted. */
 export interface RealNameRecord {
   /** 0 for none */
   id: number
-  /** 0 in review, 1 passed, else refused */
+  /** 0 in review, 1 approved, anything else rejected */
   status: number
   name: string
   idcard: string
@@ -16,7 +16,7 @@ export interface RealNameRecord {
   idcardz_url: string
   idcardf_url: string
   idcards_url: string
-  /** why it was refused */
+  /** the reason for a rejection */
   checknote: string
   checktime: string
   addtime: string
@@ -26,15 +26,15 @@ export interface RealNameRecord {
 export interface RealNameInfo {
   title: string
   requires?: Requirement[]
-  /** how many accounts one ID number may verify */
+  /** number of accounts that may be verified with the same document */
   idcard_max_verified_accounts?: number
-  /** a member at risk shows their face before anything counts */
+  /** the member is considered a risk and has to pass the face check first */
   need_video_auth?: boolean
   edit_realname?: string
   edit_idcard?: string
-  /** 1 once the fee of the face check is paid */
+  /** 1 if the fee for the face check is paid */
   video_auth_fee_paid?: number
-  /** a decided record may be handed in again */
+  /** the member may submit new data after a decision */
   reverify?: boolean
   verify: Partial<RealNameRecord>
   authNotice?: AuthNotice

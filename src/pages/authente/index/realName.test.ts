@@ -5,7 +5,7 @@ it.each([[1, '1元'], [1.5, '1.5元'], [0.05, '0.05元'], [10, '10元'], [0, '�
   expect(formatFeeText(fee)).toBe(text)
 })
 
-it.each([[2, 3], [200, 120], [-1, 15], [undefined, 15]])('a notice of speed %s passes in %i s', (speed, seconds) => {
+it.each([[2, 3], [200, 120], [-1, 15], [undefined, 15]])('a notice of speed %s scrolls in %i s', (speed, seconds) => {
   expect(noticeDuration(speed)).toBe(seconds)
 })
 

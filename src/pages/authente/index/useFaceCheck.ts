@@ -7,39 +7,40 @@ import { openCashier } from '@/utils/money/cashier'
 import type { RealNameInfo } from './authente.dto'
 
 interface VideoCertifyReply extends ServerReply {
-  /** the ticket that the module shows a face for */
+  /** id of the check, which the face detection module needs */
   certifyId?: string
-  /** 1 when the fee comes first */
+  /** 1 if the fee has to be paid first */
   pay_required?: number
   tid?: string
 }
 
-/** What goes along with the form once the face has been seen. */
+/** The result of the face check, which is sent with the form. */
 export interface FaceProof {
   video_verify_code: number
   video_certify_id: string
   video_verify_reason: string
 }
 
-const passed = 1000
-const missing = '请先在App中集成阿里金融级实人认证插件'
+/** result code of a passed check */
+const PASSED = 1000
+const moduleMissing = '请先在App中集成阿里金融级实人认证插件'
 
 interface Fee {
   feeYuan: Ref<number>
   feeText: Ref<string>
 }
 
-/** The video check of a member at risk, and its fee. */
+/** The face check for members who are considered a risk, and its fee. */
 export function useFaceCheck(info: Ref<RealNameInfo>, { feeYuan, feeText }: Fee) {
   const owesFee = () => feeYuan.value > 0 && info.value.video_auth_fee_paid !== 1
 
-  /** Undefined when the check ended without the member having passed; they know why. */
+  /** Returns undefined if the member hasn't passed the check, after telling them why. */
   async function check(person: { name: string, idcard: string }): Promise<FaceProof | undefined> {
     if (owesFee() && !await agreesToFee())
       return
     const module = await faceDetection()
     if (!module) {
-      core.toast(missing)
+      core.toast(moduleMissing)
       return
     }
     const reply = await core.post<VideoCertifyReply>('authentication/getVideoCertifyId', { ...person, metaInfo: metaInfoOf(module) })
@@ -63,7 +64,7 @@ export function useFaceCheck(info: Ref<RealNameInfo>, { feeYuan, feeText }: Fee)
       openCashier({ tid })
   }
 
-  // Who has just paid isn't asked for the fee again.
+  // Don't ask for the fee again after it has been paid.
   useEvent('ProxyPayPaid', ({ tid }) => {
     if (tid === order)
       info.value = { ...info.value, video_auth_fee_paid: 1 }
@@ -71,12 +72,12 @@ export function useFaceCheck(info: Ref<RealNameInfo>, { feeYuan, feeText }: Fee)
 
   async function show({ verify }: FaceDetectModule, certifyId: string): Promise<FaceProof | undefined> {
     if (!verify) {
-      core.toast(missing)
+      core.toast(moduleMissing)
       return
     }
     const result = await new Promise<FaceVerifyResult | undefined>(done => verify({ certifyId, extParams: { ext_params_key_use_video: 'true' } }, done))
-    if (Number(result?.code) === passed)
-      return { video_verify_code: passed, video_certify_id: certifyId, video_verify_reason: result?.reason ?? '' }
+    if (Number(result?.code) === PASSED)
+      return { video_verify_code: PASSED, video_certify_id: certifyId, video_verify_reason: result?.reason ?? '' }
 
     core.toast('视频实人认证未通过，请重试')
     await core.post('authentication/videoAuthFail', {}, { quiet: true })

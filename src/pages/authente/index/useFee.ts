@@ -9,10 +9,11 @@ interface FeeConfig {
   fee_text?: string
 }
 
-const cacheName = 'authentication_config_v1'
-const lifetime = 5 * 60_000
+const CACHE_KEY = 'authentication_config_v1'
+/** ms */
+const CACHE_LIFETIME = 5 * 60_000
 
-/** What the face check costs. The last known fee shows until the server has answered. */
+/** The fee for the face check. The cached fee is shown until the server has answered. */
 export function useFee() {
   const feeYuan = ref(1)
   const feeText = ref('1元')
@@ -25,14 +26,14 @@ export function useFee() {
   }
 
   async function loadAuthConfig() {
-    const cached = core.cachereadsync<{ cfg: FeeConfig, ts: number }>(cacheName)
-    if (cached?.cfg?.fee !== undefined && Date.now() - cached.ts < lifetime)
+    const cached = core.cachereadsync<{ cfg: FeeConfig, ts: number }>(CACHE_KEY)
+    if (cached?.cfg?.fee !== undefined && Date.now() - cached.ts < CACHE_LIFETIME)
       applyAuthConfig(cached.cfg)
     const config = await core.get<FeeConfig>('plugin.authentication.config', {}, { quiet: true }).catch(() => undefined)
     if (config?.fee === undefined)
       return
     applyAuthConfig(config)
-    void core.cacheset(cacheName, { cfg: config, ts: Date.now() })
+    void core.cacheset(CACHE_KEY, { cfg: config, ts: Date.now() })
   }
 
   return { feeYuan, feeText, loadAuthConfig }

@@ -25,7 +25,7 @@ beforeEach(() => {
   vi.spyOn(core, 'get').mockResolvedValue(risky)
 })
 
-it('signs out who leaves without the face check, not who only covers the page', async () => {
+it('signs the member out when they leave without the face check, but not when another page covers this one', async () => {
   await openTestPage(component)
   await flushPromises()
   await openPage(path)
@@ -36,12 +36,12 @@ it('signs out who leaves without the face check, not who only covers the page', 
   expect(core.logout).toHaveBeenCalledOnce()
 })
 
-it('lets go who has handed in what was asked', async () => {
+it('lets the member leave after submitting the required data', async () => {
   vi.mocked(core.get).mockResolvedValue({ title: '', requires: ['idcardz'], verify: { id: 0 } })
   const post = vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: '' })
   await openTestPage(component)
   await flushPromises()
-  // The page of the test before was left just now.
+  // The page of the previous test has just been closed.
   vi.mocked(core.logout).mockClear()
   const { form, photos } = page.identity
   const told = async () => {

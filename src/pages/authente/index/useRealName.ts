@@ -16,7 +16,7 @@ const photoFaults = { idcardz: '请上传身份证正面照', idcardf: '请上�
 export function useRealName() {
   const { data: info, loaded, failed, load: read } = usePageData(() => core.get<RealNameInfo>('authentication'), defaultInfo)
   const { busy, alone } = useBusy()
-  /** the form rather than what was handed in */
+  /** shows the form instead of the submitted data */
   const editing = ref(true)
   const color = ref<'orange' | 'limegreen'>('orange')
 
@@ -28,7 +28,7 @@ export function useRealName() {
   const faceCheck = useFaceCheck(info, fee)
   const iosPaidVideoAuthBlocked = computed(() =>
     Boolean(info.value.need_video_auth) && faceCheck.owesFee() && core.isIosAppProductPaymentDisabled())
-  /** what was asked has been handed in */
+  /** the required data has been submitted */
   let mayLeave = false
 
   onLoad(() => {
@@ -62,7 +62,7 @@ export function useRealName() {
     unsaved.keep()
   }
 
-  /** Name and number are needed in any case, photos where the server asks for them. */
+  /** Name and number are always required, photos only if the server asks for them. */
   function fault(): string | undefined {
     if (!form.name)
       return '请输入您的真实姓名'
@@ -103,7 +103,10 @@ export function useRealName() {
     await load()
   }
 
-  /** Who must show their face first may not use the app without. A page that is covered, or an app in the background, is not left. */
+  /**
+   * Members who have to pass the face check can't use the app without it. Covering the page or sending the app to the
+   * background doesn't count as leaving.
+   */
   function signOutOnLeaving() {
     let hidden = false
     onHide(() => { hidden = true })

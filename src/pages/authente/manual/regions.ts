@@ -15,7 +15,7 @@ const cardPhotos: ManualReviewRegion['photos'] = [
 
 export const mainland: ManualReviewRegion = { value: 'mainland', label: '中国大陆', placeholder: '请输入您的身份证号码', photos: cardPhotos }
 
-/** Whose documents an administrator can review. */
+/** The origins of documents that an administrator can review. */
 export const regions: ManualReviewRegion[] = [
   mainland,
   { value: 'hongkong', label: '中国香港', placeholder: '请输入您的香港身份证号码（如 A123456(7)）', photos: cardPhotos },

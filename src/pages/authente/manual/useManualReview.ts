@@ -6,8 +6,8 @@ import { useUnsaved } from '@/composables/useUnsaved'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { mainland, regions } from './regions'
 
-/** The member reads the answer before the page goes. */
-const readingTime = 800
+/** ms for which the member can read the reply before the page closes */
+const CLOSE_DELAY = 800
 
 export function useManualReview() {
   const regionIndex = ref(0)
@@ -45,12 +45,12 @@ export function useManualReview() {
       core.report(reply)
   })
 
-  /** Either where the server says or back, never both: the page beneath may sign the member out when it closes. */
+  /** Opens the page that the server names, or else goes back. Never both: closing the page below may sign the member out. */
   function leave(message: string, redirect?: string) {
     unsaved.keep()
     core.toast(message, redirect, 'success')
     if (!redirect)
-      setTimeout(() => isOnTop() && core.back(), readingTime)
+      setTimeout(() => isOnTop() && core.back(), CLOSE_DELAY)
   }
 
   return { regionIndex, region, identity, submitting, onRegionChange, submit }

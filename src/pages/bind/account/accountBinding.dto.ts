@@ -4,21 +4,21 @@ export interface WechatUser {
 }
 
 interface WechatLogin {
-  /** above 0 when bound */
+  /** above 0 if bound */
   id: number
   userinfo: WechatUser
 }
 
 export interface WechatBindingInfo {
   title: string
-  /** The member follows the site's public account. */
+  /** the member follows the site's public account on WeChat */
   hasfocus: boolean
   focustext: string
-  /** of the public account; 4 offers its panel */
+  /** level of the public account; 4 is needed for binding */
   level: number
-  /** address of the picture that leads to the public account */
+  /** address of the QR code that leads to the public account */
   qrcode: string
-  /** `fanid` is not 0 once the member is known there */
+  /** `fanid` is above 0 if the member's public account is bound */
   account: WechatUser & { fanid: number }
   weixin: WechatLogin
   wxapp: WechatLogin

@@ -38,7 +38,7 @@ export function useWechatBinding() {
 
   async function load() {
     const reply = await read()
-    // The tab of a binding goes with it.
+    // When a binding is removed, its tab disappears.
     if (reply && !tabs.value.some(({ key }) => key === currtab.value))
       currtab.value = 'account'
     return reply
@@ -59,7 +59,7 @@ export function useWechatBinding() {
       return await providerUserInfo('weixin')
     }
     catch (error) {
-      console.warn('No WeChat account:', error)
+      console.warn('Authorising with WeChat failed:', error)
       core.toast('授权失败')
     }
   }

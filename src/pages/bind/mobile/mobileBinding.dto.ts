@@ -1,9 +1,9 @@
 export interface MobileBindingInfo {
   title: string
-  /** Binding needs a code. */
+  /** binding requires a code */
   verifycode: boolean
-  /** the number bound now */
+  /** the number that is bound now */
   mobile: string
-  /** The member has no login password yet and sets one here. */
+  /** the member has no login password yet and has to set one */
   needpassword: boolean
 }

@@ -11,7 +11,7 @@ import { usePageData } from '@/composables/usePageData'
 import { isMobileNumber } from '@/utils/signIn/userNames'
 import type { MobileBindingInfo } from './mobileBinding.dto'
 
-const SHORTEST_PASSWORD = 6
+const MIN_PASSWORD_LENGTH = 6
 
 export function useMobileBinding() {
   const { data: info, failed, load: read } = usePageData(() => core.get<MobileBindingInfo>('bind/mobile'))
@@ -39,8 +39,8 @@ export function useMobileBinding() {
       return undefined
     if (!password)
       return '请设置APP登录密码'
-    if (password.length < SHORTEST_PASSWORD)
-      return `APP登录密码至少${SHORTEST_PASSWORD}位`
+    if (password.length < MIN_PASSWORD_LENGTH)
+      return `APP登录密码至少${MIN_PASSWORD_LENGTH}位`
     if (password !== repassword)
       return '两次输入的登录密码不一致'
   }
@@ -91,7 +91,7 @@ export function useMobileBinding() {
         core.report(reply)
     }
     finally {
-      // After a success the page is about to close.
+      // After a success the page is about to close, so the button stays disabled.
       busy.value = isBound
     }
   }

@@ -8,45 +8,45 @@ export interface DetectPage<Row> {
   page: number
 }
 
-/** A text in which the server has found something. */
+/** A text that the server's filter has flagged. */
 export interface DetectTextRecord {
   id: number
   uid: number
   avatar: string
   nickname: string
   datetime: string
-  /** where it was published, in words */
+  /** the place of publication as text */
   sourceName: string
   /** "message" for a chat message */
   sourceType: string
-  /** of a chat message */
+  /** the chat message, if the text is one */
   raw?: SingleMessage
-  /** leads to the source, may be empty */
+  /** opens the source; may be empty */
   url: string
-  /** 2 for a suspicion */
+  /** 2 if the text is only suspicious */
   Result: number
-  /** what sort of text it seems to be */
+  /** the category of the violation as text */
   LabelName: string
   /** 0 until a reviewer has decided */
   status: number
   /** HTML, as it was published */
   input: string
-  /** HTML, without what the server found */
+  /** HTML, after filtering */
   filtration: string
 }
 
-/** What a member shows to others nearby. */
+/** The profile that a member shows to others nearby. */
 export interface DetectNearsRecord {
-  /** A profile that is saved anew gets another one. */
+  /** changes each time the member saves the profile */
   id: number
   uid: number
-  /** the portrait, if there is one */
+  /** a photo if the member has one, otherwise the avatar */
   avatar: string
   /** the other pictures */
   pics: string[]
   nickname: string
   online: boolean
-  /** 1 approved, -1 taken down, 0 waiting */
+  /** 1 approved, -1 taken down, 0 in review */
   status: number
   profiles: { title: string, value: string }[]
 }
@@ -56,11 +56,11 @@ export interface DetectCommentRecord {
   uid: number
   avatar: string
   nickname: string
-  /** what it stands below, in words */
+  /** the commented content as text */
   sourceName: string
-  /** leads there, may be empty */
+  /** opens the commented content; may be empty */
   sourceUrl: string
-  /** 0 waiting, -1 refused, 1 published */
+  /** 0 in review, -1 rejected, 1 published */
   status: number
   datetime: string
   /** HTML */

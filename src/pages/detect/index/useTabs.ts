@@ -20,10 +20,10 @@ function useDetectList<Key extends TabKey>(fetch: (page: number) => Promise<Rows
   return useTitledList<Rows<Key>, DetectRows[Key]>({ title: '内容审核', fetch, rows: reply => reply.list, ends })
 }
 
-/** Four lists, each read when its tab is first chosen and shown once it is there. */
+/** Four lists. Each is loaded when its tab is first selected, and shown after that. */
 export function useTabs() {
   const { scrollTo, scrollElement } = usePage()
-  // Whoever is no reviewer has nothing to do here.
+  // `page === 1`: a refusal of the first page closes the page, because only reviewers may use it.
   const { title, list: text } = useDetectList<'text'>(page => core.get<Rows<'text'>>('detect/text', { page }), page => page === 1)
   const lists = {
     text,
@@ -34,11 +34,11 @@ export function useTabs() {
 
   /** the tab that was tapped */
   const chosen = ref<TabKey>('text')
-  /** the one that is shown */
+  /** the tab whose list is shown */
   const cateCur = ref<TabKey>('text')
   const seen = reactive(new Set<TabKey>(['text']))
-  /** px, where each was left */
-  const places = new Map<TabKey, number>()
+  /** scroll positions of the tabs in px */
+  const scrollPositions = new Map<TabKey, number>()
 
   async function choose(key: TabKey) {
     chosen.value = key
@@ -53,11 +53,11 @@ export function useTabs() {
   }
 
   async function show(key: TabKey) {
-    places.set(cateCur.value, scrollElement()?.scrollTop ?? 0)
+    scrollPositions.set(cateCur.value, scrollElement()?.scrollTop ?? 0)
     seen.add(key)
     cateCur.value = key
     await nextTick()
-    scrollTo(places.get(key) ?? 0)
+    scrollTo(scrollPositions.get(key) ?? 0)
   }
 
   return { tabs, title, lists, chosen, cateCur, seen, choose }

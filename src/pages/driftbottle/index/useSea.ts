@@ -9,21 +9,21 @@ import { postOnce } from '@/utils/requests/postOnce'
 import { usePageData } from '@/composables/usePageData'
 import type { BottlePage, DriftBottleBoard, PickedBottle, ThrownBottle } from '../driftbottle.dto'
 
-/** What is left of a day's limit. */
+/** The rest of a daily limit. */
 export const remaining = (limit: number, used: number) => limit > 0 ? Math.max(0, limit - used) : '不限'
 
 const thrownBottles = async () => (await core.post<BottlePage<ThrownBottle>>('driftbottle/index.myPlp', { page: 1, limit: 10, isMember: 1 }, { quiet: true })).list
 
 const isUsedUp = (limit: number, used: number) => limit > 0 && used >= limit
 
-/** Throws bottles into the sea and picks those of others. */
+/** The state of the page where members throw bottles into the sea and pick those of others. */
 export function useSea() {
   const { show = '' } = usePage().page.query
   const { data: board, failed, load } = usePageData<DriftBottleBoard>(() => core.get('driftbottle', { advs: 1 }))
   const opened = ref(show)
   const picked = shallowRef<PickedBottle>()
   const note = reactive({ longitude: '' as number | '', latitude: '' as number | '', msg: '', gender: 0, hits: '', islimit: 0, outtime: 0 })
-  /** The advert of the page stays closed, those of the sheets come back with them. */
+  /** A closed advert of the page stays closed, those of the sheets appear again each time. */
   const adverts = reactive({ page: true, throwing: true, picked: true })
   const { busy, alone } = useBusy()
 
@@ -48,7 +48,7 @@ export function useSea() {
 
   const count = (name: 'sendnummy' | 'getnummy') => board.value = board.value && { ...board.value, [name]: board.value[name] + 1 }
 
-  /** With the paths of its pictures; nothing while one of them hasn't arrived. */
+  /** `pics` are the paths of the uploaded pictures; undefined while an upload is running. */
   function throwBottle(pics: string[] | undefined) {
     if (!signedIn())
       return

@@ -9,7 +9,7 @@ import type { BottleAccount, BottlePage, BottleWishes, LoggedBottle, ThrownBottl
 
 const asPart = { method: 'POST', stay: true } as const
 
-/** A list of bottles that the member can take rows out of. */
+/** A list of bottles from which the member can delete rows. */
 function useBottleList<Row>(type: 'plp' | 'log', idOf: (row: Row) => number, fetch: (query: Record<string, unknown>) => Promise<BottlePage<Row> | undefined>) {
   const list = usePagedList<Row>({
     async fetch(page) {

@@ -9,13 +9,13 @@ import { useRootStore } from '@/store/root'
 import { reconcileContactsAfterServerSuccess } from '@/utils/members/contactsReconcile'
 import { useUnsaved } from '@/composables/useUnsaved'
 
-/** What one member is to another. */
+/** The relation between two members. */
 interface Relation {
-  /** 0 for nothing */
+  /** 0 if there is none */
   id: number
-  /** a request waits to be answered */
+  /** a friend request is pending */
   apply?: number
-  /** 1 when the two are friends */
+  /** 1 if they are friends */
   status?: number
   note?: string
   remark?: string
@@ -36,7 +36,7 @@ function initialState({ apply, status }: Relation): ApplyState {
   return apply ? 'sent' : 'idle'
 }
 
-/** Who lets everybody in, or has asked too, is a friend at once; only the reply's words tell. */
+/** Members who accept everybody, or who have sent a request too, become friends at once. Only the text of the reply tells. */
 function stateAfter({ redirect, message }: ServerReply): ApplyState {
   const isFriend = redirect?.includes('dialog') || /添加成功|Added successfully/.test(String(message))
   return isFriend ? 'friended' : 'sent'
@@ -59,7 +59,7 @@ export function useApply() {
       core.toast('无效的用户编号', 'back')
   })
 
-  // The answer may come while the member still looks at the page.
+  // The other member may answer while the page is open.
   useEvent('SyncFriendList', (change) => {
     const { reason, peer } = { reason: '', peer: 0, ...change }
     if (peer === postdata.uid && /^friend-(?:accept|add)$/.test(reason))

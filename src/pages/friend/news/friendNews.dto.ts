@@ -1,10 +1,10 @@
-/** Somebody who asks to be a friend, or has become one. */
+/** A member who has sent a friend request, or has become a friend. */
 export interface NewFriend {
   uid: number
   avatar: string
   nickname: string
   note: string
-  /** 1 added, 0 refused, anything else still open */
+  /** 1 added, 0 rejected, anything else pending */
   fstatus?: number
 }
 
@@ -12,8 +12,8 @@ export interface NewFriend {
 export interface FriendNews {
   title: string
   newfriends: NewFriend[]
-  /** the member's public number: what it is called, and the number */
+  /** the member's public number, with its name in this installation */
   showuid: { title: string, id: string }
-  /** how many requests have been seen only now */
+  /** number of requests that weren't marked as seen before */
   revote: number
 }

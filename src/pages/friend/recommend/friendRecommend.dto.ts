@@ -15,19 +15,19 @@ export interface FriendLabelChoice {
   member_count: number
 }
 
-/** How often all friends may be chosen at once today. */
+/** The daily quota for selecting all friends at once. */
 export interface SelectAllQuota {
   remaining: number
   used: number
   max: number
 }
 
-/** A page of "friend/recommend_candidates"; what concerns the group comes with the first one. */
+/** A page of "friend/recommend_candidates". The data about the group is part of the first page only. */
 export interface InviteCandidatesReply {
   total: number
-  /** stands for the whole list as it is now */
+  /** signature of the current list */
   sig: string
-  /** the phone's copy is still right */
+  /** the cached list on the phone is up to date */
   sig_match?: boolean
   list: InviteCandidate[]
   title?: string
@@ -38,13 +38,13 @@ export interface InviteCandidatesReply {
   in_group_fuids?: number[]
 }
 
-/** Reply of "friend/recommend_preview": what it would mean to bring friends in at once. */
+/** Reply of "friend/recommend_preview": the effects of adding friends to the group without their confirmation. */
 export interface JoiningPreview {
-  /** codes of what stands in the way */
+  /** codes of the reasons why it isn't possible */
   blockers: string[]
-  /** flow tickets, like the next two */
+  /** flow tickets, like the next two fields */
   required?: number
-  /** absent where it hasn't changed */
+  /** absent if it hasn't changed */
   balance?: number
   total_cost: number
   preview: {
@@ -54,10 +54,13 @@ export interface JoiningPreview {
   }
 }
 
-/** How a finished run went: success, free, paid, in group, blocked, self, duplicate, failed, cost, milliseconds, balance. */
+/**
+ * The summary of a finished job: success, free, paid, in group, blocked, self, duplicate, failed, cost, milliseconds,
+ * balance.
+ */
 export type JoiningSummary = Record<'s' | 'fr' | 'p' | 'ig' | 'bl' | 'sf' | 'du' | 'fa' | 'c' | 'ms' | 'b', number>
 
-/** How a run went that the server has finished at once, or why there was none. */
+/** The result of a job that the server has finished at once, or the reasons why it didn't start. */
 export interface JoiningResult {
   success_uids: number[]
   paid_force_join_uids: number[]
@@ -66,20 +69,20 @@ export interface JoiningResult {
   failed_no_charge_uids: number[]
   refunded_uids: number[]
   skipped: Record<'in_group' | 'blocked' | 'self' | 'fail', number[]>
-  /** flow tickets, like the next two */
+  /** flow tickets, like the next two fields */
   cost_consumed: number
   cost_refunded: number
   balance_after: number
   elapsed_ms: number
-  /** codes of what stood in the way */
+  /** codes of the reasons why it wasn't possible */
   blockers: string[]
   required?: number
   balance?: number
 }
 
-/** Reply of "friend/recommend" to who brings friends in at once. */
+/** Reply of "friend/recommend" when friends are added without their confirmation. */
 export interface JoiningReply extends ServerReply {
-  /** the server goes on by itself; `batch_key` asks how far it is */
+  /** the server continues in the background; `batch_key` identifies the job */
   async?: boolean
   batch_key?: string
   meta?: JoiningResult

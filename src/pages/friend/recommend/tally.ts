@@ -1,31 +1,31 @@
 import type { JoiningResult, JoiningSummary } from './friendRecommend.dto'
 
-/** The most friends who join at once in one run. */
+/** The maximum number of friends who can be added in one job. */
 export const maxAutoJoinSelection = 50
 
-/** How a run of automatic joining went. */
+/** The result of adding friends automatically. */
 export interface AutoJoinTally {
   success: number
   paid: number
   free: number
-  /** the next four were passed over */
+  /** the next four weren't processed */
   inGroup: number
   blocked: number
   selfSkip: number
   duplicate: number
-  /** the next three failed: in some way, without having cost anything, with the money given back */
+  /** failures: in general, without any cost, with the cost refunded */
   fail: number
   noCharge: number
   refunded: number
-  /** flow tickets, like the next two */
+  /** flow tickets, like the next two fields */
   cost: number
   refundCost: number
-  /** 0 when it isn't known */
+  /** 0 if unknown */
   balanceAfter: number
-  /** chosen friends beyond those of this run */
+  /** selected friends who exceed the limit of one job */
   remaining: number
   elapsedMs: number
-  /** why it ended early, or without a clear end */
+  /** the reason why the job ended early or with an unknown result */
   stoppedReason: string
 }
 
@@ -48,7 +48,7 @@ export const newTally = (): AutoJoinTally => ({
   stoppedReason: '',
 })
 
-/** The end of a job that ran on the server, which writes it in short. */
+/** Adds the summary of a background job, which the server abbreviates. */
 export function readSummary(tally: AutoJoinTally, { s, fr, p, ig, bl, sf, du, fa, c, ms, b }: JoiningSummary): AutoJoinTally {
   return {
     ...tally,
@@ -66,7 +66,7 @@ export function readSummary(tally: AutoJoinTally, { s, fr, p, ig, bl, sf, du, fa
   }
 }
 
-/** The end of a run that the server finished at once. */
+/** Adds the result of a job that the server has finished at once. */
 export function readResult(tally: AutoJoinTally, { skipped, ...result }: JoiningResult): AutoJoinTally {
   return {
     ...tally,
@@ -87,7 +87,7 @@ export function readResult(tally: AutoJoinTally, { skipped, ...result }: Joining
   }
 }
 
-/** What a code of "blockers" means. */
+/** The message for a code of `blockers`. */
 export function translateBlocker(code: string, context: { required?: number, balance?: number }, { cost, balance }: { cost: number, balance: number }): string {
   switch (code) {
     case 'subscription_inactive':
@@ -112,7 +112,7 @@ export function translateBlocker(code: string, context: { required?: number, bal
 
 const elapsedText = (ms: number) => ms < 1000 ? `${ms} 毫秒` : `${(ms / 1000).toFixed(1)} 秒`
 
-/** What the member reads of it, line by line. */
+/** The result as text for the member, line by line. */
 export function tallyLines(tally: AutoJoinTally): string[] {
   const { success, free, paid, inGroup, blocked, selfSkip, duplicate, fail, noCharge, refunded, cost, balanceAfter, stoppedReason, remaining, elapsedMs } = tally
   const skips = ([['已在群', inGroup], ['对方设置限制', blocked], ['本人', selfSkip], ['重复提交', duplicate]] as const).filter(([, count]) => count > 0)

@@ -35,7 +35,7 @@ async function begin() {
   auto.confirmPaidPull()
 }
 
-it('takes the first fifty, gives the page back after five seconds and tells the end when it comes', async () => {
+it('adds the first 50 friends, unblocks the page after five seconds and shows the result later', async () => {
   await begin()
   expect(vi.mocked(core.post).mock.calls[0]?.[1]).toMatchObject({ uids: selectedUids.value.slice(0, 50).join() })
   await vi.advanceTimersByTimeAsync(4999)
@@ -49,7 +49,7 @@ it('takes the first fifty, gives the page back after five seconds and tells the 
   expect([auto.isResultOpen.value, auto.balance.value, onJoined.mock.calls]).toEqual([true, 20, [[[7]]]])
 })
 
-it('leaves a new question alone when the run before ends', async () => {
+it('keeps a new confirmation open when the previous job ends', async () => {
   await begin()
   await vi.advanceTimersByTimeAsync(5300)
   await auto.handleAutoBtnTap()
@@ -58,7 +58,7 @@ it('leaves a new question alone when the run before ends', async () => {
   expect([auto.offer.value?.uids.length, auto.isResultOpen.value]).toEqual([50, false])
 })
 
-it('offers nothing at the price of another choice', async () => {
+it('never shows the price of another selection', async () => {
   const replies: ((reply: unknown) => void)[] = []
   get().mockImplementation(() => new Promise(resolve => replies.push(resolve as never)))
   void auto.handleAutoBtnTap()
@@ -70,7 +70,7 @@ it('offers nothing at the price of another choice', async () => {
   expect(auto.offer.value).toMatchObject({ uids: [5], cost: 2 })
 })
 
-it('asks no more once the page is left, nor for ever', async () => {
+it('stops polling after a time limit and when the page closes', async () => {
   await begin()
   await vi.advanceTimersByTimeAsync(200_000)
   expect([progresses(), auto.lines.value[1]]).toEqual([91, '后台仍在处理，请稍后到群成员列表查看结果'])
@@ -81,14 +81,14 @@ it('asks no more once the page is left, nor for ever', async () => {
   expect(progresses()).toBe(before)
 })
 
-it('says both numbers when there are too few tickets, and asks nothing', async () => {
+it('shows the required tickets and the balance if there are too few, without a confirmation', async () => {
   answers['friend/recommend_preview'] = { ...willing, blockers: ['balance_insufficient'], required: 120, balance: 30 }
   await auto.handleAutoBtnTap()
   expect([vi.mocked(core.toast).mock.calls, auto.offer.value]).toEqual([[['流量券余额不足，本次需要 120，当前 30']], undefined])
   expect(translateBlocker('x1', {}, { cost: 0, balance: 0 })).toBe('操作失败，请稍后重试（x1）')
 })
 
-it('a refused run ends with its reason', async () => {
+it('shows the reason when the server refuses a job', async () => {
   answers['friend/recommend'] = { type: 'error', message: '维护中' }
   await begin()
   await vi.advanceTimersByTimeAsync(220)

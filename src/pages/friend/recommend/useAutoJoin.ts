@@ -5,9 +5,9 @@ import { pause } from '@/utils/pause'
 import type { JoiningPreview, JoiningReply, JoiningSummary } from './friendRecommend.dto'
 import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './tally'
 
-interface Offer {
+interface JoinOffer {
   uids: number[]
-  /** chosen friends who have to wait for the next run */
+  /** selected friends who have to wait for the next job */
   left: number
   cost: number
   free: number
@@ -16,37 +16,38 @@ interface Offer {
 interface Options {
   gid: () => number
   selectedUids: Readonly<Ref<number[]>>
-  /** which of the two ways of inviting is under way */
+  /** the kind of invitation that is being sent */
   inviting: Ref<'' | 'invite' | 'auto'>
-  /** Takes note of friends who are in the group now. */
+  /** called with friends who are in the group now */
   onJoined: (uids: number[]) => void
 }
 
-/** After this the member goes on, while the server works. */
-const LONGEST_WAIT = 5000
+/** ms after which the page is unblocked while the server continues */
+const MAX_BLOCKING = 5000
+/** ms between closing one dialog and opening the next */
 const DIALOG_DELAY = 220
-const LAST_ATTEMPT = 90
+const MAX_POLLS = 90
 
 /**
- * Brings friends into the group without asking them. Every run has a number, by which its replies, questions and
- * timers know whether they still count.
+ * Adds friends to the group without their confirmation. Each job has a number: replies and timers of an earlier job are
+ * ignored.
  */
 export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) {
   const balance = ref(0)
-  const offer = shallowRef<Offer>()
+  const offer = shallowRef<JoinOffer>()
   const autoAgg = shallowRef(newTally())
   const autoTotal = ref(0)
   const autoFinalized = ref(false)
   const isResultOpen = ref(false)
-  let run = 0
-  let previews = 0
+  let currentRun = 0
+  let latestPreview = 0
   let isReleased = true
   let dismissed = false
   let feedback: ReturnType<typeof setTimeout> | undefined
 
   onScopeDispose(() => {
-    run++
-    previews++
+    currentRun++
+    latestPreview++
     clearTimeout(feedback)
   })
 
@@ -73,10 +74,10 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
     closeResult()
     const uids = selectedUids.value.slice(0, maxAutoJoinSelection)
     const left = selectedUids.value.length - uids.length
-    const mine = ++previews
+    const thisPreview = ++latestPreview
     const reply = await preview(uids)
-    // Whom another tap has asked about would come at this one's price.
-    if (mine === previews && !inviting.value)
+    // The member may have changed the selection in the meantime, which changes the price.
+    if (thisPreview === latestPreview && !inviting.value)
       takePreview(reply, uids, left)
   }
 
@@ -100,7 +101,7 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
     const accepted = offer.value
     if (inviting.value || !accepted || (accepted.cost > 0 && core.guardIosProductPayment()))
       return
-    const mine = ++run
+    const run = ++currentRun
     autoTotal.value = accepted.uids.length
     autoAgg.value = newTally()
     autoFinalized.value = false
@@ -108,38 +109,38 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
     isReleased = false
     inviting.value = 'auto'
     clearTimeout(feedback)
-    feedback = setTimeout(() => release(mine), LONGEST_WAIT)
-    void runAsyncAutoJoin(mine, accepted)
+    feedback = setTimeout(() => release(run), MAX_BLOCKING)
+    void runAsyncAutoJoin(run, accepted)
   }
 
-  /** Gives the page back to the member, and says how things stand. */
-  function release(mine: number) {
-    if (mine !== run || isReleased)
+  /** Unblocks the page and shows the state of the job. */
+  function release(run: number) {
+    if (run !== currentRun || isReleased)
       return
     isReleased = true
     inviting.value = ''
     offer.value = undefined
     setTimeout(() => {
-      if (mine === run && !dismissed)
+      if (run === currentRun && !dismissed)
         isResultOpen.value = true
     }, DIALOG_DELAY)
   }
 
-  function finalizeAutoJoin(mine: number, { left }: Offer, stoppedReason = '') {
-    if (mine !== run || autoFinalized.value)
+  function finalizeAutoJoin(run: number, { left }: JoinOffer, stoppedReason = '') {
+    if (run !== currentRun || autoFinalized.value)
       return
     autoAgg.value = { ...autoAgg.value, remaining: left, stoppedReason }
     autoFinalized.value = true
     clearTimeout(feedback)
     balance.value = autoAgg.value.balanceAfter || balance.value
-    release(mine)
+    release(run)
   }
 
-  async function runAsyncAutoJoin(mine: number, accepted: Offer) {
-    const finish = (reason?: string) => finalizeAutoJoin(mine, accepted, reason)
+  async function runAsyncAutoJoin(run: number, accepted: JoinOffer) {
+    const finish = (reason?: string) => finalizeAutoJoin(run, accepted, reason)
     const fields = { gid: gid(), dorecommend: 'true', uids: accepted.uids.join(), force_auto_join: 1, async: 1 }
     const reply = await core.post<JoiningReply>('friend/recommend', fields, { quiet: true }).catch(() => undefined)
-    if (mine !== run)
+    if (run !== currentRun)
       return
     if (!isRecord(reply)) {
       finish(reply === undefined ? '网络请求失败，请稍后到群成员列表确认结果' : '网络异常，请稍后到群成员列表确认结果')
@@ -151,7 +152,7 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
       finish(code ? blockerText(code, { required: meta?.required, balance: meta?.balance }, accepted.cost) : String(reply.message || '处理中断'))
     }
     else if (reply.async && reply.batch_key) {
-      await pollAsyncProgress(mine, accepted, reply.batch_key)
+      await pollAsyncProgress(run, accepted, reply.batch_key)
     }
     else {
       if (meta) {
@@ -162,31 +163,31 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
     }
   }
 
-  async function pollAsyncProgress(mine: number, accepted: Offer, batch_key: string) {
+  async function pollAsyncProgress(run: number, accepted: JoinOffer, batch_key: string) {
     const start = Date.now()
-    for (let attempt = 0; attempt <= LAST_ATTEMPT; attempt++) {
-      const wait = Date.now() - start < LONGEST_WAIT ? 800 : 2000
+    for (let attempt = 0; attempt <= MAX_POLLS; attempt++) {
+      const wait = Date.now() - start < MAX_BLOCKING ? 800 : 2000
       const progress = await core.get<{ state?: string, summary?: JoiningSummary }>('friend/recommend_pull_progress', { batch_key }, { quiet: true }).catch(() => undefined)
-      if (mine !== run)
+      if (run !== currentRun)
         return
       const state = progress?.state
       if (state === 'done' || state === 'timeout') {
         if (state === 'done' && progress?.summary)
           autoAgg.value = readSummary(autoAgg.value, progress.summary)
-        void refreshJoined(mine, accepted.uids)
-        finalizeAutoJoin(mine, accepted, state === 'done' ? '' : '部分好友可能未处理完成，请到群成员列表确认后再试一次')
+        void refreshJoined(run, accepted.uids)
+        finalizeAutoJoin(run, accepted, state === 'done' ? '' : '部分好友可能未处理完成，请到群成员列表确认后再试一次')
         return
       }
       await pause(wait)
-      if (mine !== run)
+      if (run !== currentRun)
         return
     }
-    finalizeAutoJoin(mine, accepted, '后台仍在处理，请稍后到群成员列表查看结果')
+    finalizeAutoJoin(run, accepted, '后台仍在处理，请稍后到群成员列表查看结果')
   }
 
-  async function refreshJoined(mine: number, uids: number[]) {
+  async function refreshJoined(run: number, uids: number[]) {
     const reply = await preview(uids)
-    if (mine === run)
+    if (run === currentRun)
       onJoined(reply?.preview?.skipped.in_group ?? [])
   }
 

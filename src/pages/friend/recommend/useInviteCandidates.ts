@@ -6,19 +6,19 @@ import { regroupByLetter } from '@/utils/members/contactLetters'
 import { useFriendCandidates } from '@/composables/useFriendCandidates'
 import type { FriendLabelChoice, InviteCandidate, InviteCandidatesReply, SelectAllQuota } from './friendRecommend.dto'
 
-/** Stands after "Z". */
-const withoutLetter = '{'
+/** The letter of friends without one; sorted after "Z". */
+const NO_LETTER = '{'
 
 export const displayName = ({ remark, nickname, fuid }: InviteCandidate) => remark.trim() || nickname.trim() || `用户${fuid}`
 
-/** By letter, then by uid. */
-function inOrder(one: InviteCandidate, other: InviteCandidate): number {
+/** Sorts by letter, then by uid. */
+function compareCandidates(one: InviteCandidate, other: InviteCandidate): number {
   if (one.letter === other.letter)
     return one.fuid - other.fuid
   return one.letter < other.letter ? -1 : 1
 }
 
-/** The member's friends, who of them is in the group already, and what the member wants to see of them. */
+/** The friends who can be invited, those who are in the group already, and the filters of the list. */
 export function useInviteCandidates(gid: () => number) {
   const page = usePage()
   const title = ref('邀请好友进群')
@@ -30,7 +30,7 @@ export function useInviteCandidates(gid: () => number) {
 
   const selectedLabelId = ref(0)
   const searchText = ref('')
-  /** the search text once the member has paused */
+  /** the search text after the member has stopped typing */
   const keyword = ref('')
   const hideJoined = ref(false)
 
@@ -39,7 +39,7 @@ export function useInviteCandidates(gid: () => number) {
     if (core.isServerReply(reply))
       return reply
     const answer = reply as InviteCandidatesReply
-    return { ...answer, list: answer.list.map(row => ({ ...row, letter: row.letter || withoutLetter })) }
+    return { ...answer, list: answer.list.map(row => ({ ...row, letter: row.letter || NO_LETTER })) }
   }
 
   const { rows, total, pages, load } = useFriendCandidates<InviteCandidate, InviteCandidatesReply>({
@@ -65,7 +65,7 @@ export function useInviteCandidates(gid: () => number) {
     const shown = rows.value.filter(row => !(hideJoined.value && joinedMap.value.has(row.fuid))
       && hasLabel(row)
       && (!text || row.remark.toLowerCase().includes(text) || row.nickname.toLowerCase().includes(text)))
-    return regroupByLetter([{ letter: '', list: shown.sort(inOrder) }])
+    return regroupByLetter([{ letter: '', list: shown.sort(compareCandidates) }])
   })
 
   const emptyText = computed(() => {

@@ -11,12 +11,12 @@ import { useSelection } from './useSelection'
 interface InviteReply extends ServerReply {
   meta?: {
     success_uids?: number[]
-    /** got a link and aren't in the group yet */
+    /** have received a link, but aren't in the group yet */
     invited_uids?: number[]
   }
 }
 
-/** Friends are chosen here, and invited or brought into the group. */
+/** The state of the page where friends are selected and invited into a group. */
 export function useInviting() {
   const gid = ref(0)
   const inviting = ref<'' | 'invite' | 'auto'>('')

@@ -10,7 +10,7 @@ interface SelectAllReply extends ServerReply {
   meta?: { quota?: SelectAllQuota, uids?: number[] }
 }
 
-/** Whom the member has ticked, in this order; also friends whom a filter hides. */
+/** The selected friends in the order of selection, including those that a filter hides. */
 export function useSelection(gid: () => number, { joinedMap, selectAllQuota, selectedLabelId }: InviteCandidates) {
   const selectedUids = ref<number[]>([])
   const { busy: selectingAll, alone } = useBusy()

@@ -3,11 +3,11 @@ import type { LetterGroup } from '@/shared/contactsCompact'
 export interface CardFriend {
   fuid: number
   letter?: string
-  /** the name shown */
+  /** the displayed name */
   remark: string
   nickname: string
   avatar: string
-  /** the friend has uploaded a WeChat code */
+  /** the friend has uploaded a WeChat QR code */
   has_wechat: boolean
 }
 
@@ -16,11 +16,11 @@ export interface FriendCardReply {
   title: string
   friends: LetterGroup<CardFriend>[]
   labels: { id: number, name: string, member_count: number }[]
-  /** the labels that each friend carries, by uid */
+  /** label ids of each friend, by uid */
   friend_labels_map: Record<number, number[]>
 }
 
-/** The member's own operator, as "operator.bound" tells it. */
+/** The member's operator, from "operator.bound". */
 export interface BoundOperator {
   uid: number
   nickname: string

@@ -19,7 +19,7 @@ export function useCardShare() {
   /** 0 for all friends */
   const selectedLabelId = ref(0)
   const operator = useOperator(postdata)
-  /** Also while the choice of cards is open. */
+  /** Stays busy while the sheet for choosing a card is open. */
   const { alone } = useBusy()
 
   onLoad(({ cid, type }) => {

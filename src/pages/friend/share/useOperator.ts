@@ -8,7 +8,7 @@ import type { BoundOperator } from './friendShare.dto'
 
 interface Binding {
   has_binding: boolean
-  /** status 1: the binding holds */
+  /** status 1: the binding is active */
   binding?: { status: number }
   operator?: { operator_uid?: number, uid?: number, nickname: string, avatar: string }
 }
@@ -18,7 +18,7 @@ interface BindingReply extends ServerReply {
   message?: Partial<Binding> & { data?: Binding } | string
 }
 
-/** Who isn't bound to an operator has nobody to recommend. */
+/** Returns undefined if the member isn't bound to an operator. */
 function readBinding(reply: BindingReply | null): BoundOperator | undefined {
   const data = isRecord(reply?.message) ? reply.message.data ?? reply.message : reply?.data
   if (reply?.type === 'error' || !data?.has_binding || data.binding?.status !== 1 || !data.operator)
@@ -28,7 +28,7 @@ function readBinding(reply: BindingReply | null): BoundOperator | undefined {
   return operator ? { uid: operator, nickname, avatar } : undefined
 }
 
-/** Recommends the member's own operator to the other side of a private chat. */
+/** Recommends the member's own operator to the other member of a private chat. */
 export function useOperator(chat: { cid: string }) {
   const myOperator = shallowRef<BoundOperator>()
   const busy = ref(false)

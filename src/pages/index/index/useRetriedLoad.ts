@@ -2,23 +2,27 @@ import { onScopeDispose, ref } from 'vue'
 import { CallFailed } from '@/core/callFailed'
 import { useDelay } from '@/composables/useDelay'
 
-const retryDelay = 5000
+/** ms */
+const RETRY_DELAY = 5000
 
-/** For what a page can't do without: asked for once at a time, and again until an answer comes. `signal` ends with the page. */
-export function useRetriedLoad<How extends object>(ask: (signal: AbortSignal, how: Partial<How>) => Promise<void>) {
+/**
+ * For data that a page can't do without: allows one request at a time, and retries until one succeeds. `signal` is
+ * aborted when the page closes.
+ */
+export function useRetriedLoad<Options extends object>(ask: (signal: AbortSignal, options: Partial<Options>) => Promise<void>) {
   const loading = ref(false)
   const failed = ref(false)
-  const retry = useDelay(load, retryDelay)
+  const retry = useDelay(load, RETRY_DELAY)
   const closed = new AbortController()
   onScopeDispose(() => closed.abort())
 
-  async function load(how: Partial<How> = {}): Promise<void> {
+  async function load(options: Partial<Options> = {}): Promise<void> {
     if (loading.value)
       return
     retry.cancel()
     loading.value = true
     try {
-      await ask(closed.signal, how)
+      await ask(closed.signal, options)
       failed.value = false
     }
     catch (error) {

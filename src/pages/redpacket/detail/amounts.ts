@@ -9,13 +9,13 @@ export function unitOf(packet: Pick<Packet, 'pay_asset' | 'gid'>): string {
   return packet.gid > 0 ? '个' : '人气福袋'
 }
 
-/** Points without the zeros at the end; money as the server writes it. */
+/** Removes trailing zeros from points. Amounts of money are shown as the server formats them. */
 export function amountText(packet: Pick<Packet, 'pay_asset'>, amount: string): string {
   const number = Number(amount)
   return isLuckyBag(packet) && Number.isFinite(number) ? String(Math.round(number * 100) / 100) : amount
 }
 
-/** What becomes of the shares that nobody has taken; empty when there is nothing to say. */
+/** The text about unclaimed shares; empty if there is nothing to say. */
 export function stateLine(packet: Packet): string {
   if (packet.status === 2 || packet.expire_hidden)
     return ''

@@ -1,26 +1,26 @@
 import type { RedPacketPostData } from '../redpacket.dto'
 
-/** What the member has typed. */
+/** The values of the form as the member has entered them. */
 export interface PacketForm {
   amount: string
   counts: string
   remark: string
-  /** 1 splits it by luck, 0 evenly */
+  /** 1 splits the amount randomly, 0 evenly */
   type: number
-  /** the only one who may open it, 0 for everybody */
+  /** uid of the only member who may open the packet; 0 for everybody */
   touid: number
 }
 
-/** "a": a number that isn't above 0 is none. */
+/** Returns undefined unless the text is a number above 0. */
 export function readAmount(text: string): number | undefined {
   const amount = Number.parseFloat(text)
   return amount > 0 && Number.isFinite(amount) ? amount : undefined
 }
 
-/** A packet for one member is a single one, also where no count was asked for. */
+/** A packet for a single member always has one share, even if no count was entered. */
 export const readCounts = ({ counts, touid }: PacketForm) => Number.parseInt(counts, 10) || (touid ? 1 : 0)
 
-/** What is wrong with a lucky bag for a group; empty when it can be sent. */
+/** The message why a lucky bag for a group can't be sent; empty if it can. */
 export function bagFault(form: PacketForm): string {
   const counts = readCounts(form)
   if (!form.amount.trim() || counts <= 0)

@@ -46,7 +46,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('makes one order of two taps, tells the list once, and leads to the same order again', async () => {
+it('creates one order for two taps, updates the conversation list once, and opens the same order again', async () => {
   await open()
   const posts: unknown[] = []
   const stop = on('DialogPost', event => posts.push(event))
@@ -65,7 +65,7 @@ it('makes one order of two taps, tells the list once, and leads to the same orde
   expect(navito).toHaveBeenCalledWith('credit/pay?tid=77&fp=dialog&tp=dialog', {}, 1)
 })
 
-it('can be tried again when it is unknown whether there is an order', async () => {
+it('allows a retry if the result of the request is unknown', async () => {
   await open()
   post().mockRejectedValue(new CallFailed('network'))
   Object.assign(page.form, { amount: '1', counts: '1' })
@@ -97,7 +97,7 @@ it.each([
     expect(post().mock.calls[0]![1]).toMatchObject({ amount: 0.1, asset: 'netpoints' })
 })
 
-it('draws the amount of a task from its options, and fixes it', async () => {
+it('picks a random amount from the options of a task, and locks the field', async () => {
   vi.mocked(core.get).mockResolvedValue({ ...reply, member: { uid: 4, avatar: '', nickname: 'Li' }, random_amount_options: [5, 10, 20] })
   await open({ cid: 4, task_id: 1, task_type: 2, fp: 'recommend', success_to: 'x' })
   expect(page.isTask.value).toBe(true)
@@ -105,7 +105,7 @@ it('draws the amount of a task from its options, and fixes it', async () => {
   expect(page.locked.amount).toBe(true)
 })
 
-it('gives up on a slow form, and takes no answer that comes after that', async () => {
+it('stops waiting for a slow form, and ignores a reply that arrives later', async () => {
   let answer = (_: unknown) => {}
   vi.mocked(core.get).mockReturnValueOnce(new Promise(resolve => answer = resolve))
   await open()

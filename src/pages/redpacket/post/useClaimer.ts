@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { GroupMember, GroupMemberList } from '@/core/groups/groups.dto'
 import type { PostForm } from './useForm'
 
-/** The one member of the group who may open the packet, if the sender names one. */
+/** The member of the group who alone may open the packet, if the sender chooses one. */
 export function useClaimer({ chat, form }: PostForm) {
   const nickname = ref('')
   const members = shallowRef<GroupMember[]>([])

@@ -7,9 +7,10 @@ import { useDelay } from '@/composables/useDelay'
 import type { RedPacketPostData } from '../redpacket.dto'
 import type { PacketForm } from './amounts'
 
-const PATIENCE = 15_000
+/** ms to wait for the data of the form */
+const LOAD_TIMEOUT = 15_000
 
-/** The form of a red packet to the member or the group that the page was opened for. */
+/** The form for sending a red packet to a member or a group. */
 export function useForm() {
   const { setTitle } = usePage()
   const chat = reactive({ cid: 0, type: 'normal' })
@@ -19,23 +20,23 @@ export function useForm() {
   const loadError = ref('')
   const form = reactive<PacketForm>({ amount: '', counts: '', remark: '', type: 1, touid: 0 })
   const defaultRemark = ref('恭喜发财，大吉大利')
-  /** what is fixed can't be typed over */
+  /** fields whose value is given and can't be changed */
   const locked = reactive({ amount: false, counts: false })
   const amounts = shallowRef<number[]>([])
 
   const isGroup = computed(() => chat.type === 'group')
-  /** a task is done with a lucky bag to one member */
+  /** a task is a lucky bag for one member */
   const isTask = computed(() => [1, 2].includes(task.type) && task.id > 0 && !isGroup.value)
   const taskFields = () => ({ ...task.id > 0 && { task_id: task.id }, ...task.type > 0 && { task_type: task.type } })
 
   let request: AbortController | undefined
-  const patience = useDelay(() => fail('网络响应较慢，请重新加载'), PATIENCE)
+  const loadTimeout = useDelay(() => fail('网络响应较慢，请重新加载'), LOAD_TIMEOUT)
   onScopeDispose(end)
 
   function end() {
     request?.abort()
     request = undefined
-    patience.cancel()
+    loadTimeout.cancel()
   }
 
   function fail(message: string) {
@@ -46,18 +47,18 @@ export function useForm() {
   async function load() {
     end()
     loadError.value = ''
-    patience.restart()
-    const mine = request = new AbortController()
+    loadTimeout.restart()
+    const thisRequest = request = new AbortController()
     const target = isGroup.value ? { gid: chat.cid } : { uid: chat.cid }
     try {
-      const reply = await core.get<RedPacketPostData | null>('redpacket/post', { ...target, ...taskFields() }, { quiet: true, signal: mine.signal })
-      if (mine === request)
+      const reply = await core.get<RedPacketPostData | null>('redpacket/post', { ...target, ...taskFields() }, { quiet: true, signal: thisRequest.signal })
+      if (thisRequest === request)
         take(reply)
     }
     catch (error) {
       if (!(error instanceof CallFailed))
         throw error
-      if (mine === request)
+      if (thisRequest === request)
         fail('网络异常，请重新加载')
     }
   }
@@ -87,7 +88,7 @@ export function useForm() {
     if (default_remark)
       form.remark = defaultRemark.value = default_remark
     const drawn = amounts.value[Math.floor(Math.random() * amounts.value.length)]
-    // An empty one would lock a field that nobody can fill.
+    // Without an amount the field has to stay editable.
     const amount = default_amount || drawn
     if (amount)
       form.amount = String(amount)

@@ -13,26 +13,26 @@ import { useDelay } from '@/composables/useDelay'
 import { bagFault, hasTooMany, readAmount, readCounts } from './amounts'
 import type { PostForm } from './useForm'
 
-/** More than the longest message before the cashier takes. */
-const PATIENCE = 6000
+/** ms after which the cashier should have opened; longer than any message that is shown before it */
+const CASHIER_TIMEOUT = 6000
 
-/** Makes one order of the form, and leads to the cashier with it. */
+/** Creates an order from the form and opens the cashier for it. */
 export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, form, defaultRemark }: PostForm) {
   const posting = ref(false)
-  /** an order that still waits for its payment */
+  /** the order that hasn't been paid yet */
   const pending = ref<CashierQuery>()
   const { isOnTop } = usePage()
 
-  const patience = useDelay(() => {
+  const cashierTimeout = useDelay(() => {
     posting.value = false
     if (isOnTop())
       core.toast('支付页面未打开，可点击继续支付')
-  }, PATIENCE)
+  }, CASHIER_TIMEOUT)
 
-  /** The same order again: no second one is made. */
+  /** Opens the cashier for the existing order, without creating another one. */
   function continuePendingPayment(query: CashierQuery) {
     posting.value = true
-    patience.restart()
+    cashierTimeout.restart()
     openCashier(query, inPlace)
   }
 
@@ -50,7 +50,7 @@ export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, fo
       return core.toast('订单创建异常，请重试')
     pending.value = { tid: message.tid, fp: origin.frompage, tp: 'dialog', success_to: origin.successTo }
     announce(formatRedpacketSimpleContent({ type: 'redpacket', value: { remark } }))
-    patience.restart()
+    cashierTimeout.restart()
     moveToCashier(pending.value, message.message || '创建成功')
   }
 
@@ -73,12 +73,12 @@ export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, fo
       core.toast('网络异常，未能确认订单，请稍后重试')
     }
     finally {
-      // Until the cashier is there, another tap would begin a second packet.
+      // Until the cashier has opened, another tap would create a second packet.
       posting.value = pending.value !== undefined
     }
   }
 
-  /** What any packet has to go through first. */
+  /** The checks before each packet. */
   function begin(fault: string, send: () => unknown) {
     if (posting.value)
       return

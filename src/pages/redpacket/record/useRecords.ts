@@ -4,7 +4,7 @@ import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/composables/usePagedList'
 import type { PacketRecord, PacketRecords } from '../redpacket.dto'
 
-/** The red packets of a group, for its managers. */
+/** The red packets of a group, for the managers of the group. */
 export function useRecords() {
   const { setTitle } = usePage()
   const selector = reactive({ gid: 0, uid: 0, view: 0, grab: 0 })
@@ -18,7 +18,7 @@ export function useRecords() {
     return { rows: reply.records }
   }
 
-  /** A second tap takes a filter back. */
+  /** Sets a filter, or clears it if it is set already. */
   function toggle(filter: 'view' | 'grab', value: number) {
     selector[filter] = selector[filter] === value ? 0 : value
     void list.reset()
@@ -26,7 +26,7 @@ export function useRecords() {
 
   const busy = new Set<number>()
 
-  /** Asks the server once, and shows what has changed in the row as it is then. */
+  /** Sends one request at a time for each row, and applies the change to the current version of the row. */
   async function act(route: string, { id }: PacketRecord, text: string, change: (row: PacketRecord) => Partial<PacketRecord>) {
     if (busy.has(id))
       return

@@ -1,7 +1,7 @@
 /** The reply of "report". */
 export interface ReportForm {
   title: string
-  /** what is complained about, in words */
+  /** kind of the reported content, such as "用户" */
   typeName: string
   reasons: string[]
 }

@@ -6,14 +6,15 @@ import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import type { ReportForm } from './report.dto'
 
-export const maxPics = 9
-const shortest = 5
+export const MAX_PICTURES = 9
+/** characters */
+const MIN_DESCRIPTION = 5
 
 export function useReport() {
   const { data, failed, load } = usePageData(() => core.get<ReportForm>('report', target))
   const busy = ref(false)
   const postdata = reactive({ reason: '', description: '' })
-  const evidence = usePictures({ most: maxPics })
+  const evidence = usePictures({ most: MAX_PICTURES })
   const pictures = { ...evidence, remove: removePicture }
   const unsaved = useUnsaved(() => [postdata.description.trim(), evidence.pictures.value.length])
   let target = { type: '', id: '' }
@@ -40,8 +41,8 @@ export function useReport() {
       return '请选择投诉原因！'
     if (!length)
       return '请输入投诉说明！'
-    if (length < shortest)
-      return `投诉说明至少需要 ${shortest} 个字`
+    if (length < MIN_DESCRIPTION)
+      return `投诉说明至少需要 ${MIN_DESCRIPTION} 个字`
     if (!evidence.pictures.value.length)
       return '请至少上传 1 张证据图片'
     if (!evidence.stored.value)

@@ -18,7 +18,7 @@ export interface GroupHit {
 }
 
 export interface ChatHit {
-  /** where a tap leads */
+  /** opened by a tap */
   url: string
   avatar: string
   nickname: string
@@ -39,14 +39,14 @@ export interface SearchHits {
 
 export type SearchKind = keyof SearchHits
 
-/** What can be searched here. */
+/** The kinds of content that can be searched. */
 export interface SearchPageData {
   title: string
-  /** labels, in the order in which they are shown */
+  /** labels in the order of the tabs */
   searchtypes: Partial<Record<SearchKind, string>>
-  /** columns of the chooser of kinds */
+  /** number of columns in the list of kinds */
   searchcol: number
-  /** members can be narrowed by the fields of a form */
+  /** members can be filtered by the fields of a form */
   screenOut: boolean
   formFields: FormField[]
 }
@@ -54,9 +54,9 @@ export interface SearchPageData {
 export interface SearchReply {
   title: string
   keyword: string
-  /** the kind to show first */
+  /** kind whose tab is shown first */
   searchtype: SearchKind
   result: Partial<SearchHits>
-  /** how many there are of each kind, when `result` only holds a page of them */
+  /** total numbers of results, if `result` only contains the first page */
   totals?: Partial<Record<SearchKind, number>>
 }

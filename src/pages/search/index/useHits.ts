@@ -4,21 +4,21 @@ import type { ServerReply } from '@/core/reply.dto'
 import { usePagedList, type ListPage } from '@/composables/usePagedList'
 import type { SearchHits, SearchKind, SearchReply } from './search.dto'
 
-export interface Question {
+export interface SearchQuery {
   keyword: string
   /** empty for all kinds */
   searchtype: SearchKind | ''
-  /** what the form for members says, while it is open */
+  /** values of the filter form, while it is open */
   screens?: Record<string, unknown>
 }
 
-export const ask = (question: Question, page = 1) =>
-  core.post<SearchReply | ServerReply>('search', { searchsubmit: 'true', ...question, ...question.searchtype && { page } })
+export const requestHits = (query: SearchQuery, page = 1) =>
+  core.post<SearchReply | ServerReply>('search', { searchsubmit: 'true', ...query, ...query.searchtype && { page } })
 
-/** What was found, a list for each kind. */
+/** The results of a search, in one list for each kind. */
 export function useHits() {
-  /** what the lists answer */
-  let question: Question = { keyword: '', searchtype: '' }
+  /** the search that the lists show */
+  let current: SearchQuery = { keyword: '', searchtype: '' }
 
   function hitsOf<Kind extends SearchKind>(kind: Kind, key: (hit: SearchHits[Kind][number]) => string | number) {
     const read = ({ result, totals }: SearchReply): ListPage<SearchHits[Kind][number]> =>
@@ -26,7 +26,7 @@ export function useHits() {
     const list = usePagedList({
       key,
       async fetch(page): Promise<ListPage<SearchHits[Kind][number]> | undefined> {
-        const reply = await ask({ ...question, searchtype: kind }, page)
+        const reply = await requestHits({ ...current, searchtype: kind }, page)
         if (!core.isServerReply(reply))
           return read(reply as SearchReply)
         core.report(reply)
@@ -43,8 +43,8 @@ export function useHits() {
   }
   useMomentChanges(lists.album)
 
-  function showHits(asked: Question, reply: SearchReply) {
-    question = asked
+  function showHits(query: SearchQuery, reply: SearchReply) {
+    current = query
     Object.values(lists).forEach(list => list.answer(reply))
   }
 

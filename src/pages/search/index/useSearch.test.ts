@@ -11,7 +11,7 @@ const start = { title: '搜索', searchtypes: { member: '用户', group: '群组
 const group = (name: string) => ({ id: name.length, name, pic: '', description: '' })
 const found = (keyword: string, searchtype = 'group') => ({ title: '搜索', keyword, searchtype, result: { member: [], group: [group(keyword)] } })
 
-/** Searches that were sent, answered by hand. */
+/** searches whose replies the test controls */
 let sent: { fields: Record<string, unknown>, answer: (reply: unknown) => void }[]
 
 beforeEach(() => {
@@ -28,7 +28,7 @@ async function open(query: Record<string, string> = {}) {
   return page
 }
 
-it('shows the answer to the latest keyword, where something was found, until the member chooses a tab', async () => {
+it('shows the reply for the latest keyword, and the tab with results until the member selects another one', async () => {
   const page = await open({ keyword: '猫' })
   page.keyword.value = '小狗'
   void page.search()
@@ -46,7 +46,7 @@ it('shows the answer to the latest keyword, where something was found, until the
   expect([page.shown.value, page.busy.value, page.ending.value]).toEqual(['group', false, '找到 1 群组'])
 })
 
-it('needs a keyword, except while the form for members is open', async () => {
+it('requires a keyword, except while the filter form is open', async () => {
   const page = await open({ type: 'member' })
   page.onFormChange({ id: 'gender', type: 'radio', index: 0, value: '2' })
   expect(sent.map(({ fields }) => fields)).toEqual([{ searchsubmit: 'true', keyword: '', searchtype: 'member', screens: { gender: '2', online: 0 }, page: 1 }])

@@ -3,24 +3,27 @@ import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { usePageData } from '@/composables/usePageData'
 import type { SearchKind, SearchPageData, SearchReply } from './search.dto'
-import { ask, useHits, type Question } from './useHits'
+import { requestHits, useHits, type SearchQuery } from './useHits'
 import { useScreening } from './useScreening'
 
 export function useSearch() {
   const keyword = ref('')
-  /** the only kind that is searched, empty for all */
+  /** the only kind to search; empty for all */
   const searchtype = ref<SearchKind | ''>('')
   const { data, failed: isUnknown, load } = usePageData<SearchPageData>(() => core.get('search', { searchtype: searchtype.value }))
 
   const answer = shallowRef<SearchReply>()
   const busy = ref(false)
   const failed = ref(false)
-  /** replies to an earlier one are late */
-  let latest: Question | undefined
+  /** the latest search; replies to earlier ones are ignored */
+  let latest: SearchQuery | undefined
   onScopeDispose(() => latest = undefined)
 
   const chosenTab = ref<SearchKind>()
-  /** Of all kinds, the one that is shown: where something was found, until the member chooses. That stays over later searches. */
+  /**
+   * The tab shown for a search of all kinds: the one that the server suggests, or the one that the member has selected,
+   * also for later searches.
+   */
   const tab = computed<SearchKind>({
     get: () => chosenTab.value ?? answer.value?.searchtype ?? 'member',
     set: kind => chosenTab.value = kind,
@@ -31,36 +34,36 @@ export function useSearch() {
   const { formFields, screening, onFormChange, screens } = useScreening(() => data.value?.formFields, search)
 
   async function search() {
-    const question: Question = { keyword: keyword.value.trim(), searchtype: searchtype.value, ...screens() }
-    if (!question.keyword && !question.screens)
+    const query: SearchQuery = { keyword: keyword.value.trim(), searchtype: searchtype.value, ...screens() }
+    if (!query.keyword && !query.screens)
       return core.toast('请输入关键字进行搜索')
     if (isUnknown.value)
       void load()
-    latest = question
+    latest = query
     busy.value = true
     failed.value = false
     try {
-      const reply = await ask(question)
-      if (latest !== question)
+      const reply = await requestHits(query)
+      if (latest !== query)
         return
       if (core.isServerReply(reply))
         core.report(reply)
       else
-        show(question, reply as SearchReply)
+        show(query, reply as SearchReply)
     }
     catch (error) {
-      failed.value = latest === question
+      failed.value = latest === query
       throw error
     }
     finally {
-      if (latest === question)
+      if (latest === query)
         busy.value = false
     }
   }
 
-  function show(question: Question, reply: SearchReply) {
+  function show(query: SearchQuery, reply: SearchReply) {
     answer.value = reply
-    showHits(question, reply)
+    showHits(query, reply)
   }
 
   function toggleForm() {

@@ -27,7 +27,7 @@ async function call(fp = 'dialog') {
   return ended
 }
 
-/** The other one answers, and the phones begin to connect. */
+/** The other member answers, and the devices start to connect. */
 async function answered() {
   hear('join')
   await vi.advanceTimersByTimeAsync(0)
@@ -61,7 +61,7 @@ it.each([
   ['busy', call, '对方正忙'],
   ['dismiss', () => call('callin'), '对方已取消'],
   ['leave', talk, '通话已结束'],
-] as const)('"%s" ends a call once, whatever comes after it', async (mode, begin, text) => {
+] as const)('"%s" ends a call once, whatever event follows', async (mode, begin, text) => {
   const ended = await begin()
   hear(mode)
   hear('dismiss')
@@ -71,7 +71,7 @@ it.each([
   expect(qamsocket.TRTC.connecting).toBe(false)
 })
 
-it('hears of its call by the room or by the member, and of no other', async () => {
+it('accepts signals with its room or its member, and ignores others', async () => {
   const ended = await call()
   hear('busy', { roomid: 8, uid: 3 })
   expect(ended).not.toHaveBeenCalled()
@@ -79,7 +79,7 @@ it('hears of its call by the room or by the member, and of no other', async () =
   expect(ended).toHaveBeenCalledOnce()
 })
 
-it('hangs up without a network', async () => {
+it('hangs up even without a network', async () => {
   const ended = await talk()
   vi.mocked(core.post).mockReturnValue(new Promise(() => {}))
   callManager.end('通话结束')
@@ -87,7 +87,7 @@ it('hangs up without a network', async () => {
   expect(ended).toHaveBeenCalledOnce()
 })
 
-it('leaves the old call, also one that was put aside, before the next one begins', async () => {
+it('leaves the previous call, even a minimised one, before starting the next', async () => {
   await talk()
   callManager.minimize()
   await callManager.start({ mode: 'video', chatid: 3, fp: 'dialog' })
@@ -95,7 +95,7 @@ it('leaves the old call, also one that was put aside, before the next one begins
   expect(state).toMatchObject({ active: true, minimized: false, chatid: 3, connected: false })
 })
 
-it('counts on while it is put aside, and comes back when the other one answers', async () => {
+it('opens the page of a minimised call when the other member answers, and counts its time', async () => {
   await call()
   callManager.minimize()
   await answered()
@@ -106,7 +106,7 @@ it('counts on while it is put aside, and comes back when the other one answers',
   expect(state.duratext).toBe('1:01')
 })
 
-it('knows the members’ parts and names where the server says no more of them', async () => {
+it('keeps the roles and names of the members if later events leave them out', async () => {
   const peer = { uid: 2, avatar: 'moon.png', nickname: '陈默' }
   vi.mocked(core.get).mockResolvedValue({ roomid: 7, userinfo: peer })
   await call('called')
@@ -116,7 +116,7 @@ it('knows the members’ parts and names where the server says no more of them',
   expect(state).toMatchObject({ frompage: 'call', joined: true, userinfo: peer })
 })
 
-it('rings nobody before the member has allowed the microphone', async () => {
+it('calls nobody before the member has allowed the microphone', async () => {
   vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state: 'prompt' } as PermissionStatus)
   phone.open.mockRejectedValue(new CaptureFailed('refused'))
   const ended = await call()
@@ -124,7 +124,7 @@ it('rings nobody before the member has allowed the microphone', async () => {
   expect(core.get).not.toHaveBeenCalled()
 })
 
-it('ends with a word when the line stays lost, and not when it comes back', async () => {
+it('ends with a message if the connection stays lost, but not if it returns', async () => {
   const ended = await talk()
   line().onConnected(false)
   vi.advanceTimersByTime(10_000)
@@ -136,7 +136,7 @@ it('ends with a word when the line stays lost, and not when it comes back', asyn
   expect(ended).toHaveBeenCalledExactlyOnceWith('网络中断，通话已结束')
 })
 
-it('meets the other one in the room of the call service where there is one, and ends with a word when that fails', async () => {
+it('uses the room of the call service if there is one, and ends with a message if that fails', async () => {
   const key = { sdkAppId: 1400, userId: 'me', userSig: 'signature' }
   vi.mocked(core.get).mockResolvedValue({ roomid: 7, frompage: 'call', userinfo: { uid: 2 }, rtcinfo: { ...key } })
   const ended = await call()
@@ -148,7 +148,7 @@ it('meets the other one in the room of the call service where there is one, and 
   expect(phone.leave).toHaveBeenCalledOnce()
 })
 
-it('gives a room back that comes after the member has gone', async () => {
+it('leaves a room that was created after the member has hung up', async () => {
   const started = callManager.start({ mode: 'voice', chatid: 2, fp: 'callin' })
   callManager.end()
   await started

@@ -13,26 +13,26 @@ import { type CallMode, callSession as state, openCallPage, resetSession } from 
 interface CallStart {
   mode: CallMode
   chatid: number
-  /** where the call comes from: an invitation names the part of whoever was called, "callin" as a rule */
+  /** where the call was started; for an incoming call the role from the invitation, usually "callin" */
   fp: string
 }
 
-/** How long somebody may be rung, and how long a line may take to come up or come back. */
-const ringTime = 60_000
-const repairTime = 20_000
+/** ms for which a call rings, and ms that connecting or reconnecting may take */
+const RING_TIME = 60_000
+const CONNECT_TIME = 20_000
 
-const failed = '连接失败，通话已结束'
-/** A conversation, or the member who opens the page by themselves. */
+const connectionFailed = '连接失败，通话已结束'
+/** Origins of outgoing calls: a conversation, or the call page itself. */
 const callerOrigins = ['dialog', 'call']
 const endTexts = { refuse: '对方已拒绝', busy: '对方正忙' }
 
 let endListener: ((text: string) => void) | undefined
 let ticker: ReturnType<typeof setInterval> | undefined
 let deadline: ReturnType<typeof setTimeout> | undefined
-let letSleep = () => {}
-/** which call it is: what comes late for an older one is dropped */
+let releaseWakeLock = () => {}
+/** number of the current call; events of earlier ones are ignored */
 let serial = 0
-/** whose call it is */
+/** uid of the member who takes part in the call */
 let owner = 0
 
 function endAfter(time: number, text: string) {
@@ -40,7 +40,7 @@ function endAfter(time: number, text: string) {
   deadline = setTimeout(end, time, text)
 }
 
-/** Begins a call, or looks at the one that the other member has begun. */
+/** Starts a call, or loads the one that the other member has started. */
 async function start({ mode, chatid, fp }: CallStart) {
   end()
   owner = core.userinfo.uid
@@ -53,12 +53,12 @@ async function start({ mode, chatid, fp }: CallStart) {
     peerMedia: { audio: true, video: mode === 'video' },
   })
   qamsocket.TRTC.connecting = true
-  letSleep = keepAwake()
+  releaseWakeLock = keepAwake()
 
   const current = serial
   if (state.frompage === 'call') {
     const opened = openDevices()
-    // Nobody is rung by a phone that may not speak.
+    // Don't call anybody before the microphone is available.
     if (!await isAllowed(mode))
       await opened
     if (current !== serial)
@@ -69,7 +69,7 @@ async function start({ mode, chatid, fp }: CallStart) {
     if (!reply?.roomid)
       return
     tellServer('trtc/leave', reply.roomid)
-    // Its page may still say why it ended.
+    // The page of the ended call may still be open and show the name.
     if (!state.active && state.chatid === chatid)
       state.userinfo = reply.userinfo
     return
@@ -82,10 +82,10 @@ async function start({ mode, chatid, fp }: CallStart) {
   const { roomid, rtcinfo, userinfo, frompage = state.frompage } = reply
   Object.assign(state, { roomid, rtcinfo, userinfo, frompage })
   prepareLine()
-  endAfter(ringTime, frompage === 'call' ? '对方无应答' : '对方已取消')
+  endAfter(RING_TIME, frompage === 'call' ? '对方无应答' : '对方已取消')
 }
 
-/** False when the call is over, or ends because the phone gives no microphone. */
+/** Returns false if the call has ended, or ends because no microphone is available. */
 async function openDevices(): Promise<boolean> {
   const current = serial
   try {
@@ -112,14 +112,14 @@ async function answer() {
     core.report(reply)
 }
 
-/** Both take part from now on. */
+/** Both members take part now, so connect their devices. */
 async function join() {
   state.joined = true
-  endAfter(repairTime, failed)
+  endAfter(CONNECT_TIME, connectionFailed)
   core.get('trtc/joinRoom', { roomid: state.roomid }, { quiet: true }).catch(() => {})
-  // The caller's camera may still be opening.
+  // The caller's camera may still be starting.
   if (await openDevices())
-    connectMedia({ onLine: connected => connected ? setConnected() : loseLine(), onFailed: () => end(state.connected ? '通话已结束' : failed) })
+    connectMedia({ onLine: connected => connected ? setConnected() : loseLine(), onFailed: () => end(state.connected ? '通话已结束' : connectionFailed) })
 }
 
 function setConnected() {
@@ -134,10 +134,10 @@ function loseLine() {
   if (state.broken || !state.connected)
     return
   state.broken = true
-  endAfter(repairTime, '网络中断，通话已结束')
+  endAfter(CONNECT_TIME, '网络中断，通话已结束')
 }
 
-/** The one end of a call, whoever ends it and however. It needs no network: the server is told as well as it can be. */
+/** Every call ends here. It works without a network: the request to the server may fail. */
 function end(text = '', route: 'trtc/leave' | 'trtc/refuse' = 'trtc/leave') {
   if (!state.active)
     return
@@ -147,9 +147,9 @@ function end(text = '', route: 'trtc/leave' | 'trtc/refuse' = 'trtc/leave') {
   clearInterval(ticker)
   ticker = undefined
   clearTimeout(deadline)
-  letSleep()
+  releaseWakeLock()
   qamsocket.TRTC.connecting = false
-  // The page shows whom it was with until it has gone.
+  // Keep the name, because the page shows it until it closes.
   Object.assign(state, { active: false, minimized: false, broken: false, localStream: undefined, remoteStream: undefined })
   if (roomid)
     tellServer(route, roomid)
@@ -189,7 +189,7 @@ function follow(signal: CallSignal) {
   else if (mode === 'refuse' || mode === 'busy') {
     end(endTexts[mode])
   }
-  // A caller who waits may still hear of the end of an earlier call.
+  // The signal may belong to an earlier call, so a waiting caller ignores it.
   else if (mode === 'dismiss' || (mode === 'leave' && !(isWaiting && state.mode === 'video'))) {
     end(state.joined || state.minimized ? '通话已结束' : '对方已取消')
   }
@@ -202,7 +202,7 @@ onAccountChange((uid) => {
     end()
 })
 
-/** Carries the one call of the app, whether or not a page shows it. */
+/** Controls the app's single call, whether or not a page shows it. */
 export const callManager = {
   state,
   start,
@@ -214,7 +214,7 @@ export const callManager = {
     state.minimized = state.active
   },
   restore() { state.minimized = false },
-  /** The page that shows the call hears of its end, and with which words. */
+  /** Sets the listener for the end of the call. It gets the message to show. */
   onEnd(listener: (text: string) => void) { endListener = listener },
   ...switches,
 }

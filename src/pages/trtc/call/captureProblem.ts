@@ -2,13 +2,13 @@ import { CaptureFailed } from '@/platform/capture'
 import { appAuthorizations } from '@/platform/permissions'
 import type { CallMode } from '@/utils/calls/session'
 
-/** Whether the member has already let the app use what a call needs. */
+/** Whether the member has already granted the permissions that a call needs. */
 export async function isAllowed(mode: CallMode): Promise<boolean> {
   const { cameraAuthorized, microphoneAuthorized } = await appAuthorizations()
   return microphoneAuthorized === 'authorized' && (mode === 'voice' || cameraAuthorized === 'authorized')
 }
 
-/** Why a call has neither voice nor picture, for the member. */
+/** The message that tells the member why microphone or camera aren't available. */
 export async function captureProblem(error: unknown, mode: CallMode): Promise<string> {
   const reason = error instanceof CaptureFailed ? error.reason : 'busy'
   const devices = mode === 'video' ? '麦克风或摄像头' : '麦克风'

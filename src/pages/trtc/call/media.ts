@@ -8,7 +8,7 @@ import { SocketSend } from '@/utils/chat/socketFrames'
 import { callSession as state } from '@/utils/calls/session'
 
 interface LineListeners {
-  /** `false` while the line is lost and may come back */
+  /** `false` while the connection is lost and may return */
   onLine: (connected: boolean) => void
   onFailed: () => void
 }
@@ -17,7 +17,10 @@ let call: CallRoom | undefined
 let opening: Promise<boolean> | undefined
 let receive: (message: CallMessage) => void = () => {}
 
-/** Opens microphone and camera, once in a call. False when the call has ended meanwhile. Rejects when they can't be had. */
+/**
+ * Opens microphone and camera, once for each call. Resolves to false if the call has ended in the meantime; rejects if
+ * they aren't available.
+ */
 export function openMedia(): Promise<boolean> {
   return opening ??= open(call = createCall(state.mode === 'video'))
 }
@@ -38,7 +41,7 @@ async function open(opened: CallRoom): Promise<boolean> {
   return true
 }
 
-/** Once both take part: through the room of the installation's call service, or else from phone to phone. */
+/** Connects both members, through the installation's call service if there is one, otherwise directly. */
 export function connectMedia({ onLine, onFailed }: LineListeners) {
   const connecting = call
   const whileOpen = <Payload extends unknown[]>(listener: (...payload: Payload) => void) => (...payload: Payload) => {
@@ -64,7 +67,7 @@ export function connectMedia({ onLine, onFailed }: LineListeners) {
   })
 }
 
-/** The service is large: it comes while the phone still rings. */
+/** Preloads the call service while the phone rings, because its code is large. */
 export function prepareLine() {
   if (state.rtcinfo?.sdkAppId)
     loadService().catch(() => {})
@@ -117,7 +120,7 @@ export const switches = {
   },
   setCamera: (on: boolean) => changeCamera(call => call.setCamera(on)),
   switchCamera: () => changeCamera(call => call.switchCamera()),
-  /** Where a browser leaves the choice to the phone, only the button changes. */
+  /** Some browsers leave this choice to the phone; there only the button changes. */
   async setSpeaker(on: boolean) {
     state.client = { ...state.client, earpiece: on }
     await call?.setSpeaker(on)

@@ -6,15 +6,15 @@ import { qamsocket } from '@/qamsocket'
 import { callManager } from './callManager'
 import type { CallMode } from '@/utils/calls/session'
 
-/** What both call pages do: they begin a call or show the running one, and leave once when it is over. */
+/** The common part of both call pages: starts a call or shows the running one, and closes the page when the call ends. */
 export function useCallPage(mode: CallMode) {
   const { isOnTop } = usePage()
   const { state } = callManager
   const loaded = computed(() => state.active && state.roomid > 0)
-  /** the call is over, or there never was one */
+  /** the call has ended or was never started */
   const over = ref(false)
   const busy = ref(false)
-  /** the call was put aside and is looked at again */
+  /** the call was minimised and is shown again */
   const resumed = ref(false)
 
   const isCaller = computed(() => state.frompage === 'call')
@@ -47,7 +47,7 @@ export function useCallPage(mode: CallMode) {
 
   let endedBelow = false
 
-  /** Goes back once. A page without a picture stays for as long as its last words. */
+  /** Closes the page once. It stays open for the duration of the message, unless a video has just ended. */
   function close(text: string) {
     over.value = true
     endedBelow = !isOnTop()

@@ -3,10 +3,10 @@ import { core } from '@/core'
 import { callManager } from './callManager'
 import { captureProblem } from './captureProblem'
 
-/** The member's own camera in a video call. */
+/** The camera of this member in a video call. */
 export function useCamera() {
   const { state } = callManager
-  /** its picture is shown as in a mirror */
+  /** the front camera is active, whose picture is mirrored */
   const isFront = ref(true)
 
   async function change(work: () => Promise<unknown> | undefined) {

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { createPlayer } from '@/platform/audio'
 import { onUnload } from '@/platform/pages'
 
-/** Rings while `isRinging`, at most until the page closes. */
+/** Plays the ring tone while `isRinging` returns true, until the page closes. */
 export function useRingTone(isRinging: () => boolean) {
   const ring = createPlayer({ src: core.static('sounds/lingsheng.mp3'), loop: true })
   watchEffect(() => isRinging() ? ring.play() : ring.stop())

@@ -8,7 +8,7 @@ import { emit } from '@/platform/events'
 import { usePage } from '@/platform/pages'
 import { openCashier } from '@/utils/money/cashier'
 
-/** What a page of the site asks the app to do. */
+/** A message from a page of the site to the app. */
 export interface WebPageMessage {
   eventName?: string
   data?: WebPageData
@@ -31,8 +31,8 @@ interface PurchaseReply {
 }
 
 /**
- * Acts on what the page in the frame posts: `{ name: 'postMessage', detail: { eventName, data } }`. Only the
- * site's own pages may steer the app, not where their links lead, nor other windows.
+ * Handles the messages that the page in the frame posts: `{ name: 'postMessage', detail: { eventName, data } }`. Only
+ * pages of the site may control the app, not other sites or windows.
  */
 export function useWebMessages(frame: ShallowRef<HTMLIFrameElement | null>): void {
   const { isOnTop } = usePage()
@@ -59,7 +59,7 @@ export function useWebMessages(frame: ShallowRef<HTMLIFrameElement | null>): voi
   }
 
   function receive({ source, origin, data: message }: MessageEvent<unknown>) {
-    // A sandboxed page of anybody has the origin "null".
+    // Sandboxed pages of any site have the origin "null".
     const isSite = origin.startsWith('http') && isOwnServer(origin)
     if (!source || source !== frame.value?.contentWindow || !isSite)
       return

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { onLoad, useFrameHistory, usePage } from '@/platform/pages'
 import { webTarget } from './webTarget'
 
-/** A web address inside the app, as far as the browser lets the app see it. */
+/** The state of a web page that is shown inside the app. */
 export function useWebPage({ takesRaw = false } = {}) {
   const title = ref('')
   const weburl = ref('')
@@ -35,7 +35,7 @@ export function useWebPage({ takesRaw = false } = {}) {
   function arrive() {
     loaded.value = true
 
-    // Only pages of the app's own origin can be read.
+    // Only documents of the app's own origin are accessible.
     const page = frame.value?.contentDocument
     nativeurl.value = page?.location.href ?? nativeurl.value
     if (page?.title && !page.title.startsWith('http'))
@@ -44,7 +44,7 @@ export function useWebPage({ takesRaw = false } = {}) {
       rename(new URL(nativeurl.value).host)
   }
 
-  /** Back within the frame, else out of the page: the frame's pages lie above the app's in the browser's history. */
+  /** Goes back within the frame, or else closes the page: the browser's history contains the frame's entries after the app's. */
   const goBack = () => history.back()
 
   return { title, weburl, nativeurl, showBar, loaded, frame, arrive, goBack }

@@ -20,14 +20,14 @@ it.each([
   expect(webTarget(url)).toEqual({ nativeurl, weburl: entry(target) })
 })
 
-it('tells the entry who the member is, and a raw page nothing', () => {
+it('passes the member’s token to the entry of the site, but never to a raw page', () => {
   core.userinfo = { ...core.userinfo, uid: 1, token: 'secret' }
   expect(webTarget('https://a.test')?.weburl).toBe(`${entry('https%3A%2F%2Fa.test')}&authkey=secret`)
   expect(webTarget('https://a.test', true)?.weburl).toBe('https://a.test')
   expect([undefined, '', 'javascript:alert(1)', 'javascript%3Aalert(1)'].map(url => webTarget(url, true))).toEqual([undefined, undefined, undefined, undefined])
 })
 
-it('obeys the site\'s own page in its frame, nobody else', async () => {
+it('accepts messages only from the site’s own page in the frame', async () => {
   const view = {} as Window
   const navito = vi.spyOn(core, 'navito').mockReturnValue(undefined)
   await openTestPage({

@@ -2,16 +2,19 @@ import { core } from '@/core'
 import { decoded } from '@/platform/decoded'
 
 interface WebTarget {
-  /** what the frame loads */
+  /** address that the frame loads */
   weburl: string
-  /** the page itself */
+  /** address of the page itself */
   nativeurl: string
 }
 
-/** Through the site's web entry, which knows the member by the token, or, raw, the page alone. Undefined for what is no web address. */
+/**
+ * Web pages are opened through the site's web entry, which identifies the member by the token, or directly with `raw`.
+ * Returns undefined if the URL isn't a web address.
+ */
 export function webTarget(url = '', raw = false): WebTarget | undefined {
   const once = url.includes('%') ? url : encodeURIComponent(url)
-  // An "=" that is left would be read as the entry's own query.
+  // Otherwise a remaining "=" would be read as part of the entry's own query.
   const target = once.includes('=') ? encodeURIComponent(once) : once
   const nativeurl = decoded(target)
   if (!/^https?:\/\//i.test(nativeurl))

@@ -15,16 +15,16 @@ interface Services extends ReturnType<typeof useSubmit> {
   slider: ReturnType<typeof useSliderCheck>
 }
 
-/** The steps that an outside account may need before it signs in: a mobile number, or an account here. */
+/** The steps that an account of another provider may need before signing in: binding a mobile number, or an existing account. */
 export function useBinding(state: SignInState, { submit, finishSignIn, slider }: Services) {
   const bindData = reactive({ mobile: '', code: '', username: '', password: '' })
   const bindCodeButton = useCodeButton()
 
-  /** The last request and its answer: the next step sends both again. */
+  /** The last request and its reply; the next step has to send both again. */
   let tempLoginParams: Fields = {}
   let tempLoginRes: Partial<SignInReply> = {}
 
-  /** Sends a step; the answer opens the next one, or signs the member in. */
+  /** Sends a step. The reply opens the next step or completes the sign-in. */
   async function ask(
     route: string,
     params: Fields,

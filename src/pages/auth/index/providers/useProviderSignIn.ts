@@ -11,18 +11,18 @@ interface Services extends ReturnType<typeof useSignInConfig>, Pick<ReturnType<t
   hasConsent: () => boolean
 }
 
-/** What the server is told about who has authorised. */
+/** The data that proves to the server who has authorised. */
 type Proof = Record<string, unknown>
 
 const messageOf = (error: unknown) => (error instanceof Error && error.message) || '未知错误'
 
-/** Signing in with an account that the phone has elsewhere. */
+/** Signing in with an account of another provider, such as WeChat. */
 export function useProviderSignIn(state: SignInState, { ask, hasConsent, loaded }: Services) {
   const listed = shallowRef<string[]>([])
   const listing = providers().then(names => listed.value = names)
   const quicklogins = computed(() => state.data.quicklogin ? listed.value : [])
 
-  /** One sign-in at a time, also while the provider's own screen is open. */
+  /** Allows one sign-in at a time, including the time in which the provider's own screen is open. */
   async function exclusively(run: () => Promise<Proof | undefined>) {
     state.dosubmiting = true
     try {
@@ -47,7 +47,7 @@ export function useProviderSignIn(state: SignInState, { ask, hasConsent, loaded 
 
   const origin = () => ({ ...state.fromuid > 0 && { fromuid: state.fromuid }, ...state.gid > 0 && { gid: state.gid } })
 
-  /** QQ and Weibo */
+  /** For QQ and Weibo. */
   async function proveUser(provider: string) {
     let fault = '授权失败'
     try {
@@ -56,7 +56,7 @@ export function useProviderSignIn(state: SignInState, { ask, hasConsent, loaded 
       return { userinfo: await providerUserInfo(provider) }
     }
     catch (error) {
-      console.warn(`No sign-in with ${provider}:`, messageOf(error))
+      console.warn(`Signing in with ${provider} failed:`, messageOf(error))
       core.toast(fault)
     }
   }
@@ -82,7 +82,7 @@ export function useProviderSignIn(state: SignInState, { ask, hasConsent, loaded 
       core.report(reply)
   }
 
-  // The login prompt's "微信登录" opens this page for a sign-in that starts by itself, once for each request.
+  // "微信登录" in the login prompt opens this page and starts the sign-in automatically, once for each request.
   let pending = false
 
   onLoad(({ autoWx }) => {

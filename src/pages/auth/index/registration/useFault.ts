@@ -5,7 +5,10 @@ import type { SignInState } from '../signInState'
 
 export type FaultField = 'isagree' | 'invitacode' | 'verifycode' | 'password' | 'nickname' | 'username'
 
-/** What a message speaks of. The first match counts: a wrong code may be said to belong to a number. */
+/**
+ * Finds the field that an error message is about. The first match counts, because a message about a code may also
+ * mention the mobile number.
+ */
 const subjects: [RegExp, FaultField][] = [
   [/协议/, 'isagree'],
   [/邀请码/, 'invitacode'],
@@ -15,7 +18,7 @@ const subjects: [RegExp, FaultField][] = [
   [/用户名|手机号|邮箱|账号/, 'username'],
 ]
 
-/** Keeps a refusal in sight beside the field that it is about, once its toast has gone. */
+/** Shows an error at the field that it is about, where it remains after the toast has disappeared. */
 export function useFault(state: SignInState) {
   const fault = shallowRef<{ text: string, field?: FaultField }>({ text: '' })
 

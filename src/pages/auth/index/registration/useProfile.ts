@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { takeValue, type ProfileRecord } from '@/components/forms/diyform/answers'
 import type { FieldValue, FormField } from '@/components/forms/diyform/fields'
 
-/** Takes an answer as the registration wants it: a birthday in three numbers, an unusual blood type as none. */
+/** Stores an answer in the format of the registration: a birthday as three numbers, the blood type "其它" as an empty text. */
 export function takeAnswer(field: FormField, answer: FieldValue, profile: ProfileRecord): void {
   takeValue(field, answer, profile)
   if (field.type === 'date' && answer.id === 'birthday') {
@@ -13,13 +13,13 @@ export function takeAnswer(field: FormField, answer: FieldValue, profile: Profil
     profile.bloodtype = ''
 }
 
-/** The server's own questions to a new member. */
+/** The profile fields that the server adds to the registration form. */
 export function useProfile(asked: () => FormField[]) {
   const formFields = ref<FormField[]>([])
   let profile: ProfileRecord = {}
   let known = ''
 
-  // The configuration comes anew each time that the page shows; the same questions keep their answers.
+  // The configuration is loaded again each time the page is shown. Keep the answers if the fields are the same.
   watch(asked, (fields) => {
     const text = JSON.stringify(fields)
     if (text === known)

@@ -10,12 +10,12 @@ import { useProfile } from './useProfile'
 
 const INVITATION_REQUIRED = 2
 
-/** Whether the server registers names of this kind. */
+/** Whether the server accepts this kind of user name for a registration. */
 function isAccepted({ data, isMobile, isemail, postdata }: SignInState): boolean {
   return isMobile || isemail || ('account' in data.regMethods && isAccountName(postdata.username))
 }
 
-/** The uid that an invitation code is; a text that is no number names nobody. */
+/** The uid in an invitation code; 0 if the code isn't a number. */
 const inviterOf = (invitacode: string) => /^\d+$/.test(invitacode) ? Number(invitacode) : 0
 
 function findFault(state: SignInState): string | undefined {
@@ -42,7 +42,7 @@ export function useRegistration(state: SignInState, { submit, finishWith, markFa
   const locating = ref(false)
 
   const { chosenPicture, choosePicture } = useChosenPicture()
-  /** the same picture when it has been cut and stored */
+  /** the cropped and uploaded picture */
   const avatarUrl = ref('')
 
   function ChooseCover() {
@@ -55,7 +55,7 @@ export function useRegistration(state: SignInState, { submit, finishWith, markFa
     postdata.avatar = path
   }
 
-  /** Who refuses to tell the position registers without it. */
+  /** Members who don't share their position can register without it. */
   async function locate() {
     state.authText = '需要获取您当前的位置信息，用于为您推荐附近的信息和服务，请选择允许访问'
     locating.value = true

@@ -2,35 +2,35 @@ import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { useDelay } from '@/composables/useDelay'
 
-const cacheName = 'SystemSplashData'
-const keepDelay = 1000
+const CACHE_KEY = 'SystemSplashData'
+/** ms before the pictures are downloaded, so that those on the screen load first */
+const DOWNLOAD_DELAY = 1000
 
-/** The welcome pictures; the phone keeps a copy for a start without a network. */
+/** The pictures of the welcome page. The phone stores a copy for starts without a network. */
 export function useSplashPictures() {
-  const kept = shallowRef(core.cachereadsync<string[]>(cacheName, []))
+  const kept = shallowRef(core.cachereadsync<string[]>(CACHE_KEY, []))
   const configured = computed(() => core.system.runshow.data)
   const isSplash = () => ['splash', ''].includes(core.system.runshow.type)
   const pictures = computed(() => core.networkState ? configured.value : kept.value)
 
-  /** The pictures on the screen come first. */
-  const { restart: keepSoon, cancel } = useDelay(keep, keepDelay)
-  watch(() => core.networkState && isSplash() && configured.value, addresses => addresses ? keepSoon() : cancel(), { immediate: true })
+  const { restart: storeSoon, cancel } = useDelay(store, DOWNLOAD_DELAY)
+  watch(() => core.networkState && isSplash() && configured.value, addresses => addresses ? storeSoon() : cancel(), { immediate: true })
 
-  async function keep() {
+  async function store() {
     const addresses = configured.value
     const files = (await Promise.all(addresses.map(download))).filter(file => file !== undefined)
-    // When none can be had, the server may be away: the copies of the last time are still good.
-    const isAway = addresses.length > 0 && !files.length
-    if (isAway || addresses !== configured.value)
+    // If none could be downloaded, the server may be unreachable, so keep the previous copies.
+    const isUnreachable = addresses.length > 0 && !files.length
+    if (isUnreachable || addresses !== configured.value)
       return
     kept.value = files
-    core.cacheset(cacheName, files)
+    core.cacheset(CACHE_KEY, files)
   }
 
   return { pictures }
 }
 
-/** As an address that needs no network; undefined when it can't be had. */
+/** Returns the picture as a data URL, or undefined if the download fails. */
 async function download(address: string): Promise<string | undefined> {
   if (!address.startsWith('http'))
     return undefined

@@ -5,7 +5,7 @@ import { dial } from '@/platform/device'
 
 export type ContactKind = 'phone' | 'wechat'
 
-/** A friend with what the server or an earlier tap has told of them. */
+/** A friend with the contact data that the server has sent so far. */
 export interface KnownContact extends ContactRow {
   mobile?: string
   phone?: string
@@ -18,7 +18,7 @@ interface ContactInfoReply extends ServerReply {
   data?: { contact_info: string }
 }
 
-/** The one test for an icon's colour and for what its tap does. */
+/** Whether a friend shares their number or WeChat account; decides the colour of the icon and the action of a tap. */
 export function allows({ contact_status: status }: ContactRow, kind: ContactKind): boolean {
   return status[`${kind}_allowed`] === 1
 }
@@ -29,7 +29,7 @@ export function openContact({ fuid }: ContactRow) {
 
 const busy = new Set<string>()
 
-/** What a friend lets be seen is used; anything else is asked for. */
+/** Calls a friend or opens their WeChat card. If the friend doesn't share that, it sends a request for it. */
 export async function useContact(row: KnownContact, kind: ContactKind): Promise<void> {
   const key = `${kind}${row.fuid}`
   if (busy.has(key))

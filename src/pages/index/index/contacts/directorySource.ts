@@ -2,10 +2,10 @@ import { useContactsDirectory } from '@/store/contactsDirectory'
 import { useRootStore } from '@/store/root'
 import type { FriendsSource } from './useContactsSync'
 
-// All of the directory is in one file, which nobody loads who doesn't have it.
+// This module contains everything for the directory, so that it is only loaded for members who have one.
 export { default as ContactsDirectory } from './ContactsDirectory.vue'
 
-/** What the home page does with the directory. `lifecycleOwner`: which home page it is. */
+/** The directory as a source for `useContactsSync`. `lifecycleOwner` identifies the home page. */
 export function directorySource(lifecycleOwner: string): FriendsSource {
   const directory = useContactsDirectory()
   const store = useRootStore()

@@ -6,14 +6,15 @@ import { useAllPages } from '@/composables/useAllPages'
 import { usePagedList } from '@/composables/usePagedList'
 import type { ContactsPageReply } from './contacts.dto'
 
-/** The first page is small, so that something shows at once. */
+/** The first page is small, so that it shows quickly. */
 const pageSizes = { first: 50, next: 200 }
-const mostPages = 200
-const pause = 250
+const MAX_PAGES = 200
+/** ms between two pages */
+const PAGE_INTERVAL = 250
 
 /**
- * What the contacts show: the whole list, or on a phone that doesn't have it yet, pages of it. Only the first page is
- * asked for while the whole list is on its way.
+ * The rows of the contact list: the complete list, or single pages while the phone doesn't have it yet. While the
+ * complete list is loading, only the first page is requested.
  */
 export function useContactsList(inSight: () => boolean) {
   const contacts = useContactsStore()
@@ -29,7 +30,7 @@ export function useContactsList(inSight: () => boolean) {
       pagedTotal = reply.total
       pagedLetters = reply.letters
       received += reply.list.length
-      return { rows: reply.list, more: page < mostPages && received < pagedTotal }
+      return { rows: reply.list, more: page < MAX_PAGES && received < pagedTotal }
     },
     key: row => row.fuid,
   })
@@ -38,7 +39,7 @@ export function useContactsList(inSight: () => boolean) {
     if (contacts.missing && inSight() && !pages.rows.value.length && !pages.failed.value)
       void pages.loadMore()
   })
-  useAllPages(pages, { pause, wanted: () => contacts.missing && contacts.failed && inSight() })
+  useAllPages(pages, { pause: PAGE_INTERVAL, wanted: () => contacts.missing && contacts.failed && inSight() })
 
   function retry() {
     void contacts.refresh()
@@ -55,7 +56,7 @@ export function useContactsList(inSight: () => boolean) {
   const total = computed(() => contacts.known ? contacts.total : Math.max(pagedTotal, pages.rows.value.length))
   const loaded = computed(() => groups.value.reduce((sum, { list }) => sum + list.length, 0))
   const allLoaded = computed(() => contacts.known ? !contacts.truncated : pages.finished.value)
-  /** Of the whole list, so that the bar doesn't grow while pages come. */
+  /** The letters of the complete list, so that the index bar doesn't grow with each page. */
   const letters = computed(() => contacts.known || !pages.rows.value.length ? undefined : pagedLetters)
   const failed = computed(() => !contacts.known && contacts.failed && pages.failed.value)
   return { groups, total, letters, loaded, allLoaded, failed, retry }

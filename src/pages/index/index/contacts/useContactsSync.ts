@@ -4,18 +4,18 @@ import { onHide, onShow } from '@/platform/pages'
 import { useContactsStore } from '@/store/contacts'
 import { useDelay } from '@/composables/useDelay'
 
-/** Opening the home page has more urgent things to ask for. */
-const patience = 1800
+/** ms before the contacts are preloaded, because the home page has more urgent requests when it opens */
+const PRELOAD_DELAY = 1800
 
-/** Where the friends that the contacts show come from. */
+/** A source of the contacts that the home page shows. */
 export interface FriendsSource {
-  /** They come into sight, or go out of it. */
+  /** The contacts have become visible, or hidden. */
   enter: (reason: string) => void
   leave?: () => void
-  /** They may soon be wanted. */
+  /** The contacts may be opened soon. */
   preload: () => void
   change: (reason: string) => void
-  /** The phone was cut off, and nobody tells it later who took another name meanwhile. */
+  /** The phone was offline and may have missed changes, such as new names. */
   reconnect: () => void
   unload?: () => void
 }
@@ -23,8 +23,8 @@ export interface FriendsSource {
 let homes = 0
 
 /**
- * Keeps the friends at hand before the contacts are opened, and current while they are in sight, which it tells.
- * With `paged` they are in the directory, whose code isn't loaded otherwise.
+ * Loads the contacts before the member opens them, and keeps them up to date while they are visible. Returns whether
+ * they are visible. With `paged` they come from the directory, whose code is loaded on demand.
  */
 export function useContactsSync(inited: Ref<boolean>, navkey: Ref<string>, paged: Ref<boolean>) {
   const lifecycleOwner = `contacts-index-${++homes}`
@@ -40,7 +40,7 @@ export function useContactsSync(inited: Ref<boolean>, navkey: Ref<string>, paged
     },
     reconnect: refresh,
   }
-  /** nothing while code loads */
+  /** undefined while the code of the directory is loading */
   const source = shallowRef<FriendsSource>()
   const pageShown = ref(true)
   const inSight = computed(() => pageShown.value && navkey.value === 'contacts')
@@ -58,7 +58,7 @@ export function useContactsSync(inited: Ref<boolean>, navkey: Ref<string>, paged
   const preload = useDelay(() => {
     if (inited.value && !inSight.value)
       source.value?.preload()
-  }, patience)
+  }, PRELOAD_DELAY)
 
   onShow(() => {
     reason = navkey.value === 'contacts' ? 'onShow' : 'entry'
@@ -80,7 +80,7 @@ export function useContactsSync(inited: Ref<boolean>, navkey: Ref<string>, paged
   }, { immediate: true })
 
   function changed(reason = 'friend-change') {
-    // The other one may be switched on again, and must not think that it knows.
+    // The list that isn't in use may be needed again, so mark it as outdated.
     if (source.value !== wholeList)
       list.invalidate()
     source.value?.change(reason)

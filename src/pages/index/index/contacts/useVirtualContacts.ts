@@ -15,7 +15,7 @@ interface EdgeRequest {
   requestToken: number
 }
 
-/** What the directory does for the list that shows it. */
+/** Connects the directory with the list that shows it. */
 export function useVirtualContacts(inSight: () => boolean, list: Readonly<Ref<VirtualList | null>>) {
   const contactsDirectoryState = useContactsDirectory()
   const { isReady, canLoadBefore, canLoadAfter } = storeToRefs(contactsDirectoryState)
@@ -53,7 +53,7 @@ export function useVirtualContacts(inSight: () => boolean, list: Readonly<Ref<Vi
   }
 }
 
-/** How the list and the directory do, for those who look after them. */
+/** Metrics of the list and the directory, for monitoring. */
 function useVirtualContactsMetrics(inSight: () => boolean, list: Readonly<Ref<VirtualList | null>>) {
   const directory = useContactsDirectory()
   const listMetrics = shallowRef<ContactsListMetrics>()
@@ -62,13 +62,13 @@ function useVirtualContactsMetrics(inSight: () => boolean, list: Readonly<Ref<Vi
     const list = listMetrics.value
     return list && { ...list, ...runtime, errorCount: runtime.failedRequestCount + list.patchRejectedCount + list.edgeTimeoutCount }
   })
-  /** How long it took lately until friends showed. */
+  /** How long it took until friends appeared, for the last time that the contacts were opened. */
   const contactsVirtualEntryMetric = shallowRef<ReturnType<typeof entryMetric>>()
   let entry: { startedAt: number, reason: string, cacheRestored: boolean } | undefined
-  /** The tab beside it has gone: it moves aside, which takes a moment. */
+  /** The transition between the tabs has ended: the list is fully visible. */
   const animationFinished = useElementVisibility(() => list.value?.$el, { threshold: 0.99 })
 
-  /** by its tab, unless the page itself comes back */
+  /** "onShow" if the page was shown again with the contacts open, "entry" if the member switched to them */
   let reason = 'entry'
   onShow(async () => {
     reason = 'onShow'

@@ -13,7 +13,7 @@ async function isSaved(setkey: Part, setvalue: string): Promise<boolean> {
   return !reply?.type || reply.type === 'success'
 }
 
-/** The member's own WeChat card among the contacts: to pass on, or to change. */
+/** The member's own WeChat card, which can be shared and edited. */
 export function useWechatCard() {
   const showshare = ref(false)
   const shareinfo = shallowRef(core.initshare('', ''))

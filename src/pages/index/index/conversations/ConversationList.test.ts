@@ -10,7 +10,7 @@ import { now } from '@/utils/now'
 import ConversationList from './ConversationList.vue'
 import ConversationRow from './ConversationRow.vue'
 import { useConversationList, type Conversations } from './useConversationList'
-import { rowHeight } from './useRowWindow'
+import { ROW_HEIGHT } from './useRowWindow'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn(() => new Promise(() => {})), uploadFile: vi.fn() }))
 
@@ -48,10 +48,10 @@ afterEach(() => {
 
 it.each([
   ['a tap opens the conversation', 100, 100, false, true],
-  ['a long touch does nothing', 900, 100, false, false],
+  ['a long tap does nothing', 900, 100, false, false],
   ['a hold opens the menu', 1000, 100, true, false],
-  ['a hold may tremble', 1000, 132, true, false],
-  ['a drag is no hold', 1000, 133, false, false],
+  ['a hold may move a little', 1000, 132, true, false],
+  ['a drag isn’t a hold', 1000, 133, false, false],
 ])('%s', async (_, duration, x, held, taps) => {
   await open([row(1)])
   await finger('pointerdown')
@@ -73,14 +73,14 @@ it.each([
   expect(menu()).toEqual(items)
 })
 
-it('calls today’s messages yesterday’s once the day is over', async () => {
+it('updates the time of the messages at midnight', async () => {
   await open([{ ...row(1), addtime: Math.floor(now.value / 1000) }])
   now.value += 24 * 3600 * 1000
   await nextTick()
   expect(page.find('time').text()).toBe('昨天')
 })
 
-it('words cards and finds drafts when a row is drawn, and draws it again only for news', async () => {
+it('shows texts for cards and drafts, and renders a row again only when it has changed', async () => {
   core.cachesetsync(draftKey('normal', 2), '晚点说')
   const fetched = () => [{ ...row(1), message: '{"type":"proxy_pay_order"}' }, { ...row(2), message: '在吗' }, { ...row(3), message: '[红包]新年好' }]
   await open(fetched())
@@ -96,28 +96,28 @@ it('words cards and finds drafts when a row is drawn, and draws it again only fo
   expect(records().map((record, at) => record === before[at])).toEqual([true, false, true])
 })
 
-it('draws only the rows near the screen, and stays in a list that becomes shorter', async () => {
+it('renders only rows near the screen, and stays within a list that gets shorter', async () => {
   const rows = Array.from({ length: 1000 }, (_, n) => row(n + 1))
   await open(rows)
   const drawn = () => page.findAll('[data-key]').map(row => Number(row.attributes('data-key')?.replace('normal', '')))
-  const firstScreen = Math.ceil(innerHeight / rowHeight)
+  const firstScreen = Math.ceil(innerHeight / ROW_HEIGHT)
   expect(drawn()).toEqual(rows.slice(0, firstScreen).map(({ cid }) => cid))
   await vi.advanceTimersByTimeAsync(1000)
   expect(drawn().length).toBeGreaterThan(firstScreen + 10)
 
-  const scrolledOut = 500 * rowHeight + 30
-  vi.spyOn(page.find('.rows').element, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, -scrolledOut, 390, 1000 * rowHeight))
+  const scrolledOut = 500 * ROW_HEIGHT + 30
+  vi.spyOn(page.find('.rows').element, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, -scrolledOut, 390, 1000 * ROW_HEIGHT))
   await page.find('.overflow-y-auto').trigger('scroll')
   expect(drawn()).toContain(500)
   expect(drawn().length).toBeLessThan(50)
-  expect(page.find<HTMLElement>('.rows').element.style.paddingTop).toBe(`${(drawn()[0]! - 1) * rowHeight}px`)
+  expect(page.find<HTMLElement>('.rows').element.style.paddingTop).toBe(`${(drawn()[0]! - 1) * ROW_HEIGHT}px`)
 
   list.rows.value = rows.slice(0, 40)
   await nextTick()
   expect(drawn()).toContain(40)
 })
 
-it('shows at once that a change is under way, and asks for it once', async () => {
+it('shows that a change is being saved, and sends it once', async () => {
   await open([row(1)])
   list.menu.open('normal1')
   await nextTick()

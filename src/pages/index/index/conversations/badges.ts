@@ -4,13 +4,13 @@ import { emit } from '@/platform/events'
 import { useRootStore } from '@/store/root'
 import type { HomeRecord } from './conversations.dto'
 
-/** Muted conversations don't count; friend requests do where the contacts share the conversations' tab. */
+/** Muted conversations don't count. Friend requests count if the contacts are part of the same tab. */
 function unreadTotal(rows: DialogRow[], { newfriends, switchs }: HomeRecord): number {
   const unread = rows.filter(row => !row.muted).reduce((sum, row) => sum + row.noread, 0)
   return unread + (switchs.mergeContact ? newfriends : 0)
 }
 
-/** To the app's icon and the tab bar. */
+/** Updates the badges of the app icon and the tabs. */
 export function publishBadges(rows: DialogRow[], record: HomeRecord): void {
   const total = unreadTotal(rows, record)
   const { client } = core.system

@@ -4,15 +4,15 @@ import type { ForcedStep } from '@/utils/signIn/forcedStep.dto'
 /** The server's conversation list. */
 export interface DialogsReply extends ForcedStep {
   dialogs?: DialogRow[]
-  /** unread messages, without those of muted conversations */
+  /** number of unread messages, without muted conversations */
   noreads?: number
 }
 
-/** What the conversation list reads and counts in the home page's main data. */
+/** The part of the home page's main data that the conversation list uses. */
 export interface HomeRecord {
-  /** friend requests not seen yet */
+  /** number of unseen friend requests */
   newfriends: number
-  /** requests to join the member's groups */
+  /** number of requests to join the member's groups */
   groupapplys: number
   switchs: { mergeContact?: boolean }
 }

@@ -2,5 +2,5 @@ import { core } from '@/core'
 import type { DialogRow } from '@/shared/chat'
 import { draftKey } from '@/core/conversationCache'
 
-/** Whether the member has begun to write in a conversation. */
+/** Whether the member has an unsent draft in a conversation. */
 export const hasDraft = ({ type, cid }: Pick<DialogRow, 'type' | 'cid'>) => Boolean(core.cachereadsync<string>(draftKey(type, cid), ''))

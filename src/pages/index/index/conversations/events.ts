@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/shared/chat'
 
-/** The member has written a message, or has one before their eyes in the open chat. */
+/** A message that the member has sent, or that has arrived in the open chat. */
 export interface DialogPost {
   cid: number
   type: string
@@ -8,7 +8,7 @@ export interface DialogPost {
   spct: string
   avatar: string
   title: string
-  /** a red packet that still waits for somebody */
+  /** a red packet that can still be claimed */
   redpacketUnclaimed?: boolean
   raw?: Partial<ChatMessage>
   is_s?: number
@@ -16,21 +16,21 @@ export interface DialogPost {
 }
 
 interface FootNavBadge {
-  /** the tab's key */
+  /** key of the tab */
   id: string
-  /** a mark without a number */
+  /** a dot without a number */
   badge?: boolean
   badgeNum?: number
 }
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** A conversation is gone. `ctypeid`: its type and id */
+    /** A conversation was removed. `ctypeid`: its type and id */
     SRrmdialog: { type?: string, ctypeid: string }
     DialogPost: DialogPost
-    /** a chat page has finished its first load: the conversation is read */
+    /** A chat page has loaded, so the conversation is read. */
     DialogLaunch: { type: string, cid: number | string }
-    /** a chat page has closed */
+    /** A chat page has closed. */
     DialogListNeedRefresh: { cid: number | string, type: string, lastmid?: number | string }
     /** `id`: type and id of the conversation */
     HaveDraft: { id: string, isDraft: boolean }
@@ -38,9 +38,9 @@ declare module '@/platform/events' {
     setMuted: { chatId: string, muted: number }
     updateRemark: { uid: number | string, remark: string }
     WalletNoticeRead: { lastmid?: number | string }
-    /** that many friend requests have been seen, one if it doesn't say */
+    /** Friend requests have been seen; `total` is their number, 1 by default. */
     PEviewfriend: { total?: number }
-    /** an application to join a group was decided */
+    /** A request to join a group was decided. */
     groupApply: { uid: number, status?: number | string }
     setFootNavBadge: FootNavBadge
   }

@@ -6,7 +6,7 @@ interface GroupDetail {
   message?: string
 }
 
-/** Asks the member, then the server. Its founder can't leave a group without ending it. True when the member is out. */
+/** Leaves a group after a confirmation; the founder dissolves it instead. Returns true on success. */
 export async function leaveGroup(gid: number): Promise<boolean> {
   const detail = await core.get<GroupDetail | null>('group/detail', { gid })
   if (!detail?.group) {

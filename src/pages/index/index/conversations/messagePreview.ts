@@ -4,7 +4,7 @@ import { normalizeDialogRedpacketPreview } from '@/utils/chat/redpacketPreview'
 
 const courseTag = '【群课程】'
 
-/** A shared course arrives as a record in PHP's own notation, which counts a text in bytes. */
+/** A shared course arrives in PHP's serialization format, which counts the length of a string in bytes. */
 function courseTitle(text: string): string {
   const [start, length] = /s:5:"title";s:(\d+):"/.exec(text) ?? []
   if (!start)
@@ -18,7 +18,7 @@ function taskText(text: string): string {
   return notice?.type === 'task_notification' && notice.message ? '收到新好友请求，请及时点击确认' : '人脉智能推荐'
 }
 
-/** Cards travel as records; the list names them by a word that only they hold. */
+/** Cards arrive as JSON. The list recognises them by a word that occurs nowhere else. */
 const cards: [word: string, preview: string | ((text: string) => string)][] = [
   ['proxy_pay_order', '[待付款订单]'],
   ['operator_invite', '[运营师服务邀请]'],
@@ -28,7 +28,7 @@ const cards: [word: string, preview: string | ((text: string) => string)][] = [
   ['contact_exchange_reply', '交换请求已处理'],
 ]
 
-/** What a row says of its last message. A text that has been through it comes out the same again. */
+/** The preview of a conversation's last message. Formatting a preview again doesn't change it. */
 export function formatMessagePreview(message: unknown, viewer: number): string {
   const text = String(message ?? '')
   if (text.includes('group/course-detail') && text.includes('s:'))
@@ -37,7 +37,7 @@ export function formatMessagePreview(message: unknown, viewer: number): string {
     return text.replace('[群课程]', courseTag)
   const [, preview] = cards.find(([word]) => text.includes(word)) ?? []
   if (preview === undefined) {
-    // Some servers send who opened a red packet in the markup of a written text.
+    // Some servers send the notice about a claimed red packet as HTML.
     const line = text.includes('RP_GRAB:') ? htmlToPlainText(text) : text
     return normalizeDialogRedpacketPreview(line, viewer)
   }

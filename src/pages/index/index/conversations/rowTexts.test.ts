@@ -10,7 +10,7 @@ const seconds = (...date: [number, number, number, number, number]) => new Date(
 it.each([
   ['today', seconds(2024, 2, 13, 0, 5), '00:05'],
   ['today, in milliseconds', seconds(2024, 2, 13, 9, 41) * 1000, '09:41'],
-  ['a phone that runs slow', seconds(2024, 2, 14, 9, 41), '09:41'],
+  ['a phone whose clock is slow', seconds(2024, 2, 14, 9, 41), '09:41'],
   ['a minute before midnight', seconds(2024, 2, 12, 23, 59), '昨天'],
   ['six days ago', seconds(2024, 2, 7, 0, 0), '星期四'],
   ['a week ago', seconds(2024, 2, 6, 23, 0), '3月6日'],

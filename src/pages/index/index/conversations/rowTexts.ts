@@ -2,7 +2,7 @@ import type { DialogRow } from '@/shared/chat'
 import { siteDate } from '@/shared/siteTime'
 import { twoDigits } from '@/shared/texts'
 
-/** One line of the given width; a character of an eastern script counts 1, any other half. */
+/** Shortens a text to one line of the given width. Characters of Latin scripts count as half of a Chinese one. */
 export function truncatePreview(text: string, width = 30): string {
   const line = text.replace(/[\n\r\t\f\v\u2028\u2029]/g, '').replace(/ {2,}/g, ' ').trim()
   let used = 0
@@ -14,7 +14,7 @@ export function truncatePreview(text: string, width = 30): string {
   return line
 }
 
-/** A picture character takes two units; half of it would be drawn as a broken one. */
+/** An emoji consists of two code units, and half of one would show as a broken character. */
 function wholeCharacters(text: string) {
   return text.replace(/[\uD800-\uDBFF]$/, '')
 }
@@ -25,9 +25,9 @@ export function formatNoread(unread: number): string {
   return unread > 99 ? '99+' : String(unread)
 }
 
-const dayLength = 24 * 3600 * 1000
+const DAY = 24 * 3600 * 1000
 
-/** The row's last activity, as far away as it is: the time, the day or the date. */
+/** The time of the last activity: the time of day, the weekday or the date, depending on its age. */
 export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | 'datetime'>, today = Date.now()): string {
   const time = row.addtime || row.dateline
   // Some servers send milliseconds.
@@ -36,7 +36,7 @@ export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | '
     return row.datetime || ''
 
   const now = siteDate(today)
-  const days = Math.round((new Date(now).setHours(0, 0, 0, 0) - new Date(date).setHours(0, 0, 0, 0)) / dayLength)
+  const days = Math.round((new Date(now).setHours(0, 0, 0, 0) - new Date(date).setHours(0, 0, 0, 0)) / DAY)
   if (days <= 0)
     return [date.getHours(), date.getMinutes()].map(twoDigits).join(':')
   if (days === 1)
@@ -49,7 +49,7 @@ export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | '
   return `${String(date.getFullYear()).slice(-2)}/${month}/${date.getDate()}`
 }
 
-/** A group's first tag, short enough for the chip on its picture. */
+/** The first tag of a group, shortened for the chip on its avatar. */
 export function firstGroupTag({ type, tags }: Pick<DialogRow, 'type' | 'tags'>): string {
   if (type !== 'group')
     return ''
@@ -59,7 +59,7 @@ export function firstGroupTag({ type, tags }: Pick<DialogRow, 'type' | 'tags'>):
 
 const tagSizes = [22, 22, 20, 18]
 
-/** In layout units: the longer the tag, the smaller. */
+/** The font size in design units, smaller for longer tags. */
 export function groupTagFontSize(tag: string): number {
   return tagSizes[tag.length] ?? 15
 }

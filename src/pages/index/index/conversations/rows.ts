@@ -6,19 +6,19 @@ import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
 import { hasDraft } from './drafts'
 import { formatMessagePreview } from './messagePreview'
 
-/** Keys are made only for the few rows that may be meant: there may be thousands, and each message looks for its own. */
+/** Finds a row by its key. Comparing ids first avoids building the keys of thousands of rows for each message. */
 export function findRow(rows: DialogRow[], key: string): DialogRow | undefined {
   const cid = Number(/\d*$/.exec(key)?.[0])
   return rows.find(row => Number(row.cid || 0) === cid && conversationKey(row) === key)
 }
 
-/** A new row with these changes; the pending conversation that it shows stays with it. */
+/** Returns a changed copy of the row, which keeps its link to the pending conversation. */
 export function changedRow(row: DialogRow, changes: Partial<DialogRow>, pending = row.__pendingConversation): DialogRow {
   const next = { ...row, ...changes }
   return pending ? linkPendingConversation(next, pending) : next
 }
 
-/** Where something has just happened: a pinned row goes to the very top, any other right below the pinned ones. */
+/** Moves a row up after new activity: pinned rows to the top, others below the pinned ones. */
 export function withRowOnTop(rows: DialogRow[], row: DialogRow): DialogRow[] {
   const others = withoutRow(rows, conversationKey(row))
   const firstPlain = others.findIndex(other => !isPinned(other))
@@ -27,24 +27,24 @@ export function withRowOnTop(rows: DialogRow[], row: DialogRow): DialogRow[] {
   return others
 }
 
-/** A new list in any case. */
+/** Always returns a new list. */
 export function withoutRow(rows: DialogRow[], key: string): DialogRow[] {
   const gone = findRow(rows, key)
   return rows.filter(row => row !== gone)
 }
 
-/** The row, fresh from the server or merged with what was pending, has counted the message already. */
+/** Whether the row already includes a message, either from the server or from the pending conversation. */
 export function hasCounted(row: DialogRow | undefined, mark: MessageMark): boolean {
   return row !== undefined
     && (Boolean(row.__pendingConversation?.mids.includes(mark.mid)) || covers(row, mark))
 }
 
 /**
- * A fetched row as the list keeps it. Its texts are made when it is drawn: a long list brings thousands of rows that
- * nobody looks at.
+ * Prepares a fetched row for the list. The texts are formatted only when the row is shown, because most of the thousands
+ * of rows never are.
  */
 export function listedRow(row: DialogRow): DialogRow {
-  // The open chat shows its messages, whether or not the server knows yet.
+  // The messages of the open chat are read, even if the server doesn't know that yet.
   const isOpen = qamsocket.ChatId !== '' && conversationKey(row) === qamsocket.ChatId
   const isOutdated = row.messagePreviewRed !== undefined || row.isDraft !== undefined
   return isOpen || isOutdated
@@ -52,7 +52,7 @@ export function listedRow(row: DialogRow): DialogRow {
     : row
 }
 
-/** A row with the texts that it shows. */
+/** Adds the formatted texts to a row that is shown. */
 export function shownRow(row: DialogRow): DialogRow {
   const { messagePreviewRed, isDraft = hasDraft(row) } = row
   if (messagePreviewRed !== undefined)
@@ -61,7 +61,7 @@ export function shownRow(row: DialogRow): DialogRow {
   return changedRow(row, { message, messagePreviewRed: resolveMessagePreviewRed(undefined, message), isDraft })
 }
 
-/** By their fields, of which there may be more on one side. */
+/** Compares the fields of two rows. */
 export function isSameRow(row: DialogRow, old: DialogRow): boolean {
   const fields = Object.keys(row) as (keyof DialogRow)[]
   return fields.length === Object.keys(old).length && fields.every(field => old[field] === row[field])

@@ -5,8 +5,9 @@ import { shownRow } from './rows'
 import type { HomeRecord } from './conversations.dto'
 import type { DialogsSnapshot } from './types'
 
-const mostRows = 200
-const previewLength = 80
+const MAX_ROWS = 200
+/** characters of a stored preview */
+const PREVIEW_LENGTH = 80
 
 function compactRow(row: DialogRow): DialogRow {
   return {
@@ -18,10 +19,10 @@ function compactRow(row: DialogRow): DialogRow {
     tags: row.tags || '',
     nicknametext: row.nicknametext || '',
     datetime: row.datetime || '',
-    message: (row.message || '').slice(0, previewLength),
+    message: (row.message || '').slice(0, PREVIEW_LENGTH),
     messagePreviewRed: row.messagePreviewRed ?? false,
     muted: row.muted ? 1 : 0,
-    // Its pending conversation, which is stored as well, adds the others again.
+    // Without pending messages, which are stored separately and added again.
     noread: Math.max(0, row.noread - (row.__pendingConversation?.unreadDelta ?? 0)),
     istop: row.istop,
     is_operator: row.is_operator,
@@ -33,7 +34,7 @@ function compactRow(row: DialogRow): DialogRow {
 }
 
 export function buildSnapshot<T extends HomeRecord>(record: T, rows: DialogRow[]): DialogsSnapshot<T> {
-  const dialogs = rows.slice(0, mostRows).filter(row => row.cid || isNotice(row)).map(row => compactRow(shownRow(row)))
+  const dialogs = rows.slice(0, MAX_ROWS).filter(row => row.cid || isNotice(row)).map(row => compactRow(shownRow(row)))
   return { ...record, v: 2, savedAt: Date.now(), dialogs }
 }
 
@@ -41,7 +42,7 @@ export function readSnapshot<T extends HomeRecord>(uid: number): DialogsSnapshot
   return storage.get<DialogsSnapshot<T>>(homeSnapshotKey(uid))
 }
 
-/** A full phone gets one more try with half of the rows. */
+/** If the storage is full, tries again with half of the rows. Returns whether the snapshot was stored. */
 export async function storeSnapshot(uid: number, snapshot: DialogsSnapshot): Promise<boolean> {
   const key = homeSnapshotKey(uid)
   const half = snapshot.dialogs.slice(0, Math.max(1, Math.floor(snapshot.dialogs.length / 2)))

@@ -2,22 +2,22 @@ import type { Ref } from 'vue'
 import type { DialogRow } from '@/shared/chat'
 import type { HomeRecord } from './conversations.dto'
 
-/** The home page, as its conversation list sees it. */
+/** The parts of the home page that the conversation list needs. */
 export interface ListHome<T extends HomeRecord> {
-  /** The list replaces it as a whole when a count changes, and stores it with its rows. */
+  /** The list replaces the record when a count changes, and stores it together with the rows. */
   data: Ref<T>
-  /** the main data has arrived from the server, not only from the phone */
+  /** the main data has arrived from the server, not only from the snapshot */
   inited: Readonly<Ref<boolean>>
-  /** the tab with the rows is the current one, and no contacts stand in their place */
+  /** the tab with the conversations is shown, and not the contacts in the same tab */
   listShown: Readonly<Ref<boolean>>
-  /** Asks for the main data, unless that is under way already; `fetch` is to follow it. */
+  /** Requests the main data unless a request is running. The home page calls `fetch` afterwards. */
   loadMainData: () => unknown
 }
 
-/** What the phone keeps of the home page: its main data with the first rows. */
+/** The home page as stored on the phone: the main data with the first rows. */
 export type DialogsSnapshot<T extends HomeRecord = HomeRecord> = T & {
   v: number
-  /** milliseconds */
+  /** ms */
   savedAt: number
   dialogs: DialogRow[]
 }

@@ -25,7 +25,7 @@ function message(dialogid: number, mid: number, fields: Partial<DialogEvent> = {
   return { type: 'dialog', dialogtype: 'normal', dialogid, mid, spct: `message ${mid}`, title: `peer ${dialogid}`, addtime: now, ...fields }
 }
 
-/** As the socket client takes it: recorded first. */
+/** Delivers an event through the socket client, which records it first. */
 const receive = (event: DialogEvent) => qamsocket.Received({ ...event })
 
 type Answer = (data: unknown) => void
@@ -85,7 +85,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('moves a conversation right below the pinned ones and counts', async () => {
+it('moves a conversation below the pinned ones and counts the unread messages', async () => {
   await openWith([row(1, { istop: 1 }), row(2, { istop: 1 }), row(3), row(4), row(5, { muted: 1 })])
   receive(message(4, 11))
   receive(message(4, 11))
@@ -100,7 +100,7 @@ it('moves a conversation right below the pinned ones and counts', async () => {
   expect(useRootStore().newMsg).toBe(4)
 })
 
-it('leaves the open conversation to its page, also when the server still counts it', async () => {
+it('counts nothing for the open conversation, even if the server still does', async () => {
   await openWith([row(1), row(2)])
   qamsocket.ChatId = 'normal2'
   receive(message(2, 11))
@@ -110,7 +110,7 @@ it('leaves the open conversation to its page, also when the server still counts 
   expect(shown()).toBe('normal2:0 normal1:0')
 })
 
-it('asks once after a burst, until the server shows what was announced', async () => {
+it('sends one request after a burst of messages, and none once the server has confirmed them', async () => {
   await openWith([row(1)])
   for (const mid of [11, 12, 13]) {
     receive(message(1, mid))
@@ -126,10 +126,10 @@ it('asks once after a burst, until the server shows what was announced', async (
 })
 
 it.each([
-  ['that the rows show already', row(1, { noread: 1, last_message_id: 11, addtime: now }), 1],
-  ['that the rows don’t show yet', row(1), 1],
-  ['that could not be stored', row(1, { noread: 1, last_message_id: 11 }), 1, true],
-])('counts a message once that arrived during the fetch, %s', async (_, fetched, noread, full = false) => {
+  ['included in the fetched rows', row(1, { noread: 1, last_message_id: 11, addtime: now }), 1],
+  ['missing in the fetched rows', row(1), 1],
+  ['not stored on the phone', row(1, { noread: 1, last_message_id: 11 }), 1, true],
+])('counts a message once that arrived during a fetch: %s', async (_, fetched, noread, full = false) => {
   await openWith([row(0), row(1)])
   list.refresh()
   await settle()
@@ -142,7 +142,7 @@ it.each([
   expect(list.rows.value.find(({ cid }) => cid === 1)?.noread).toBe(noread)
 })
 
-it('doesn’t count a message again that comes after the list with it', async () => {
+it('doesn’t count a message again that arrives after the list that includes it', async () => {
   await openWith([row(1, { noread: 2, last_message_id: 12 }), row(2)])
   receive(message(1, 11))
   receive(message(1, 12))
@@ -150,7 +150,7 @@ it('doesn’t count a message again that comes after the list with it', async ()
   expect(shown()).toBe('normal1:3 normal2:0')
 })
 
-it('applies what arrived during a fetch that fails, and asks again', async () => {
+it('applies events that arrived during a failed fetch, and retries', async () => {
   await openWith([row(1), row(2), row(3)])
   list.refresh()
   await settle()
@@ -167,7 +167,7 @@ it('applies what arrived during a fetch that fails, and asks again', async () =>
   expect([asked(), list.failed.value, shown()]).toEqual([3, false, 'normal3:1'])
 })
 
-it('keeps what the member did during a fetch', async () => {
+it('keeps changes that the member made during a fetch', async () => {
   await openWith([row(1), row(2), row(3)])
   list.refresh()
   await settle()
@@ -178,7 +178,7 @@ it('keeps what the member did during a fetch', async () => {
   expect(qamsocket.mutedIds).toEqual(['normal2'])
 })
 
-it('names who wrote the last message of an open group', async () => {
+it('shows the author of the last message of an open group', async () => {
   await openWith([])
   const post = { cid: 5, type: 'group', spct: '[图片]', avatar: '', title: '' }
   emit('DialogPost', { ...post, raw: { uid: 3, nickname: 'Mei' } })
@@ -187,7 +187,7 @@ it('names who wrote the last message of an open group', async () => {
   expect(list.rows.value[0]?.nicknametext).toBe('我：')
 })
 
-it('shows the last rows of this member at the next start, and nobody else’s', async () => {
+it('restores the rows of this member at the next start, and never those of another one', async () => {
   await openWith([...Array.from({ length: 250 }, (_, n) => row(n + 1, { message: n === 1 ? `{"type":"operator_invite","name":"${'长'.repeat(100)}"}` : '长'.repeat(100), noread: 1 }))])
   expect(kept()).toMatchObject({ v: 2, newfriends: 0 })
   expect(kept()?.dialogs).toHaveLength(200)
@@ -212,7 +212,7 @@ it('shows the last rows of this member at the next start, and nobody else’s', 
   expect(list.rows.value).toHaveLength(200)
 })
 
-it('counts a message once at the next start that the server hasn’t confirmed', async () => {
+it('counts an unconfirmed message once after a restart', async () => {
   await openWith([row(1, { noread: 2 })])
   receive(message(1, 11))
   await vi.advanceTimersByTimeAsync(1000)
@@ -222,7 +222,7 @@ it('counts a message once at the next start that the server hasn’t confirmed',
   expect(shown()).toBe('normal1:3')
 })
 
-it('asks for what it may have missed once the socket is back', async () => {
+it('reloads after the socket has reconnected', async () => {
   await openWith([row(1)])
   await vi.advanceTimersByTimeAsync(3000)
   emit('QamSocketConnect', { fromId: '' })
@@ -230,7 +230,7 @@ it('asks for what it may have missed once the socket is back', async () => {
   expect(asked()).toBe(2)
 })
 
-it('keeps half of the rows where the phone is full', async () => {
+it('stores half of the rows if the storage is full', async () => {
   await open()
   const save = vi.spyOn(storage, 'save').mockRejectedValueOnce(new Error('full'))
   list.fetch()
@@ -241,7 +241,7 @@ it('keeps half of the rows where the phone is full', async () => {
   expect(save.mock.calls.map(([, value]) => (value as DialogsSnapshot).dialogs.length)).toEqual([9, 4])
 })
 
-it('refreshes after a chat as soon as the list is looked at', async () => {
+it('refreshes after a chat as soon as the list is visible', async () => {
   await openWith([row(1)])
   listShown.value = false
   emit('DialogListNeedRefresh', { cid: 1, type: 'normal' })
@@ -252,7 +252,7 @@ it('refreshes after a chat as soon as the list is looked at', async () => {
   expect(asked()).toBe(2)
 })
 
-it('sends friend requests to the badge of the tab that shows them', async () => {
+it('counts friend requests in the badge of the tab that shows them', async () => {
   const badges: Record<string, number | undefined> = {}
   const stop = on('setFootNavBadge', ({ id, badgeNum }) => { badges[id] = badgeNum })
   await openWith([row(1, { noread: 150 }), row(2, { muted: 1, noread: 5 })])
@@ -270,7 +270,7 @@ it('sends friend requests to the badge of the tab that shows them', async () => 
   expect(badges).toEqual({ dialogs: 150, contacts: 0, mine: 0 })
 })
 
-it('deletes the held conversation, wherever it has moved', async () => {
+it('deletes the selected conversation, even if its row has moved', async () => {
   await openWith([row(1), row(2)])
   list.menu.open('normal2')
   receive(message(1, 11))
@@ -285,7 +285,7 @@ it('deletes the held conversation, wherever it has moved', async () => {
   expect(shown()).toBe('normal1:1')
 })
 
-it('closes the menu of a conversation that is gone', async () => {
+it('closes the menu of a removed conversation', async () => {
   await openWith([row(1), row(2)])
   list.menu.open('normal2')
   emit('SRrmdialog', { ctypeid: 'normal2' })
@@ -295,7 +295,7 @@ it('closes the menu of a conversation that is gone', async () => {
   expect(list.menu.row.value).toBeUndefined()
 })
 
-it('pins after the server has agreed', async () => {
+it('pins a conversation after the server has accepted it', async () => {
   await openWith([row(1), row(2)])
   list.menu.open('normal2')
   list.menu.togglePin(list.menu.row.value!)

@@ -18,15 +18,15 @@ import { useRowsFetch } from './useRowsFetch'
 import { useSnapshot } from './useSnapshot'
 import { useUnreadJump } from './useUnreadJump'
 
-/** The server's list may show a message a moment after the socket has announced it. */
-const confirmDelay = 800
-/** Younger rows than these are not asked for again, in milliseconds. */
-const freshOnShow = 10_000
-const freshOnReconnect = 3000
+/** ms to wait for the server's list, which may include a message later than the socket */
+const CONFIRM_DELAY = 800
+/** ms for which fetched rows are fresh */
+const FRESH_ON_SHOW = 10_000
+const FRESH_ON_RECONNECT = 3000
 
 /**
- * The conversation list of one member's home page. It follows the socket, the chat pages and the page's own
- * show and hide by itself. Hand the result to `<ConversationList :conversations="…">`.
+ * The conversation list of a member's home page. It updates itself on events of the socket, of the chat pages and of its
+ * own page. Pass the result to `<ConversationList :conversations="…">`.
  */
 export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   const list = useRows()
@@ -43,7 +43,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   const confirmPending = useDelay(() => {
     if (hasPendingConversations(pending()))
       refresh()
-  }, confirmDelay)
+  }, CONFIRM_DELAY)
 
   function show(next: DialogRow[], authoritative: boolean) {
     const { dialogs } = reconcilePendingConversations(next, pending(), { authoritative, currentDialogs: rows.value })
@@ -52,8 +52,8 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   }
 
   /**
-   * Shows what the phone kept of this member, at once. Returns the main data that was kept with it, for the
-   * page to show until the server's arrives.
+   * Shows the stored rows of this member. Returns the main data that was stored with them, which the page shows until
+   * the server answers.
    */
   function restore(): T | undefined {
     const kept = snapshot.read()
@@ -62,13 +62,13 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
     return kept
   }
 
-  /** After the main data has arrived: stores it and asks for the rows. */
+  /** Call after the main data has arrived: stores it and requests the rows. */
   function fetch() {
     snapshot.save()
     return fetching.fetch({ force: false })
   }
 
-  /** The rows, or the main data when that is still missing. `tell` the member of a failure. */
+  /** Reloads the rows, or the main data if it is still missing. With `tell` the member is told about a failure. */
   async function refresh(tell = false): Promise<void> {
     if (home.inited.value)
       await fetching.fetch({ tell })
@@ -81,7 +81,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
       refresh()
   }
 
-  /** The rows are out of date: asked for as soon as they are looked at and no fetch is under way. */
+  /** The rows are outdated. They are reloaded as soon as the list is visible and no request is running. */
   const outdated = ref(false)
   const refreshSoon = () => { outdated.value = true }
   watch(() => outdated.value && home.listShown.value && !loading.value, (due) => {
@@ -96,10 +96,10 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   useEvent('SRredialog', refreshSoon)
   useLiveRows(list, home.data, { heard: confirmPending.restart, posted: snapshot.save })
 
-  useEvent('QamSocketConnect', () => refreshOlder(freshOnReconnect))
+  useEvent('QamSocketConnect', () => refreshOlder(FRESH_ON_RECONNECT))
   useEvent('NetworkStatusChange', ({ isConnected }) => {
     if (isConnected && !core.networkState)
-      refreshOlder(freshOnReconnect)
+      refreshOlder(FRESH_ON_RECONNECT)
   })
 
   onShow(() => {
@@ -107,15 +107,15 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
     if (isStepDue())
       refresh()
     else if (home.listShown.value)
-      refreshOlder(freshOnShow)
+      refreshOlder(FRESH_ON_SHOW)
   })
 
-  function rest() {
+  function pauseUpdates() {
     confirmPending.cancel()
     snapshot.flush()
   }
-  onHide(rest)
-  onUnload(rest)
+  onHide(pauseUpdates)
+  onUnload(pauseUpdates)
 
   watch([rows, home.data, () => core.system], () => publishBadges(rows.value, home.data.value), { immediate: true, flush: 'post' })
 

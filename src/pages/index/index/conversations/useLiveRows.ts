@@ -20,7 +20,7 @@ function newRow(type: string, cid: number): DialogRow {
   return { cid, type, title: '', avatar: '', nicknametext: '', message: '', muted, noread: 0, istop: 0, is_s: 0, is_operator: 0, addtime: 0, dateline: 0, datetime: '', url }
 }
 
-/** What a message changes in its row, whoever wrote it. */
+/** The changes that a message makes to its row. */
 function lastMessage(news: Partial<DialogPost>, type: string, sender: string): Partial<DialogRow> {
   const message = formatMessagePreview(news.spct, core.userinfo.uid)
   return {
@@ -33,26 +33,26 @@ function lastMessage(news: Partial<DialogPost>, type: string, sender: string): P
 }
 
 interface Listeners {
-  /** after every message of others, also one that changes no row */
+  /** called after each message from others, even if it changes no row */
   heard: () => void
-  /** after every message of the member's own */
+  /** called after each message that the member has sent */
   posted: () => void
 }
 
-/** Keeps the rows and the home page's counts in step with the socket and with what other pages do. */
+/** Updates the rows and the counts of the home page on events of the socket and of other pages. */
 export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { heard, posted }: Listeners): void {
   function receive(event: DialogEvent) {
     const { dialogtype: type, dialogid: cid, title, nickname = '', url } = event
     const key = conversationKey({ type, cid })
     const known = list.find(key)
-    // A phone that was offline gets the messages after the list that counts them.
+    // After being offline, the phone may receive messages that the fetched list already includes.
     if (known && reachesMessage(known, markOf(event).mid))
       return
     const row = known ?? newRow(type, cid)
     const avatar = type === 'group' ? event.cover : event.avatar
     list.moveUp(changedRow(row, {
       ...lastMessage(event, type, nickname),
-      // A call that was announced has no title: the name of a known row stays.
+      // Announced calls have no title, so keep that of a known row.
       title: title || row.title || nickname,
       avatar: avatar || row.avatar,
       noread: row.noread + 1,
@@ -62,7 +62,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
 
   useEvent('SRdialog', (event) => {
     const key = conversationKey({ type: event.dialogtype, cid: event.dialogid })
-    // The chat page deals with the messages of the conversation that it shows.
+    // The chat page handles messages of the open conversation.
     if (!event.__pendingConversationRecord?.duplicate && key !== qamsocket.ChatId)
       list.changeOnce(() => receive(event), key, markOf(event))
     heard()
@@ -73,7 +73,7 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
     const key = conversationKey(post)
     const place = () => {
       const row = list.find(key) ?? { ...newRow(type, cid), title, avatar, is_s: post.is_s ?? 0, is_operator: post.is_operator ?? 0 }
-      // The open chat also tells what others have written in it.
+      // The open chat also reports messages of others.
       const sender = raw?.uid && raw.uid !== core.userinfo.uid ? raw.nickname ?? '' : '我'
       list.moveUp(changedRow(row, { ...lastMessage(post, type, sender), noread: 0 }))
     }

@@ -8,27 +8,30 @@ import { emit } from '@/platform/events'
 import { leaveGroup } from './leaveGroup'
 import type { Rows } from './useRows'
 
-/** The menu of a held row. It remembers the conversation, wherever that moves, and closes when it is gone. */
+/**
+ * The menu for a long-pressed row. It stores the key of the conversation, because rows move, and closes when the
+ * conversation is removed.
+ */
 export function useRowMenu(list: Rows, refresh: () => unknown) {
   const key = ref('')
   const row = computed(() => key.value ? list.find(key.value) : undefined)
-  /** The conversations that wait for the server, by their keys. */
+  /** keys of the conversations with a running change */
   const busy = shallowReactive(new Set<string>())
 
-  const open = (held: string) => { key.value = held }
+  const open = (pressed: string) => { key.value = pressed }
   const close = () => { key.value = '' }
-  // A conversation that comes back doesn't bring its menu with it.
+  // Otherwise the menu would open again when the conversation returns.
   watch(row, now => now || close(), { flush: 'sync' })
 
-  /** One change of a conversation at a time; its row shows that something is under way. */
-  function alone(change: (held: DialogRow) => Promise<void>) {
-    return async (held: DialogRow) => {
-      const changed = conversationKey(held)
+  /** Allows one change of a conversation at a time, and marks its row as busy meanwhile. */
+  function alone(change: (row: DialogRow) => Promise<void>) {
+    return async (row: DialogRow) => {
+      const changed = conversationKey(row)
       if (busy.has(changed))
         return
       busy.add(changed)
       try {
-        await change(held)
+        await change(row)
       }
       finally {
         busy.delete(changed)
@@ -36,7 +39,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     }
   }
 
-  /** A refusal is told and leaves the menu open. */
+  /** Returns whether the server has accepted the change. A refusal is shown and leaves the menu open. */
   async function submit(route: string, data: Record<string, unknown>): Promise<boolean> {
     const reply = await core.post(route, data)
     const isDone = core.isSuccess(reply)
@@ -45,21 +48,21 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     return isDone
   }
 
-  function closeFor(held: DialogRow) {
-    if (key.value === conversationKey(held))
+  function closeFor(row: DialogRow) {
+    if (key.value === conversationKey(row))
       close()
   }
 
-  const togglePin = alone(async (held) => {
-    const { cid, type } = held
+  const togglePin = alone(async (row) => {
+    const { cid, type } = row
     try {
       if (!await submit('dialog/settop', { dosettop: 'true', cid, type }))
         return
-      list.change(() => list.update(conversationKey(held), { istop: isPinned(held) ? 0 : 1 }))
-      closeFor(held)
+      list.change(() => list.update(conversationKey(row), { istop: isPinned(row) ? 0 : 1 }))
+      closeFor(row)
     }
     finally {
-      // The server turns the pin over: after a lost answer it may stand the other way.
+      // The request toggles the state, so after a lost reply the result is unknown.
       refresh()
     }
   })
@@ -84,7 +87,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     if (!await leaveGroup(cid))
       return
     core.cacheremove(conversationCacheKey(type, cid))
-    // Also heard by the list itself.
+    // The list also handles this event.
     emit('SRrmdialog', { type: 'rmdialog', ctypeid: conversationKey({ cid, type }) })
   })
 

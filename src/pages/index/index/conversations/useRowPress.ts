@@ -2,26 +2,30 @@ import { swallowNextClick } from '@/platform/longPress'
 import { onHide } from '@/platform/pages'
 import { useDelay } from '@/composables/useDelay'
 
-const holdDelay = 1000
-/** A finger that has stayed this long doesn't mean a tap any more. */
-const longestTap = 350
-/** px */
-const mayMove = 32
-/** The click that ends a hold or a scroll opens nothing. */
-const tapPause = 700
+/** ms */
+const LONG_PRESS = 1000
+/** ms after which a touch no longer counts as a tap */
+const MAX_TAP = 350
+/** px that the finger may move during a long press */
+const MAX_MOVE = 32
+/** ms without taps after a long press or a scroll, whose final click must not open anything */
+const TAP_PAUSE = 700
 
-/** Tells a tap on a row from a hold. One finger at a time; the row is known by its key, as it may move meanwhile. */
-export function useRowPress(held: (key: string) => void) {
+/**
+ * Distinguishes taps on a row from long presses, for one finger at a time. The row is identified by its key, because it
+ * may move.
+ */
+export function useRowPress(longPressed: (key: string) => void) {
   let key = ''
   let start: { x: number, y: number, at: number } | undefined
   let pausedUntil = 0
 
-  const pause = () => { pausedUntil = Date.now() + tapPause }
+  const pause = () => { pausedUntil = Date.now() + TAP_PAUSE }
   const hold = useDelay(() => {
     pause()
     swallowNextClick()
-    held(key)
-  }, holdDelay)
+    longPressed(key)
+  }, LONG_PRESS)
 
   function down(pressed: string, event: PointerEvent) {
     if (!event.isPrimary || event.button !== 0)
@@ -32,26 +36,26 @@ export function useRowPress(held: (key: string) => void) {
   }
 
   function move({ clientX, clientY }: PointerEvent) {
-    if (start && Math.max(Math.abs(clientX - start.x), Math.abs(clientY - start.y)) > mayMove)
+    if (start && Math.max(Math.abs(clientX - start.x), Math.abs(clientY - start.y)) > MAX_MOVE)
       cancel()
   }
 
   function up() {
-    if (!start || Date.now() - start.at >= longestTap)
+    if (!start || Date.now() - start.at >= MAX_TAP)
       pause()
-    rest()
+    reset()
   }
 
   function cancel() {
     pause()
-    rest()
+    reset()
   }
 
-  function rest() {
+  function reset() {
     hold.cancel()
     start = undefined
   }
 
-  onHide(rest)
+  onHide(reset)
   return { down, move, up, cancel, isTap: () => Date.now() >= pausedUntil }
 }

@@ -3,16 +3,16 @@ import { type DialogRow, conversationKey } from '@/shared/chat'
 import { useScrollWindow } from '@/composables/useScrollWindow'
 import { isSameRow, shownRow } from './rows'
 
-/** px; every row is as high */
-export const rowHeight = 72
+/** px; the fixed height of a row */
+export const ROW_HEIGHT = 72
 
-/** The conversations near the screen; `box` is as high as all of them. */
+/** The rows near the screen. `box` is the element with the height of all rows. */
 export function useRowWindow(rows: ShallowRef<DialogRow[]>, scroller: Readonly<Ref<HTMLElement | null>>, box: Readonly<Ref<HTMLElement | null>>) {
   const { drawn, scrolled, scrollTo } = useScrollWindow(scroller, box)
-  const count = computed(() => Math.ceil((drawn.value.to - drawn.value.from) / rowHeight))
-  /** A list that has become shorter shows its end. */
-  const start = computed(() => Math.max(0, Math.min(Math.floor(drawn.value.from / rowHeight), rows.value.length - count.value)))
-  /** A row that says nothing new stays the same record and isn't drawn again. */
+  const count = computed(() => Math.ceil((drawn.value.to - drawn.value.from) / ROW_HEIGHT))
+  /** If the list has become shorter than the scroll position, its end is shown. */
+  const start = computed(() => Math.max(0, Math.min(Math.floor(drawn.value.from / ROW_HEIGHT), rows.value.length - count.value)))
+  /** Unchanged rows keep their identity, so that Vue doesn't render them again. */
   const visible = computed<DialogRow[]>((before = []) => {
     const drawnBefore = new Map(before.map(row => [conversationKey(row), row]))
     return rows.value.slice(start.value, start.value + count.value).map((row) => {
@@ -21,7 +21,7 @@ export function useRowWindow(rows: ShallowRef<DialogRow[]>, scroller: Readonly<R
       return old && isSameRow(next, old) ? old : next
     })
   })
-  const space = computed(() => ({ height: `${rows.value.length * rowHeight}px`, paddingTop: `${start.value * rowHeight}px` }))
+  const space = computed(() => ({ height: `${rows.value.length * ROW_HEIGHT}px`, paddingTop: `${start.value * ROW_HEIGHT}px` }))
 
-  return { visible, space, scrolled, scrollTo: (index: number) => scrollTo(index * rowHeight) }
+  return { visible, space, scrolled, scrollTo: (index: number) => scrollTo(index * ROW_HEIGHT) }
 }

@@ -3,18 +3,18 @@ import type { DialogRow } from '@/shared/chat'
 import type { MessageMark } from '@/core/pendingConversations'
 import { changedRow, findRow, hasCounted, withoutRow, withRowOnTop } from './rows'
 
-interface HeldChange {
+interface QueuedChange {
   apply: () => void
-  /** for a change that a message brings: its conversation, and what the server's row has to know of it */
+  /** for a change by a message: its conversation, and the mark that tells whether a fetched row includes it */
   key?: string
   mark?: MessageMark
 }
 
-/** The rows by their keys. What happens while a fetch is under way is done on top of the rows that it brings. */
+/** The rows of the list. Changes during a fetch are queued and applied to the fetched rows. */
 export function useRows() {
   const rows = shallowRef<DialogRow[]>([])
-  /** absent while no fetch is under way */
-  let held: HeldChange[] | undefined
+  /** changes since the running fetch has started; undefined if none is running */
+  let queued: QueuedChange[] | undefined
 
   const find = (key: string) => findRow(rows.value, key)
 
@@ -33,39 +33,39 @@ export function useRows() {
       rows.value = withoutRow(rows.value, key)
   }
 
-  /** Done now, and again after a running fetch, whose rows may be older. */
+  /** For changes that can be applied twice: applies it now, and again to the rows of a running fetch, which may be older. */
   function change(apply: () => void, key?: string, mark?: MessageMark) {
     apply()
-    held?.push({ apply, key, mark })
+    queued?.push({ apply, key, mark })
   }
 
-  /** Done once: now, or after a running fetch, unless its rows show the message already. */
+  /** For changes that must be applied once: now, or after a running fetch, unless the fetched rows include the message. */
   function changeOnce(apply: () => void, key?: string, mark?: MessageMark) {
-    if (held)
-      held.push({ apply, key, mark })
+    if (queued)
+      queued.push({ apply, key, mark })
     else
       apply()
   }
 
-  function hold() {
-    held = []
+  function startQueue() {
+    queued = []
   }
 
-  /** Ends a fetch that has brought no rows. */
-  function release() {
-    const due = held ?? []
-    held = undefined
+  /** Applies the queued changes. Call it at the end of a fetch, even if it has failed. */
+  function applyQueue() {
+    const due = queued ?? []
+    queued = undefined
     due.forEach(({ apply }) => apply())
   }
 
-  /** The rows of a fetch, with what happened meanwhile and isn't in them. */
+  /** Shows the rows of a fetch, with the queued changes that they don't include. */
   function replace(next: DialogRow[]) {
     rows.value = next
-    held = held?.filter(({ key, mark }) => !(key && mark && hasCounted(findRow(next, key), mark)))
-    release()
+    queued = queued?.filter(({ key, mark }) => !(key && mark && hasCounted(findRow(next, key), mark)))
+    applyQueue()
   }
 
-  return { rows, find, update, moveUp, remove, change, changeOnce, hold, release, replace }
+  return { rows, find, update, moveUp, remove, change, changeOnce, startQueue, applyQueue, replace }
 }
 
 export type Rows = ReturnType<typeof useRows>

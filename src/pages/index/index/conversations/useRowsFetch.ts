@@ -6,27 +6,27 @@ import { useRetriedLoad } from '../useRetriedLoad'
 import type { DialogsReply } from './conversations.dto'
 import type { Rows } from './useRows'
 
-interface How {
+interface FetchOptions {
   force: boolean
-  /** the member of a failure */
+  /** shows a failure to the member */
   tell: boolean
 }
 
-/** The server's list. `show` puts its rows into ours. */
+/** Requests the conversation list from the server. `show` is called with its rows. */
 export function useRowsFetch(list: Rows, show: (rows: DialogRow[]) => void) {
   const loaded = ref(false)
-  /** when the shown rows arrived, in milliseconds */
+  /** time in ms at which the shown rows arrived */
   let fetchedAt = 0
 
-  const { loading, failed, load: fetch } = useRetriedLoad<How>(async (signal, { force = true, tell = false }) => {
-    // A retry that the member asks for shows that it runs; the others don't flicker.
+  const { loading, failed, load: fetch } = useRetriedLoad<FetchOptions>(async (signal, { force = true, tell = false }) => {
+    // Clear the error only for a retry by the member; automatic retries would make it flicker.
     failed.value &&= !tell
-    list.hold()
+    list.startQueue()
     try {
       take(await core.get<DialogsReply>('appmaindialogs', { refresh: 1, force: Number(force) }, { quiet: !tell, signal }))
     }
     finally {
-      list.release()
+      list.applyQueue()
     }
   })
 

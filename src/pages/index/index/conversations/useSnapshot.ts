@@ -5,12 +5,15 @@ import { buildSnapshot, readSnapshot, storeSnapshot } from './snapshot'
 import { useDelay } from '@/composables/useDelay'
 import type { HomeRecord } from './conversations.dto'
 
-/** A burst of messages is written once. */
-const saveDelay = 1000
+/** ms; one write for a burst of messages */
+const SAVE_DELAY = 1000
 
-/** The phone's copy of the list and the main data. `complete`: the rows are the server's, so that they may replace it. */
+/**
+ * The snapshot of the list and the main data on the phone. `complete`: the rows come from the server, so they may
+ * replace the stored ones.
+ */
 export function useSnapshot<T extends HomeRecord>(data: Ref<T>, rows: ShallowRef<DialogRow[]>, complete: Readonly<Ref<boolean>>) {
-  const { ensure, cancel } = useDelay(save, saveDelay)
+  const { ensure, cancel } = useDelay(save, SAVE_DELAY)
 
   function save() {
     cancel()
@@ -19,7 +22,7 @@ export function useSnapshot<T extends HomeRecord>(data: Ref<T>, rows: ShallowRef
       void storeSnapshot(uid, buildSnapshot(data.value, rows.value))
   }
 
-  /** Before the page is left: nothing waits for its second. */
+  /** Saves at once, before the page is hidden or closed. */
   function flush() {
     if (complete.value)
       save()

@@ -4,9 +4,9 @@ import { showToast } from '@/platform/ui'
 
 const isUnread = (row: DialogRow) => row.noread > 0
 
-/** Goes through the conversations with unread messages, one a call, and round again. */
+/** Jumps to the next conversation with unread messages, and after the last one to the first again. */
 export function useUnreadJump(rows: ShallowRef<DialogRow[]>) {
-  /** The row that the list should scroll to; a new record each time. */
+  /** The row to scroll to. Each jump sets a new object, so that watchers run. */
   const target = shallowRef({ key: '' })
 
   function jumpToUnread() {

@@ -3,30 +3,30 @@ import type { UserSettings } from '@/core/session.dto'
 import type { ForcedStep } from '@/utils/signIn/forcedStep.dto'
 import type { HomeRecord } from '../conversations/conversations.dto'
 
-/** A line of news from the operators above the conversations. */
+/** A notice of the operators above the conversations. */
 export interface ChatlistNotice {
   enable?: boolean
   text?: string
   /** icon class */
   icon?: string
-  /** "vertical", or anything else for a line that runs sideways */
+  /** "vertical", or anything else for a horizontal ticker */
   dir?: string
-  /** seconds that one round takes */
+  /** seconds for one round */
   speed?: number
 }
 
-/** What the server tells a member's home page. */
+/** The main data of a member's home page. */
 export interface MainPageData extends HomeRecord {
   title: string
   mainnavs: FootNav[]
   /** key of the tab to open first */
   navkey: string
   switchs: {
-    /** the member's groups are offered among the contacts */
+    /** the contacts link to the member's groups */
     group?: boolean
-    /** the contacts share the conversations' tab */
+    /** conversations and contacts share a tab */
     mergeContact?: boolean
-    /** the friends come page by page, for members who have very many */
+    /** contacts are loaded in parts, for members with very many friends */
     contactsVirtualList?: boolean
     /** 1: a button in the title bar, 2: a bar above the conversations */
     search?: number
@@ -35,18 +35,18 @@ export interface MainPageData extends HomeRecord {
     /** the AI assistant */
     botSub?: boolean
     signin?: boolean
-    /** the scanner among what there is to discover */
+    /** the scanner is part of the discover menu */
     scan?: boolean
-    /** members write moments */
+    /** members may publish moments */
     albumpost?: boolean
     advert?: boolean
     wechatQrUpload?: boolean
   }
-  /** the site's own link */
+  /** link to the site for sharing */
   shareinfo?: { title: string, url: string, cover?: string, desc?: string }
-  /** label of the account number: "ID" shows the uid, an empty one nothing */
+  /** label of the account number: "ID" shows the uid, an empty label hides the number */
   userid?: string
-  /** 0: no member groups for sale, 1: the member has none yet, more: a higher one */
+  /** 0: no membership for sale, 1: the member has none yet, above 1: a higher one is available */
   upgradevip?: number
   chatlistNotice?: ChatlistNotice | null
   userinfo?: {
@@ -58,7 +58,7 @@ export interface MainPageData extends HomeRecord {
     groupid?: number
     grouptitle?: string
     wechat_qrcode?: string
-    /** a provider */
+    /** the member is a service provider */
     is_s?: boolean
   }
   userset?: Partial<UserSettings>
@@ -67,6 +67,6 @@ export interface MainPageData extends HomeRecord {
 
 /** The reply of "appmain". */
 export interface MainReply extends Partial<MainPageData>, ForcedStep {
-  /** unread messages, without those of muted conversations */
+  /** number of unread messages, without muted conversations */
   noreads?: number
 }

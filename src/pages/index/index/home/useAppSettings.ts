@@ -5,7 +5,7 @@ import { useEvent } from '@/platform/events'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The member wants to change what the phone allows the app. */
+    /** The member wants to change the permissions of the app. */
     openSettings: void
   }
 }

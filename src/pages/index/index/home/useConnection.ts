@@ -3,39 +3,40 @@ import { core } from '@/core'
 import { qamsocket } from '@/qamsocket'
 import { isCutOff, socketLost } from '@/utils/connection'
 
-const shortestPause = 5000
-const longestPause = 60_000
+/** ms between two attempts to reconnect, which grow to the maximum */
+const MIN_PAUSE = 5000
+const MAX_PAUSE = 60_000
 
-/** Whether the member is cut off. The socket gives up after some tries; this page goes on looking for the server. */
+/** The state of the connection. The socket stops reconnecting after some attempts; this page continues. */
 export function useConnection() {
   const isnetwork = computed(() => core.networkState)
   const disconnect = computed(isCutOff)
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  function rest() {
+  function stop() {
     clearTimeout(timer)
     timer = undefined
   }
 
-  watch(socketLost, lost => lost ? look(shortestPause) : rest(), { immediate: true })
-  onScopeDispose(rest)
+  watch(socketLost, lost => lost ? scheduleAttempt(MIN_PAUSE) : stop(), { immediate: true })
+  onScopeDispose(stop)
 
-  function look(pause: number) {
+  function scheduleAttempt(pause: number) {
     timer = setTimeout(async () => {
-      const turn = timer
+      const thisAttempt = timer
       const tried = await reconnect().catch(() => false)
-      // A server that answers but takes no socket is left in peace for longer each time: the member hears of every try.
-      if (turn === timer)
-        look(tried ? Math.min(pause * 2, longestPause) : pause)
+      // If the server answers but accepts no socket, wait longer each time, because the member notices each attempt.
+      if (thisAttempt === timer)
+        scheduleAttempt(tried ? Math.min(pause * 2, MAX_PAUSE) : pause)
     }, pause)
   }
 
-  /** True when the server is there and a new socket is on its way. */
+  /** Returns true if the server answers and a new socket is being opened. */
   async function reconnect() {
     if (!core.appshowing || !core.networkState)
       return false
     await core.get('sessionping', {}, { quiet: true })
-    // A socket that is still opening on a slow line would never get through if it were replaced.
+    // Don't replace a socket that is still connecting: on a slow network none would ever succeed.
     return !qamsocket.Socket && core.inituser()
   }
 

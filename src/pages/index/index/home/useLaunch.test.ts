@@ -25,20 +25,20 @@ beforeEach(() => {
   vi.spyOn(core, 'navito').mockReturnValue(undefined)
 })
 
-// Also drops the prompts that a test didn't wait for.
+// Also removes timers of prompts that a test hasn't awaited.
 afterEach(() => { vi.useRealTimers() })
 
 it.each([
   ['a scanned code', { invite_uid: 3, invite_source: ' SCAN ' }, '', 3, 'scan'],
-  ['an unknown way, the one before was a scan', { fromuid: 4, invite_source: 'qr' }, 'scan', 4, 'scan'],
-  ['an unknown way', { invite_source: 'qr' }, '', 0, 'link'],
-])('leads to the group of an invitation by %s', async (_, query, stored, inviter, source) => {
+  ['an unknown source, after an earlier scan', { fromuid: 4, invite_source: 'qr' }, 'scan', 4, 'scan'],
+  ['an unknown source', { invite_source: 'qr' }, '', 0, 'link'],
+])('opens the group of an invitation by %s', async (_, query, stored, inviter, source) => {
   storage.set('redirect_group_invite_source', stored)
   await open({ gid: 5, ...query })
   expect(core.navito).toHaveBeenCalledWith('group/detail', { gid: 5, fromuid: inviter, invite_uid: inviter, invite_source: source })
 })
 
-it('asks an invited visitor to sign in, on the way to where the link leads, once, and a member not at all', async () => {
+it('asks an invited visitor once to sign in before the linked page, but never a member', async () => {
   core.userinfo = { ...core.userinfo, uid: 7 }
   await open({ fromuid: 12 })
   core.userinfo = { ...core.userinfo, uid: 0 }

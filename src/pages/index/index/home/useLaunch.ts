@@ -8,12 +8,13 @@ import { launchTarget } from '@/platform/launch'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
-const promptDelay = 120
+/** ms before the login prompt, so that the page can appear first */
+const PROMPT_DELAY = 120
 
-/** What the home page was opened with: a tab, a page to go on to, a referrer, a group's invitation. */
+/** The query with which the home page was opened: a tab, a page to continue with, a referrer, or an invitation to a group. */
 export function useLaunch() {
   const tab = ref('')
-  /** opened once the member's home page is ready */
+  /** address to open once the member's home page is ready */
   const redirect = ref('')
 
   onLoad((query) => {
@@ -21,7 +22,7 @@ export function useLaunch() {
     redirect.value = decoded(query.rd ?? '')
     const { q, ...own } = query
     rememberReferrer(own)
-    // A scanned address that names nobody leaves the page's own referrer in place.
+    // A scanned address without a referrer keeps the one from the page's own query.
     if (q)
       rememberReferrer({ q })
     whenInited(() => {
@@ -44,7 +45,7 @@ function whenInited(run: () => void) {
   })
 }
 
-/** Leads on to the group that somebody's link or code invites to. */
+/** Opens the group of an invitation by link or QR code. */
 function openInvitation({ gid: id, invite_uid, fromuid, invite_source }: Record<string, string>) {
   const gid = positiveInteger(id)
   if (!gid)
@@ -56,12 +57,15 @@ function openInvitation({ gid: id, invite_uid, fromuid, invite_source }: Record<
   core.navito('group/detail', { gid, fromuid: inviter, invite_uid: inviter, invite_source: source })
 }
 
-/** Somebody who was invited should sign in with the invitation. A member's mark waits for a later visit without a sign-in. */
+/**
+ * Asks an invited visitor to sign in, so that the invitation is credited. For members the flag stays until a later visit
+ * without an account.
+ */
 async function askVisitor() {
   if (core.userinfo.uid || !positiveInteger(storage.get('launch_require_login_prompt')))
     return
   storage.remove('launch_require_login_prompt')
-  /** the member's card or the like that a link has opened above the home page */
+  /** the page that the link has opened above the home page, such as a member's profile */
   const target = launchTarget()
   await nextTick()
   setTimeout(() => {
@@ -70,5 +74,5 @@ async function askVisitor() {
       content: '检测到邀请参数，请先登录后继续。',
       authNav: { fromuid: core.agentid, ...target && { rd: returnAddress(target) } },
     })
-  }, promptDelay)
+  }, PROMPT_DELAY)
 }

@@ -29,7 +29,7 @@ beforeEach(() => {
 })
 afterEach(() => scope.stop())
 
-it('keeps the member’s own tabs when a new configuration has cleared the phone', async () => {
+it('keeps the member’s own tabs after a new configuration has cleared the cache', async () => {
   answer({ mainnavs: navs })
   const { data, load } = start()
   await load()
@@ -41,7 +41,7 @@ it('keeps the member’s own tabs when a new configuration has cleared the phone
   expect(arrived).toHaveBeenCalledTimes(2)
 })
 
-it('asks again until the server answers', async () => {
+it('retries until the server answers', async () => {
   vi.useFakeTimers()
   vi.mocked(request).mockRejectedValue({ reason: 'network' })
   const { inited, loading, failed, load } = start()
@@ -53,7 +53,7 @@ it('asks again until the server answers', async () => {
   vi.useRealTimers()
 })
 
-it('leads to the step that the server wants first, and has nothing to show', async () => {
+it('opens the step that the server requires first, without any data to show', async () => {
   answer({ redirect: 'bind/mobile' })
   vi.spyOn(core, 'navito').mockReturnValue(undefined)
   const { inited, load } = start()

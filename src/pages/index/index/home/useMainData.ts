@@ -6,10 +6,10 @@ import { useRetriedLoad } from '../useRetriedLoad'
 import { emptyMainData } from './mainData'
 import type { MainPageData, MainReply } from './home.dto'
 
-/** The member's main data. `arrived` runs each time that it came from the server. */
+/** The member's main data. `arrived` is called each time it was received from the server. */
 export function useMainData(arrived: () => void) {
   const data = shallowRef(emptyMainData())
-  /** It has come from the server, not only from the phone. */
+  /** The data comes from the server, not only from the snapshot. */
   const inited = ref(false)
   const { loading, failed, load } = useRetriedLoad(async signal => take(await core.get<MainReply>('appmain', {}, { quiet: true, signal })))
 
@@ -29,7 +29,7 @@ export function useMainData(arrived: () => void) {
     storage.set('footMainNavs', data.value.mainnavs)
   }
 
-  // A new configuration clears what the phone has kept, the home page's own part as well.
+  // A new configuration clears the cache, including the data of the home page, so store it again.
   watch(() => core.system, () => {
     if (!inited.value)
       return
@@ -46,12 +46,12 @@ function followMember({ userset, userinfo }: Partial<MainPageData>) {
   const known = core.userinfo
   const { groupid = known.groupid, wechat_qrcode = known.wechat_qrcode } = userinfo ?? {}
   core.userinfo = { ...known, groupid, wechat_qrcode }
-  // What the phone has kept was meant for a member of the old group.
+  // Cached data depends on the membership group.
   if (groupid !== known.groupid)
     core.cacheclear()
 }
 
-/** Loads a configuration that is newer than ours, and the one after an upgrade that the old one still offers. */
+/** Reloads the configuration if it has changed, or if it still offers the version that is installed. */
 function followConfiguration(releasedate?: number) {
   const { client, releasedate: known } = core.system
   const isUpgraded = client.upgrade && client.version === core.version

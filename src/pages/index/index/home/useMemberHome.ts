@@ -6,7 +6,7 @@ import { onShow, preparePage, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { useContactsSync } from '../contacts/useContactsSync'
 import { useConversationList } from '../conversations/useConversationList'
-import { prepareParts } from '../tabs/later'
+import { preloadTabs } from '../tabs/later'
 import { useAppSettings } from './useAppSettings'
 import { useConnection } from './useConnection'
 import type { Launch } from './useLaunch'
@@ -14,7 +14,7 @@ import { useMainData } from './useMainData'
 import { usePushClient } from './usePushClient'
 import { useTabs } from './useTabs'
 
-/** The home page of the member who is signed in; another member gets a new one. */
+/** The home page of the current member. It is created anew for another member. */
 export function useMemberHome(launch: Launch) {
   const page = usePage()
   const store = useRootStore()
@@ -59,7 +59,7 @@ export function useMemberHome(launch: Launch) {
     if (data.value.switchs.botSub)
       void store.refreshBotSub({ force: true })
   }
-  // It may have bought a member group, a number or a place at the top: the pages below show it when the member returns.
+  // The payment may have changed what the home page shows, such as a membership, a number or a pinned entry.
   useEvent('ProxyPayPaid', () => {
     void load()
     refreshAssistant()
@@ -70,15 +70,18 @@ export function useMemberHome(launch: Launch) {
   return proxyRefs({ ...tabs, ...connection, data, inited, failed, load, loaded, title, conversations, virtualContactsEnabled, contactsInSight })
 }
 
-/** Chats and tabs open at once then, and also when the network has gone. Signing out works without it, too. */
+/**
+ * Preloads the code of chats and tabs, so that they open quickly and without a network. The sign-in page is needed after
+ * signing out.
+ */
 async function prepareOthers() {
   await preparePage('page-dialog/index')
-  await prepareParts()
+  await preloadTabs()
   await preparePage('page-member/setting')
   await preparePage('pages/auth/index')
 }
 
-/** What a tapped notification waits to open. */
+/** Opens the target of a tapped notification, if there is one. */
 function openPush(): boolean {
   const payload = core.pendingPushPayload
   core.pendingPushPayload = undefined

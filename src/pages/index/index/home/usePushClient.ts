@@ -6,11 +6,11 @@ import { pushClientId } from '@/platform/push'
 import { qamsocket } from '@/qamsocket'
 import { showIncomingMessageNotification } from '@/utils/huaweiPush'
 
-/** The phone's push service may need a while after the start of the app. */
+/** ms before each attempt: the phone's push service may not be ready when the app starts */
 const delays = [0, 3000, 10_000, 30_000]
 const chatModes = ['privateChat', 'groupChat', 'walletNotice']
 
-/** Tells the server, after every handshake, where its notifications reach this member. */
+/** Registers this phone for push notifications after each connection of the socket. */
 export function usePushClient() {
   const { isOnTop } = usePage()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -20,9 +20,9 @@ export function usePushClient() {
     const delay = delays[number]
     if (delay === undefined)
       return
-    const turn = timer = setTimeout(async () => {
+    const thisAttempt = timer = setTimeout(async () => {
       const clientid = await pushClientId()
-      if (turn !== timer)
+      if (thisAttempt !== timer)
         return
       if (clientid)
         await core.get('jpush/client', { clientid }, { quiet: true }).catch(() => {})
@@ -31,14 +31,14 @@ export function usePushClient() {
     }, delay)
   }
 
-  // Huawei and Honor phones wake no app for a message: one that runs behind another tells of it itself.
+  // Huawei and Honor phones don't wake the app for a message, so an app in the background shows the notification itself.
   useEvent('addNotification', (request) => {
     const isShown = isOnTop() && document.visibilityState === 'visible'
     if (!isShown && chatModes.includes(request.extras.mode))
       showIncomingMessageNotification(request)
   })
   useEvent('QamSocketConnect', () => attempt(0))
-  // The socket may have been quicker than this page.
+  // The socket may have connected before this page was created.
   if (qamsocket.Connected)
     attempt(0)
   onScopeDispose(() => {

@@ -1,7 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { core } from '@/core'
 
-/** What the phone keeps of the site's routes "navigation" and "advs". */
+/** The cached data of the site's routes "navigation" and "advs". `isAlwaysAsked` also loads it from the server. */
 export function useSiteRecord<T extends object>(route: string, isAlwaysAsked = false) {
   const record = shallowRef<Partial<T>>({})
 
@@ -9,7 +9,7 @@ export function useSiteRecord<T extends object>(route: string, isAlwaysAsked = f
     record.value = await core.cachecloud<T>(route, anew).catch(() => undefined) ?? record.value
   }
 
-  // Each new configuration clears the kept copy, and a phone that starts offline may have none.
+  // A new configuration clears the cache, and a phone that starts offline may have no data yet.
   watch(() => [core.system, core.networkState], () => read(), { immediate: true })
   if (isAlwaysAsked)
     void read(true)

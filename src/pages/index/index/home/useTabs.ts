@@ -4,10 +4,10 @@ import { useEvent } from '@/platform/events'
 import { hostedTabs, usableNavs } from '../tabs'
 import type { MainPageData } from './home.dto'
 
-/** Which tabs the server gives this member, and which one is current. `asked`: the one that the page was opened for. */
+/** The tabs that the server has configured for this member. `asked` is the key of the tab with which the page was opened. */
 export function useTabs(data: Readonly<Ref<MainPageData>>, asked: string) {
   const navs = computed(() => usableNavs(data.value.mainnavs))
-  /** The contacts share the conversations' place in the bar, and the title bar switches between the two. */
+  /** Conversations and contacts share a tab, and the title bar switches between them. */
   const merged = computed(() => data.value.switchs.mergeContact ?? false)
   const tabs = computed(() => hostedTabs(merged.value ? [...navs.value, { key: 'contacts', name: '通讯录' }] : navs.value))
   const chosen = ref(asked)
@@ -17,14 +17,14 @@ export function useTabs(data: Readonly<Ref<MainPageData>>, asked: string) {
   })
 
   const isMerged = computed(() => merged.value && ['dialogs', 'contacts'].includes(navkey.value))
-  /** the one that the bar marks */
+  /** key of the tab that the bar highlights */
   const barKey = computed(() => isMerged.value ? 'dialogs' : navkey.value)
 
   function show(key: string) {
     chosen.value = key
   }
 
-  // Other pages may count the tabs otherwise, so the name goes first.
+  // Look for the key first, because other pages may have different indexes.
   useEvent('checkoutBar', ({ index = -1, key }) => {
     const nav = navs.value.find(nav => nav.key === key) ?? navs.value[index]
     if (nav?.url)

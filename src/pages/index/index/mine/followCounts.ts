@@ -8,13 +8,13 @@ export interface FollowCounts {
   global_fans_count: number
   activity_score: number
   behavior_activity_score: number
-  /** new fans since the member last looked at them */
+  /** new fans since the member has last opened the list */
   fans_growth: number
 }
 
 type Given = Partial<Record<keyof FollowCounts, unknown>>
 
-/** Some figures come late to the server, whose 0 then says nothing: what was known before stands. */
+/** The server counts some figures with a delay and sends 0 until then, so keep the previous value. */
 export function normalizeFollowCounts(reply: Given = {}, previous: Given = {}): FollowCounts {
   const kept = (key: keyof FollowCounts) => toInteger(reply[key]) || toInteger(previous[key])
   const score = [reply, previous].map(record => Number.parseFloat(String(record.behavior_activity_score))).find(score => score >= 0)

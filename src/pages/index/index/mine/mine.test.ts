@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import { emptyMainData } from '../home/mainData'
 import { activityDisplay, fansGrowthBadge, normalizeFollowCounts } from './followCounts'
-import { operatorRows, usualState } from './operatorState'
+import { operatorRows, defaultOperatorState } from './operatorState'
 import { mineRows } from './rows'
 
-it('keeps a figure that the server has not counted yet', () => {
+it('keeps the previous value of figures that the server has not counted yet', () => {
   const held = { ...normalizeFollowCounts(), global_fans_count: 40, following_count: 3, behavior_activity_score: 0.5 }
   expect(normalizeFollowCounts({ following_count: '12', global_fans_count: 0, behavior_activity_score: '-1' }, held))
     .toEqual({ ...held, following_count: 12, fans_count: 0 })
@@ -23,19 +23,19 @@ it.each([[150, '+99'], [3, '+3'], [0, ''], [-1, '']])('marks %s new fans with "%
 })
 
 it.each([
-  ['nothing said', {}, ['申请运营师陪跑', '报名运营师培训']],
-  ['an operator, while nobody new is taken', { has_active_binding: true, intake_paused: true }, ['我的专属运营师', '报名运营师培训']],
-  ['nobody new taken', { intake_paused: true }, ['报名运营师培训']],
+  ['no state from the server', {}, ['申请运营师陪跑', '报名运营师培训']],
+  ['an operator, while no new members are accepted', { has_active_binding: true, intake_paused: true }, ['我的专属运营师', '报名运营师培训']],
+  ['no new members accepted', { intake_paused: true }, ['报名运营师培训']],
   ['a certificate', { apply_status: 2 }, ['申请运营师陪跑', '运营师管理中心']],
   ['no entry', { show_mine_operator_entry: false, apply_status: 2 }, []],
 ])('offers operators with %s', (_, state, texts) => {
-  expect(operatorRows({ ...usualState, ...state }).map(({ text }) => text)).toEqual(texts)
+  expect(operatorRows({ ...defaultOperatorState, ...state }).map(({ text }) => text)).toEqual(texts)
 })
 
-it('has only the rows that the site has switched on', () => {
+it('shows only the rows that the site has enabled', () => {
   const rows = (switchs: object) => mineRows({
     data: { ...emptyMainData(), switchs },
-    operator: { ...usualState, show_mine_operator_entry: false },
+    operator: { ...defaultOperatorState, show_mine_operator_entry: false },
     assistant: { fetchedAt: 1 },
     uploadCode: () => {},
   }).flat().map(({ text, tag }) => tag ? `${text} ${tag}` : text)

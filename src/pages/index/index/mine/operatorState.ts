@@ -1,18 +1,18 @@
 import type { MineRow } from './rows'
 
 export interface OperatorMineState {
-  /** An operator looks after the member. */
+  /** the member has an operator */
   has_active_binding: boolean
-  /** the own application: 0 none, 1 in review, 2 certified, 3 rejected, 4 revoked */
+  /** application of the member as an operator: 0 none, 1 in review, 2 certified, 3 rejected, 4 revoked */
   apply_status: number
   show_mine_quick_icons: boolean
   show_mine_operator_entry: boolean
-  /** Operators take nobody new. */
+  /** operators accept no new members */
   intake_paused: boolean
 }
 
-/** Where the server says nothing. */
-export const usualState: OperatorMineState = {
+/** Defaults for fields that the server leaves out. */
+export const defaultOperatorState: OperatorMineState = {
   has_active_binding: false,
   apply_status: 0,
   show_mine_quick_icons: true,
@@ -22,7 +22,7 @@ export const usualState: OperatorMineState = {
 
 const training = { text: '报名运营师培训', icon: 'i-ri-graduation-cap-line', url: 'operator/apply' }
 
-/** By the state of the application. */
+/** The row for each state of the application. */
 const applications: Record<number, MineRow> = {
   1: { ...training, tag: '审核中' },
   2: { text: '运营师管理中心', icon: 'i-ri-shield-star-line', tag: '已持证', url: 'operator/center' },

@@ -7,10 +7,10 @@ export interface MineRow {
   text: string
   icon: string
   tag?: string
-  /** the page that a tap opens */
+  /** page that a tap opens */
   url?: string
   tap?: () => unknown
-  /** shown unless this says no */
+  /** a falsy value hides the row */
   isShown?: unknown
 }
 
@@ -29,7 +29,7 @@ interface MineState {
   uploadCode: () => unknown
 }
 
-/** Everything that members find of their own, in groups. */
+/** The rows of the tab "我的", in groups. */
 export function mineRows({ data, operator, assistant, uploadCode }: MineState): MineRow[][] {
   const { switchs, userinfo } = data
   const groups: MineRow[][] = [

@@ -7,10 +7,10 @@ import { storage } from '@/platform/storage'
 import { useDelay } from '@/composables/useDelay'
 import { normalizeFollowCounts } from './followCounts'
 
-/** Joins what asks for the figures at the same time. */
-const PAUSE = 120
+/** ms; combines several requests for the figures */
+const DEBOUNCE = 120
 
-/** How many follow the member, and whom the member follows. */
+/** The numbers of fans and of followed members. */
 export function useFollowCounts() {
   const key = `velmora_follow_counts${core.userinfo.uid}`
   const followCounts = shallowRef(normalizeFollowCounts(parseRecord(storage.get(key))))
@@ -21,7 +21,7 @@ export function useFollowCounts() {
       storage.set(key, counts)
     }
     catch {
-      // The server has them.
+      // The copy isn't essential: the server has the figures.
     }
   }
 
@@ -31,12 +31,12 @@ export function useFollowCounts() {
       take(normalizeFollowCounts(isRecord(reply.message) ? reply.message : reply, followCounts.value))
   }
 
-  const fetching = useDelay(fetchFollowCounts, PAUSE)
+  const fetching = useDelay(fetchFollowCounts, DEBOUNCE)
   onHide(fetching.cancel)
   useEvent('social-relation-change', fetchFollowCounts)
   useEvent('SRfollow', fetchFollowCounts)
 
-  /** 0 fans of the whole network, 1 followed, 2 fans, who are no news any more then */
+  /** Opens a list: 0 fans across the whole network, 1 followed members, 2 fans, which marks new fans as seen. */
   function naviToFollow(tab: 0 | 1 | 2) {
     if (tab === 2) {
       take({ ...followCounts.value, fans_growth: 0 })

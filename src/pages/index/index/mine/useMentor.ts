@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { useMentorBinding } from '@/components/sheets/MentorSheet/useMentorBinding'
 import { core } from '@/core'
 
-/** Who brought the member along: shown once known, chosen once for good. */
+/** The entry for the member's mentor: opens their profile, or the form for binding one. */
 export function useMentor() {
   const mentorLoading = ref(false)
   const binding = useMentorBinding()

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
 import { useEvent } from '@/platform/events'
-import { type OperatorMineState, usualState } from './operatorState'
+import { type OperatorMineState, defaultOperatorState } from './operatorState'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -17,16 +17,16 @@ interface MineStateReply extends ServerReply {
   message?: { data?: Partial<OperatorMineState> } | string
 }
 
-/** What operators are to the member. */
+/** The state of the operator features for the member. */
 export function useOperatorState() {
-  const operatorMineState = shallowRef(usualState)
+  const operatorMineState = shallowRef(defaultOperatorState)
 
   async function refreshOperatorMineState() {
     const reply = await core.get<MineStateReply>('operator.mineState', { _t: Date.now() }, { quiet: true }).catch(() => undefined)
     if (!reply || reply.type === 'error')
       return
     const { data } = isRecord(reply.message) ? reply.message : reply
-    operatorMineState.value = { ...usualState, ...data }
+    operatorMineState.value = { ...defaultOperatorState, ...data }
   }
 
   useEvent('OperatorBindingChanged', refreshOperatorMineState)

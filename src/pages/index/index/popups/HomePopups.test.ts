@@ -6,7 +6,7 @@ import HomePopups from './HomePopups.vue'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-it('looks for news a while after each return to the conversations, and not for somebody who has left', async () => {
+it('checks for popups with a delay after each return to the conversations, unless the member has left again', async () => {
   const shown = ref(true)
   const news = defineComponent({ props: { visit: Number }, setup: props => () => h('p', props.visit) })
   const popups = [{ delay: 1400, component: news }]

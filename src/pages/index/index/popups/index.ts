@@ -1,20 +1,20 @@
 import { type Component, defineAsyncComponent } from 'vue'
 
 export interface HomePopup {
-  /** ms after the conversations have come into view: one after the other, not all at once */
+  /** ms after the conversations have become visible; staggered, so that popups don't appear all at once */
   delay: number
   /**
-   * Gets the prop `visit`, which counts how often that has happened, and looks for news each time; and `shown`, whether
-   * the conversations are the current tab.
+   * Receives `visit`, which increases each time the popup should check for news, and `shown`, which tells whether the
+   * conversations are the current tab.
    */
   component: Component
-  /** what else it is told */
+  /** further props */
   props?: object
 }
 
 const EarningsPopup = defineAsyncComponent(() => import('./earnings/EarningsPopup.vue'))
 
-/** What may come up over the conversations, each with its code loaded when it is due. */
+/** Popups over the conversations. Their code is loaded when they are due. */
 export const homePopups: HomePopup[] = [
   { delay: 400, component: defineAsyncComponent(() => import('./redpackets/RedpacketPendingPopup.vue')) },
   { delay: 1400, component: defineAsyncComponent(() => import('./luckyBag/LuckyBag.vue')) },

@@ -1,8 +1,8 @@
 import { keepOnReload } from '@/core/keptKeys'
 import { getTodayStr } from '@/utils/texts/dateText'
 
-// What the member has closed for today doesn't come back because caches were cleared.
+// Clearing the caches must not bring back popups that the member has closed for today.
 keepOnReload(key => /^(?:rpkPopup|fudaiPopup|fudaiFloat):/.test(key))
 
-/** The local date as eight digits. */
+/** The local date as eight digits, such as "20260105". */
 export const today = () => getTodayStr().replaceAll('-', '')

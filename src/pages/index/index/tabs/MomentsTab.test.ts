@@ -7,7 +7,7 @@ import MomentsTab from './MomentsTab.vue'
 const none = { page: 1, loadmore: false, list: [] }
 const reply = { navs: [{ id: 'square', title: '广场', url: '' }], data: { discovery: [], square: { ...none, tags: [], location: false }, albums: none, groups: none } }
 
-it('asks the server at the first start and after a new configuration, and otherwise shows what the phone has kept', async () => {
+it('loads from the server at the first start and after a new configuration, and otherwise shows the cached data', async () => {
   const get = vi.spyOn(core, 'get').mockResolvedValue(reply)
   let tab: VueWrapper | undefined
   for (let start = 0; start < 2; start++) {

@@ -1,8 +1,8 @@
-/** What waits for the member to collect it. */
+/** Earnings that the member can claim. */
 export interface IncentiveCheckResult {
   has_pending: boolean
   total_amount: number
-  /** The member's group, or the advertiser's package, allows no more. */
+  /** the member's group or advertising package doesn't allow more */
   limit_reached?: boolean
   package_limit_reached?: boolean
 }

@@ -14,7 +14,7 @@ const replies: Record<string, unknown> = {
 }
 beforeEach(() => void vi.spyOn(core, 'get').mockImplementation(async route => replies[route] as never))
 
-it('tells of one kind after the other, when what lies over the page has gone', async () => {
+it('announces one kind after the other, once no other overlay is open', async () => {
   const call = openOverlay(() => {})
   const kinds = ['commission', 'allowance', 'dividend'] as const
   const page = await openTestPage(defineComponent({ setup: () => () => kinds.map(kind => h(EarningsPopup, { kind, visit: 1, shown: true })) }))

@@ -24,7 +24,7 @@ interface Offer {
 }
 
 /**
- * Each family of routes has another place for it.
+ * Each group of routes has the result in another place of the reply.
  * @shaped
  */
 function readCheck(reply: unknown): Partial<IncentiveCheckResult> {
@@ -34,22 +34,22 @@ function readCheck(reply: unknown): Partial<IncentiveCheckResult> {
   return isRecord(payload.data) ? payload.data : payload
 }
 
-/** Earnings of one kind, told when nothing else lies over the conversations. */
+/** Announces earnings of one kind when no other overlay is open. */
 export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
   const { title, unit, mode, check, claim } = kinds[kind]
   const { isOnTop } = usePage()
   const visible = ref(false)
   const offer = shallowRef<Offer>({ amount: '0.00', limitReached: false, packageLimitReached: false })
   const { busy: claiming, alone } = useBusy()
-  let question = 0
-  /** Claiming again after a lost answer is the same claim. */
+  let latestCheck = 0
+  /** Identifies the claim, so that a retry after a lost reply isn't a second claim. */
   let requestid = ''
-  onScopeDispose(() => question++)
+  onScopeDispose(() => latestCheck++)
 
-  async function look() {
+  async function checkEarnings() {
     if (visible.value)
       return
-    const mine = ++question
+    const thisCheck = ++latestCheck
     const waiting = readCheck(await core.get(check, {}, { quiet: true }))
     const amount = waiting.total_amount ?? 0
     const limitReached = kind === 'commission' && !!waiting.limit_reached
@@ -57,8 +57,8 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
     if (!waiting.has_pending || (amount <= 0 && !limitReached && !packageLimitReached))
       return
     await uncovered()
-    // Whoever has gone on to something else is told at the next look at the conversations.
-    if (mine !== question || !isOnTop() || !isShown())
+    // Members who have opened something else see the popup on their next visit.
+    if (thisCheck !== latestCheck || !isOnTop() || !isShown())
       return
     offer.value = { amount: amount.toFixed(2), limitReached, packageLimitReached }
     requestid = newId()
@@ -85,5 +85,5 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
     core.navito(page)
   }
 
-  return { title, unit, mode, visible, offer, claiming, look, collect, upgrade }
+  return { title, unit, mode, visible, offer, claiming, check: checkEarnings, collect, upgrade }
 }

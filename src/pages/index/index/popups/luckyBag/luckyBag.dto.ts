@@ -1,13 +1,13 @@
 export interface FudaiInfo {
   type: string
-  /** the member may draw lucky bags */
+  /** the member may open lucky bags */
   enabled: boolean
   available_chances: number
-  /** how often a day the draw may offer itself, once unless given */
+  /** how often a day the popup may appear by itself; 1 by default */
   popup_daily_limit?: number
-  /** the picture of a closed bag */
+  /** address of the picture of a closed bag */
   background?: string
-  /** what is in the bags */
+  /** name of the content of the bags */
   name?: string
 }
 

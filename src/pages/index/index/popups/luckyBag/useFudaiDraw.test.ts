@@ -30,7 +30,7 @@ async function opens(options?: { bypassThrottle: boolean }) {
   return isOpen
 }
 
-it('offers itself so many times a day, and whenever the member asks', async () => {
+it('appears by itself up to the daily limit, and always on request', async () => {
   expect([await opens(), await opens({ bypassThrottle: true }), await opens(), await opens(), await opens({ bypassThrottle: true })]).toEqual([true, true, true, false, true])
   await vi.advanceTimersByTimeAsync(86_400_000)
   expect(await opens()).toBe(true)
@@ -41,14 +41,14 @@ it('offers itself so many times a day, and whenever the member asks', async () =
   expect(await opens({ bypassThrottle: true })).toBe(false)
 })
 
-it('stays away while something else is open', async () => {
+it('never appears above another overlay', async () => {
   const answered = openOverlay(() => {})
   expect(await opens()).toBe(false)
   answered()
   expect(await opens()).toBe(true)
 })
 
-it('turns for a while, then shows what was in the bag, or offers it again', async () => {
+it('spins for a moment, then shows the content of the bag, or offers it again after an error', async () => {
   const post = vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: { amount: '1.88', remaining_chances: 0 } })
   await draw.checkChance()
   const drawn = draw.draw()

@@ -11,30 +11,32 @@ import { pause } from '@/utils/pause'
 import { today } from '../today'
 import type { FudaiInfo, FudaiPrize } from './luckyBag.dto'
 
+/** ms between two checks */
 const INTERVAL = 4000
-const TURN_MILLISECONDS = 900
-const usualName = '人气福袋'
+/** ms for which the coin spins at least */
+const MIN_SPIN = 900
+const defaultName = '人气福袋'
 const prize = shapeOf<FudaiPrize>()
 
 interface DaysOpenings {
-  /** the date */
+  /** date */
   d: string
-  /** how often */
+  /** number of times */
   c: number
 }
 
-/** Offers the lucky bags that the member may draw, by itself only so many times a day. */
+/** Offers the lucky bags that the member may open. The popup appears by itself up to a daily limit. */
 export function useFudaiDraw(closed: () => void) {
   const { isOnTop } = usePage()
   const { uid } = core.userinfo
   const dailyKey = `fudaiPopup:daily:${uid}`
   const state = reactive({
     visible: false,
-    /** "closed": a bag is on offer */
+    /** "closed": a bag can be opened */
     status: 'closed' as 'closed' | 'opening' | 'opened' | 'no_chance',
     availableChances: 0,
     bgImage: '',
-    assetName: usualName,
+    assetName: defaultName,
     prizeAmount: '0',
   })
   let lastCheck = 0
@@ -46,7 +48,7 @@ export function useFudaiDraw(closed: () => void) {
     return kept?.d === today() ? kept.c : 0
   }
 
-  /** `bypassThrottle`: the member asks for it. */
+  /** `bypassThrottle`: the member has requested the popup. */
   async function checkChance({ bypassThrottle = false } = {}) {
     if (!uid || state.visible)
       return
@@ -69,7 +71,7 @@ export function useFudaiDraw(closed: () => void) {
       status: chances > 0 ? 'closed' : 'no_chance',
       availableChances: Math.max(0, chances),
       bgImage: info.background || '/static/images/fudai-draw-bg.png',
-      assetName: info.name || usualName,
+      assetName: info.name || defaultName,
     })
     if (!bypassThrottle)
       storage.set(dailyKey, { d: today(), c: openingsToday() + 1 } satisfies DaysOpenings)
@@ -85,7 +87,7 @@ export function useFudaiDraw(closed: () => void) {
           throw error
         return undefined
       }),
-      pause(TURN_MILLISECONDS),
+      pause(MIN_SPIN),
     ])
     if (!core.isSuccess(reply)) {
       state.status = 'closed'

@@ -34,7 +34,7 @@ describe('the reminder', () => {
     return vi.mocked(core.get).mock.calls.length > 0
   }
 
-  it('asks seldom, and leaves the member in peace until a new packet comes', async () => {
+  it('limits its requests, and stays closed after a dismissal until a new packet arrives', async () => {
     expect([await ask(0), await ask(3000), await ask(0, true), await ask(900, true), await ask(600, true)]).toEqual([true, false, true, false, true])
     expect(reminder.visible.value).toBe(true)
     reminder.dismiss()
@@ -44,7 +44,7 @@ describe('the reminder', () => {
     expect(await ask(30 * 60_000)).toBe(true)
   })
 
-  it('waits until the dialog that is open has been answered', async () => {
+  it('waits until the open dialog is closed', async () => {
     const answered = openOverlay(() => {})
     const asked = reminder.fetchPending()
     await vi.advanceTimersByTimeAsync(5000)
@@ -54,7 +54,7 @@ describe('the reminder', () => {
     expect(reminder.visible.value).toBe(true)
   })
 
-  it('offers to remind without a limit once a day', async () => {
+  it('offers unlimited reminders once a day', async () => {
     answer({ can_popup: false, has_subscription: false })
     await ask(0)
     expect([reminder.mode.value, reminder.visible.value]).toEqual(['upgrade', true])
@@ -71,7 +71,7 @@ describe('the reminder', () => {
 it.each([[45, '即将过期'], [60, '即将过期'], [59 * 60 + 30, '还剩 59分钟'], [3 * 3600 + 5 * 60, '还剩 3h 5m']])('%i seconds: %s', (seconds, text) =>
   expect(timeLeft(1000 + seconds, 1000)).toBe(text))
 
-it('names the group, and who sent the packet', () => {
+it('shows the group and the sender of the packet', () => {
   expect(packetRow(item)).toMatchObject({ title: '群红包', remark: 'Li：恭喜发财，大吉大利', avatar: 'a' })
   expect(packetRow({ ...item, scene: 'normal', remark: ' 早安 ' })).toMatchObject({ title: 'Li', remark: '早安' })
 })
@@ -80,5 +80,5 @@ it.each([
   ['a group', { dialogtype: 'group' }, true],
   ['the member', { dialogtype: 'normal', touid: 7 }, true],
   ['somebody else', { dialogtype: 'normal', touid: 8 }, false],
-  ['nobody, another text', { dialogtype: 'group', spct: ' 【Orvane红包】"a"' }, false],
+  ['nobody, because the text differs', { dialogtype: 'group', spct: ' 【Orvane红包】"a"' }, false],
 ])('a packet for %s', (_, event, isMine) => expect(isPacketForMe({ type: 'dialog', spct: '【Orvane红包】"a"', ...event }, 7)).toBe(isMine))

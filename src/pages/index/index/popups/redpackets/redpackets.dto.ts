@@ -1,14 +1,14 @@
 /** A red packet that the member hasn't opened yet. */
 export interface PendingRedpacketItem {
-  /** the red packet */
+  /** id of the red packet */
   rid: number
-  /** the message that carries it */
+  /** id of the message with the packet */
   mid: number
-  /** the conversation */
+  /** id of the conversation */
   cid: number
   /** "group", or anything else for a private chat */
   scene: string
-  /** the conversation's type */
+  /** type of the conversation */
   ctype?: string
   group_avatar?: string
   group_name?: string
@@ -20,11 +20,11 @@ export interface PendingRedpacketItem {
 }
 
 export interface ReminderMeta {
-  /** the member may still be reminded today */
+  /** the daily limit for reminders isn't reached */
   can_popup?: boolean
-  /** the assistant reminds without a limit */
+  /** the member has subscribed to the assistant, which reminds without a limit */
   has_subscription?: boolean
-  /** free reminders a day */
+  /** number of free reminders a day */
   quota: number
   used: number
 }

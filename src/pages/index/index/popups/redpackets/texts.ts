@@ -1,7 +1,7 @@
 import { siteText } from '@/core/siteTexts'
 import type { PendingRedpacketItem } from './redpackets.dto'
 
-/** How long a red packet still waits. Both in seconds. */
+/** The remaining time of a red packet as text. Both times are in seconds. */
 export function timeLeft(expires: number, now: number): string {
   const seconds = Math.floor(expires - now)
   if (seconds <= 60)

@@ -7,12 +7,15 @@ import { storage } from '@/platform/storage'
 import { today } from '../today'
 import type { PendingRedpacketItem, PendingReply, ReminderMeta } from './redpackets.dto'
 
+/** ms between two requests */
 const INTERVAL = 5000
+/** the same after a new packet has arrived */
 const URGENT_INTERVAL = 1000
-const PEACE = 30 * 60_000
+/** ms without reminders after the member has dismissed one */
+const SNOOZE = 30 * 60_000
 const MINUTE = 60_000
 
-/** Red packets that wait for the member, or once a day the offer to be reminded without a limit. */
+/** Reminds the member of unclaimed red packets, or offers unlimited reminders once a day. */
 export function usePendingRedpackets() {
   const { isOnTop } = usePage()
   const { uid } = core.userinfo
@@ -25,26 +28,26 @@ export function usePendingRedpackets() {
   const meta = shallowRef<ReminderMeta>()
   const nowTs = ref(Date.now())
   let lastFetchTs = 0
-  let question = 0
+  let latestFetch = 0
 
   const clock = useIntervalFn(() => nowTs.value = Date.now(), MINUTE, { immediate: false })
   watch(() => visible.value && mode.value === 'normal', runs => runs ? clock.resume() : clock.pause())
-  onScopeDispose(() => question++)
+  onScopeDispose(() => latestFetch++)
 
-  /** A packet that has just come may be told of although the member wanted to be left in peace. */
+  /** `bypassDismissed`: a new packet has arrived, so remind even if the member has dismissed the last reminder. */
   async function fetchPending({ bypassDismissed = false } = {}) {
     const now = Date.now()
     if (!uid || now - lastFetchTs < (bypassDismissed ? URGENT_INTERVAL : INTERVAL))
       return
-    if (!bypassDismissed && now - (storage.get<number>(dismissedKey) ?? 0) < PEACE)
+    if (!bypassDismissed && now - (storage.get<number>(dismissedKey) ?? 0) < SNOOZE)
       return
     lastFetchTs = now
-    const mine = ++question
+    const thisFetch = ++latestFetch
     const reply = await core.get<PendingReply>('redpacket/pending')
-    // Whatever is open on the screen comes first.
+    // Wait until no other overlay is open.
     if (!visible.value)
       await uncovered()
-    if (mine !== question || !core.isSuccess(reply))
+    if (thisFetch !== latestFetch || !core.isSuccess(reply))
       return
     if (isOnTop())
       show(reply as PendingReply)
@@ -82,7 +85,7 @@ export function usePendingRedpackets() {
     core.navito('member/bot')
   }
 
-  /** While another page shows, the member isn't disturbed: the next look at the conversations tells of it. */
+  /** Reminds of a new packet, or on the next visit if another page is open. */
   function hearOfPacket() {
     if (isOnTop())
       void fetchPending({ bypassDismissed: true })
