@@ -1,4 +1,4 @@
-import type { DiscoveryNavItem } from '../../src/components/mall/discovery/discovery.dto'
+import type { DiscoveryNavItem } from '../../src/components/layout/discovery/discovery.dto'
 import type { NavRow } from '../../src/core/configuration.dto'
 import type { ToolRow } from '../../src/page-dialog/index/screen/chatScreen.dto'
 import type { Member } from '../data/members'

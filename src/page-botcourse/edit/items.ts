@@ -1,4 +1,4 @@
-import { bodyOf, rowOf } from '@/components/forms/MediaRows/bodies'
+import { bodyOf, rowOf } from '@/components/forms/MediaRows/courseBody'
 import type { CourseBody, CourseKind } from '@/components/forms/MediaRows/mediaRows.dto'
 import type { KnownRow, MediaRow } from '@/components/forms/MediaRows/useMediaRows'
 import { parseRecord } from '@/shared/values'

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
-import { type CategoryTab, categoryTabs } from '@/components/lists/CategoryPanel/categories'
+import { type CategoryTab, categoryTabs } from '@/components/lists/CategoryPanel/categoryTabs'
 import { core } from '@/core'
 import { isRecord } from '@/shared/values'
 import { buildCategoryNameMap, type CategoryNames } from './people'

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { useCourseForm } from '@/components/forms/CourseForm/useCourseForm'
-import { bodyOf, rowOf } from '@/components/forms/MediaRows/bodies'
+import { bodyOf, rowOf } from '@/components/forms/MediaRows/courseBody'
 import type { MediaRow } from '@/components/forms/MediaRows/useMediaRows'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { type CategoryTab, categoryTabs } from '@/components/lists/CategoryPanel/categories'
+import { type CategoryTab, categoryTabs } from '@/components/lists/CategoryPanel/categoryTabs'
 import { useRegionFilter } from '@/components/lists/RegionColumns/useRegionFilter'
 import { core } from '@/core'
 import type { GroupDirectory, GroupListItem } from '@/core/groups/groups.dto'

@@ -21,7 +21,7 @@ export interface RedPacketPostData {
   default_amount?: number
 }
 
-export interface Receiver {
+interface Receiver {
   avatar: string
   nickname: string
   /** formatted time */

@@ -7,7 +7,7 @@ import { uploadVideo } from '@/utils/media/uploadVideo'
 import { type Send, type Upload, useUploads } from '@/composables/useUploads'
 import { useVoices } from './useVoices'
 
-export type MediaKind = 'text' | 'image' | 'video' | 'voice' | 'file'
+type MediaKind = 'text' | 'image' | 'video' | 'voice' | 'file'
 
 /** `shown` is the phone's own copy of an uploaded picture, which needs no download and exists until the page closes. */
 interface ShownPicture extends Picture {

@@ -9,13 +9,13 @@ interface FieldText {
   class?: string
 }
 
-export interface SubField extends FieldText {
+interface SubField extends FieldText {
   value?: string
   /** type of the input */
   field?: string
 }
 
-export interface RadioOption {
+interface RadioOption {
   value: string | number
   label: string
 }

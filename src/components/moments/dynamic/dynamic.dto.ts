@@ -1,4 +1,4 @@
-import type { DiscoveryNavItem } from '@/components/mall/discovery/discovery.dto'
+import type { DiscoveryNavItem } from '@/components/layout/discovery/discovery.dto'
 import type { Moment } from '@/components/moments/moment/moment.dto'
 
 /** One page of the rows of a view. */

@@ -12,7 +12,7 @@ export interface MomentPlace {
   distance: string
 }
 
-export interface Praiser {
+interface Praiser {
   uid: number
   nickname: string
 }

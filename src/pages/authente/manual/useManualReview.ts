@@ -4,7 +4,7 @@ import { usePage } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
-import { mainland, regions } from './regions'
+import { mainland, regions } from './reviewRegions'
 
 /** ms for which the member can read the reply before the page closes */
 const CLOSE_DELAY = 800

@@ -1,5 +1,5 @@
 /** A member who has sent a friend request, or has become a friend. */
-export interface NewFriend {
+interface NewFriend {
   uid: number
   avatar: string
   nickname: string

@@ -1,7 +1,7 @@
 import { effectScope, type EffectScope, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
-import { translateBlocker } from './tally'
+import { translateBlocker } from './autoJoinTally'
 import { type AutoJoin, useAutoJoin } from './useAutoJoin'
 
 let scope: EffectScope

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { isRecord } from '@/shared/values'
 import { pause } from '@/utils/pause'
 import type { JoiningPreview, JoiningReply, JoiningSummary } from './friendRecommend.dto'
-import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './tally'
+import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './autoJoinTally'
 
 interface JoinOffer {
   uids: number[]

@@ -56,5 +56,3 @@ export function useSelection(gid: () => number, { joinedMap, selectAllQuota, sel
 
   return { selectedUids, selected, selectingAll, toggle, dropSelected, handleSelectAll }
 }
-
-export type Selection = ReturnType<typeof useSelection>

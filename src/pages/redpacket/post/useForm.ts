@@ -5,7 +5,7 @@ import { toInteger } from '@/shared/values'
 import { onLoad, usePage } from '@/platform/pages'
 import { useDelay } from '@/composables/useDelay'
 import type { RedPacketPostData } from '../redpacket.dto'
-import type { PacketForm } from './amounts'
+import type { PacketForm } from './packetForm'
 
 /** ms to wait for the data of the form */
 const LOAD_TIMEOUT = 15_000

@@ -10,7 +10,7 @@ import { type CashierQuery, moveToCashier, openCashier } from '@/utils/money/cas
 import { formatRedpacketSimpleContent } from '@/utils/chat/redpacketPreview'
 import type { OrderReply } from '@/utils/money/cashier.dto'
 import { useDelay } from '@/composables/useDelay'
-import { bagFault, hasTooMany, readAmount, readCounts } from './amounts'
+import { bagFault, hasTooMany, readAmount, readCounts } from './packetForm'
 import type { PostForm } from './useForm'
 
 /** ms after which the cashier should have opened; longer than any message that is shown before it */

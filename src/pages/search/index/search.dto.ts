@@ -1,7 +1,7 @@
 import type { Moment } from '@/components/moments/moment/moment.dto'
 import type { FormField } from '@/components/forms/diyform/fields'
 
-export interface MemberHit {
+interface MemberHit {
   uid: number
   avatar: string
   nickname: string
@@ -10,14 +10,14 @@ export interface MemberHit {
   bio: string
 }
 
-export interface GroupHit {
+interface GroupHit {
   id: number
   pic: string
   name: string
   description: string
 }
 
-export interface ChatHit {
+interface ChatHit {
   /** opened by a tap */
   url: string
   avatar: string

@@ -6,7 +6,7 @@ import { qamsocket } from '@/qamsocket'
 import type { CallSignal } from '@/qamsocket/events.dto'
 import { onAccountChange } from '@/store/root'
 import { captureProblem, isAllowed } from './captureProblem'
-import { closeMedia, connectMedia, openMedia, prepareLine, receiveMedia, switches } from './media'
+import { closeMedia, connectMedia, openMedia, prepareLine, receiveMedia, switches } from './callMedia'
 import type { CallRoomInfo } from '@/utils/calls/calls.dto'
 import { type CallMode, callSession as state, openCallPage, resetSession } from '@/utils/calls/session'
 

@@ -9,7 +9,7 @@ import { usePage } from '@/platform/pages'
 import { openCashier } from '@/utils/money/cashier'
 
 /** A message from a page of the site to the app. */
-export interface WebPageMessage {
+interface WebPageMessage {
   eventName?: string
   data?: WebPageData
 }

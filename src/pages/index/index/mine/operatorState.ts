@@ -1,4 +1,4 @@
-import type { MineRow } from './rows'
+import type { MineRow } from './mineRows'
 
 export interface OperatorMineState {
   /** the member has an operator */

@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 import type { FootNav } from '@/components/layout/footbar/footNav'
 import ConversationsTab from './ConversationsTab.vue'
-import { preloadedTab } from './later'
+import { preloadedTab } from './lazyTab'
 
 /**
  * The tabs that the home page can show, from left to right. The code of all but the first one is loaded when it is first

@@ -4,7 +4,7 @@ import { openOverlay } from '@/platform/overlays'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
 import { isPacketForMe } from './isPacketForMe'
-import { packetRow, timeLeft } from './texts'
+import { packetRow, timeLeft } from './packetRow'
 import { usePendingRedpackets } from './usePendingRedpackets'
 
 const item = { rid: 12, mid: 0, cid: 9, scene: 'group', group_name: '', sender_avatar: 'a', sender_nickname: 'Li', remark: ' ', expires_at: 0 }

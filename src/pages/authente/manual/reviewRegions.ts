@@ -1,6 +1,6 @@
 import type { PhotoKey } from '../identity/useIdentity'
 
-export interface ManualReviewRegion {
+interface ManualReviewRegion {
   value: string
   label: string
   placeholder: string

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { amountText, stateLine, unitOf } from './amounts'
+import { amountText, stateLine, unitOf } from './detailTexts'
 
 const money = { pay_asset: 'money', gid: 0, status: 3, balance: '5.00' }
 const bag = { ...money, pay_asset: 'netpoints', balance: '2.50' }

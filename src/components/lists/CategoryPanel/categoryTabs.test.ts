@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { categoryTabs } from './categories'
+import { categoryTabs } from './categoryTabs'
 
 it.each([
   ['layui-icon layui-icon-star big', 'cuIcon-favorfill'],

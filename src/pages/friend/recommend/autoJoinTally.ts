@@ -4,7 +4,7 @@ import type { JoiningResult, JoiningSummary } from './friendRecommend.dto'
 export const maxAutoJoinSelection = 50
 
 /** The result of adding friends automatically. */
-export interface AutoJoinTally {
+interface AutoJoinTally {
   success: number
   paid: number
   free: number
