@@ -33,7 +33,7 @@ export function useVoices<Row extends MediaRow>({ shortest, keep, giveUp }: Voic
       core.toast(problems.missing)
       return
     }
-    const mine = recording.value = { row }
+    const current = recording.value = { row }
     try {
       const voice = await recorder.record()
       if (hasLeft)
@@ -51,7 +51,7 @@ export function useVoices<Row extends MediaRow>({ shortest, keep, giveUp }: Voic
       core.toast(error instanceof CaptureFailed ? problems[error.reason] : '录音失败，请重试')
     }
     finally {
-      if (recording.value === mine)
+      if (recording.value === current)
         recording.value = undefined
     }
     if (row)
