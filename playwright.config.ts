@@ -17,8 +17,9 @@ export default defineConfig<{ accent?: string }>({
   workers: process.env.CI ? 4 : undefined,
   // Eight journeys at once on a machine that has other work, too.
   timeout: 180_000,
-  // A busy machine may miss a deadline once; what fails twice is broken.
+  // The second try records a trace of what went wrong. A journey that needs it still fails the run.
   retries: 1,
+  failOnFlakyTests: true,
   expect: { timeout: 30_000 },
   reporter: 'list',
   // The app is made for servers that write otherwise than the own one.
@@ -32,6 +33,7 @@ export default defineConfig<{ accent?: string }>({
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     screenshot: 'only-on-failure',
+    trace: 'on-first-retry',
     actionTimeout: 30_000,
     launchOptions: {
       executablePath: chromium(),

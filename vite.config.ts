@@ -66,7 +66,7 @@ export default defineConfig({
       {
         extends: true,
         // Each test starts a server of its own, so their files can share the modules.
-        test: { name: 'server', include: ['server/**/*.test.ts'], environment: 'node', pool: 'threads', isolate: false },
+        test: { name: 'server', include: ['{server,scripts}/**/*.test.ts'], environment: 'node', pool: 'threads', isolate: false },
       },
     ],
   },
