@@ -2,12 +2,8 @@ import type { Resume } from '../../src/page-operator/operator.dto'
 import type { Data } from '../base/database'
 import { desc, eq } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import { bindingStates } from '../../src/shared/operators'
 import { activeMember } from './members'
-
-/** 0 is for who has never applied. */
-export const applyStates = { none: 0, waiting: 1, certified: 2, refused: 3, revoked: 4 } as const
-
-export const bindingStates = { active: 1, ended: 2, frozen: 3, left: 4 } as const
 
 /** Members who look after others, or want to. */
 export const operators = sqliteTable('operators', {

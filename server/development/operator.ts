@@ -1,6 +1,7 @@
 import type { Server } from '../base/services'
+import { applyStates, bindingStates } from '../../src/shared/operators'
 import { now } from '../base/dates'
-import { applyStates, bindingStates, latestBinding, operatorBindings, operators } from '../data/operators'
+import { latestBinding, operatorBindings, operators } from '../data/operators'
 import { decisions } from './decisions'
 
 /** On who wants to look after others, or does: an operator who is refused afterwards has lost the right. */

@@ -2,9 +2,10 @@ import type { OperatorCentre, OperatorGrade, OperatorProfile } from '../../src/p
 import type { Data } from '../base/database'
 import type { Call } from '../routing'
 import { and, avg, count, eq, gte } from 'drizzle-orm'
+import { applyStates, bindingStates } from '../../src/shared/operators'
 import { now } from '../base/dates'
 import { activeMember, findMember } from '../data/members'
-import { applyStates, bindingStates, operatorBindings, operatorComplaints, operatorRatings, operators } from '../data/operators'
+import { operatorBindings, operatorComplaints, operatorRatings, operators } from '../data/operators'
 import { Refusal, signedIn } from '../routing'
 
 const WEEK = 7 * 86_400

@@ -3,6 +3,7 @@ import type { ApplicationState, FoundUser } from '../../src/page-operator/operat
 import type { Routes } from '../routing'
 import { desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
+import { applyStates, bindingStates, mayApply } from '../../src/shared/operators'
 import { dayText, now } from '../base/dates'
 import { holds } from '../base/matching'
 import { checkWriting, enter } from '../chat/conversations'
@@ -10,7 +11,7 @@ import { answerCard, findCard } from '../chat/messageCards'
 import { say } from '../chat/messages'
 import { cardMessage } from '../data/cardMessage'
 import { activeMember, findMember, members, takesPart } from '../data/members'
-import { activeBinding, applyStates, bindingStates, latestBinding, operatorBindings, operatorComplaints, operatorInvites, operatorRatings, operators } from '../data/operators'
+import { activeBinding, latestBinding, operatorBindings, operatorComplaints, operatorInvites, operatorRatings, operators } from '../data/operators'
 import { areApart } from '../data/relations'
 import { uploads } from '../data/uploads'
 import { hasProvedName } from '../members/identities'
@@ -151,7 +152,7 @@ export const routes: Routes = {
     return payload<ApplicationState>({
       realname_passed,
       current_status,
-      can_apply: realname_passed && (current_status === applyStates.none || current_status === applyStates.refused),
+      can_apply: realname_passed && mayApply(current_status),
       reject_reason: application?.reason ?? '',
       exam_notice: '提交后会有一次线上沟通，请保持联系方式畅通。',
     })
@@ -164,7 +165,7 @@ export const routes: Routes = {
     const status = data.find(operators, { uid })?.status ?? applyStates.none
     if (!hasProvedName(data, uid))
       throw new Refusal('请先完成实名认证后再申请运营师')
-    if (status !== applyStates.none && status !== applyStates.refused)
+    if (!mayApply(status))
       throw new Refusal('您已提交过申请')
     if (!intro || !contact || !real_name || intro.length > LONGEST_NOTE || contact.length > 64 || real_name.length > 32)
       throw new Refusal('请完善申请资料')

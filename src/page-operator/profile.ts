@@ -3,9 +3,7 @@ import { openBrowser } from '@/platform/device'
 import { decimals } from '@/shared/money'
 import type { Resume } from './operator.dto'
 
-const LONGEST_ADDRESS = 1024
-
-export const applyStates = { none: 0, waiting: 1, certified: 2, refused: 3, revoked: 4 } as const
+const MAX_URL_LENGTH = 1024
 
 export const resumeSections: { key: keyof Resume, title: string, placeholder: string }[] = [
   { key: 'resume_basic', title: '一、基础个人信息', placeholder: '介绍你的基础个人信息（姓名 / 所在地 / 从业方向等）' },
@@ -20,13 +18,13 @@ export const filledSections = (resume: Partial<Resume> = {}) => resumeSections
 export const ratingText = (rating: unknown) => Number(rating) > 0 ? decimals(Number(rating), 1) : '0.0'
 export const complaintText = (rate: unknown) => Number(rate) > 0 && Number.isFinite(Number(rate)) ? `${decimals(Number(rate), 2)}%` : '0%'
 
-export const gradeColor = (name = '', usual = 'blue') => name.includes('高') ? 'yellow' : name.includes('中') ? 'limegreen' : usual
+export const gradeColor = (name = '', fallback = 'blue') => name.includes('高') ? 'yellow' : name.includes('中') ? 'limegreen' : fallback
 
 export const certificateNumber = (given: unknown) => String(given ?? '').trim() || '未生成'
 
 export function openRules(given: unknown) {
   const address = typeof given === 'string' ? given.trim() : ''
-  if (!/^https?:\/\//i.test(address) || address.length > LONGEST_ADDRESS)
+  if (!/^https?:\/\//i.test(address) || address.length > MAX_URL_LENGTH)
     core.toast('陪跑服务规则即将上线')
   else if (!openBrowser(address))
     core.toast('打开失败，请稍后重试')

@@ -1,8 +1,8 @@
 import { neighbours } from './neighbours'
 import { trainees } from './trainees'
 import type { Resume } from '../../../src/page-operator/operator.dto'
+import { applyStates } from '../../../src/shared/operators'
 import { now } from '../../base/dates'
-import { applyStates } from '../operators'
 import { seed } from '../../base/seed'
 import { operators, operatorBindings, operatorInvites, operatorRatings, operatorBills } from '../operators'
 

@@ -13,7 +13,7 @@ export function useTasks() {
   const activeTab = ref<typeof tabs[number]['key']>('pending_upload')
   const { page, list } = useRecordList<AddRewardOrder, TaskPage>('advertiser.addRewardMyList', reply => payloadOf<TaskPage>(reply), { filter: () => ({ tab: activeTab.value, pagesize: 20 }) })
   const uploadingId = ref(0)
-  const proofs = computed(() => (page.value.screenshot_required ?? 0) >= 2 ? 2 : 1)
+  const requiredScreenshots = computed(() => (page.value.screenshot_required ?? 0) >= 2 ? 2 : 1)
 
   watch(activeTab, () => list.reset())
 
@@ -24,7 +24,7 @@ export function useTasks() {
       core.toast('任务数据异常，请下拉刷新')
       return
     }
-    const chosen = await chooseScreenshots(proofs.value)
+    const chosen = await chooseScreenshots(requiredScreenshots.value)
     if (!chosen || uploadingId.value)
       return
     uploadingId.value = id
@@ -41,5 +41,5 @@ export function useTasks() {
     }
   }
 
-  return { tabs, activeTab, page, list, uploadingId, proofs, chooseScreenshot }
+  return { tabs, activeTab, page, list, uploadingId, requiredScreenshots, chooseScreenshot }
 }

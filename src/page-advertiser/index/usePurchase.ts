@@ -12,7 +12,7 @@ import type { Packages } from './usePackages'
 import type { Targeting } from './useTargeting'
 
 /** Until the success has been read. */
-const PAUSE = 600
+const REOPEN_DELAY = 600
 
 /** @shaped */
 function orderIn({ message, redirect, data, result }: ServerReply): { tid?: string } {
@@ -26,7 +26,7 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
   /** The open dialog keeps its package, whatever is selected meanwhile. */
   const pendingPurchasePackageId = ref('')
   const friendFilterPopupVisible = computed(() => pendingPurchasePackageId.value !== '')
-  const reopen = useDelay(() => core.navito('advertiser/index'), PAUSE)
+  const reopen = useDelay(() => core.navito('advertiser/index'), REOPEN_DELAY)
 
   const isBlocked = (chosen = selectedPackage.value) => Boolean(chosen && chosen.price > 0 && core.isIosAppProductPaymentDisabled())
   const closeFriendFilterPopup = () => pendingPurchasePackageId.value = ''

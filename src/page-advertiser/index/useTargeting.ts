@@ -22,7 +22,7 @@ const ages = ['不限', '0-20', '20-40', '40-60', '60-99']
 
 const named = (choices: Choice[]) => choices.filter(({ id, name }) => id > 0 && name)
 
-const placeOf = (choices: Choice[], wanted: number) => Math.max(0, choices.findIndex(({ id }) => id === wanted))
+const indexById = (choices: Choice[], wanted: number) => Math.max(0, choices.findIndex(({ id }) => id === wanted))
 
 /** Whom the new contacts of a package should be like. What is chosen stays for the next purchase. */
 export function useTargeting() {
@@ -33,10 +33,10 @@ export function useTargeting() {
   const rows = computed(() => {
     const { crowd_category_id, crowd_category_name, gender, birthyear, friend_label_id, friend_label_name } = filters.value
     return {
-      crowd: { title: '归属人群', text: crowd_category_name || '请选择', isSet: crowd_category_id > 0, items: crowdCategories.value.map(({ name }) => name), index: placeOf(crowdCategories.value, crowd_category_id) },
+      crowd: { title: '归属人群', text: crowd_category_name || '请选择', isSet: crowd_category_id > 0, items: crowdCategories.value.map(({ name }) => name), index: indexById(crowdCategories.value, crowd_category_id) },
       gender: { title: '性别', text: genders[gender]!, isSet: gender > 0, items: genders, index: gender },
       age: { title: '年龄段', text: birthyear || '请选择年龄段', isSet: birthyear !== '', items: ages, index: Math.max(0, ages.indexOf(birthyear)) },
-      label: { title: '好友标签', text: friend_label_name || '请选择', isSet: friend_label_id > 0, items: friendLabels.value.map(({ name }) => name), index: placeOf(friendLabels.value, friend_label_id) },
+      label: { title: '好友标签', text: friend_label_name || '请选择', isSet: friend_label_id > 0, items: friendLabels.value.map(({ name }) => name), index: indexById(friendLabels.value, friend_label_id) },
     }
   })
 

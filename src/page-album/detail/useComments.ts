@@ -17,14 +17,14 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
   const commentname = ref('')
   const { busy, alone } = useBusy()
   /** what stands in the field before the member has written anything */
-  let beginning = ''
+  let initialText = ''
 
   function begin(cid: number, name: string, text: string) {
     if (!signedIn('需要先登录才能发表评论') || !detail.value?.commentable)
       return
     Object.assign(comment, { cid, content: text })
     commentname.value = name
-    beginning = text
+    initialText = text
     void nextTick(focus)
   }
 
@@ -39,14 +39,14 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
 
   /** What has been written keeps its addressee. */
   function leave() {
-    if (comment.content === beginning)
+    if (comment.content === initialText)
       clear()
   }
 
   function clear() {
     Object.assign(comment, { cid: 0, content: '' })
     commentname.value = ''
-    beginning = ''
+    initialText = ''
   }
 
   const post = () => alone(async () => {
@@ -63,7 +63,7 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
     })
     if (reply.type === 'success')
       clear()
-    await settle(reply)
+    await reportAndReload(reply)
   })
 
   async function remove({ id }: MomentReply) {
@@ -73,10 +73,10 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
     }
     if (!await core.confirm('删除后该评论下的所有点赞和回复将被清理且不可恢复，是否确定要删除？', '删除评论'))
       return
-    await settle(await core.get<ServerReply>('comment/delete', { cid: id }))
+    await reportAndReload(await core.get<ServerReply>('comment/delete', { cid: id }))
   }
 
-  async function settle({ type, message, redirect }: ServerReply) {
+  async function reportAndReload({ type, message, redirect }: ServerReply) {
     const isDone = type === 'success'
     core.toast(String(message ?? ''), isDone ? undefined : redirect, type)
     if (isDone)

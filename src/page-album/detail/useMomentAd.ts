@@ -4,9 +4,9 @@ import { core } from '@/core'
 import { onHide, onShow } from '@/platform/pages'
 import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
 
-const mostCards = 20
-const interval = 5000
-const mostExcluded = 100
+const MAX_CARDS = 20
+const INTERVAL = 5000
+const MAX_EXCLUDED = 100
 
 /** Cards of advertisers, one after the other, while the page shows. `start` once the author is known. */
 export function useMomentAd() {
@@ -34,7 +34,7 @@ export function useMomentAd() {
     requesting = true
     try {
       const reply = await core.get('advertiser/momentAdSlot', { exclude: shown.join(','), moment_uid: author }, { quiet: true })
-      take(reply)
+      showCard(reply)
     }
     catch {
       // Nothing to tell anybody: the next showing of the page asks again.
@@ -44,7 +44,7 @@ export function useMomentAd() {
     }
   }
 
-  function take(reply: unknown) {
+  function showCard(reply: unknown) {
     const { visible, card: found } = payloadOf<AdvertiserSlot>(reply)
     if (isRefused(reply) || !visible) {
       active = false
@@ -56,10 +56,10 @@ export function useMomentAd() {
       return
     }
     card.value = found
-    shown = [...shown, found.uid].slice(-mostExcluded)
-    active &&= ++rotations < mostCards
+    shown = [...shown, found.uid].slice(-MAX_EXCLUDED)
+    active &&= ++rotations < MAX_CARDS
     if (active && !paused)
-      timer = setTimeout(next, interval)
+      timer = setTimeout(next, INTERVAL)
   }
 
   onShow(() => {

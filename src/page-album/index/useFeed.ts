@@ -14,9 +14,9 @@ import { feedOf, type FeedMode } from './feeds'
 import type { AlbumFeed, FeedMoment } from './album.dto'
 
 /** Whoever has more rows before them has read on. */
-const firstPage = 15
+const FIRST_PAGE_ROWS = 15
 
-type Kept = Partial<AlbumFeed> & { mode: FeedMode }
+type CachedFeed = Partial<AlbumFeed> & { mode: FeedMode }
 
 const emptyFeed = (): AlbumFeed => ({
   title: '',
@@ -52,7 +52,7 @@ export function useFeed() {
 
   // The first showing loads the feed. Later ones look for news, unless the member has read on.
   onShow(() => {
-    if (!loaded.value || (data.value.uid > 0 && list.rows.value.length <= firstPage))
+    if (!loaded.value || (data.value.uid > 0 && list.rows.value.length <= FIRST_PAGE_ROWS))
       void list.refresh()
   })
 
@@ -64,7 +64,7 @@ export function useFeed() {
     const member = owner === store.userId
       ? { uid: owner, nickname: store.userName, avatar: core.userinfo.avatar }
       : { uid: owner, nickname: '加载中...', avatar: core.system.logo }
-    const kept = core.cachereadsync<Kept>(viewerKey(cacheKey))
+    const kept = core.cachereadsync<CachedFeed>(viewerKey(cacheKey))
     data.value = { ...emptyFeed(), title, member }
     // Two kinds of feed share a key.
     if (kept?.mode === mode) {

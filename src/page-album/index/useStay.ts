@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import { onHide, onShow, onUnload } from '@/platform/pages'
 
-const shortest = 3
-const longest = 7200
+const MIN_SECONDS = 3
+const MAX_SECONDS = 7200
 
 /** Tells the server how long the member stayed on a page. */
 export function useStay(type: string) {
@@ -12,8 +12,8 @@ export function useStay(type: string) {
   function report() {
     const seconds = since && Math.floor((Date.now() - since) / 1000)
     since = 0
-    if (core.userinfo.uid && seconds >= shortest)
-      core.get('signin/reportActivity', { type, seconds: Math.min(seconds, longest) }, { quiet: true }).catch(() => {})
+    if (core.userinfo.uid && seconds >= MIN_SECONDS)
+      core.get('signin/reportActivity', { type, seconds: Math.min(seconds, MAX_SECONDS) }, { quiet: true }).catch(() => {})
   }
 
   onShow(() => since = Date.now())

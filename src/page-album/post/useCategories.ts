@@ -8,7 +8,7 @@ interface CategoriesReply {
   data?: MomentCategory[]
 }
 
-const longestName = 10
+const MAX_NAME_LENGTH = 10
 
 /** The member's own categories, and the one chosen for what is being written. */
 export function useCategories() {
@@ -45,7 +45,7 @@ export function useCategories() {
       editable: true,
       content: categoryList.value.find(category => category.id === id)?.name,
       placeholder: '请输入分类名称(如: 生活、工作)',
-      maxlength: longestName,
+      maxlength: MAX_NAME_LENGTH,
     })
     if (!confirmed)
       return

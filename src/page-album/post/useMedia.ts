@@ -35,13 +35,13 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void
   async function choose() {
     const choice = await showActionSheet(['图片', '视频'])
     if (choice === 1)
-      return chooseFilm()
+      return pickVideo()
     authorizeText.value = '需要上传照片发表动态，请选择允许访问'
     if (choice === 0)
       await pictures.choose()
   }
 
-  async function chooseFilm() {
+  async function pickVideo() {
     const known = pictures.pictures.value
     if (known.length && !await core.confirm(`切换为视频将清空已选的 ${known.length} 张图片`, '确定切换为视频？'))
       return
@@ -79,7 +79,7 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void
   return {
     pictures: { ...pictures, choose, remove: removable(pictures) },
     video: { ...video, remove: removable(video), open: () => void previewVideo(chosenVideo!.path, poster?.path) },
-    chooseFilm,
+    pickVideo,
     hasVideo,
     isEmpty,
     settled,

@@ -17,7 +17,7 @@ import { useSquare } from './useSquare'
 /** A page of the app, with its query; a link that came from outside could name anything else. */
 const pageRoute = /^[\w-]+(?:\/[\w-]+)*(?:\?.*)?$/
 
-function settingsBefore(): MomentPostSettings {
+function initialSettings(): MomentPostSettings {
   const { uid, nickname = '', avatar } = core.userinfo
   return { title: '发表动态', member: { uid, nickname, avatar }, agreement: '', location: false, square: false, summarylen: 0, tags: [] }
 }
@@ -25,7 +25,7 @@ function settingsBefore(): MomentPostSettings {
 /** Writes a moment, or what goes with a short video, and publishes it. */
 export function usePost() {
   const page = usePage()
-  const settings = shallowRef(settingsBefore())
+  const settings = shallowRef(initialSettings())
   const content = ref('')
   /** why the phone is about to ask for a permission */
   const authorizeText = ref('')

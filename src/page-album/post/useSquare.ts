@@ -2,7 +2,7 @@ import { computed, reactive, type Ref } from 'vue'
 import { core } from '@/core'
 import type { MomentPostSettings } from './momentPost.dto'
 
-const mostTags = 3
+const MAX_TAGS = 3
 
 /** Publishing to the square as well, with a summary and topics. */
 export function useSquare(settings: Ref<Pick<MomentPostSettings, 'square' | 'squareLimit' | 'summarylen'>>) {
@@ -21,7 +21,7 @@ export function useSquare(settings: Ref<Pick<MomentPostSettings, 'square' | 'squ
   function doTaptag(tag: string) {
     if (choice.tags.includes(tag))
       choice.tags = choice.tags.filter(chosen => chosen !== tag)
-    else if (choice.tags.length < mostTags)
+    else if (choice.tags.length < MAX_TAGS)
       choice.tags = [...choice.tags, tag]
     else
       core.toast('最多选择三个标签')

@@ -70,11 +70,11 @@ function resolveOccupationName(code: string, names: CategoryNames): string {
   return names.get(code) ?? names.get(child) ?? names.get(parent) ?? code
 }
 
-const MOST_OCCUPATIONS = 3
+const MAX_OCCUPATIONS = 3
 
 function formatOccupationTags(value: string | undefined, names: CategoryNames): string {
   const known = tagsIn(value).map(code => resolveOccupationName(code, names)).filter(Boolean)
-  return [...new Set(known)].slice(0, MOST_OCCUPATIONS).join('、')
+  return [...new Set(known)].slice(0, MAX_OCCUPATIONS).join('、')
 }
 
 interface TagCategory {

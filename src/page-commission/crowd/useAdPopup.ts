@@ -18,9 +18,9 @@ interface Followed {
 }
 
 const FIRST_DELAY = 800
-const DELAY = 500
+const RETRY_DELAY = 500
 /** while nobody has signed in */
-const MOST_RETRIES = 6
+const MAX_RETRIES = 6
 
 /** Members who pay to be met: offered once while the page lives, and never over something else. */
 export function useAdPopup(isPending: () => boolean, followed: (uid: number, status: unknown) => void) {
@@ -33,7 +33,7 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
   let retries = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  function scheduleCrowdAdPopup(delay = DELAY) {
+  function scheduleCrowdAdPopup(delay = RETRY_DELAY) {
     if (isRequested || timer !== undefined)
       return
     timer = setTimeout(() => {
@@ -47,7 +47,7 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
     if (isRequested || isPending())
       return
     if (!core.userinfo.uid) {
-      if (retries++ < MOST_RETRIES)
+      if (retries++ < MAX_RETRIES)
         scheduleCrowdAdPopup()
       return
     }

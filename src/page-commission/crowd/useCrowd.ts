@@ -12,9 +12,9 @@ import { finalizeRankUserOrder } from '@/shared/crowdOrder'
 import { mapRankUser, type RankUser } from './people'
 import type { CrowdPage } from './crowd.dto'
 
-const PAGE = 10
+const PAGE_SIZE = 10
 /** ms that following many waits for a page of the list */
-const PATIENCE = 6000
+const PAGE_TIMEOUT = 6000
 
 const generateRandomSeed = () => `${Date.now()}_${Math.random().toString(36).slice(2, 10)}`
 
@@ -50,7 +50,7 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, named }: C
   const all = usePagedList<RankUser>({
     async fetch(page) {
       const seed = rankRandomSeed
-      const reply = await core.get('group/crowdusers', { page, pagesize: PAGE, random_seed: seed, ...filter() })
+      const reply = await core.get('group/crowdusers', { page, pagesize: PAGE_SIZE, random_seed: seed, ...filter() })
       const found = unwrapCrowdusersPayload(reply)
       if (!found) {
         core.report(reply)
@@ -116,7 +116,7 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, named }: C
   function loadNext() {
     void all.loadMore()
     return new Promise<void>((resolve) => {
-      const timer = setTimeout(done, PATIENCE)
+      const timer = setTimeout(done, PAGE_TIMEOUT)
       const stop = watch(all.loading, isLoading => isLoading || done())
       function done() {
         clearTimeout(timer)

@@ -1,5 +1,5 @@
 /** Whom the server lets into the distribution centre. */
-export interface Gate {
+export interface DistributionAccess {
   title: string
   /** the member is a distributor */
   iscommission: boolean
@@ -14,7 +14,7 @@ export interface Mentor {
 }
 
 /** Reply of "commission". Amounts are in yuan, as the server formats them. */
-export interface CommissionHome extends Gate {
+export interface CommissionHome extends DistributionAccess {
   commission: { id: number, name: string }
   statistics: {
     invites: number | string
@@ -70,7 +70,7 @@ export interface SubordinateRow {
 }
 
 /** Reply of "teamcommission". */
-export interface TeamOverview extends Gate {
+export interface TeamOverview extends DistributionAccess {
   userinfo: { uid: number, avatar: string, nickname: string, teamLevelName: string }
   allSubCount: number
   monthNewSubCount: number

@@ -7,7 +7,7 @@ import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import type { ApplicationProfile, ApplicationReply } from './distribution.dto'
 
-export const states = { waiting: 0, approved: 1, refused: 2 }
+export const reviewStates = { waiting: 0, approved: 1, refused: 2 }
 
 /**
  * An application for one of the roles that earn commissions: how far it is, or its form, for which `missing` says what
@@ -26,7 +26,7 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
   // Some servers send a text.
   const status = computed(() => Number(application.value?.status))
   /** The member has yet to apply. */
-  const isNew = computed(() => status.value === states.waiting && !hasApplied.value)
+  const isNew = computed(() => status.value === reviewStates.waiting && !hasApplied.value)
 
   async function load(fields?: Record<string, unknown>) {
     const arrived = await ask(fields)

@@ -40,18 +40,18 @@ export function usePremiumUsers() {
     void crowd.reset()
   }
 
-  function nameAfter(title: string) {
+  function showTitle(title: string) {
     circleTitle.value = title
     page.setTitle(title)
   }
 
   onLoad(async ({ cid: category, cname, prefVal, prefName }) => {
     cid.value = Math.max(0, toInteger(category))
-    nameAfter(decoded(cname ?? '') || TITLE)
+    showTitle(decoded(cname ?? '') || TITLE)
     pref.value = { value: prefVal || pref.value.value, name: decoded(prefName ?? '') || pref.value.name }
     await loadCategories()
     const known = categoryList.value.find(({ id }) => id === cid.value)
-    nameAfter(known?.name ?? (category === '0' ? '全部' : TITLE))
+    showTitle(known?.name ?? (category === '0' ? '全部' : TITLE))
     if (!known && cid.value) {
       cid.value = 0
       search()

@@ -5,7 +5,7 @@ import type { StudyCategory } from './study.dto'
  * What a content module answers: in `data`, or in `message` when that is a record.
  * @shaped
  */
-export function payloadOf<Payload extends object>(reply: { data?: unknown, message?: unknown } | undefined): Partial<Payload> {
+export function contentPayload<Payload extends object>(reply: { data?: unknown, message?: unknown } | undefined): Partial<Payload> {
   return ([reply?.data, reply?.message].find(isRecord) ?? {}) as Partial<Payload>
 }
 

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 import { usePagedList } from '@/composables/usePagedList'
-import { categoriesIn, childrenOf, payloadOf, pickTabsFromTypes } from './categories'
+import { categoriesIn, childrenOf, contentPayload, pickTabsFromTypes } from './categories'
 import type { StudyCategory, StudyContentItem, StudyContentPage } from './study.dto'
 
 const PAGE_SIZE = 20
@@ -11,11 +11,11 @@ const PAGE_SIZE = 20
 /** Nothing when the server refused, which has been told. */
 async function fetchTypes(action: string, query: Record<string, unknown>): Promise<StudyCategory[] | undefined> {
   const reply = await core.serve('varezi', action, query)
-  return reply && categoriesIn(payloadOf(reply))
+  return reply && categoriesIn(contentPayload(reply))
 }
 
 /** Where different versions of the content module have the categories, the likeliest first. */
-const places = [['type', { pid: '0', page: 1 }], ['cate', { pid: '0', page: 1 }], ['type', { page: 1 }], ['cate', { page: 1 }]] as const
+const categoryRequests = [['type', { pid: '0', page: 1 }], ['cate', { pid: '0', page: 1 }], ['type', { page: 1 }], ['cate', { page: 1 }]] as const
 
 export function useStudyCentre() {
   const categoryList = shallowRef<StudyCategory[]>([])
@@ -31,7 +31,7 @@ export function useStudyCentre() {
       const reply = await core.serve('varezi', 'content', { tid, page, pagesize: PAGE_SIZE })
       if (!reply)
         return
-      const { list = [], total = 0 } = payloadOf<StudyContentPage>(reply)
+      const { list = [], total = 0 } = contentPayload<StudyContentPage>(reply)
       return { rows: list, total }
     },
     key: ({ id }) => id,
@@ -45,7 +45,7 @@ export function useStudyCentre() {
   async function loadCategoryTypes() {
     failed.value = false
     try {
-      for (const [action, query] of places) {
+      for (const [action, query] of categoryRequests) {
         const rows = await fetchTypes(action, query)
         if (!rows) {
           failed.value = true

@@ -23,7 +23,7 @@ export interface PayLog {
   }
 }
 
-/** A way to pay on a web page of its own. */
+/** A method to pay on a web page of its own. */
 export interface ThirdPayment {
   nid: string
   name: string
@@ -34,7 +34,7 @@ export interface ThirdPayment {
   status: number
 }
 
-/** An order with every way to pay it, as "credit/defray" gives it. */
+/** An order with every method to pay it, as "credit/defray" gives it. */
 export interface CashierData {
   title: string
   /** the member has set one */

@@ -4,7 +4,7 @@ import type { CashierData } from './pay.dto'
 
 export const isBlocked = ({ iosProductPaymentPolicy }: CashierData): boolean => iosProductPaymentPolicy.purchaseBlocked
 
-/** Every way to pay asks this first and stops when it returns true: the member has then been told why. */
+/** Every method to pay asks this first and stops when it returns true: the member has then been told why. */
 export function refusePurchase(data: CashierData): boolean {
   if (!isBlocked(data))
     return false

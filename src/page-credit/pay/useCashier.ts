@@ -3,15 +3,15 @@ import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow, usePage } from '@/platform/pages'
 import { checkPassport, offerPassport } from '@/utils/money/passportCheck'
-import { memberArea } from './area'
+import { memberArea } from './memberArea'
 import { afterAnswer, afterSocket, readSuccessTo } from './destination'
 import { refusePurchase } from './purchaseBlock'
 import type { CashierData } from './pay.dto'
 import { usePayment } from './usePayment'
 import { useSuccess } from './useSuccess'
-import { useWays } from './useWays'
-import { billOf, isCashApp, type CashApp } from './ways'
-import { webAddress } from './webAddress'
+import { usePaymentMethods } from './usePaymentMethods'
+import { billOf, isCashApp, type CashApp } from './paymentMethods'
+import { paymentPageUrl } from './paymentPageUrl'
 
 const accounts: Record<string, { route: string, settlements: string[] }> = {
   balance: { route: 'credit/pay', settlements: ['areacommission/docommission', 'teamcommission/docommission'] },
@@ -28,10 +28,10 @@ export function useCashier(askPassword: () => void) {
   let origin = { fp: '', tp: '', successTo: '' }
   let area: unknown
 
-  const { way, ways, cashApp, cashApps, renew, choose } = useWays(data)
-  const bill = computed(() => data.value && billOf(data.value, way.value))
-  const paytypeOf = () => (data.value?.payments as Record<string, unknown> | undefined)?.[way.value === 'combined' ? cashApp.value ?? '' : way.value ?? '']
-  const isForTask = () => origin.fp === 'recommend' && origin.successTo !== '' && data.value?.pointsOnly === true && way.value === 'networkpoints'
+  const { method, methods, cashApp, cashApps, renew, choose } = usePaymentMethods(data)
+  const bill = computed(() => data.value && billOf(data.value, method.value))
+  const paytypeOf = () => (data.value?.payments as Record<string, unknown> | undefined)?.[method.value === 'combined' ? cashApp.value ?? '' : method.value ?? '']
+  const isForTask = () => origin.fp === 'recommend' && origin.successTo !== '' && data.value?.pointsOnly === true && method.value === 'networkpoints'
 
   const { grant, succeed } = useSuccess()
   let target: string | undefined
@@ -81,7 +81,7 @@ export function useCashier(askPassword: () => void) {
 
   onShow(() => {
     // Somebody who comes back from WeChat or Alipay has paid, or has given up.
-    if (payment.webPage.value && cashApps.value.some(({ key }) => key === way.value))
+    if (payment.webPage.value && cashApps.value.some(({ key }) => key === method.value))
       payment.leaveWebPage()
     else if (!payment.paid.value)
       void load()
@@ -99,7 +99,7 @@ export function useCashier(askPassword: () => void) {
   function pay() {
     if (!data.value || refusePurchase(data.value) || payment.paying.value || payment.paid.value)
       return
-    const chosen = ways.value.find(({ key }) => key === way.value)
+    const chosen = methods.value.find(({ key }) => key === method.value)
     if (!chosen)
       core.toast('请选择支付方式')
     else if (chosen.short)
@@ -127,7 +127,7 @@ export function useCashier(askPassword: () => void) {
   async function payOnWeb(page: string) {
     if (data.value?.paylog.setting.type === 'upgradevip')
       await core.post('credit/combinedRelease', { tid: tid.value, location: area })
-    payment.payOnWeb(webAddress(page, tid.value))
+    payment.payOnWeb(paymentPageUrl(page, tid.value))
   }
 
   async function confirm({ value }: { value: number[] }) {
@@ -136,14 +136,14 @@ export function useCashier(askPassword: () => void) {
     const passport = await checkPassport(value, askPassword)
     if (!passport)
       return
-    if (way.value === 'combined')
+    if (method.value === 'combined')
       await payCombined(passport)
     else
       await payFromAccount(passport)
   }
 
   async function payFromAccount(passport: string) {
-    const chosen = way.value ?? ''
+    const chosen = method.value ?? ''
     const account = accounts[chosen]
     if (account)
       await payment.payFromAccount(account.route, chosen, passport)
@@ -165,10 +165,10 @@ export function useCashier(askPassword: () => void) {
     }
     const reply = await core.post('credit/combinedSubmit', { tid: tid.value, payment: channel, platform: 'app', passport, mode: 'webview' }, { mask: true })
     if (core.isSuccess(reply))
-      payment.payOnWeb(webAddress(core.url(channel, 'unipay'), tid.value))
+      payment.payOnWeb(paymentPageUrl(core.url(channel, 'unipay'), tid.value))
     else
       core.report(reply)
   }
 
-  return { tid, data, failed, load, way, ways, cashApp, cashApps, choose, bill, pay, confirm, payment, grant }
+  return { tid, data, failed, load, method, methods, cashApp, cashApps, choose, bill, pay, confirm, payment, grant }
 }

@@ -47,13 +47,13 @@ it.each<[string, string, () => Promise<unknown>, () => Promise<unknown>, boolean
   ['nothing when it is refused', 'balance', refuse, yes, false, 0, false],
   ['nothing when both are lost', 'balance', lost, lost, false, 0, false],
   ['nothing when all is silent', 'balance', never, never, false, 16_000, false],
-])('a payment is learnt from %s', async (_, way, pay, query, isThorough, after, isPaid) => {
+])('a payment is learnt from %s', async (_, method, pay, query, isThorough, after, isPaid) => {
   const payment = open(pay, query, isThorough)
-  void payment.payFromAccount('credit/pay', way, '')
+  void payment.payFromAccount('credit/pay', method, '')
   await vi.advanceTimersByTimeAsync(after)
   await flushPromises()
   expect([payment.paid.value, onPaid.mock.calls.length, payment.paying.value]).toEqual([isPaid, isPaid ? 1 : 0, false])
-  expect(onTaken.mock.calls).toEqual(isPaid ? [[way]] : [])
+  expect(onTaken.mock.calls).toEqual(isPaid ? [[method]] : [])
 })
 
 it.each([['reply', yes], ['socket', () => sleep(100).then(yes)]])('counts once when the %s tells it first, and takes no other payment then', async (_, pay) => {

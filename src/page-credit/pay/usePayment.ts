@@ -5,13 +5,13 @@ import { requestPayment } from '@/platform/payments'
 import type { SubmitReply } from './pay.dto'
 
 /** milliseconds that a payment or a question may take before the member hears of it */
-const PATIENCE = 8000
+const RESULT_TIMEOUT = 8000
 /** The server tells a paid order over the socket; when that is down, it is asked. */
-const SOCKET_PATIENCE = 2000
+const SOCKET_TIMEOUT = 2000
 
 interface Order {
   tid: () => string
-  /** what the server wants to know about the way of paying */
+  /** what the server wants to know about the method of paying */
   paytype: () => unknown
   /** A payment for a task of the card pool: before it fails, the server is always asked. */
   isThorough: () => boolean
@@ -30,7 +30,7 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
   /** the web page on which the member pays */
   const webPage = ref('')
   let attempt: AbortController | undefined
-  /** the account from which the attempt pays, until the server has taken it */
+  /** the account from which the attempt pays, until the server has reportTaken it */
   let account: string | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let asking = false
@@ -54,14 +54,14 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
     webPage.value = ''
   }
 
-  function taken() {
+  function reportTaken() {
     if (account)
       onTaken(account)
     account = undefined
   }
 
   function complete() {
-    taken()
+    reportTaken()
     release()
     if (paid.value)
       return
@@ -83,7 +83,7 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
     if (!signal || asking)
       return
     asking = true
-    wait(PATIENCE, () => {
+    wait(RESULT_TIMEOUT, () => {
       release()
       if (tell || refusal)
         core.toast('支付结果查询超时，请稍后重试')
@@ -116,7 +116,7 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
       return
     account = payment
     const thorough = isThorough()
-    wait(PATIENCE, () => ask({ tell: true }))
+    wait(RESULT_TIMEOUT, () => ask({ tell: true }))
     try {
       const reply = await core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: thorough, signal })
       if (signal.aborted)
@@ -125,11 +125,11 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
         refuse(reply, thorough)
         return
       }
-      taken()
+      reportTaken()
       if (payment === 'networkpoints')
         complete()
       else
-        wait(SOCKET_PATIENCE, () => ask({ tell: true }))
+        wait(SOCKET_TIMEOUT, () => ask({ tell: true }))
     }
     catch {
       if (!signal.aborted)

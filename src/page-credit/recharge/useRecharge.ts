@@ -6,7 +6,7 @@ import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import type { RechargeData, RechargeReply, RechargeView } from './recharge.dto'
 
-const usualAmounts = [5, 10, 20, 50, 100]
+const defaultAmounts = [5, 10, 20, 50, 100]
 
 export function useRecharge() {
   const { data, failed, load } = usePageData(() => core.get<RechargeData>('credit/recharge'))
@@ -18,7 +18,7 @@ export function useRecharge() {
 
   const amounts = computed(() => {
     const offered = data.value?.recharge_amounts
-    return offered?.length ? offered : usualAmounts
+    return offered?.length ? offered : defaultAmounts
   })
 
   async function open() {

@@ -8,7 +8,7 @@ import { useDelay } from '@/composables/useDelay'
 import type { ReadItem } from '../courses/items'
 
 /** ms between two voices */
-const PAUSE = 200
+const GAP = 200
 
 /** Plays the voices of a course one after the other, those that this phone hasn't heard. */
 export function useVoiceQueue(course: () => number, items: () => ReadItem[]) {
@@ -20,7 +20,7 @@ export function useVoiceQueue(course: () => number, items: () => ReadItem[]) {
   const heard = reactive(new Set<ReadItem['id']>())
   let voice: Voice | undefined
   let next: ReadItem | undefined
-  const gap = useDelay(() => next && play(next), PAUSE)
+  const gap = useDelay(() => next && play(next), GAP)
 
   const markOf = (id: ReadItem['id']) => `gc_v_${course()}_${id}`
   const isHeard = ({ id }: ReadItem) => heard.has(id) || Boolean(storage.get(markOf(id)))

@@ -7,7 +7,7 @@ import { regroupByLetter } from '@/utils/members/contactLetters'
 import { postOnce } from '@/utils/requests/postOnce'
 import type { GroupCreateData } from './groupCreate.dto'
 
-export const MOST_CHOSEN = 50
+export const MAX_MEMBERS = 50
 
 /** A new group of friends, ticked in a list. */
 export function useCreating() {
@@ -64,10 +64,10 @@ export function useCreating() {
   function doGroupCatch(uid: number) {
     if (uids.value.includes(uid))
       uids.value = uids.value.filter(other => other !== uid)
-    else if (uids.value.length < MOST_CHOSEN)
+    else if (uids.value.length < MAX_MEMBERS)
       uids.value = [...uids.value, uid]
     else
-      core.toast(`创建时最多可选${MOST_CHOSEN}人`)
+      core.toast(`创建时最多可选${MAX_MEMBERS}人`)
   }
 
   async function doCreateGroup() {

@@ -8,9 +8,9 @@ import { onLoad, onShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { usePageData } from '@/composables/usePageData'
 import type { GroupDetailReply } from './groupDetail.dto'
-import { isLoginRequiredResponse } from './texts'
+import { isLoginRequiredResponse } from './loginRequired'
 
-const MOST_AVATARS = 9
+const MAX_AVATARS = 9
 
 /** The group as the viewer sees it, read anew whenever the page shows. */
 export function useGroupDetail() {
@@ -75,6 +75,6 @@ export function useGroupDetail() {
 export type GroupDetail = ReturnType<typeof useGroupDetail>
 
 function readShareInfo({ shareinfo: { title, url, cover, desc }, members }: GroupDetailReply): ShareInfo {
-  const memberAvatars = members.slice(0, MOST_AVATARS).map(({ avatar, pic }) => avatar || pic || core.system.defaultimg)
+  const memberAvatars = members.slice(0, MAX_AVATARS).map(({ avatar, pic }) => avatar || pic || core.system.defaultimg)
   return { ...core.initshare(title, url, cover, desc), ...memberAvatars.length && { memberAvatars } }
 }

@@ -12,7 +12,7 @@ import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { isGroup, loadGroup, readGroup, saveGroup } from '../groupSettings'
 
-const LARGEST_SIDE = 512
+const MAX_SIDE = 512
 
 /** The icon over the group's chat, which is one part of the group's record. */
 export function useFloatIcon() {
@@ -52,7 +52,7 @@ export function useFloatIcon() {
     const { width, height } = await pictureSize(file).catch(() => ({ width: 0, height: 0 }))
     if (!width)
       core.toast('无法打开该图片，请换一张')
-    else if (Math.max(width, height) > LARGEST_SIDE)
+    else if (Math.max(width, height) > MAX_SIDE)
       core.toast('建议图标边长不超过 512 像素')
     return width > 0
   }

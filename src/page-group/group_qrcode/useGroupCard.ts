@@ -7,8 +7,8 @@ import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 import { signedIn } from '@/utils/signIn/signedIn'
 import type { GroupDetailReply } from '../detail/groupDetail.dto'
 
-const NINE = 9
-const packaged = '/static/default.png'
+const MAX_AVATARS = 9
+const DEFAULT_AVATAR = '/static/default.png'
 
 interface CodeReply extends Partial<GroupWxappLaunchMeta> {
   qrcode?: string
@@ -25,7 +25,7 @@ export function useGroupCard() {
   const inviter = () => positiveInteger(core.userinfo.uid)
 
   const avatars = computed(() => data.value?.members.map(({ avatar, pic }) => avatar || pic || core.system.defaultimg) ?? [])
-  const nineMembers = computed(() => Array.from({ length: NINE }, (_, index) => avatars.value[index % avatars.value.length] ?? packaged))
+  const nineMembers = computed(() => Array.from({ length: MAX_AVATARS }, (_, index) => avatars.value[index % avatars.value.length] ?? DEFAULT_AVATAR))
 
   async function initData() {
     failed.value = false
@@ -68,7 +68,7 @@ export function useGroupCard() {
       return
     }
     const { title, url, cover, desc } = shareinfo
-    const members = avatars.value.length && { avatars: JSON.stringify(avatars.value.slice(0, NINE)) }
+    const members = avatars.value.length && { avatars: JSON.stringify(avatars.value.slice(0, MAX_AVATARS)) }
     await shareIntoChat({ title: title || group.name || '群聊', url, cover, desc: desc || group.description, force_group_card: 1, ...members }, { spct: '[链接]' })
   }
 

@@ -16,7 +16,7 @@ declare module '@/platform/events' {
 
 const pagesize = 50
 /** A first page with fewer rows leaves the screen half empty. */
-const shortPage = 25
+const SHORT_PAGE = 25
 
 const beforeLoading: GroupMemberList = {
   title: '群成员',
@@ -85,7 +85,7 @@ export function useMemberList() {
     }
     // The copy knows nothing of the applications that have come since.
     await list.refresh()
-    if (list.rows.value.length && list.rows.value.length < shortPage)
+    if (list.rows.value.length && list.rows.value.length < SHORT_PAGE)
       await list.loadMore()
   }
 

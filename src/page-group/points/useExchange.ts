@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { unansweredRequest } from '@/utils/requests/unansweredRequest'
 import { useBusy } from '@/composables/useBusy'
-import { granted } from './points'
+import { granted } from './pointsReply'
 import type { PointsRules } from './points.dto'
 
 export const goods = {

@@ -6,7 +6,7 @@ import { toInteger } from '@/shared/values'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
-import { granted, type PointsAnswer } from './points'
+import { granted, type PointsAnswer } from './pointsReply'
 import type { PointsLogEntry, PointsRules, PointsRulesReply, SignReply } from './points.dto'
 import { usePointsLog } from './usePointsLog'
 

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { usePagedList } from '@/composables/usePagedList'
-import { granted, type PointsAnswer } from './points'
+import { granted, type PointsAnswer } from './pointsReply'
 import type { PointsLogEntry, PointsLogReply } from './points.dto'
 
 /** What a member has earned and lost in a group, the newest first. */

@@ -12,7 +12,7 @@ import { chosenTags } from './choices'
 import { useGroupPictures } from './useGroupPictures'
 import { usePositioning } from './usePositioning'
 
-const MOST_POSTS = 99_999
+const MAX_POSTS = 99_999
 /** fields that also fill in by themselves, or have a page of their own */
 const filledIn = new Set(['position', 'address', 'province', 'city', 'dist', 'category', 'industry', 'float_icon'])
 
@@ -95,7 +95,7 @@ export function useGroupForm() {
     if (saving.value || !data.value)
       return
     if (id.value)
-      postdata.normal_user_post_limit = Math.min(MOST_POSTS, Math.max(0, toInteger(postdata.normal_user_post_limit)))
+      postdata.normal_user_post_limit = Math.min(MAX_POSTS, Math.max(0, toInteger(postdata.normal_user_post_limit)))
     if (!postdata.name || !postdata.pic) {
       core.toast(postdata.name ? '请上传群组头像' : '请输入群组名称')
       return

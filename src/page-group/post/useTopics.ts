@@ -5,8 +5,8 @@ import { isRecord } from '@/shared/values'
 import { storage } from '@/platform/storage'
 import { type Choice, chooseIndustry, chosenTags, findCategory, type IndustryNode, matchIndustry, readChoices, readIndustries, readTags } from './choices'
 
-const MOST_TAGS = 3
-const industryCache = 'industry_tags_cache'
+const MAX_TAGS = 3
+const INDUSTRY_CACHE_KEY = 'industry_tags_cache'
 
 /** What the group is about: its category, its tags, its industry. */
 export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
@@ -33,7 +33,7 @@ export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
   watch(isLoaded, () => offer(tags.value))
 
   async function loadIndustryData() {
-    industryTree.value = readIndustries(storage.get<{ list: unknown }>(industryCache)?.list)
+    industryTree.value = readIndustries(storage.get<{ list: unknown }>(INDUSTRY_CACHE_KEY)?.list)
     const reply = await core.get<Record<string, unknown>>('group/categorydata', { category_type: 'group' }, { quiet: true }).catch(() => undefined)
     if (!isRecord(reply))
       return
@@ -42,7 +42,7 @@ export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
     offer([...readTags(groupTags ?? otherTags ?? options), ...tags.value])
     if (!Array.isArray(industryTags) || !industryTags.length)
       return
-    storage.set(industryCache, { list: industryTags, ts: Date.now() })
+    storage.set(INDUSTRY_CACHE_KEY, { list: industryTags, ts: Date.now() })
     industryTree.value = readIndustries(industryTags)
   }
   void loadIndustryData()
@@ -56,8 +56,8 @@ export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
 
   function toggleGroupTag(tag: string) {
     const isChosen = tags.value.includes(tag)
-    if (!isChosen && tags.value.length >= MOST_TAGS)
-      core.toast(`最多只能选择${MOST_TAGS}个标签`)
+    if (!isChosen && tags.value.length >= MAX_TAGS)
+      core.toast(`最多只能选择${MAX_TAGS}个标签`)
     else
       postdata.tags = (isChosen ? tags.value.filter(other => other !== tag) : [...tags.value, tag]).join()
   }

@@ -1,13 +1,13 @@
 import { siteDate } from '@/shared/siteTime'
 import { createPoster } from '@/platform/poster'
 import { siteConfig } from '@/siteConfig'
-import { gradeOf } from '../center/useCentre'
+import { gradeOf } from '../useOwnRecord'
 import { certificateNumber } from '../profile'
 import type { OperatorCentre } from '../operator.dto'
 
 const WIDTH = 600
 const HEIGHT = 880
-const LONGEST_HOLDER = 16
+const MAX_HOLDER_LENGTH = 16
 const HOLDER_WIDTH = 350
 
 export const statement = '兹证明上述人员经平台审核，正式成为Orvane社交平台官方授权运营师，享有相应授权权益。本证书为身份证明，仅限本人持有，复制无效。'
@@ -55,7 +55,7 @@ export function drawCertificate([holder, ...rows]: ReturnType<typeof certificate
   context.stroke()
 
   const [label, name] = holder
-  const shown = name.length > LONGEST_HOLDER ? `${name.slice(0, LONGEST_HOLDER)}…` : name
+  const shown = name.length > MAX_HOLDER_LENGTH ? `${name.slice(0, MAX_HOLDER_LENGTH)}…` : name
   text(label, { x: 80, y: 280, size: 18, color: '#888888' })
   // A long name is written smaller, so that it stays within the frame.
   text(shown, { x: 200, y: 282, size: Math.min(32, Math.floor(HOLDER_WIDTH / shown.length)), color: '#1f2329' })

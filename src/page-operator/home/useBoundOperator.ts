@@ -9,9 +9,9 @@ import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
 import { numberText } from '@/shared/money'
 import { useBusy } from '@/composables/useBusy'
-import { applyStates } from '../profile'
+import { applyStates, bindingStates } from '@/shared/operators'
 import type { BoundOperatorReply, UnbindPolicy } from '../operator.dto'
-import { payloadOf, useOperatorRecord, useOperatorWrite } from '../replies'
+import { operatorPayload, useOperatorRecord, useOperatorWrite } from '../operatorRequests'
 
 interface Contact {
   phone: string
@@ -20,26 +20,30 @@ interface Contact {
 
 const noUnbinding: UnbindPolicy = { enabled: false, used_chance: false, can_unbind: false, fee: 0, balance: 0, code: '', message: '' }
 
-const tags: Record<number, { text: string, color: string }> = { 2: { text: '已解绑', color: 'orange' }, 3: { text: '已冻结', color: 'red' }, 4: { text: '已主动解绑', color: 'grey' } }
+const tags: Record<number, { text: string, color: string }> = {
+  [bindingStates.ended]: { text: '已解绑', color: 'orange' },
+  [bindingStates.frozen]: { text: '已冻结', color: 'red' },
+  [bindingStates.left]: { text: '已主动解绑', color: 'grey' },
+}
 
 function hintOf({ status, unbind_reason: reason }: { status: number, unbind_reason: string }): string {
-  if (status === 2)
+  if (status === bindingStates.ended)
     return `陪跑关系已被管理员解绑${reason && `：${reason}`}`
-  if (status === 3)
+  if (status === bindingStates.frozen)
     return siteWords('lang_operator_binding_frozen', '您的陪跑关系已冻结，请重新匹配') + (reason && `（${reason}）`)
-  return status === 4 ? '您之前主动解除了陪跑关系，可重新匹配新的运营师' : ''
+  return status === bindingStates.left ? '您之前主动解除了陪跑关系，可重新匹配新的运营师' : ''
 }
 
 /** The operator who looks after the member, and what the two can do together. */
 export function useBoundOperator() {
-  const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => payloadOf<BoundOperatorReply>(reply), { has_binding: false, binding: null, operator: null })
+  const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => operatorPayload<BoundOperatorReply>(reply), { has_binding: false, binding: null, operator: null })
   const contact = shallowRef<Contact>()
   const { alone } = useBusy()
   const { busy: unbinding, send } = useOperatorWrite()
 
   const operator = computed(() => data.value.operator)
   const binding = computed(() => data.value.binding)
-  const isUsable = computed(() => data.value.has_binding && binding.value?.status === 1 && operator.value?.apply_status === applyStates.certified)
+  const isUsable = computed(() => data.value.has_binding && binding.value?.status === bindingStates.active && operator.value?.apply_status === applyStates.certified)
   const policy = computed(() => data.value.meta?.user_unbind ?? noUnbinding)
   const tag = computed(() => operator.value?.apply_status === applyStates.revoked ? { text: '运营师已吊销', color: 'black' } : tags[binding.value?.status ?? 0])
   const hint = computed(() => binding.value ? hintOf(binding.value) : '')
@@ -67,7 +71,7 @@ export function useBoundOperator() {
         core.report(reply, true)
         return
       }
-      contact.value = { phone: '', wechat_qrcode: '', ...payloadOf<Contact>(reply) }
+      contact.value = { phone: '', wechat_qrcode: '', ...operatorPayload<Contact>(reply) }
     }
     use(contact.value)
   }

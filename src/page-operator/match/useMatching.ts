@@ -7,7 +7,7 @@ import { emit, useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useDelay } from '@/composables/useDelay'
 import type { OperatorProfile } from '../operator.dto'
-import { payloadOf, useOperatorWrite } from '../replies'
+import { operatorPayload, useOperatorWrite } from '../operatorRequests'
 
 interface Matches {
   items: OperatorProfile[]
@@ -49,7 +49,7 @@ export function useMatching() {
   }
 
   function refuse(reply: ServerReply) {
-    const { code, current_operator_uid: bound = 0 } = payloadOf<NoMatches>(isRecord(reply.data) ? { data: reply.data } : reply) ?? {}
+    const { code, current_operator_uid: bound = 0 } = operatorPayload<NoMatches>(isRecord(reply.data) ? { data: reply.data } : reply) ?? {}
     if (code === 'already_bound' && bound > 0)
       return show({ bound })
     if (code === 'intake_paused')
@@ -63,7 +63,7 @@ export function useMatching() {
       const reply = await core.get<ServerReply | null>('operator.match', { count: 5 }, { mask: true, quiet: true })
       if (reply?.type === 'error')
         return refuse(reply)
-      const { items, hide_recommend: hidden } = payloadOf<Matches>(reply) ?? {}
+      const { items, hide_recommend: hidden } = operatorPayload<Matches>(reply) ?? {}
       show({ items, hidden })
     }
     catch {
@@ -129,7 +129,7 @@ export function useMatching() {
     if (reply === undefined)
       return core.toast('网络异常，请稍后重试')
     const isRefused = !reply || reply.type === 'error'
-    searchResults.value = isRefused ? [] : payloadOf<Matches>(reply)?.items ?? []
+    searchResults.value = isRefused ? [] : operatorPayload<Matches>(reply)?.items ?? []
     if (isRefused)
       core.report(reply, true)
   }

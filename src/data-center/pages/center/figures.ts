@@ -38,7 +38,7 @@ export function percent(part: unknown, whole: unknown): string {
 export const safeInt = (value: unknown) => String(Math.round(safeNum(value)))
 export const safeFudai = (value: unknown) => safeInt(Math.max(0, safeNum(value)))
 export const twoDecimals = (value: unknown) => safeNum(value).toFixed(2)
-export const safeText = (value: unknown, usual: string) => isEmpty(value) ? usual : String(value)
+export const safeText = (value: unknown, fallback: string) => isEmpty(value) ? fallback : String(value)
 
 const starNames = ['无', '一星', '二星', '三星', '四星', '五星', '六星']
 
@@ -87,11 +87,11 @@ export function readUser(given: unknown, shown: CentreUser): CentreUser {
   }
 }
 
-const telling = ['poolId', 'pool_id', 'starLevel', 'nodeStar', 'upgraded', 'isUpgraded', 'recommendTimes', 'recommendCount', 'ordenum', 'flowBonus', 'createdAt', 'createTime', 'create_time']
+const nodeFields = ['poolId', 'pool_id', 'starLevel', 'nodeStar', 'upgraded', 'isUpgraded', 'recommendTimes', 'recommendCount', 'ordenum', 'flowBonus', 'createdAt', 'createTime', 'create_time']
 
 /** Entries that say nothing are left out. */
 export function readNodes(list: unknown): CentreNodeRow[] {
-  return (Array.isArray(list) ? list : []).filter(isRecord).filter(node => telling.some(name => !isEmpty(node[name]))).map(node => ({
+  return (Array.isArray(list) ? list : []).filter(isRecord).filter(node => nodeFields.some(name => !isEmpty(node[name]))).map(node => ({
     poolId: safeText(firstOf(node.poolId, node.pool_id, node.id), '0'),
     starLevel: safeText(firstOf(node.starLevel, node.nodeStar), '0'),
     upgraded: safeText(node.upgraded, '无需升级'),

@@ -2,7 +2,7 @@ import { enableAutoUnmount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { openTestPage } from '@/platform/testing'
-import { useSquare } from './useSquare'
+import { useCrowdSquare } from './useCrowdSquare'
 
 enableAutoUnmount(afterEach)
 
@@ -26,9 +26,9 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 async function openSquare() {
-  let square!: ReturnType<typeof useSquare>
+  let square!: ReturnType<typeof useCrowdSquare>
   await openTestPage({ setup: () => {
-    square = useSquare()
+    square = useCrowdSquare()
     return () => undefined
   } }, {}, { path: 'page-commission/crowd' })
   return { ...square, offers: () => vi.mocked(core.get).mock.calls.filter(([route]) => route === 'advertiser.crowdAdPopup').length }

@@ -5,9 +5,9 @@ import { getPrefDesc, isRankUserProfileComplete, PROFILE_TAG_CATEGORIES, type Ra
 import { useAdPopup } from './useAdPopup'
 import { useCrowd } from './useCrowd'
 import { useCrowdCategories } from './useCrowdCategories'
-import { useSettings } from './useSettings'
+import { useCrowdSettings } from './useCrowdSettings'
 
-export function useSquare() {
+export function useCrowdSquare() {
   const page = usePage()
   const crowdTitle = ref('优质人脉')
   const keyword = ref('')
@@ -15,7 +15,7 @@ export function useSquare() {
 
   const { categoryList, names, load: loadCategories } = useCrowdCategories()
   const crowd = useCrowd({ accepts: isRankUserProfileComplete, named })
-  const settings = useSettings(() => void crowd.refresh())
+  const settings = useCrowdSettings(() => void crowd.refresh())
   const advert = useAdPopup(() => settings.isPending.value, crowd.afterFollowChange)
 
   function named(title: string) {

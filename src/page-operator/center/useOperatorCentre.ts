@@ -1,42 +1,23 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
-import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
 import { copyText } from '@/platform/device'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { decimals } from '@/shared/money'
-import { applyStates, resumeSections } from '../profile'
-import type { ApplicationState, FoundUser, OperatorCentre, OperatorGrade } from '../operator.dto'
-import { payloadOf, useOperatorRecord, useOperatorWrite } from '../replies'
+import { applyStates } from '@/shared/operators'
+import { resumeSections } from '../profile'
+import type { FoundUser } from '../operator.dto'
+import { useOperatorWrite } from '../operatorRequests'
+import { gradeOf, useOwnRecord } from '../useOwnRecord'
 
-const firstGrade: OperatorGrade = { name: '初入江湖', cardpool_reward_yuan: 0, reward_type: 0 }
-
-export const gradeOf = (grade: unknown): OperatorGrade => typeof grade === 'object' && grade ? grade as OperatorGrade : firstGrade
-
-/** The own record, for the pages of certified operators. Older servers leave out what the status says already. */
-export function useOwnRecord(trouble?: string) {
-  const { data, loaded, missing, load: ask } = useOperatorRecord<OperatorCentre>('operator.center', reply => payloadOf<OperatorCentre>(reply), { is_operator: false, apply_status: 0 }, { trouble })
-
-  async function load() {
-    const payload = await ask({ _t: Date.now() })
-    if (!payload)
-      return
-    const apply_status = toInteger(data.value.apply_status)
-    data.value = { ...data.value, apply_status, is_operator: Boolean(data.value.is_operator) || apply_status === applyStates.certified }
-    if (data.value.is_operator || 'apply_status' in payload)
-      return
-    const reply = await core.get<ServerReply | null>('operator.precheck', { _t: Date.now() }, { quiet: true }).catch(() => undefined)
-    if (reply?.type !== 'error' && toInteger(payloadOf<ApplicationState>(reply)?.current_status) === applyStates.certified)
-      data.value = { ...data.value, is_operator: true, apply_status: applyStates.certified }
-  }
-
-  return { data, loaded, missing, load, isCertified: computed(() => data.value.is_operator && data.value.apply_status === applyStates.certified) }
+const tags: Record<number, { text: string, color: string }> = {
+  [applyStates.waiting]: { text: '审核中', color: 'orange' },
+  [applyStates.refused]: { text: '已驳回', color: 'red' },
+  [applyStates.revoked]: { text: '已吊销', color: 'grey' },
 }
 
-const tags: Record<number, { text: string, color: string }> = { 1: { text: '审核中', color: 'orange' }, 3: { text: '已驳回', color: 'red' }, 4: { text: '已吊销', color: 'grey' } }
-
 /** Where operators work. */
-export function useCentre() {
+export function useOperatorCentre() {
   const { data, loaded, missing, load, isCertified } = useOwnRecord()
   const saving = useOperatorWrite()
   const inviting = useOperatorWrite()

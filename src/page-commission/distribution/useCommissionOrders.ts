@@ -5,14 +5,14 @@ import { usePagedList } from '@/composables/usePagedList'
 import type { CommissionOrder, CommissionOrderPage } from './distribution.dto'
 
 /** Each row knows in what its amounts are: the list of the other tab stays until its own arrives. */
-export type ListedOrder = CommissionOrder & { inTickets: boolean }
+export type CommissionOrderRow = CommissionOrder & { inTickets: boolean }
 
-export function useOrders(route: string) {
+export function useCommissionOrders(route: string) {
   const { page: { query }, setTitle } = usePage()
   const view = ref(Number(query.view) === 1 ? 1 : 0)
   const title = ref('分销订单')
 
-  const list = usePagedList<ListedOrder>({
+  const list = usePagedList<CommissionOrderRow>({
     async fetch(page) {
       const reply = await core.ask<CommissionOrderPage>(route, { page, view: view.value }, { stay: page > 1 })
       if (!reply)

@@ -1,10 +1,10 @@
 import { core } from '@/core'
-import type { Gate } from './distribution.dto'
+import type { DistributionAccess } from './distribution.dto'
 
 const inPlace = 1
 
 /** Keeps distributors, leads who may become one to the form, and turns everybody else away. */
-export function passGate({ iscommission, canapply }: Gate): boolean {
+export function requireDistributor({ iscommission, canapply }: DistributionAccess): boolean {
   if (iscommission)
     return true
   if (canapply)

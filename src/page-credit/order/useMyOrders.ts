@@ -7,7 +7,7 @@ import type { ListedOrder, OrderList } from './creditOrder.dto'
 export const isUnpaid = ({ status }: ListedOrder) => status === 0
 export const isCancelled = ({ status }: ListedOrder) => status === 2
 
-export function useOrders() {
+export function useMyOrders() {
   const { title, list } = useTitledList({
     title: '我的订单',
     fetch: page => core.get<OrderList>('credit/orders', { page }),

@@ -17,7 +17,7 @@ interface CrowdAccount {
 const switches = ['talk_private', 'validation_apply', 'show_in_crowd'] as const
 
 /** How the member appears in the premium network. Who belongs to no circle is asked before anything else. */
-export function useSettings(saved: () => void) {
+export function useCrowdSettings(saved: () => void) {
   const showCrowdSettingPopup = ref(false)
   /** It can't be closed before something has been saved. */
   const forceSettingMode = ref(false)

@@ -5,19 +5,19 @@ import { toInteger } from '@/shared/values'
 import { unansweredRequest } from '@/utils/requests/unansweredRequest'
 import { useBusy } from '@/composables/useBusy'
 import { usePagedList } from '@/composables/usePagedList'
-import { granted, type PointsAnswer } from '../points/points'
+import { granted, type PointsAnswer } from '../points/pointsReply'
 import type { PointsMember, PointsMembersReply } from '../points/points.dto'
 
-const PAGE = 15
+const PAGE_SIZE = 15
 
 /** A group's members with their points, to reward and to punish. */
-export function useMembers(gid: () => number) {
+export function usePointsMembers(gid: () => number) {
   const searchText = ref('')
   let keyword = ''
 
   const list = usePagedList<PointsMember>({
     async fetch(page) {
-      const reply = granted(await core.post<PointsAnswer<PointsMembersReply>>('group/memberpoints', { gid: gid(), page, pageSize: PAGE, keyword }))
+      const reply = granted(await core.post<PointsAnswer<PointsMembersReply>>('group/memberpoints', { gid: gid(), page, pageSize: PAGE_SIZE, keyword }))
       return reply && { rows: reply.list, total: reply.total || undefined }
     },
     key: ({ uid }) => uid,

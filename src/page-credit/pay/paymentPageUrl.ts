@@ -1,7 +1,7 @@
 import { credentialsFor } from '@/core/credentials'
 
 /** A payment page's address with the order, and with the member's token where only the site itself reads it. */
-export function webAddress(page: string, tid: string): string {
+export function paymentPageUrl(page: string, tid: string): string {
   const { protocol, hostname } = new URL(page, location.href)
   const isPrivate = protocol === 'https:' || ['localhost', '127.0.0.1'].includes(hostname)
   const { authkey } = isPrivate ? credentialsFor(page) : {}

@@ -1,13 +1,7 @@
-import { isRecord } from '@/shared/values'
 import type { GridMember } from './groupDetail.dto'
 
 /** The first name that isn't blank. */
 export function displayGroupMemberNick({ uid, nickname, group_nickname, mc_nickname, remark }: GridMember): string {
   const names = [nickname, group_nickname, mc_nickname, remark].map(name => typeof name === 'string' ? name.trim() : '')
   return names.find(Boolean) ?? (uid ? `用户${uid}` : '')
-}
-
-/** Whether a refusal only wants the visitor to sign in. */
-export function isLoginRequiredResponse(reply: unknown): boolean {
-  return isRecord(reply) && (reply.redirect === 'login' || (typeof reply.message === 'string' && reply.message.includes('先登录')))
 }

@@ -6,10 +6,10 @@ import { showModal } from '@/platform/ui'
 import { signedIn } from '@/utils/signIn/signedIn'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
-import { passGate } from './gate'
+import { requireDistributor } from './requireDistributor'
 import type { CommissionHome } from './distribution.dto'
 
-const words = {
+const defaultTexts = {
   invites: '邀请人数',
   orders: '分销订单',
   teamorders: '推客团队',
@@ -27,11 +27,11 @@ const words = {
 }
 
 /** What a distributor has earned and whom they have brought along. */
-export function useCentre() {
+export function useDistributionCentre() {
   const { data, failed, load: ask } = usePageData<CommissionHome>(() => core.get('commission'))
   /** Only who has passed the gate sees anything of it. */
   const home = computed(() => data.value?.iscommission ? data.value : undefined)
-  const texts = ref(words)
+  const texts = ref(defaultTexts)
   const isAreaAgent = ref(false)
   const binding = useMentorBinding(mentor => data.value = data.value && { ...data.value, agenter: mentor })
   const { alone } = useBusy()
@@ -45,11 +45,11 @@ export function useCentre() {
     void isAgent('areacommission').then(is => isAreaAgent.value = is)
     const reply = await ask()
     if (reply)
-      passGate(reply)
+      requireDistributor(reply)
   }
 
   watch(data, (home) => {
-    const known = Object.entries(home?.texts ?? {}).filter(([key]) => Object.hasOwn(words, key))
+    const known = Object.entries(home?.texts ?? {}).filter(([key]) => Object.hasOwn(defaultTexts, key))
     texts.value = { ...texts.value, ...Object.fromEntries(known) }
   })
 

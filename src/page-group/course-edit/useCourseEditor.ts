@@ -14,7 +14,7 @@ import { askLecturer, closedTools, fetchCourse, type ReadCourse } from '../cours
 import type { CourseBody, CourseItem, CourseListReply, SavedCourse } from '../courses/courses.dto'
 
 /** ms until the member may try to save again */
-const PATIENCE = 12_000
+const SAVE_TIMEOUT = 12_000
 
 /** What an entry says about itself besides its content. */
 export type EntryFacts = Pick<CourseItem, 'snapshot_uid' | 'snapshot_nickname' | 'snapshot_avatar' | 'msg_dateline'> & { isEdited: boolean }
@@ -35,7 +35,7 @@ export function itemOf(row: MediaRow<EntryFacts>): CourseItem & { body: CourseBo
 }
 
 /** Writes a course of a group, or changes one. */
-export function useEditor() {
+export function useCourseEditor() {
   const gid = ref(0)
   /** 0 until a new one has been saved */
   const id = ref(0)
@@ -76,7 +76,7 @@ export function useEditor() {
 
   const send = onceNew(() => !id.value, async (data) => {
     const patience = new AbortController()
-    const timer = setTimeout(() => patience.abort(), PATIENCE)
+    const timer = setTimeout(() => patience.abort(), SAVE_TIMEOUT)
     try {
       const reply = await request.post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: true, signal: patience.signal })
       if (!core.isSuccess(reply)) {

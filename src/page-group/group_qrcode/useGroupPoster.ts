@@ -6,7 +6,7 @@ import { createPoster } from '@/platform/poster'
 import { savePicture } from '@/utils/media/savePicture'
 import type { GroupCard } from './useGroupCard'
 
-const packaged = '/static/default.png'
+const DEFAULT_AVATAR = '/static/default.png'
 
 const lines = [
   ['请使用微信/OrvaneAPP扫码进群', 730],
@@ -17,12 +17,12 @@ const lines = [
 const pictureOf = (address: string) => address ? loadPicture(address).catch(() => undefined) : undefined
 
 /** A picture of the card for the phone's album. */
-export function usePoster({ data, nineMembers }: GroupCard) {
+export function useGroupPoster({ data, nineMembers }: GroupCard) {
   const drawing = ref(false)
 
   async function draw(pic: string, name: string, qrcode: string): Promise<Blob> {
     const poster = createPoster(600, 850)
-    const [own, code, spare] = await Promise.all([pictureOf(pic), pictureOf(qrcode), loadPicture(packaged)])
+    const [own, code, spare] = await Promise.all([pictureOf(pic), pictureOf(qrcode), loadPicture(DEFAULT_AVATAR)])
     if (own) {
       poster.picture(own, { x: 240, y: 60, width: 120, height: 120 }, 12)
     }

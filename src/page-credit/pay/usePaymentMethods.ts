@@ -3,17 +3,17 @@ import { core } from '@/core'
 import { paymentChannels } from '@/platform/payments'
 import { refusePurchase } from './purchaseBlock'
 import type { CashierData } from './pay.dto'
-import { fallbackOf, firstChoice, isCashApp, isOffered, waysOf, type CashApp, type WayKey } from './ways'
+import { fallbackMethod, defaultMethod, isCashApp, isOffered, methodsOf, type CashApp, type PaymentMethodKey } from './paymentMethods'
 
 /** How the member wants to pay. */
-export function useWays(data: ShallowRef<CashierData | undefined>) {
-  const way = ref<WayKey>()
+export function usePaymentMethods(data: ShallowRef<CashierData | undefined>) {
+  const method = ref<PaymentMethodKey>()
   /** which app pays the cash beside the points */
   const cashApp = ref<CashApp>()
-  const ways = computed(() => data.value ? waysOf(data.value) : [])
-  const cashApps = computed(() => ways.value.filter(isCashApp))
+  const methods = computed(() => data.value ? methodsOf(data.value) : [])
+  const cashApps = computed(() => methods.value.filter(isCashApp))
   /** what was chosen before a friend was to pay */
-  let before: WayKey | undefined
+  let before: PaymentMethodKey | undefined
   let isFirst = true
 
   /** A choice that is still offered stays. */
@@ -21,19 +21,19 @@ export function useWays(data: ShallowRef<CashierData | undefined>) {
     if (isFirst && data.value) {
       isFirst = false
       // Only the choice of an app has to wait: who pays at once finds their own accounts chosen.
-      way.value ??= firstChoice(data.value, [])
+      method.value ??= defaultMethod(data.value, [])
       const apps = await paymentChannels()
-      way.value ??= firstChoice(data.value, apps)
-      if (!ways.value.length && !apps.length)
+      method.value ??= defaultMethod(data.value, apps)
+      if (!methods.value.length && !apps.length)
         core.toast('暂无可用的支付方式')
     }
-    else if (way.value && !isOffered(ways.value, way.value)) {
-      way.value = fallbackOf(ways.value)
+    else if (method.value && !isOffered(methods.value, method.value)) {
+      method.value = fallbackMethod(methods.value)
     }
   }
 
-  function choose(key: WayKey) {
-    const chosen = ways.value.find(way => way.key === key)
+  function choose(key: PaymentMethodKey) {
+    const chosen = methods.value.find(method => method.key === key)
     if (!chosen || !data.value || refusePurchase(data.value))
       return
     if (chosen.short) {
@@ -41,16 +41,16 @@ export function useWays(data: ShallowRef<CashierData | undefined>) {
       return
     }
     const isToggle = key === 'friend' || key === 'combined'
-    if (isToggle && way.value === key) {
-      way.value = key === 'friend' && isOffered(ways.value, before) ? before : fallbackOf(ways.value)
+    if (isToggle && method.value === key) {
+      method.value = key === 'friend' && isOffered(methods.value, before) ? before : fallbackMethod(methods.value)
       return
     }
     if (key === 'friend')
-      before = way.value
+      before = method.value
     if (key === 'combined' && !isOffered(cashApps.value, cashApp.value))
       cashApp.value = cashApps.value[0]?.key
-    way.value = key
+    method.value = key
   }
 
-  return { way, ways, cashApp, cashApps, renew, choose }
+  return { method, methods, cashApp, cashApps, renew, choose }
 }

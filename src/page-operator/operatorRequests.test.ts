@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
-import { payloadOf } from './replies'
+import { operatorPayload } from './operatorRequests'
 
 it.each([
   [{ message: { data: { a: 1 } } }, { a: 1 }],
   [{ data: { a: 1 } }, { a: 1 }],
   [{ message: 'ok', data: { a: 1 } }, undefined],
   [null, undefined],
-])('payload of %j', (reply, payload) => expect(payloadOf(reply)).toEqual(payload))
+])('payload of %j', (reply, payload) => expect(operatorPayload(reply)).toEqual(payload))

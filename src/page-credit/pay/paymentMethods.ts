@@ -6,11 +6,11 @@ import type { CashierData } from './pay.dto'
 export type CashApp = 'wxpay' | 'alipay'
 
 /** Paying by "third:" and its id happens on a web page of its own. */
-export type WayKey = CashApp | 'balance' | 'credit1' | 'networkpoints' | 'combined' | 'friend' | `third:${string}`
+export type PaymentMethodKey = CashApp | 'balance' | 'credit1' | 'networkpoints' | 'combined' | 'friend' | `third:${string}`
 
 /** One row of the cashier. */
-interface Way {
-  key: WayKey
+interface PaymentMethod {
+  key: PaymentMethodKey
   title: string
   note: string
   icon?: string
@@ -22,14 +22,14 @@ interface Way {
 export const LUCKY_BAG = '/static/images/fudai.png'
 
 /** In the order in which one is chosen for the member. */
-const fallbacks: WayKey[] = ['balance', 'wxpay', 'alipay', 'networkpoints', 'credit1']
+const fallbacks: PaymentMethodKey[] = ['balance', 'wxpay', 'alipay', 'networkpoints', 'credit1']
 
 const money = (yuan: number, sign = '¥') => sign + centsText(yuan * 100)
 
 const pointsName = ({ networkPointsName }: CashierData) => networkPointsName || '人气福袋'
 
-/** Every way that the server offers, as the cashier lists them. */
-export function waysOf(data: CashierData): Way[] {
+/** Every method that the server offers, as the cashier lists them. */
+export function methodsOf(data: CashierData): PaymentMethod[] {
   if (isBlocked(data))
     return []
   const { payments, paylog, pointsOnly, creditname, balance, credit1, networkPoints, combined, proxy, thirdPayments } = data
@@ -39,7 +39,7 @@ export function waysOf(data: CashierData): Way[] {
   const canCombine = type === 'upgradevip' && combined.eligible && takesCash && !proxy.is_proxy
   const canAskFriend = ['upgradevip', 'advertiser_package'].includes(type) && !proxy.is_proxy
 
-  const ways: (Way | false)[] = [
+  const methods: (PaymentMethod | false)[] = [
     !pointsOnly && payments.wxpay > 0 && { key: 'wxpay', title: '微信支付', note: '微信支付，安全便捷', icon: 'i-ri-wechat-pay-fill text-[#07c160]' },
     !pointsOnly && payments.alipay > 0 && { key: 'alipay', title: '支付宝支付', note: '支付宝，知托付', icon: 'i-ri-alipay-fill text-[#1677ff]' },
     !pointsOnly && payments.balance && { key: 'balance', title: '余额支付', note: `可用余额 ${money(balance)}`, icon: 'i-ri-wallet-3-fill text-[#f37b1d]', short: balance < amount ? '余额' : undefined },
@@ -49,29 +49,29 @@ export function waysOf(data: CashierData): Way[] {
     canAskFriend && { key: 'friend', title: '好友代付', note: '邀请好友帮你付款', icon: 'i-ri-user-heart-fill text-[#e54d42]' },
     ...pointsOnly ? [] : thirdPayments.filter(({ status }) => status === 1).map(({ nid, name, desc, icon }) => ({ key: `third:${nid}` as const, title: name, note: desc, image: icon })),
   ]
-  return ways.filter(way => way !== false)
+  return methods.filter(method => method !== false)
 }
 
-export const isCashApp = (way: Way): way is Way & { key: CashApp } => way.key === 'wxpay' || way.key === 'alipay'
+export const isCashApp = (method: PaymentMethod): method is PaymentMethod & { key: CashApp } => method.key === 'wxpay' || method.key === 'alipay'
 
-export const isOffered = (ways: Way[], key?: WayKey) => ways.some(way => way.key === key)
+export const isOffered = (methods: PaymentMethod[], key?: PaymentMethodKey) => methods.some(method => method.key === key)
 
-export const fallbackOf = (ways: Way[]) => fallbacks.find(key => isOffered(ways, key))
+export const fallbackMethod = (methods: PaymentMethod[]) => fallbacks.find(key => isOffered(methods, key))
 
 /** What is chosen when the cashier opens; `apps` are the payment apps of the phone, in its order. */
-export function firstChoice(data: CashierData, apps: string[]): WayKey | undefined {
-  const ways = waysOf(data)
-  if (isOffered(ways, 'balance'))
+export function defaultMethod(data: CashierData, apps: string[]): PaymentMethodKey | undefined {
+  const methods = methodsOf(data)
+  if (isOffered(methods, 'balance'))
     return 'balance'
-  const points = ways.find(({ key }) => key === 'networkpoints')
+  const points = methods.find(({ key }) => key === 'networkpoints')
   if (points && (data.pointsOnly || !points.short))
     return 'networkpoints'
-  const app = ways.find(({ key }) => key === apps.find(app => isOffered(ways, app as WayKey)))
+  const app = methods.find(({ key }) => key === apps.find(app => isOffered(methods, app as PaymentMethodKey)))
   // Where nothing else is offered, there is nothing to choose.
-  return app?.key ?? (ways.length === 1 ? fallbackOf(ways) : undefined)
+  return app?.key ?? (methods.length === 1 ? fallbackMethod(methods) : undefined)
 }
 
-/** What the order costs when it is paid that way, as texts. */
+/** What the order costs when it is paid that method, as texts. */
 export interface Bill {
   /** on the goods themselves */
   price: string
@@ -79,17 +79,17 @@ export interface Bill {
   due: string
 }
 
-export function billOf(data: CashierData, way?: WayKey): Bill {
+export function billOf(data: CashierData, method?: PaymentMethodKey): Bill {
   const { paylog: { amount, actual, credit1LevelUp }, pointsOnly, creditname, combined, discountamout, cashfeeRate } = data
   const name = pointsName(data)
   const price = (yuan: number) => money(yuan, '￥')
   if (pointsOnly)
     return { price: `${amount} ${name}`, lines: [{ label: `需要${name}`, sum: String(amount) }], due: `${amount} ${name}` }
-  if (way === 'credit1') {
+  if (method === 'credit1') {
     const due = `${credit1LevelUp} ${creditname}`
     return { price: due, lines: [{ label: `需要${creditname}`, sum: String(credit1LevelUp) }], due }
   }
-  if (way === 'combined') {
+  if (method === 'combined') {
     return {
       price: price(actual),
       lines: [

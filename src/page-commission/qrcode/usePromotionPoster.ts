@@ -23,7 +23,7 @@ const reasons: Record<string, string> = {
 }
 
 /** The picture by which a member invites others, and what can be done with it. */
-export function usePoster() {
+export function usePromotionPoster() {
   const page = usePage()
   const poster = shallowRef<PromotionPoster>({ title: '我的推广码', qrcode: '', inviteurl: '', force: 0 })
   const loaded = ref(false)

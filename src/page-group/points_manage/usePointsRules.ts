@@ -5,7 +5,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
-import { granted } from '../points/points'
+import { granted } from '../points/pointsReply'
 import type { PointsRules, PointsRulesReply } from '../points/points.dto'
 
 /** As they are being edited: numbers are what was typed. */
@@ -14,7 +14,7 @@ type Draft = { [Field in keyof PointsRules]: PointsRules[Field] extends number ?
 /** What is left to exchange for: it isn't written here, and may be a fraction. */
 const stock = ['credit1', 'credit2']
 
-export function useRules(gid: () => number) {
+export function usePointsRules(gid: () => number) {
   const rules = reactive({}) as Draft
   /** whether points are on, whatever is being edited */
   const isOn = ref(false)

@@ -6,12 +6,12 @@ import { useBusy } from '@/composables/useBusy'
 import { useChosenMessages } from '@/composables/useChosenMessages'
 import { kindOf, readBody } from '../courses/items'
 import type { ChatEntry, ChatPreviewReply, CourseBody, ImportedReply } from '../courses/courses.dto'
-import type { useEditor } from './useEditor'
+import type { useCourseEditor } from './useCourseEditor'
 
 type Said = ChatEntry & { body: CourseBody }
 
 /** Messages of the group's chat, to become entries of the course. */
-export function useImport({ gid, id, form, store, load }: ReturnType<typeof useEditor>) {
+export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof useCourseEditor>) {
   const isOpen = ref(false)
   const { busy, alone } = useBusy()
   const request = unansweredRequest()

@@ -39,7 +39,7 @@ interface Payload {
 }
 
 /** The member's figures as of a day. Each tab is asked for when it is first shown, and again only when that has failed. */
-export function useCentre() {
+export function useDataCentre() {
   const currentKey = ref<TabKey>('adv')
   const periodLabel = ref(getTodayStr())
   const userInfo = ref<CentreUser>(readUser(core.userinfo, { name: '--', level: '', status: '正常', id: '--', avatar: '' }))

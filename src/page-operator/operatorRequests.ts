@@ -8,7 +8,7 @@ import { useBusy } from '@/composables/useBusy'
  * What an operator's route has to give: within `message`, or beside it when there is none.
  * @shaped
  */
-export function payloadOf<Payload extends object>(reply: unknown): Partial<Payload> | undefined {
+export function operatorPayload<Payload extends object>(reply: unknown): Partial<Payload> | undefined {
   const source = isRecord(reply) && reply.message ? reply.message : reply
   return isRecord(source) && isRecord(source.data) ? source.data as Partial<Payload> : undefined
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { CashierData } from './pay.dto'
-import { fallbackOf, firstChoice, waysOf } from './ways'
+import { fallbackMethod, defaultMethod, methodsOf } from './paymentMethods'
 
 interface Given extends Partial<Omit<CashierData, 'payments' | 'paylog'>> {
   payments?: Partial<CashierData['payments']>
@@ -40,7 +40,7 @@ it.each<[string, Given, string]>([
   ['an upgrade without cash', { payments: { balance: true }, type: 'upgradevip', thirdPayments: [] }, 'balance friend'],
   ['a gift of lucky bags', { payments: all, type: 'upgradevip', pointsOnly: true, proxy }, 'networkpoints'],
   ['a blocked purchase', { payments: all, iosProductPaymentPolicy: { purchaseBlocked: true, message: '', webPurchaseUrl: '' } }, ''],
-])('%s is paid by %s', (_, given, keys) => expect(waysOf(order(given)).map(({ key }) => key).join(' ')).toBe(keys))
+])('%s is paid by %s', (_, given, keys) => expect(methodsOf(order(given)).map(({ key }) => key).join(' ')).toBe(keys))
 
 it.each<[string, Given, string[], string | undefined]>([
   ['the balance, even a small one', { payments: all }, ['wxpay'], 'balance'],
@@ -48,8 +48,8 @@ it.each<[string, Given, string[], string | undefined]>([
   ['lucky bags for a gift, enough or not', { payments: { ...all, balance: true }, pointsOnly: true }, [], 'networkpoints'],
   ['the phone\'s first app', { payments: { ...all, balance: false } }, ['qq', 'alipay', 'wxpay'], 'alipay'],
   ['nothing without an app', { payments: { ...all, balance: false } }, [], undefined],
-])('chooses %s', (_, given, apps, way) => expect(firstChoice(order(given), apps)).toBe(way))
+])('chooses %s', (_, given, apps, method) => expect(defaultMethod(order(given), apps)).toBe(method))
 
 it('falls back to what is offered, whatever the member has', () => {
-  expect(fallbackOf(waysOf(order({ payments: { network_points: true, alipay: 1 } })))).toBe('alipay')
+  expect(fallbackMethod(methodsOf(order({ payments: { network_points: true, alipay: 1 } })))).toBe('alipay')
 })

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { useTitledList } from '@/composables/useTitledList'
 import type { WithdrawalLog } from './cashlogs.dto'
 
-export const useWithdrawals = () => useTitledList({
+export const useWithdrawalRecords = () => useTitledList({
   title: '我的提现记录',
   fetch: page => core.get<WithdrawalLog>('credit/cashlogs', { page }),
   rows: ({ logs }) => logs,
