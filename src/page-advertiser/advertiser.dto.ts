@@ -12,17 +12,17 @@ export interface PackageEntry {
   minimum_purchase_level_text: string
 }
 
-/** A place that the member can advertise for. */
+/** An advert slot of the member. */
 export interface PoolNode {
   id: number
   label: string
-  /** open there now */
+  /** the package that is active in this slot */
   package_name: string
-  /** 1 for the one to begin with */
+  /** 1: selected when the page opens */
   second: number
 }
 
-/** Adverts that are placed by themselves, once enough flow tickets have come together. */
+/** Automatic placement: an advert is placed whenever the member has collected enough flow tickets. */
 export interface AutoPlaceStatus {
   enabled: boolean
   /** flow tickets for one placement */
@@ -47,12 +47,12 @@ export interface PackageList {
   total_team_commission: number
   cumulative_exposure: number
   total_dividend_claimed: number
-  /** an order whose new contacts are still to be found, 0 for none */
+  /** an order whose new contacts haven't been allocated yet, 0 for none */
   pending_friend_order_id: number
   advertiser_agreement_title: string
   advertiser_agreement_url: string
   auto_place: AutoPlaceStatus
-  /** absent where nothing is said of it */
+  /** absent when the server doesn't say */
   auto_place_signed?: boolean
 }
 
@@ -88,7 +88,7 @@ export interface DividendRecord {
   id?: number
   settle_date: string
   group_key: string
-  /** 1 claimed, 2 lapsed, else it waits */
+  /** 1 claimed, 2 expired, otherwise pending */
   status: number
   status_text: string
   claimed_at_text: string
@@ -108,7 +108,7 @@ export interface ExposureOrder {
   package_name: string
   chain_type: string
   chain_type_text: string
-  /** the buyer's how-manyth placement */
+  /** 1 for the buyer's first placement, 2 for the second, and so on */
   level: number
   base_amount: string
   /** the account that it is paid into */
@@ -136,7 +136,7 @@ export interface AddRewardOrder {
   avatar: string
   /** "vip" for members of a paid group */
   tier: string
-  /** 0 claimed, 1 waits for the review, 2 rewarded, 3 to be uploaded again */
+  /** 0 claimed, 1 in review, 2 rewarded, 3 rejected: the member may upload again */
   status: number
   status_label: string
   screenshot: string
@@ -144,7 +144,7 @@ export interface AddRewardOrder {
   reward: number
   reward_text: string
   reject_reason: string
-  /** "auto" when nobody looked at it in time */
+  /** "auto" when it was approved because nobody reviewed it in time */
   audit_type: string
   created_at: string
   submitted_at: string

@@ -10,13 +10,13 @@ interface RecordPage<Row> {
 }
 
 interface RecordListOptions {
-  /** read for each page */
+  /** extra query fields, read before each request */
   filter?: () => Record<string, unknown>
-  /** what the member reads when no reply comes, unless that is the usual */
+  /** replaces the usual toast when a request fails */
   failureText?: string
 }
 
-/** A list whose replies also bring totals; `page` is the last of them, as `read` gives it. */
+/** A paged list whose replies also contain totals. `page` is the latest reply, as returned by `read`. */
 export function useRecordList<Row extends { id?: number }, Page extends RecordPage<Row>>(route: string, read: (reply: unknown) => Partial<Page>, { filter, failureText }: RecordListOptions = {}) {
   const page = shallowRef<Partial<Page>>({})
 
@@ -29,7 +29,7 @@ export function useRecordList<Row extends { id?: number }, Page extends RecordPa
       }
       page.value = read(reply)
       const rows: Row[] = page.value.list ?? []
-      // Not every server numbers its rows; then they are known by their place.
+      // Some servers send no ids; the position is the key then.
       return { rows: rows.map((row, index) => ({ ...row, key: row.id ?? `${number}.${index}` })) }
     },
     key: ({ key }) => key,

@@ -1,4 +1,4 @@
-/** Whether a shop is open now, and when it is. */
+/** Whether a shop is open now, and its opening hours. */
 export interface MerchantOpening {
   opening: boolean
   hours: string

@@ -8,7 +8,7 @@ import { useRecordList } from '../useRecordList'
 
 const tabs = [{ key: 1, name: '待审核' }, { key: 2, name: '已发放' }, { key: 3, name: '已驳回' }]
 
-/** Members who say that they have added the advertiser in WeChat. */
+/** The advertiser reviews screenshots of members who have added them in WeChat. */
 export function useReview() {
   const activeStatus = ref(1)
   const { page, list } = useRecordList<AddRewardOrder, ReviewPage>('advertiser.addRewardReviewList', reply => payloadOf<ReviewPage>(reply), { filter: () => ({ status: activeStatus.value, pagesize: 20 }) })

@@ -39,7 +39,7 @@ export const pickFirstSelectablePackage = (packages: AdvertiserPackage[], groupi
 
 export const packageLabel = ({ name, price }: AdvertiserPackage) => `${name} (投放预算${trimmedAmount(price)}元)`
 
-/** Whom the new contacts should be like, as it is chosen and shown. */
+/** The targeting of the new contacts, with the names that the member sees. */
 export interface FriendFilters extends OrderFilters {
   crowd_category_name: string
   friend_label_name: string
@@ -57,7 +57,7 @@ export const noFilters = (): FriendFilters => ({
   friend_label_name: '',
 })
 
-/** What the member agrees to, line by line. */
+/** The text of the confirmation dialog. Facts without a value are left out. */
 export function buildPayConfirmContent(chosen: AdvertiserPackage, filters = noFilters()): string {
   const lines: [label: string, text: string][] = [
     ['套餐', chosen.name],
@@ -76,7 +76,7 @@ export function buildPayConfirmContent(chosen: AdvertiserPackage, filters = noFi
   return lines.filter(([, text]) => text).map(([label, text]) => `${label}：${text}`).join('\n')
 }
 
-/** How far the next advert is that is placed by itself. */
+/** Texts about the progress of automatic placement. */
 export function autoPlaceTexts({ threshold, max_times: most, used_times: used, balance, progress_current: current, progress_target: target }: AutoPlaceStatus) {
   const percent = target > 0 ? Math.min(100, Math.max(0, Math.round(current / target * 100))) : 0
   const hint = () => {

@@ -8,7 +8,7 @@ import { useBusy } from '@/composables/useBusy'
 import type { PackageList } from '../advertiser.dto'
 import { packageDisableHint, pickFirstSelectablePackage, readPackages } from './packages'
 
-/** What there is to buy, and what the member's adverts have brought. It is asked for again whenever the page shows. */
+/** The packages on sale and the results of the member's adverts, reloaded whenever the page is shown. */
 export function usePackages() {
   const data = shallowRef<Partial<PackageList>>()
   const failed = ref(false)
@@ -35,7 +35,7 @@ export function usePackages() {
     selectedPackageId.value = pickFirstSelectablePackage(packages.value, groupid.value)
   }
 
-  /** The server looks for them when it is asked to. */
+  /** Allocates the new contacts of a paid order. The server does so only on request. */
   function allocateFriends() {
     const { pending_friend_order_id: order_id = 0 } = data.value ?? {}
     if (order_id <= 0 || hasAllocatedFriends)
@@ -75,7 +75,7 @@ export function usePackages() {
 
 export type Packages = ReturnType<typeof usePackages>
 
-/** The member has been told, or needn't know. */
+/** A failed call has been reported already, or was made quietly. */
 function ignoreFailedCall(error: unknown) {
   if (!(error instanceof CallFailed))
     throw error

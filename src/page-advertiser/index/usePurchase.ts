@@ -11,7 +11,7 @@ import { type AdvertiserPackage, buildPayConfirmContent, noFilters } from './pac
 import type { Packages } from './usePackages'
 import type { Targeting } from './useTargeting'
 
-/** Until the success has been read. */
+/** ms before the page opens again; the member reads the toast meanwhile */
 const REOPEN_DELAY = 600
 
 /** @shaped */
@@ -20,10 +20,10 @@ function orderIn({ message, redirect, data, result }: ServerReply): { tid?: stri
   return isRecord(order) ? order : {}
 }
 
-/** From the pay button to the cashier. Packages that bring new contacts ask in between whom they should be like. */
+/** Buys the selected package. When it includes new contacts, the member first chooses their targeting. */
 export function usePurchase({ packages, selectedPackage, disableHint, currentAdSlot, agreement, agreementChecked, loadPackageList }: Packages, { filters }: Targeting) {
   const { busy: paySubmitting, alone } = useBusy()
-  /** The open dialog keeps its package, whatever is selected meanwhile. */
+  /** The package of the open targeting sheet, whatever is selected meanwhile; empty while the sheet is closed. */
   const pendingPurchasePackageId = ref('')
   const friendFilterPopupVisible = computed(() => pendingPurchasePackageId.value !== '')
   const reopen = useDelay(() => core.navito('advertiser/index'), REOPEN_DELAY)

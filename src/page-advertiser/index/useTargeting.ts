@@ -9,7 +9,7 @@ interface Choice {
   name: string
 }
 
-/** What "member/account" says about the member's own crowd. */
+/** The fields of "member/account" about the member's crowd category. */
 interface Crowds {
   crowd_categories: Choice[]
   crowd_category_id: number
@@ -24,7 +24,7 @@ const named = (choices: Choice[]) => choices.filter(({ id, name }) => id > 0 && 
 
 const indexById = (choices: Choice[], wanted: number) => Math.max(0, choices.findIndex(({ id }) => id === wanted))
 
-/** Whom the new contacts of a package should be like. What is chosen stays for the next purchase. */
+/** The targeting of a package's new contacts. The choice is kept for the next purchase. */
 export function useTargeting() {
   const filters = ref(noFilters())
   const crowdCategories = shallowRef([ANY])
@@ -60,7 +60,7 @@ export function useTargeting() {
       change({ crowd_category_id, crowd_category_name })
   }
 
-  /** Labels are made and deleted on other pages. */
+  /** Runs whenever the page is shown, because labels are created and deleted on other pages. */
   async function loadFriendLabels() {
     const reply = await core.get<{ labels: Choice[] } | ServerReply | null>('friendlabel/main')
     if (!reply || core.isServerReply(reply))

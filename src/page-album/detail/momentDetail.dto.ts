@@ -4,9 +4,9 @@ import type { Moment, MomentComment } from '@/components/moments/moment/moment.d
 export interface MomentDetail {
   title: string
   album: Moment
-  /** The viewer reviews moments. */
+  /** The viewer may approve moments and take them down. */
   ismanager: boolean
-  /** The viewer may complain about it. */
+  /** The viewer may report the moment. */
   isreport: boolean
   comments: MomentComment[]
   commentable: boolean

@@ -9,14 +9,14 @@ import { signedIn } from '@/utils/signIn/signedIn'
 import { useBusy } from '@/composables/useBusy'
 import type { MomentDetail } from './momentDetail.dto'
 
-/** Writing below a moment. `focus` puts the cursor into the field. */
+/** Writes, likes and deletes comments of a moment. `focus` puts the cursor into the comment field. */
 export function useComments(detail: Ref<MomentDetail | undefined>, load: () => Promise<void>, focus: () => void) {
-  /** `cid`: the comment that is answered, 0 for none */
+  /** `cid`: id of the comment to reply to, 0 for a new comment */
   const comment = reactive({ cid: 0, content: '' })
-  /** who is answered */
+  /** name of the member to reply to */
   const commentname = ref('')
   const { busy, alone } = useBusy()
-  /** what stands in the field before the member has written anything */
+  /** the text that the field starts with */
   let initialText = ''
 
   function begin(cid: number, name: string, text: string) {
@@ -31,13 +31,13 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
   const start = () => begin(0, '', comment.cid ? '' : comment.content)
   const answer = ({ id, nickname, uid }: MomentComment) => begin(id, displayMomentNick(nickname, uid), '')
 
-  /** Answers stand one below the other, so the text says whom it is for. */
+  /** Replies are listed on one level, so the text itself names the member it replies to. */
   function answerReply({ id }: MomentComment, { nickname, uid }: MomentReply) {
     const name = displayMomentNick(nickname, uid)
     begin(id, name, `回复 ${name}：`)
   }
 
-  /** What has been written keeps its addressee. */
+  /** Cancels the reply, unless the member has written something. */
   function leave() {
     if (comment.content === initialText)
       clear()

@@ -17,10 +17,10 @@ import { useFinish } from '@/composables/useFinish'
 import { usePageData } from '@/composables/usePageData'
 import type { MomentDetail } from './momentDetail.dto'
 
-/** One moment, and what may be done with it. */
+/** Loads a moment and runs its actions. */
 export function useDetail() {
   const { data: detail, failed, load: read } = usePageData(() => core.get<MomentDetail | ServerReply>('album/detail', { aid }))
-  /** the comment that the member came for */
+  /** id of the comment to highlight, 0 for none */
   const commentId = ref(0)
   const finish = useFinish()
   let aid = 0

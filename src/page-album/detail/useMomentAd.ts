@@ -5,10 +5,11 @@ import { onHide, onShow } from '@/platform/pages'
 import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
 
 const MAX_CARDS = 20
+/** ms between two cards */
 const INTERVAL = 5000
 const MAX_EXCLUDED = 100
 
-/** Cards of advertisers, one after the other, while the page shows. `start` once the author is known. */
+/** Rotates the cards of advertisers while the page is visible. Call `start` once the moment's author is known. */
 export function useMomentAd() {
   const card = shallowRef<AdvertiserCard>()
   let shown: number[] = []
@@ -37,7 +38,7 @@ export function useMomentAd() {
       showCard(reply)
     }
     catch {
-      // Nothing to tell anybody: the next showing of the page asks again.
+      // Not reported: the next card is requested when the page is shown again.
     }
     finally {
       requesting = false

@@ -1,2 +1,2 @@
-/** All but the last four characters as stars. */
+/** Replaces all but the last four characters with "*". */
 export const maskedPhone = (phone: string) => phone.slice(-4).padStart(phone.length, '*')

@@ -1,6 +1,6 @@
 import type { Moment } from '@/components/moments/moment/moment.dto'
 
-/** A moment of a timeline also says on which day it stands. */
+/** A moment with its date, as a timeline needs it. */
 export interface FeedMoment extends Moment {
   year: number
   month: string
@@ -11,7 +11,7 @@ export interface FeedMoment extends Moment {
 /** The reply of "album" and "album/friends". */
 export interface AlbumFeed {
   title: string
-  /** above 0: the first page is asked for again whenever the page shows again */
+  /** above 0: the first page is reloaded whenever the page is shown again */
   uid: number
   albumbgurl: string
   member: { uid: number, nickname: string, avatar: string, bio?: string }

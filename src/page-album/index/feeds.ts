@@ -8,7 +8,7 @@ export interface Feed {
   route: string
   /** whose feed; 0 for everybody's or the viewer's own */
   uid: number
-  /** where the phone keeps its first page */
+  /** under which the first page is cached */
   cacheKey: string
 }
 

@@ -7,11 +7,11 @@ const isSameDay = (one: Day, other: Day) =>
 
 export interface Heading {
   year?: string
-  /** the date is told once for all moments of a day */
+  /** true for the first moment of a day */
   hasDate: boolean
 }
 
-/** What stands above and beside a moment, given the one before it. */
+/** Whether the year and the date are shown at a moment, depending on the moment before it. */
 export function headingOf(moment: Day, before?: Day, thisYear = new Date().getFullYear()): Heading {
   const opensYear = moment.year !== thisYear && moment.year !== before?.year
   return { year: opensYear ? `${moment.year}年` : undefined, hasDate: !before || !isSameDay(moment, before) }

@@ -4,7 +4,7 @@ import { showActionSheet } from '@/platform/ui'
 import { pickPicture } from '@/utils/media/pickPicture'
 import type { MomentFeed } from './useFeed'
 
-/** The picture above a feed, which its owner may change. */
+/** Lets the owner of a feed change its cover picture. */
 export function useCover(feed: MomentFeed) {
   const isOwn = () => core.userinfo.uid > 0 && feed.data.member.uid === core.userinfo.uid
 

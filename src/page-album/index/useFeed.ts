@@ -13,7 +13,7 @@ import { usePagedList } from '@/composables/usePagedList'
 import { feedOf, type FeedMode } from './feeds'
 import type { AlbumFeed, FeedMoment } from './album.dto'
 
-/** Whoever has more rows before them has read on. */
+/** More rows than these mean that the member has loaded further pages. */
 const FIRST_PAGE_ROWS = 15
 
 type CachedFeed = Partial<AlbumFeed> & { mode: FeedMode }
@@ -30,7 +30,7 @@ const emptyFeed = (): AlbumFeed => ({
   advsindex: 0,
 })
 
-/** Everything that a feed shows and does, whichever way it is drawn. */
+/** The data and actions of a feed, shared by its three layouts. */
 export function useFeed() {
   const page = usePage()
   const store = useRootStore()
@@ -41,7 +41,7 @@ export function useFeed() {
   const loaded = ref(false)
   const list = usePagedList<FeedMoment>({ fetch, key: ({ id }) => id })
   useMomentChanges(list)
-  // Whoever writes a moment may have named a new category for it.
+  // A category may have been added together with the new moment.
   useEvent('MomentPosted', () => void loadCategories())
 
   onLoad((query) => {
@@ -50,13 +50,13 @@ export function useFeed() {
     void loadCategories()
   })
 
-  // The first showing loads the feed. Later ones look for news, unless the member has read on.
+  // Reloads whenever the page is shown, unless the member has loaded further pages.
   onShow(() => {
     if (!loaded.value || (data.value.uid > 0 && list.rows.value.length <= FIRST_PAGE_ROWS))
       void list.refresh()
   })
 
-  /** What was there the last time shows until the server has answered. */
+  /** Shows the cached feed until the server has answered. */
   function restore() {
     const { mode, uid, cacheKey } = feed.value
     const title = mode === 'friends' ? siteText('text_friends_album') : ''
@@ -66,7 +66,7 @@ export function useFeed() {
       : { uid: owner, nickname: '加载中...', avatar: core.system.logo }
     const kept = core.cachereadsync<CachedFeed>(viewerKey(cacheKey))
     data.value = { ...emptyFeed(), title, member }
-    // Two kinds of feed share a key.
+    // The album and the timeline of a member share a cache key.
     if (kept?.mode === mode) {
       data.value = { ...data.value, ...kept }
       list.rows.value = kept.albums ?? []
@@ -99,12 +99,12 @@ export function useFeed() {
     categoryList.value = (await core.get<{ data?: MomentCategory[] }>('album/categorieslist', { uid: feed.value.uid })).data ?? []
   }
 
-  function narrow(changes: Partial<typeof filter>) {
+  function applyFilter(changes: Partial<typeof filter>) {
     Object.assign(filter, changes)
     return list.reset()
   }
 
-  /** Pulling the page down also ends the choice of a tag. */
+  /** Pull-to-refresh also clears the chosen tag. */
   function refresh() {
     filter.tag = ''
     return list.refresh()
@@ -118,15 +118,15 @@ export function useFeed() {
     loaded,
     list: { ...list, refresh },
     doPraise: praiseMoment,
-    doTaptag: (tag: string) => narrow({ tag }),
-    doTapCategory: (cid: number) => narrow({ cid }),
-    doChangeCity: (city: string) => city === filter.city ? undefined : narrow({ city }),
+    doTaptag: (tag: string) => applyFilter({ tag }),
+    doTapCategory: (cid: number) => applyFilter({ cid }),
+    doChangeCity: (city: string) => city === filter.city ? undefined : applyFilter({ city }),
     showCover: (albumbgurl: string) => { data.value = { ...data.value, albumbgurl } },
   })
 }
 
 export type MomentFeed = ReturnType<typeof useFeed>
 
-/** The site's advert stands once in each feed, behind the moment at the place that the server names. */
+/** The site's advert appears once in each feed, after the moment whose index the server gives. */
 export const isBeforeAdvert = ({ data, list }: MomentFeed, moment: FeedMoment) =>
   data.advsindex > 0 && list.rows.value[data.advsindex]?.id === moment.id

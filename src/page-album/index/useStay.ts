@@ -1,12 +1,13 @@
 import { core } from '@/core'
 import { onHide, onShow, onUnload } from '@/platform/pages'
 
+/** Shorter stays aren't reported. */
 const MIN_SECONDS = 3
 const MAX_SECONDS = 7200
 
-/** Tells the server how long the member stayed on a page. */
+/** Reports to the server how long the member stayed on a page. */
 export function useStay(type: string) {
-  /** milliseconds; 0 while the page is out of sight */
+  /** ms timestamp; 0 while the page is hidden */
   let since = 0
 
   function report() {

@@ -6,22 +6,22 @@ export interface MomentPostSettings {
   member: { uid: number, nickname: string, avatar: string }
   /** HTML */
   agreement: string
-  /** offers a place */
+  /** the member may add a place */
   location: boolean
-  /** offers the square */
+  /** the member may publish to the square */
   square: boolean
-  /** how many more moments the square takes; without it there is no limit */
+  /** how many more moments the member may publish to the square; absent for no limit */
   squareLimit?: number
-  /** the longest summary, as a hint */
+  /** the maximum length of the summary, shown as a hint */
   summarylen: number
   tags: string[]
 }
 
-/** A short video as it was saved last, and what may be added to it. */
+/** A saved short video, with the settings of its form. */
 export interface ShortVideoPostSettings extends Pick<MomentPostSettings, 'title' | 'location' | 'square' | 'squareLimit' | 'summarylen' | 'tags'> {
   video: {
     id: number
-    /** where the server keeps the picture */
+    /** path of the cover on the server */
     poster: string
     summary: string
     subtitle: string
@@ -29,7 +29,7 @@ export interface ShortVideoPostSettings extends Pick<MomentPostSettings, 'title'
     tags: string
     position?: Omit<MomentPlace, 'status' | 'distance'>
   }
-  /** the picture's address */
+  /** URL of the cover */
   poster: string
   videourl: string
 }

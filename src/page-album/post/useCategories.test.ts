@@ -5,7 +5,7 @@ import { useCategories } from './useCategories'
 
 const kept = [{ id: 1, name: '日常' }, { id: 2, name: '旅行' }]
 
-it('saves no order before it knows the member’s own categories', async () => {
+it('saves no order before the member’s categories have loaded', async () => {
   const post = vi.spyOn(core, 'post').mockResolvedValue({ status: 'success' })
   let arrive = (_: unknown) => {}
   vi.spyOn(core, 'get').mockReturnValue(new Promise(resolve => arrive = resolve))

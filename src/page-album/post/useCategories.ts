@@ -10,7 +10,7 @@ interface CategoriesReply {
 
 const MAX_NAME_LENGTH = 10
 
-/** The member's own categories, and the one chosen for what is being written. */
+/** The member's own categories, and the one chosen for the new moment. */
 export function useCategories() {
   const categoryList = ref<MomentCategory[]>([])
   /** 0 for none */
@@ -37,7 +37,7 @@ export function useCategories() {
       core.toast(await save(categoryList.value) ? '保存成功' : '保存失败')
   }
 
-  /** Naming one while another is chosen gives that one the new name. */
+  /** Adds a category, or renames the one that is chosen. */
   async function doAddCategory() {
     const id = cid.value
     const { confirmed, text } = await showModal({
@@ -60,7 +60,7 @@ export function useCategories() {
       return
     }
     core.toast('添加成功', undefined, 'success')
-    // Only the list tells the id of a new one.
+    // The reply doesn't contain the new category's id.
     await initCategory()
   }
 

@@ -10,13 +10,13 @@ import { uploadVideo } from '@/utils/media/uploadVideo'
 const confirmRemoval = () => core.confirm('删除后不可恢复', '确定要删除？')
 
 /**
- * Up to nine pictures or one video. Both are on their way while the member still writes. `onVideo` hears of a video
- * that has arrived, with the picture drawn from it.
+ * Up to nine pictures or one video, uploaded while the member is still writing. `onVideo` is called with the id of an
+ * uploaded video and the frame taken from it.
  */
 export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void>, authorizeText: Ref<string>) {
   let chosenVideo: ChosenFile | undefined
   let poster: ChosenFile | undefined
-  /** A video was chosen and is about to take its place. */
+  /** A video has been chosen, but its upload hasn't started. */
   const preparing = ref(false)
 
   const pictures = usePictures({ upload: (file, options) => core.upload(file, { ...options, fields: { resfrom: 'album' } }) })
@@ -27,7 +27,7 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void
 
   async function sendVideo(file: Blob, options: UploadOptions) {
     const sent = await uploadVideo(file, poster, options)
-    // Until the member has answered what that leads to, the video counts as under way: nothing is published before.
+    // `onVideo` may ask the member a question. The upload counts as unfinished until the answer, so nothing is published before.
     await onVideo(sent.vid ?? 0, sent.frame).catch(() => {})
     return sent
   }
@@ -63,7 +63,7 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void
       list.remove(id)
   }
 
-  /** True once everything has arrived; false when something didn't. */
+  /** Waits for all uploads; false when one of them has failed. */
   function settled(): Promise<boolean> {
     return new Promise((resolve) => {
       const isUnderWay = () => preparing.value || all.value.some(({ state }) => state === 'waiting' || state === 'sending')

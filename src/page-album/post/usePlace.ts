@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { Place as ChosenPlace } from '@/platform/location'
 import { useRootStore } from '@/store/root'
 
-/** Where the member is while writing. */
+/** The place that the member adds to the moment. */
 export function usePlace(authorizeText: Ref<string>) {
   const store = useRootStore()
   const place = shallowRef<ChosenPlace>()
@@ -17,7 +17,7 @@ export function usePlace(authorizeText: Ref<string>) {
       place.value = await core.chooseLocation() ?? place.value
     }
     catch (error) {
-      console.error('No place was chosen:', error)
+      console.error('Choosing a place failed:', error)
       core.toast('位置信息获取失败')
     }
   }
@@ -25,7 +25,7 @@ export function usePlace(authorizeText: Ref<string>) {
   return {
     place,
     ChoosePosition,
-    /** as the server takes it */
+    /** in the form that the server expects */
     position: () => place.value ? { ...place.value, status: 1 } : { status: 0 },
   }
 }

@@ -14,7 +14,7 @@ import { usePlace } from './usePlace'
 import { useShortVideo } from './useShortVideo'
 import { useSquare } from './useSquare'
 
-/** A page of the app, with its query; a link that came from outside could name anything else. */
+/** A page of the app, with its query. `forward` may come from an external link, so nothing else is accepted. */
 const pageRoute = /^[\w-]+(?:\/[\w-]+)*(?:\?.*)?$/
 
 function initialSettings(): MomentPostSettings {
@@ -22,7 +22,7 @@ function initialSettings(): MomentPostSettings {
   return { title: '发表动态', member: { uid, nickname, avatar }, agreement: '', location: false, square: false, summarylen: 0, tags: [] }
 }
 
-/** Writes a moment, or what goes with a short video, and publishes it. */
+/** The form that publishes a moment or a short video. */
 export function usePost() {
   const page = usePage()
   const settings = shallowRef(initialSettings())
@@ -61,7 +61,7 @@ export function usePost() {
   const unsaved = useUnsaved(() => [
     content.value.trim(),
     media.isEmpty.value,
-    // What a published video starts with is nobody's writing.
+    // An existing video fills the form with saved values, which aren't unsaved work.
     vid > 0 || shortVideo.isEmpty.value,
   ])
 
@@ -72,7 +72,7 @@ export function usePost() {
   }
 
   const submitPost = () => alone(async () => {
-    // What was published stays on the screen for as long as the toast.
+    // The page stays open while the toast shows; a second tap must not publish again.
     if (isPublished.value)
       return
     const lack = lacking()

@@ -15,19 +15,19 @@ interface DraftReply extends ServerReply {
   data?: ShortVideoPostSettings
 }
 
-/** The page when it publishes to the short videos instead of among the moments. */
+/** The state of the form when it publishes a short video instead of a moment. */
 export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square, place: Place, authorizeText: Ref<string>) {
   const mStatus = ref(false)
-  /** 0 until one is uploaded */
+  /** 0 until a video has been uploaded */
   const videoId = ref(0)
-  /** an address elsewhere */
+  /** URL of a video on another site, instead of an upload */
   const videoNet = ref('')
   const poster = shallowRef<Picture>()
-  /** of the first poster: others are cut to its shape */
+  /** size of the first cover; later covers are cropped to the same size */
   const size = reactive({ width: 0, height: 0 })
-  /** a picture that is to be cut */
+  /** the picture to crop; empty for none */
   const chosenPoster = ref('')
-  /** The member watches short videos. */
+  /** The site offers short videos. */
   let microVideo = false
 
   const isEmpty = computed(() => !videoNet.value && !poster.value)
@@ -53,7 +53,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
     return video
   }
 
-  /** Goes on with a video that was published or kept private before. */
+  /** Edits a video that was published or saved as private before. */
   async function edit(vid: number) {
     mStatus.value = true
     videoId.value = vid
@@ -65,7 +65,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
     place.place.value = video.position
   }
 
-  /** An upload has arrived, with a picture drawn from it. */
+  /** Takes over an uploaded video, with the frame taken from it as its cover. */
   async function uploaded(vid: number, frame?: Picture) {
     videoId.value = vid
     poster.value = frame ?? poster.value
@@ -103,7 +103,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
       Object.assign(size, { width, height })
   }
 
-  /** What is missing, if anything. */
+  /** What the form still lacks, as a text for the member. */
   function lack(content: string, isUploading: boolean): string | undefined {
     if (!videoId.value && !videoNet.value && !isUploading)
       return '请先上传视频或填写视频URL'

@@ -2,7 +2,7 @@ import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
 import type { GroupCategory } from '@/core/groups/groups.dto'
 import type { StarFields } from '@/shared/crowdOrder'
 
-/** 1 or 0; some installations send other words for yes and no. */
+/** 1 or 0; some installations send "true", "yes" or "on" for 1. */
 export type Flag = number | string | boolean | null
 
 /** A member of the premium network, as "group/crowdusers" sends them. Lists are joined by ",". */
@@ -10,13 +10,13 @@ export interface CrowdUser extends StarFields {
   uid: number | string
   nickname?: string
   avatar?: string
-  /** how many follow the member */
+  /** number of followers */
   friend_count?: number | string
   authenticated?: Flag
   self_intro?: string
   lookingfor?: string
   interest?: string
-  /** codes of categories, or names */
+  /** category codes or names */
   occupation_tags?: string
   occupation_categories?: string
   industry_tags?: string
@@ -25,13 +25,13 @@ export interface CrowdUser extends StarFields {
   cooperation_way_tags?: string
   has_active_exposure?: Flag
   is_friend?: Flag
-  /** strangers may write */
+  /** strangers may send messages */
   accept_private?: Flag
   is_following?: Flag
   is_fan?: Flag
   is_mutual?: Flag
   online?: Flag
-  /** 0 not given, 1 man, 2 woman */
+  /** 0 unknown, 1 male, 2 female */
   gender?: number | string
 }
 

@@ -15,14 +15,14 @@ it.each([
   [{}, 0],
 ])('stars of %j: %i', (user, stars) => expect(userStarLevel(user)).toBe(stars))
 
-it('shows who has paid first, then by stars as they came, then the rest by chance', () => {
+it('sorts paying members first, then by stars, then the rest in random order', () => {
   const user = (uid: number, stars = 0, isExposed = false) => ({ uid, stars, isExposed })
   const users = [user(1), user(2), user(3, 2), user(4, 5), user(5, 2), user(6, 0, true), user(7, 3, true), user(8, 3, true), user(9)]
   const uids = (seed: string) => finalizeRankUserOrder(users, seed).map(({ uid }) => uid)
-  const byChance = (seed: string, ...uids: number[]) => uids.sort((one, other) => fnv1a32(`${one}@${seed}`) - fnv1a32(`${other}@${seed}`))
+  const shuffled = (seed: string, ...uids: number[]) => uids.sort((one, other) => fnv1a32(`${one}@${seed}`) - fnv1a32(`${other}@${seed}`))
   for (const seed of ['1700000000000_k3x', '1700000000001_abc', ''])
-    expect(uids(seed)).toEqual([...byChance(seed, 7, 8), 6, 4, 3, 5, ...byChance(seed, 1, 2, 9)])
-  // Pages that are joined stand as if they had come at once.
+    expect(uids(seed)).toEqual([...shuffled(seed, 7, 8), 6, 4, 3, 5, ...shuffled(seed, 1, 2, 9)])
+  // Sorting page by page gives the same order as sorting everything at once.
   const joined = finalizeRankUserOrder([...finalizeRankUserOrder(users.slice(0, 4), 'a'), ...users.slice(4)], 'a')
   expect(joined.map(({ uid }) => uid)).toEqual(uids('a'))
 })
@@ -37,7 +37,7 @@ it.each<[number | undefined, Partial<CrowdUser>, string]>([
   [3, { resource_provided_tags: '场地' }, '我的资源: 场地'],
   [4, { authenticated: 'yes' }, '优质领域认证用户'],
   [undefined, { interest: '阅读' }, '优质领域用户'],
-])('the line about category %s of %j', (category, user, line) => {
+])('the second line for category %s of %j', (category, user, line) => {
   expect(getPrefDesc(mapRankUser({ uid: 1, ...user }), PROFILE_TAG_CATEGORIES[category ?? -1], names)).toBe(line)
 })
 
@@ -58,7 +58,7 @@ it.each([
   [{ list: [1], has_more: 1 }, [1], true],
   [[1], [1], false],
   [{ message: '暂未开放', type: 'error' }, undefined, undefined],
-])('finds the page in %j', (reply, list, has_more) => {
+])('unwraps the page from %j', (reply, list, has_more) => {
   const page = unwrapCrowdusersPayload(reply)
   expect([page?.list, page && Boolean(page.has_more)]).toEqual([list, has_more])
 })

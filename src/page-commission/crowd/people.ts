@@ -5,7 +5,7 @@ import type { FollowRelation } from '@/utils/members/follow'
 import { userStarLevel } from '@/shared/crowdOrder'
 import type { CrowdUser } from './crowd.dto'
 
-/** Somebody in the lists of the premium network. */
+/** A member in the lists of the premium network. */
 export interface RankUser extends FollowRelation {
   uid: number
   name: string
@@ -14,11 +14,11 @@ export interface RankUser extends FollowRelation {
   isExposed: boolean
   isVerified: boolean
   isFriend: boolean
-  /** strangers may write */
+  /** strangers may send messages */
   acceptsTalk: boolean
   isOnline: boolean
   fans: number
-  /** as `genderOptions` call it */
+  /** a value of `genderOptions` */
   gender: string
   about: CrowdUser
 }
@@ -48,7 +48,7 @@ export function mapRankUser(user: CrowdUser): RankUser {
   }
 }
 
-/** Whether somebody has a picture and a name of their own. */
+/** Whether the member has set an avatar and a nickname. */
 export function isRankUserProfileComplete({ avatar, name }: RankUser): boolean {
   return avatar.trim() !== '' && name.trim() !== '' && name !== '微信用户' && !/^用户\d+$/.test(name)
 }
@@ -64,7 +64,7 @@ const tagsIn = (value = '') => value.split(/[,，、]/).map(tag => tag.trim()).f
 
 const formatProfileTags = (value?: string) => tagsIn(value).join('、')
 
-/** An occupation is a name, or the code of a category: that of a child, or of all of its parent. */
+/** `code` is an occupation's name, a category id, or the ids of a parent and its child as "12_34". */
 function resolveOccupationName(code: string, names: CategoryNames): string {
   const [parent = '', child = parent] = code.split('_').map(id => id.trim())
   return names.get(code) ?? names.get(child) ?? names.get(parent) ?? code
@@ -79,12 +79,12 @@ function formatOccupationTags(value: string | undefined, names: CategoryNames): 
 
 interface TagCategory {
   name: string
-  /** before what somebody says about themselves, where that reads differently */
+  /** the label in the member's row, when it differs from `name` */
   heading?: string
   text: (user: CrowdUser, names: CategoryNames) => string | undefined
 }
 
-/** What the second line of a member can be about. */
+/** The topics that the second line of a member's row can show. */
 export const PROFILE_TAG_CATEGORIES: TagCategory[] = [
   { name: '职业身份', text: (user, names) => formatOccupationTags(user.occupation_tags || user.occupation_categories, names) },
   { name: '交友目的', text: user => user.lookingfor || user.self_intro },
@@ -94,7 +94,7 @@ export const PROFILE_TAG_CATEGORIES: TagCategory[] = [
   { name: '合作方式', text: user => formatProfileTags(user.cooperation_way_tags) },
 ]
 
-/** The second line of a member; without a category, or where they say nothing about it, what they are in the network. */
+/** The second line of a member's row. Without a category, or without a text for it, a general description. */
 export function getPrefDesc({ about, isVerified }: RankUser, category: TagCategory | undefined, names: CategoryNames): string {
   const text = category?.text(about, names)
   return category && text ? `${category.heading ?? category.name}: ${text}` : isVerified ? '优质领域认证用户' : '优质领域用户'

@@ -10,19 +10,20 @@ import { payloadOf } from '@/utils/requests/replyPayload'
 import { useBusy } from '@/composables/useBusy'
 import type { AdvertiserCard } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 
-interface Offer { visible?: boolean | number, title?: string, cards?: AdvertiserCard[] }
+interface AdPopup { visible?: boolean | number, title?: string, cards?: AdvertiserCard[] }
 
 interface Followed {
   followed?: number | string
   results?: { ok?: boolean | number, uid: number | string, follow_status?: number | string }[]
 }
 
+/** ms */
 const FIRST_DELAY = 800
 const RETRY_DELAY = 500
-/** while nobody has signed in */
+/** The popup needs a signed-in member; the check is repeated this often. */
 const MAX_RETRIES = 6
 
-/** Members who pay to be met: offered once while the page lives, and never over something else. */
+/** A popup with members who pay for exposure. It is requested once per page and never covers another overlay. */
 export function useAdPopup(isPending: () => boolean, followed: (uid: number, status: unknown) => void) {
   const visible = ref(false)
   const title = ref('精选人脉推荐')
@@ -43,7 +44,7 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
   }
 
   async function tryCrowdAdPopup() {
-    // When the settings have been dealt with, it is tried again.
+    // The watcher below tries again once `isPending` is false.
     if (isRequested || isPending())
       return
     if (!core.userinfo.uid) {
@@ -55,11 +56,11 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
     const reply = await core.get<ServerReply | null>('advertiser.crowdAdPopup', {}, { quiet: true }).catch(() => undefined)
     if (!reply || reply.type === 'error')
       return
-    const offer = payloadOf<Offer>(reply)
-    if (!offer.visible)
+    const popup = payloadOf<AdPopup>(reply)
+    if (!popup.visible)
       return
-    cards.value = (offer.cards ?? []).map(card => ({ ...card, uid: toInteger(card.uid) })).filter(({ uid }) => uid > 0)
-    title.value = offer.title || title.value
+    cards.value = (popup.cards ?? []).map(card => ({ ...card, uid: toInteger(card.uid) })).filter(({ uid }) => uid > 0)
+    title.value = popup.title || title.value
     await show()
   }
 

@@ -13,13 +13,13 @@ import { mapRankUser, type RankUser } from './people'
 import type { CrowdPage } from './crowd.dto'
 
 const PAGE_SIZE = 10
-/** ms that following many waits for a page of the list */
+/** ms that automatic following waits for the next page of the list */
 const PAGE_TIMEOUT = 6000
 
 const generateRandomSeed = () => `${Date.now()}_${Math.random().toString(36).slice(2, 10)}`
 
 /**
- * Installations wrap the page in different ways; nothing for a refusal.
+ * Installations wrap the page in different ways. Undefined for an error reply.
  * @shaped
  */
 export function unwrapCrowdusersPayload(reply: unknown): CrowdPage | undefined {
@@ -32,19 +32,19 @@ export function unwrapCrowdusersPayload(reply: unknown): CrowdPage | undefined {
 }
 
 interface CrowdOptions {
-  /** narrows the list on the server */
+  /** filters the list on the server */
   filter?: () => Record<string, unknown>
-  /** who of them is shown */
+  /** filters the loaded members */
   accepts?: (user: RankUser) => boolean
-  /** with the first page */
-  named?: (title: string) => void
+  /** called with the title in the first page */
+  onTitle?: (title: string) => void
 }
 
-/** Members of the premium network, and what can be done with them from the list. */
-export function useCrowd({ filter = () => ({}), accepts = () => true, named }: CrowdOptions = {}) {
-  /** The order of chance holds until the member loads anew. */
+/** The list of members in the premium network, with following and private chat. */
+export function useCrowd({ filter = () => ({}), accepts = () => true, onTitle }: CrowdOptions = {}) {
+  /** Seeds the random order, which stays the same until the list is refreshed. */
   let rankRandomSeed = generateRandomSeed()
-  /** of the rows that are there */
+  /** the seed of the rows that are shown */
   const shownSeed = ref('')
 
   const all = usePagedList<RankUser>({
@@ -59,7 +59,7 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, named }: C
       if (seed === rankRandomSeed)
         shownSeed.value = seed
       if (page === 1 && found.title)
-        named?.(found.title)
+        onTitle?.(found.title)
       return { rows: found.list.map(mapRankUser), more: Boolean(found.has_more) }
     },
     key: user => user.uid,
@@ -73,11 +73,11 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, named }: C
     ...all,
     rows,
     empty: computed(() => all.finished.value && !rows.value.length),
-    // Only one of the two loads pages.
+    // While automatic following runs, only `loadNext` loads pages.
     loadMore: async () => autoFollowRunning.value ? undefined : all.loadMore(),
   }
 
-  /** Everything anew, in another order. */
+  /** Reloads the list in a new random order. */
   function refresh() {
     rankRandomSeed = generateRandomSeed()
     return all.refresh()
@@ -89,7 +89,7 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, named }: C
       all.update({ ...user, ...relationOf(status) })
   }
 
-  /** whose button waits for the server */
+  /** uids of members whose follow request is running */
   const followBusy = shallowReactive(new Set<number>())
 
   async function doFollowToggle(user: RankUser) {
@@ -112,7 +112,7 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, named }: C
       core.navito('dialog/index', { cid: uid, type: 'normal' })
   }
 
-  /** Settles when the page that is on its way has arrived, or takes too long. */
+  /** Loads the next page. Resolves when it has arrived, or after PAGE_TIMEOUT. */
   function loadNext() {
     void all.loadMore()
     return new Promise<void>((resolve) => {
@@ -136,7 +136,7 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, named }: C
         labelName,
         getCandidates: () => list.rows.value.map(({ uid, is_following }) => ({ uid, _isFollowing: is_following, _isSelf: uid === core.userinfo.uid })),
         loadMoreAsync: loadNext,
-        // A page that is closed gets no further rows.
+        // Loading stops when the member closes the page.
         hasMore: () => !isClosed && !all.finished.value && !all.failed.value,
         postRun: uids => core.post<ServerReply & { meta?: FollowedBatch }>('follow/autoFollow', { uids, label_id: labelId }, { quiet: true }),
         toast: core.toast,

@@ -5,7 +5,7 @@ import { core } from '@/core'
 import { isRecord } from '@/shared/values'
 import { buildCategoryNameMap, type CategoryNames } from './people'
 
-/** Categories of the network, and the names of occupations. */
+/** The categories of the premium network, and the names of occupations by id. */
 export function useCrowdCategories() {
   const categoryList = shallowRef<CategoryTab[]>([])
   const names = shallowRef<CategoryNames>(new Map())

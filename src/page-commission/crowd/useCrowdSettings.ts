@@ -16,18 +16,18 @@ interface CrowdAccount {
 
 const switches = ['talk_private', 'validation_apply', 'show_in_crowd'] as const
 
-/** How the member appears in the premium network. Who belongs to no circle is asked before anything else. */
+/** The member's settings for the premium network. A member without a crowd category has to choose one first. */
 export function useCrowdSettings(saved: () => void) {
   const showCrowdSettingPopup = ref(false)
-  /** It can't be closed before something has been saved. */
+  /** The sheet can't be closed before the settings have been saved. */
   const forceSettingMode = ref(false)
   const categories = ref<CrowdCategory[]>([])
   const form = ref({ crowd_category_id: 0, talk_private: true, validation_apply: false, show_in_crowd: true })
   const { busy: crowdSettingSaving, alone } = useBusy()
   const opening = useBusy()
-  /** Nobody has looked yet whether the member belongs to a circle. */
+  /** It isn't known yet whether the member has a crowd category. */
   const isUnchecked = ref(true)
-  /** Nothing else may come up now. */
+  /** The settings are open or may open at any moment, so no other popup should appear. */
   const isPending = computed(() => isUnchecked.value || opening.busy.value || showCrowdSettingPopup.value)
 
   const fetchAccount = () => core.get<CrowdAccount>('member/account', {}, { quiet: true }).catch(() => undefined)

@@ -31,33 +31,33 @@ async function openSquare() {
     square = useCrowdSquare()
     return () => undefined
   } }, {}, { path: 'page-commission/crowd' })
-  return { ...square, offers: () => vi.mocked(core.get).mock.calls.filter(([route]) => route === 'advertiser.crowdAdPopup').length }
+  return { ...square, popupRequests: () => vi.mocked(core.get).mock.calls.filter(([route]) => route === 'advertiser.crowdAdPopup').length }
 }
 
-it('holds a member without a circle until one is saved, and only then offers others', async () => {
-  const { settings, advert, offers } = await openSquare()
+it('makes a member without a crowd category save one, and shows the ad popup only afterwards', async () => {
+  const { settings, advert, popupRequests } = await openSquare()
   await vi.advanceTimersByTimeAsync(5000)
   settings.close()
   await settings.saveCrowdSetting()
   expect(core.toast).toHaveBeenCalledWith('请选择归属人群')
-  expect([settings.showCrowdSettingPopup.value, offers(), vi.mocked(core.post).mock.calls.length]).toEqual([true, 0, 0])
+  expect([settings.showCrowdSettingPopup.value, popupRequests(), vi.mocked(core.post).mock.calls.length]).toEqual([true, 0, 0])
 
   settings.form.value.crowd_category_id = 2
   await settings.saveCrowdSetting()
   expect(vi.mocked(core.post).mock.calls.map(([, data]) => [data?.setkey, data?.setvalue])).toEqual([['crowd_category_id', 2], ['talk_private', 1], ['validation_apply', 0], ['show_in_crowd', 1]])
   await vi.advanceTimersByTimeAsync(499)
-  expect(offers()).toBe(0)
+  expect(popupRequests()).toBe(0)
   await vi.advanceTimersByTimeAsync(1)
   expect([settings.showCrowdSettingPopup.value, advert.visible.value, advert.cards.value.map(({ uid }) => uid)]).toEqual([false, true, [5]])
 })
 
-it('never lays the offer over the settings, and asks for it once', async () => {
+it('never shows the ad popup above the settings, and requests it only once', async () => {
   replies['member/account'] = { ...replies['member/account'] as object, crowd_category_id: 2 }
-  const { settings, advert, offers } = await openSquare()
+  const { settings, advert, popupRequests } = await openSquare()
   await vi.advanceTimersByTimeAsync(700)
   await settings.openCrowdSettingPopup()
   await vi.advanceTimersByTimeAsync(5000)
-  expect([settings.showCrowdSettingPopup.value, advert.visible.value, offers()]).toEqual([true, false, 0])
+  expect([settings.showCrowdSettingPopup.value, advert.visible.value, popupRequests()]).toEqual([true, false, 0])
   settings.close()
   await vi.advanceTimersByTimeAsync(500)
   expect(advert.visible.value).toBe(true)
@@ -66,5 +66,5 @@ it('never lays the offer over the settings, and asks for it once', async () => {
   await settings.openCrowdSettingPopup()
   settings.close()
   await vi.advanceTimersByTimeAsync(0)
-  expect([advert.visible.value, offers()]).toEqual([true, 1])
+  expect([advert.visible.value, popupRequests()]).toEqual([true, 1])
 })

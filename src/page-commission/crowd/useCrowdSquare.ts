@@ -14,11 +14,11 @@ export function useCrowdSquare() {
   const selectedPref = ref(PROFILE_TAG_CATEGORIES.findIndex(({ name }) => name.includes('兴趣')))
 
   const { categoryList, names, load: loadCategories } = useCrowdCategories()
-  const crowd = useCrowd({ accepts: isRankUserProfileComplete, named })
+  const crowd = useCrowd({ accepts: isRankUserProfileComplete, onTitle: showTitle })
   const settings = useCrowdSettings(() => void crowd.refresh())
   const advert = useAdPopup(() => settings.isPending.value, crowd.afterFollowChange)
 
-  function named(title: string) {
+  function showTitle(title: string) {
     crowdTitle.value = title
     page.setTitle(title)
   }

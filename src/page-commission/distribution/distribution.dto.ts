@@ -1,9 +1,9 @@
-/** Whom the server lets into the distribution centre. */
+/** Whether the member may use the distribution centre. */
 export interface DistributionAccess {
   title: string
   /** the member is a distributor */
   iscommission: boolean
-  /** or may become one */
+  /** the member may apply to become one */
   canapply: boolean
 }
 
@@ -24,16 +24,16 @@ export interface CommissionHome extends DistributionAccess {
     /** has been withdrawn */
     withdraw: number | string
   }
-  /** shown above 0 */
+  /** hidden when it is 0 */
   invitaCode: number
   invites: { uid: number, avatar: string, nickname: string, in_cardpool: boolean, is_advertiser: boolean, regtime: string }[]
   agenter: Mentor
-  /** words of the site for some labels */
+  /** labels that the site has renamed */
   texts?: Record<string, string>
   minCommission?: number
 }
 
-/** What somebody hands in to become a distributor, or an agent of an area. */
+/** The data of an application to become a distributor or an area agent. */
 export interface ApplicationProfile {
   realname?: string
   mobile?: string
@@ -48,7 +48,7 @@ export interface ApplicationProfile {
 export interface ApplicationReply {
   title: string
   userinfo: ApplicationProfile
-  /** the latest one; `id` is 0 without any */
+  /** the latest application; `id` is 0 when there is none */
   applyinfo: ApplicationProfile & {
     id: number
     /** 0 in review, 1 approved, 2 refused */
@@ -112,7 +112,7 @@ export interface InviteRow {
 /** Reply of "commission/teams". */
 export interface InvitePage {
   title: string
-  /** which of the levels it lists, from 1 */
+  /** the listed level, starting at 1 */
   view: number
   levels: number
   total: number

@@ -1,9 +1,8 @@
 import { core } from '@/core'
+import { inPlace } from '@/core/openModes'
 import type { DistributionAccess } from './distribution.dto'
 
-const inPlace = 1
-
-/** Keeps distributors, leads who may become one to the form, and turns everybody else away. */
+/** True for distributors. Other members are sent to the application form, or back when they may not apply. */
 export function requireDistributor({ iscommission, canapply }: DistributionAccess): boolean {
   if (iscommission)
     return true

@@ -10,8 +10,8 @@ import type { ApplicationProfile, ApplicationReply } from './distribution.dto'
 export const reviewStates = { waiting: 0, approved: 1, refused: 2 }
 
 /**
- * An application for one of the roles that earn commissions: how far it is, or its form, for which `missing` says what
- * it still lacks beside the name.
+ * An application for a role that earns commissions: its status, or the form for a new one. `missing` returns what the
+ * form still lacks besides the name; a role without `missing` has no form.
  */
 export function useApplication(route: string, missing?: (profile: ApplicationProfile) => string | undefined) {
   const { data: reply, failed, load: ask } = usePageData<ApplicationReply, [Record<string, unknown>?]>(fields => core.get(route, fields))
@@ -41,7 +41,7 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
     unsaved.keep()
   }
 
-  /** For a role without a form. Sites that take a look for an application don't mind being asked again. */
+  /** Applies for a role without a form. On some sites opening the page already counts as applying; a second request is harmless there. */
   const apply = () => alone(() => load({ submitapply: 'true' }))
 
   function submit() {

@@ -4,7 +4,7 @@ import { usePage } from '@/platform/pages'
 import { usePagedList } from '@/composables/usePagedList'
 import type { CommissionOrder, CommissionOrderPage } from './distribution.dto'
 
-/** Each row knows in what its amounts are: the list of the other tab stays until its own arrives. */
+/** Each row knows its own currency, because the rows of the other tab stay visible until the new ones arrive. */
 export type CommissionOrderRow = CommissionOrder & { inTickets: boolean }
 
 export function useCommissionOrders(route: string) {

@@ -26,10 +26,10 @@ const defaultTexts = {
   transfer: '团队平移',
 }
 
-/** What a distributor has earned and whom they have brought along. */
+/** A distributor's earnings and invited members. */
 export function useDistributionCentre() {
   const { data, failed, load: ask } = usePageData<CommissionHome>(() => core.get('commission'))
-  /** Only who has passed the gate sees anything of it. */
+  /** undefined for members who aren't distributors: they see nothing of the page */
   const home = computed(() => data.value?.iscommission ? data.value : undefined)
   const texts = ref(defaultTexts)
   const isAreaAgent = ref(false)

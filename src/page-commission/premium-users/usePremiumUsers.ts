@@ -30,7 +30,7 @@ export function usePremiumUsers() {
   const { categoryList, names, load: loadCategories } = useCrowdCategories()
   const crowd = useCrowd({ filter: () => ({ cid: cid.value, keyword: keyword.value.trim(), ...region.value }) })
 
-  /** The gender only hides rows that are there; the server isn't asked. */
+  /** The gender filters the loaded rows only; the server doesn't support it. */
   const list = {
     ...crowd.list,
     rows: computed(() => crowd.list.rows.value.filter(user => gender.value.value === 'all' || user.gender === gender.value.value)),

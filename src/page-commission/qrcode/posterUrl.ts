@@ -1,18 +1,18 @@
-const isWhole = /^(?:https?:\/\/|data:image\/|wxfile:\/\/|file:\/\/)/i
-const isStored = /^(?:storage|attachment|addons)\//i
+const absoluteUrl = /^(?:https?:\/\/|data:image\/|wxfile:\/\/|file:\/\/)/i
+const storedPath = /^(?:storage|attachment|addons)\//i
 
-/** The address of a poster in whichever form the server keeps it; `siteroot` ends in "/app/". */
+/** The full URL of a poster, which servers send as a URL or as a path. `siteroot` ends in "/app/". */
 export function normalizePosterUrl(address: string, siteroot: string): string {
   const given = address.trim()
   if (given.startsWith('//'))
     return `https:${given}`
-  if (!given || isWhole.test(given) || !siteroot.trim())
+  if (!given || absoluteUrl.test(given) || !siteroot.trim())
     return given
-  // Only in the path: a host may begin with "app", too.
+  // Cut "/app" from the path only: a host name may begin with "app" as well.
   const [, origin = '', path = ''] = /^(\w+:\/\/[^/]*)?(.*)$/.exec(siteroot.trim())!
   const root = `${origin}${path.replace(/\/app.*$/i, '')}`.replace(/\/$/, '')
   const file = given.replace(/^\.\//, '')
   if (file.startsWith('/'))
     return root + file
-  return `${root}/${isStored.test(file) ? '' : 'storage/'}${file}`
+  return `${root}/${storedPath.test(file) ? '' : 'storage/'}${file}`
 }

@@ -10,7 +10,7 @@ import { useBusy } from '@/composables/useBusy'
 import type { PromotionPoster } from '../distribution/distribution.dto'
 import { normalizePosterUrl } from './posterUrl'
 
-/** Shares that the server wants to hear of. */
+/** value of `force` when shares are reported to the server */
 const REPORTED = 2
 
 const reasons: Record<string, string> = {
@@ -22,7 +22,7 @@ const reasons: Record<string, string> = {
   wxa_qrcode_failed: '小程序码生成失败，请稍后重试',
 }
 
-/** The picture by which a member invites others, and what can be done with it. */
+/** The poster with which a member invites others: create, save and share it. */
 export function usePromotionPoster() {
   const page = usePage()
   const poster = shallowRef<PromotionPoster>({ title: '我的推广码', qrcode: '', inviteurl: '', force: 0 })

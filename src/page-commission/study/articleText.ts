@@ -6,8 +6,8 @@ export interface ArticleVideo {
 const isWebAddress = (address: string) => /^(?:https?:)?\/\/|^\//i.test(address)
 
 /**
- * Takes the videos out of an article, which shows them above its text, and lets its pictures fit the screen. Nothing of
- * the parsed copy runs or loads; what comes back is still a stranger's HTML, for `RichText` alone.
+ * Separates the videos of an article, which are shown above its text, and removes the fixed sizes of its pictures.
+ * Parsing neither runs scripts nor loads anything. The returned HTML isn't sanitized: pass it to `RichText` only.
  */
 export function readArticle(content = ''): { html: string, videos: ArticleVideo[] } {
   const { body } = new DOMParser().parseFromString(content, 'text/html')

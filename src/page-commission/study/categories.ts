@@ -2,14 +2,14 @@ import { isRecord, toInteger } from '@/shared/values'
 import type { StudyCategory } from './study.dto'
 
 /**
- * What a content module answers: in `data`, or in `message` when that is a record.
+ * The payload of a content module's reply: `data`, or `message` when that is a record.
  * @shaped
  */
 export function contentPayload<Payload extends object>(reply: { data?: unknown, message?: unknown } | undefined): Partial<Payload> {
   return ([reply?.data, reply?.message].find(isRecord) ?? {}) as Partial<Payload>
 }
 
-/** Higher numbers first, then the newer ones. */
+/** Sorts by sequence, highest first, then by id, newest first. */
 const inSequence = (one: StudyCategory, other: StudyCategory) =>
   toInteger(other.sequence) - toInteger(one.sequence) || toInteger(other.id) - toInteger(one.id)
 
@@ -20,7 +20,7 @@ export function categoriesIn(payload: Record<string, unknown>): StudyCategory[] 
 
 export const childrenOf = (rows: StudyCategory[], pid: number) => rows.filter(row => toInteger(row.pid) === pid).sort(inSequence)
 
-/** The top level; where a server names none, all that there are. */
+/** The top-level categories, or all categories when the server marks none as top-level. */
 export function pickTabsFromTypes(rows: StudyCategory[]): StudyCategory[] {
   const top = childrenOf(rows, 0)
   return top.length ? top : [...rows].sort(inSequence)

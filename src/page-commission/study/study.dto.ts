@@ -1,9 +1,9 @@
 export interface StudyCategory {
   id: number | string
-  /** the category that it lies in, 0 for none */
+  /** id of the parent category, 0 for none */
   pid: number | string
   name: string
-  /** higher ones stand first */
+  /** higher numbers come first */
   sequence: number | string
 }
 
@@ -22,7 +22,7 @@ export interface StudyContentPage {
   page: number
 }
 
-/** One text of the learning centre. Several names for a thing come from several versions of the server. */
+/** An article of the learning centre. Different server versions use different names for the same field. */
 export interface StudyArticle {
   title?: string
   content?: string

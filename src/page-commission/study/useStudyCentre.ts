@@ -8,13 +8,13 @@ import type { StudyCategory, StudyContentItem, StudyContentPage } from './study.
 
 const PAGE_SIZE = 20
 
-/** Nothing when the server refused, which has been told. */
+/** Undefined when the server refused; the member has been told then. */
 async function fetchTypes(action: string, query: Record<string, unknown>): Promise<StudyCategory[] | undefined> {
   const reply = await core.serve('varezi', action, query)
   return reply && categoriesIn(contentPayload(reply))
 }
 
-/** Where different versions of the content module have the categories, the likeliest first. */
+/** The requests by which different versions of the content module return the categories, the most common first. */
 const categoryRequests = [['type', { pid: '0', page: 1 }], ['cate', { pid: '0', page: 1 }], ['type', { page: 1 }], ['cate', { page: 1 }]] as const
 
 export function useStudyCentre() {

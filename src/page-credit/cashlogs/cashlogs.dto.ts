@@ -2,7 +2,7 @@ import type { WithdrawState } from '@/utils/money/withdrawStatus'
 
 export interface WithdrawalRecord extends WithdrawState {
   id?: number
-  /** asked for, in yuan */
+  /** the requested amount in yuan */
   amount: string
   /** paid out after the fees */
   actual: string

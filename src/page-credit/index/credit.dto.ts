@@ -1,12 +1,12 @@
-/** Something that balance is exchanged into. */
+/** Points that the member can buy with their balance. */
 export interface Exchangeable {
   switch: boolean
   name: string
-  /** how much of it one yuan buys */
+  /** points for one yuan */
   proportion: number
 }
 
-/** The wallet as "credit" gives it. Amounts are texts in yuan, or counts of points. */
+/** The reply of "credit". Amounts are texts, in yuan or points. */
 export interface WalletData {
   title: string
   /** points */
@@ -19,9 +19,9 @@ export interface WalletData {
     commission: boolean
     exchange: boolean
     exchangeNetworkPoints: boolean
-    /** the member's group has a page */
+    /** the page about membership levels is available */
     vip: boolean
-    /** the lowest withdrawals in yuan, 0 for none */
+    /** minimum withdrawals in yuan, 0 for no minimum */
     minCash: number
     minCommission: number
   }

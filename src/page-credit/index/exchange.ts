@@ -3,7 +3,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { showModal } from '@/platform/ui'
 import type { Exchangeable } from './credit.dto'
 
-/** Turns balance into something else; true when the accounts may have changed. */
+/** Buys points with the balance. True when the balances may have changed. */
 export async function exchange(route: string, { proportion, name }: Exchangeable, balance: string): Promise<boolean> {
   if (Number(balance) <= 0) {
     core.toast('您的余额不足')
@@ -27,7 +27,7 @@ export async function exchange(route: string, { proportion, name }: Exchangeable
     return false
   }
   const reply = await core.post<ServerReply>(route, { amount, saveexchange: 'true' }, { mask: true }).catch(() => undefined)
-  // Only the answer may have been lost.
+  // The server may have done it, and only the reply was lost.
   if (!reply)
     return true
   core.toast(String(reply.message ?? ''), undefined, reply.type)

@@ -14,7 +14,7 @@ export function useWallet() {
   onLoad(({ op = '' }) => { operate = op })
   onShow(refresh)
   onPullDownRefresh(load)
-  // A payment may end after the member has come here.
+  // A payment may be confirmed after this page has loaded.
   useEvent('SRpayresult', () => void load())
 
   async function refresh() {

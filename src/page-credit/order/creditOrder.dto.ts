@@ -10,7 +10,7 @@ export interface ListedOrder {
   amount: string
   /** the route that opens it; the cashier's while it is unpaid */
   url: string
-  /** the first of the pictures that there is */
+  /** `covor`, `avatar` and `cover`: the first one that isn't empty is shown */
   setting: { title: string, covor: string, avatar: string, cover: string }
 }
 

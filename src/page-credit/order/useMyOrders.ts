@@ -15,7 +15,7 @@ export function useMyOrders() {
     ends: () => true,
   })
 
-  // An order may have been paid on a page above.
+  // An order may have been paid on a page opened from here.
   onShow(list.refresh)
 
   async function openOrder(order: ListedOrder) {
@@ -32,7 +32,7 @@ export function useMyOrders() {
     core.navito(order.url)
   }
 
-  /** True when the member wants it and the server has done it. */
+  /** Asks the member first. True when the server has made the change. */
   async function change(tid: string, action: 'cancelorder' | 'deleteorder', question: string, title: string): Promise<boolean> {
     if (!await core.confirm(question, title))
       return false

@@ -1,7 +1,7 @@
 export interface PayPassportState {
   title: string
-  /** a code can be sent to the member */
+  /** the server can send the member a verification code */
   verifyCode: boolean
-  /** the member has one */
+  /** the member has set a pay password */
   payPassport: boolean
 }

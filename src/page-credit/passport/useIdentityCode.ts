@@ -4,7 +4,7 @@ import { usePage } from '@/platform/pages'
 import type { CodeReply } from '@/utils/signIn/verificationCode.dto'
 import { useCodeButton } from '@/composables/useCodeButton'
 
-/** A code that proves who the member is; `onSent` hears that one is on its way. */
+/** A verification code for the member. `onSent` is called once the server has sent it. */
 export function useIdentityCode(onSent: () => void) {
   const show = ref(false)
   const sent = reactive({ type: 'email', account: '', code: '' })
@@ -21,7 +21,7 @@ export function useIdentityCode(onSent: () => void) {
     }
     const { sendtype = 'email', account = '' } = reply.message ?? {}
     if (sendtype === 'none') {
-      leaveWithoutWay()
+      leaveWithoutVerification()
       return false
     }
     Object.assign(sent, { type: sendtype, account, code: '' })
@@ -33,4 +33,4 @@ export function useIdentityCode(onSent: () => void) {
   return { show, sent, button, request }
 }
 
-export const leaveWithoutWay = () => core.toast('暂无可用的验证方式，请联系客服重置密码', 'back')
+export const leaveWithoutVerification = () => core.toast('暂无可用的验证方式，请联系客服重置密码', 'back')

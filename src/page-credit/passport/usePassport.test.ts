@@ -28,9 +28,9 @@ async function openPassport(payPassport = false) {
 it.each([
   ['two equal entries', ['135246', '135246'], true],
   ['one entry', ['135246'], false],
-  ['two different ones', ['135246', '135247'], false],
-  ['one after a mismatch', ['135246', '135247', '135246'], false],
-  ['a weak one twice', ['123456', '123456'], false],
+  ['two different entries', ['135246', '135247'], false],
+  ['one entry after a mismatch', ['135246', '135247', '135246'], false],
+  ['a weak password twice', ['123456', '123456'], false],
 ])('%s: stored %s', async (_, entries, isStored) => {
   const { passport, enter } = await openPassport()
   for (const digits of entries)
@@ -39,7 +39,7 @@ it.each([
   expect(vi.mocked(core.post).mock.calls.map(([, data]) => data)).toEqual(isStored ? [{ password: core.desensitize('135246', '7'), setPayPasspost: '1' }] : [])
 })
 
-it('a digit taken back after two equal entries stores nothing', async () => {
+it('stores nothing when a digit is deleted after two equal entries', async () => {
   const { passport, enter } = await openPassport()
   await enter('135246')
   await enter('135246')
@@ -50,7 +50,7 @@ it('a digit taken back after two equal entries stores nothing', async () => {
   expect(passport.payPassword.value).toBe('')
 })
 
-it('a wrong present password keeps asking for it, with empty boxes', async () => {
+it('asks again for the current password after a wrong one', async () => {
   const { passport, enter } = await openPassport(true)
   passport.remember()
   vi.mocked(core.post).mockResolvedValue({ type: 'error', message: '支付密码错误' })

@@ -6,7 +6,7 @@ import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
 import { usePageData } from '@/composables/usePageData'
 import type { PayPassportState } from './passport.dto'
-import { leaveWithoutWay, useIdentityCode } from './useIdentityCode'
+import { leaveWithoutVerification, useIdentityCode } from './useIdentityCode'
 
 interface Keys {
   open: () => void
@@ -15,14 +15,14 @@ interface Keys {
 
 const REOPEN_MILLISECONDS = 500
 
-/** Sets a pay password. Who has one proves it, or takes a code, before choosing another. */
+/** Sets the pay password. A member who has one enters it first, or a verification code instead. */
 export function usePassport(keys: () => Keys | null) {
   const { data: state, failed, load: read } = usePageData(() => core.get<PayPassportState>('credit/payPassport'))
   const curStep = ref<'passport' | 'confirm' | 'verify' | ''>('passport')
-  /** The digits are those of the present password. */
+  /** The member is entering the current password. */
   const verifyPassword = ref(false)
   const numberList = ref<number[]>([])
-  /** the first entry of the new one */
+  /** the first entry of the new password */
   const payPassword = ref('')
   const { busy, alone } = useBusy()
   const canSubmit = computed(() => payPassword.value !== '' && numberList.value.join('') === payPassword.value)
@@ -36,10 +36,10 @@ export function usePassport(keys: () => Keys | null) {
 
   const masked = (digits: string) => core.desensitize(digits, String(core.userinfo.uid))
 
-  /** One request at a time; gives the reply if it is a success. */
+  /** Sends one request at a time. Returns the reply only when it is a success. */
   const submit = (fields: Record<string, unknown>) => alone(async () => {
     const reply = await core.post('credit/payPassport', fields, { mask: true })
-    // A late answer has nothing to do with the page that shows now.
+    // Another page is open by now; the reply doesn't concern it.
     if (!isOnTop())
       return
     if (core.isSuccess(reply))
@@ -66,22 +66,22 @@ export function usePassport(keys: () => Keys | null) {
     numberList.value = [...numberList.value, digit]
     if (numberList.value.length === PAY_PASSWORD_LENGTH) {
       keys()?.close()
-      void take(numberList.value.join(''))
+      void accept(numberList.value.join(''))
     }
   }
 
   const remove = () => { numberList.value = numberList.value.slice(0, -1) }
 
-  async function take(digits: string) {
+  async function accept(digits: string) {
     if (verifyPassword.value)
-      await checkPresent(digits)
+      await checkCurrent(digits)
     else if (!payPassword.value)
       takeFirst(digits)
     else if (!canSubmit.value)
       startOver()
   }
 
-  async function checkPresent(digits: string) {
+  async function checkCurrent(digits: string) {
     try {
       if (!await submit({ password: masked(digits), verifyPassport: '1' }))
         return
@@ -129,14 +129,14 @@ export function usePassport(keys: () => Keys | null) {
   async function forget() {
     curStep.value = ''
     if (!state.value?.verifyCode) {
-      leaveWithoutWay()
+      leaveWithoutVerification()
       return
     }
     try {
       await identity.request()
     }
     finally {
-      // Without a code on its way, the member chooses again.
+      // If no code was sent, the member chooses again.
       curStep.value ||= 'confirm'
     }
   }

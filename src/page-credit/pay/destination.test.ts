@@ -10,13 +10,13 @@ it.each([
   ['javascript%3Aalert(1)', ''],
   ['core::logout', ''],
   ['tel:110', ''],
-])('takes %s for the page after the payment: "%s"', (given, route) => expect(readSuccessTo(given)).toBe(route))
+])('reads the page after the payment from %s: "%s"', (given, route) => expect(readSuccessTo(given)).toBe(route))
 
 it.each([
   [{ fp: 'dialog', tp: 'dialog', successTo: '' }, 'back', 'back'],
   [{ fp: '', tp: 'x', successTo: '' }, 'back', 'order'],
   [{ fp: 'detail', tp: '', successTo: '' }, 'order', 'order'],
   [{ fp: 'a', tp: 'a', successTo: 'plan' }, 'plan', 'plan'],
-])('leads %j', (origin, answer, socket) => {
+])('the next page for %j', (origin, answer, socket) => {
   expect([afterAnswer(origin, 'order'), afterSocket(origin, 'order')]).toEqual([answer, socket])
 })

@@ -1,22 +1,22 @@
 import { core } from '@/core'
 import { decoded } from '@/platform/decoded'
 
-/** Where the cashier was opened from, and where it should lead. */
+/** The page that opened the cashier, and the page to open after the payment. */
 export interface Origin {
   fp: string
   tp: string
   successTo: string
 }
 
-/** Openers may hand on what they got encoded. Only a page of the app may follow a payment, whoever wrote the address. */
+/** The value may be encoded twice. Links to other sites are dropped, because anybody can write the address. */
 export function readSuccessTo(value = ''): string {
   const route = decoded(decoded(value))
   const isRoute = !/^[\s\w+.-]*:/.test(route) && !core.page(route).startsWith('/pages/web/')
   return isRoute ? route : ''
 }
 
-/** After the socket's word. */
+/** The next page when the socket confirms the payment. */
 export const afterSocket = ({ fp, tp, successTo }: Origin, redirect = '') => successTo || (tp && tp === fp ? 'back' : redirect)
 
-/** After the server's answer; `redirect` is the order's own. */
+/** The next page when a reply confirms the payment; `redirect` comes from the order. */
 export const afterAnswer = ({ fp, tp, successTo }: Origin, redirect = '') => successTo || (!fp || fp === tp ? 'back' : redirect)

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { shapeOf } from '@/core/shapes'
 import { request } from '@/platform/http'
 
-/** Flow tickets that a payment earned. */
+/** Flow tickets that the member gets for a payment. */
 export interface Grant {
   tokens: number
   amount_fen: number
@@ -11,7 +11,7 @@ export interface Grant {
 
 const answer = shapeOf<{ type: string, granted: number, amount_fen: number, ratio_snapshot: number }>()
 
-/** Asks the grant service, which lies beside the site's other routes. No answer in time means no grant. */
+/** Asks the grant service, which has its own URL. Without a reply within 4 s there is no grant. */
 export async function queryGrant(tid: string, signal: AbortSignal): Promise<Grant | undefined> {
   const url = core.url().replace('/m/velmora?', '/velmora-ext/redpacket-grant/result?')
   try {
@@ -21,6 +21,6 @@ export async function queryGrant(tid: string, signal: AbortSignal): Promise<Gran
       return { tokens, amount_fen, ratio_snapshot }
   }
   catch {
-    // Nobody misses a present that wasn't announced.
+    // The grant is optional, so a failure isn't reported.
   }
 }

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 
-/** Where the member is, as the server names it; some installations share out earnings by area. */
+/** The member's area as the server names it. Some installations distribute commissions by area. */
 export async function memberArea(): Promise<unknown> {
   const position = await core.getpos()
   if (!position)

@@ -1,19 +1,19 @@
 import type { ServerReply } from '@/core/reply.dto'
 
-/** An order. Its amounts are in yuan, or in lucky-bag points where these are all that pays it. */
+/** An order. Its amounts are in yuan, or in lucky-bag points when it can only be paid with those. */
 export interface PayLog {
   tid: string
-  /** what is due */
+  /** the amount due */
   amount: number
   /** before the discount */
   actual: number
-  /** the price in points, 0 when they don't pay it */
+  /** the price in points, 0 when points aren't accepted */
   credit1LevelUp: number
   setting: {
     title: string
     cover: string
     summary: string
-    /** what kind of thing is sold, such as "upgradevip" */
+    /** the kind of product, such as "upgradevip" */
     type: string
     /** the page to open after the payment */
     redirect: string
@@ -23,21 +23,21 @@ export interface PayLog {
   }
 }
 
-/** A method to pay on a web page of its own. */
+/** A payment method that opens a web page. */
 export interface ThirdPayment {
   nid: string
   name: string
   desc: string
   icon: string
   url: string
-  /** 1 when it is offered */
+  /** 1 when it is available */
   status: number
 }
 
-/** An order with every method to pay it, as "credit/defray" gives it. */
+/** The reply of "credit/defray": an order with its payment methods. */
 export interface CashierData {
   title: string
-  /** the member has set one */
+  /** the member has set a pay password */
   payPassword: boolean
   payments: {
     balance: boolean
@@ -46,7 +46,7 @@ export interface CashierData {
     wxpay: number
     alipay: number
   }
-  /** a gift out of the lucky-bag points */
+  /** a gift paid with lucky-bag points only */
   pointsOnly: boolean
   balance: number
   credit1: number
@@ -59,14 +59,14 @@ export interface CashierData {
   /** percent */
   cashfeeRate: number
   thirdPayments: ThirdPayment[]
-  /** whose order it is, when it is somebody else's */
+  /** the owner of the order, when the member pays for somebody else */
   proxy: { is_proxy: boolean, beneficiary_uid: number, beneficiary_nickname: string, order_title: string }
-  /** lucky-bag points and cash together, in yuan */
+  /** a payment with lucky-bag points and cash, in yuan */
   combined: { eligible: boolean, orig_amount: number, netpoints: number, cash: number }
   iosProductPaymentPolicy: { purchaseBlocked: boolean, message: string, webPurchaseUrl: string }
 }
 
-/** A payment app asks for `orderinfo`. */
+/** `orderinfo` is passed on to the payment app. */
 export interface SubmitReply extends ServerReply {
   message?: { orderinfo: string }
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { CashierData } from './pay.dto'
-import { fallbackMethod, defaultMethod, methodsOf } from './paymentMethods'
+import { defaultMethod, fallbackMethod, methodsOf } from './paymentMethods'
 
 interface Given extends Partial<Omit<CashierData, 'payments' | 'paylog'>> {
   payments?: Partial<CashierData['payments']>
@@ -38,18 +38,18 @@ it.each<[string, Given, string]>([
   ['an upgrade', { payments: all, type: 'upgradevip', credit1LevelUp: 3 }, 'wxpay alipay balance credit1 networkpoints combined friend third:card'],
   ['a friend\'s upgrade', { payments: all, type: 'upgradevip', proxy }, 'wxpay alipay balance networkpoints third:card'],
   ['an upgrade without cash', { payments: { balance: true }, type: 'upgradevip', thirdPayments: [] }, 'balance friend'],
-  ['a gift of lucky bags', { payments: all, type: 'upgradevip', pointsOnly: true, proxy }, 'networkpoints'],
+  ['a gift of lucky-bag points', { payments: all, type: 'upgradevip', pointsOnly: true, proxy }, 'networkpoints'],
   ['a blocked purchase', { payments: all, iosProductPaymentPolicy: { purchaseBlocked: true, message: '', webPurchaseUrl: '' } }, ''],
 ])('%s is paid by %s', (_, given, keys) => expect(methodsOf(order(given)).map(({ key }) => key).join(' ')).toBe(keys))
 
 it.each<[string, Given, string[], string | undefined]>([
-  ['the balance, even a small one', { payments: all }, ['wxpay'], 'balance'],
-  ['lucky bags that suffice', { payments: { ...all, balance: false }, networkPoints: 10 }, ['wxpay'], 'networkpoints'],
-  ['lucky bags for a gift, enough or not', { payments: { ...all, balance: true }, pointsOnly: true }, [], 'networkpoints'],
+  ['the balance, even if it is too small', { payments: all }, ['wxpay'], 'balance'],
+  ['lucky-bag points when there are enough', { payments: { ...all, balance: false }, networkPoints: 10 }, ['wxpay'], 'networkpoints'],
+  ['lucky-bag points for a gift, enough or not', { payments: { ...all, balance: true }, pointsOnly: true }, [], 'networkpoints'],
   ['the phone\'s first app', { payments: { ...all, balance: false } }, ['qq', 'alipay', 'wxpay'], 'alipay'],
   ['nothing without an app', { payments: { ...all, balance: false } }, [], undefined],
 ])('chooses %s', (_, given, apps, method) => expect(defaultMethod(order(given), apps)).toBe(method))
 
-it('falls back to what is offered, whatever the member has', () => {
+it('falls back to an available method, whatever the member’s balances are', () => {
   expect(fallbackMethod(methodsOf(order({ payments: { network_points: true, alipay: 1 } })))).toBe('alipay')
 })

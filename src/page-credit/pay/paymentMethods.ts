@@ -1,34 +1,34 @@
-// Its icons are class names: @unocss-include
+// The icons are class names: @unocss-include
 import { centsText } from '@/shared/money'
 import { isBlocked } from './purchaseBlock'
 import type { CashierData } from './pay.dto'
 
 export type CashApp = 'wxpay' | 'alipay'
 
-/** Paying by "third:" and its id happens on a web page of its own. */
+/** "third:" and an id stand for a method that opens a web page. */
 export type PaymentMethodKey = CashApp | 'balance' | 'credit1' | 'networkpoints' | 'combined' | 'friend' | `third:${string}`
 
-/** One row of the cashier. */
+/** A payment method in the cashier's list. */
 interface PaymentMethod {
   key: PaymentMethodKey
   title: string
   note: string
   icon?: string
   image?: string
-  /** what the member has too little of */
+  /** the account whose balance is too low */
   short?: string
 }
 
 export const LUCKY_BAG = '/static/images/fudai.png'
 
-/** In the order in which one is chosen for the member. */
+/** The order in which a method is preselected. */
 const fallbacks: PaymentMethodKey[] = ['balance', 'wxpay', 'alipay', 'networkpoints', 'credit1']
 
 const money = (yuan: number, sign = '¥') => sign + centsText(yuan * 100)
 
 const pointsName = ({ networkPointsName }: CashierData) => networkPointsName || '人气福袋'
 
-/** Every method that the server offers, as the cashier lists them. */
+/** The available payment methods, in the order of the cashier's list. */
 export function methodsOf(data: CashierData): PaymentMethod[] {
   if (isBlocked(data))
     return []
@@ -58,7 +58,7 @@ export const isOffered = (methods: PaymentMethod[], key?: PaymentMethodKey) => m
 
 export const fallbackMethod = (methods: PaymentMethod[]) => fallbacks.find(key => isOffered(methods, key))
 
-/** What is chosen when the cashier opens; `apps` are the payment apps of the phone, in its order. */
+/** The method that is chosen when the cashier opens. `apps` are the payment apps of the phone, in its order. */
 export function defaultMethod(data: CashierData, apps: string[]): PaymentMethodKey | undefined {
   const methods = methodsOf(data)
   if (isOffered(methods, 'balance'))
@@ -67,13 +67,13 @@ export function defaultMethod(data: CashierData, apps: string[]): PaymentMethodK
   if (points && (data.pointsOnly || !points.short))
     return 'networkpoints'
   const app = methods.find(({ key }) => key === apps.find(app => isOffered(methods, app as PaymentMethodKey)))
-  // Where nothing else is offered, there is nothing to choose.
+  // A single method is chosen even without its app.
   return app?.key ?? (methods.length === 1 ? fallbackMethod(methods) : undefined)
 }
 
-/** What the order costs when it is paid that method, as texts. */
+/** The price of the order with the chosen payment method, as texts. */
 export interface Bill {
-  /** on the goods themselves */
+  /** the price beside the product */
   price: string
   lines: { label: string, sum: string }[]
   due: string

@@ -1,6 +1,6 @@
 import { credentialsFor } from '@/core/credentials'
 
-/** A payment page's address with the order, and with the member's token where only the site itself reads it. */
+/** The URL of a payment page with the order's number. The member's token is added only over a secure connection to the site itself. */
 export function paymentPageUrl(page: string, tid: string): string {
   const { protocol, hostname } = new URL(page, location.href)
   const isPrivate = protocol === 'https:' || ['localhost', '127.0.0.1'].includes(hostname)

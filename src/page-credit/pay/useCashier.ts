@@ -19,7 +19,7 @@ const accounts: Record<string, { route: string, settlements: string[] }> = {
   networkpoints: { route: 'credit/networkPointsPay', settlements: [] },
 }
 
-/** `askPassword` opens the keys for the pay password, whose digits come back to `confirm`. */
+/** The cashier of an order. `askPassword` opens the keyboard for the pay password, which then calls `confirm`. */
 export function useCashier(askPassword: () => void) {
   const tid = shallowRef('')
   const data = shallowRef<CashierData>()
@@ -39,7 +39,7 @@ export function useCashier(askPassword: () => void) {
     tid: () => tid.value,
     paytype: paytypeOf,
     isThorough: isForTask,
-    onTaken: settle,
+    onTaken: settleCommissions,
     onPaid: () => void succeed(tid.value, target ?? afterAnswer(origin, data.value?.paylog.setting.redirect)),
   })
 
@@ -49,11 +49,11 @@ export function useCashier(askPassword: () => void) {
     try {
       const reply = await core.get<CashierData>('credit/defray', { tid: tid.value })
       failed.value = false
-      // It has been paid meanwhile, or the member has gone on: the page that shows now has nothing to do with it.
+      // The order has been paid meanwhile, or another page is open.
       if (payment.paid.value || !isOnTop())
         return
       if (core.isServerReply(reply)) {
-        // While the member pays, the order may just have been paid: that is no refusal.
+        // During a payment, the refusal may only mean that the order has just been paid.
         if (payment.paying.value)
           void payment.ask()
         else
@@ -80,7 +80,7 @@ export function useCashier(askPassword: () => void) {
   })
 
   onShow(() => {
-    // Somebody who comes back from WeChat or Alipay has paid, or has given up.
+    // The member has come back from WeChat or Alipay, after paying or cancelling.
     if (payment.webPage.value && cashApps.value.some(({ key }) => key === method.value))
       payment.leaveWebPage()
     else if (!payment.paid.value)
@@ -95,7 +95,7 @@ export function useCashier(askPassword: () => void) {
     payment.complete()
   })
 
-  /** The pay button. */
+  /** Runs when the pay button is tapped. */
   function pay() {
     if (!data.value || refusePurchase(data.value) || payment.paying.value || payment.paid.value)
       return
@@ -123,7 +123,7 @@ export function useCashier(askPassword: () => void) {
       await payment.payByApp('credit/submit', channel, { location: area })
   }
 
-  /** The whole price is due there, also when the member began to pay a part of it in points. */
+  /** The web page charges the whole price, so points reserved for a combined payment are released first. */
   async function payOnWeb(page: string) {
     if (data.value?.paylog.setting.type === 'upgradevip')
       await core.post('credit/combinedRelease', { tid: tid.value, location: area })
@@ -149,8 +149,8 @@ export function useCashier(askPassword: () => void) {
       await payment.payFromAccount(account.route, chosen, passport)
   }
 
-  /** Has the server share out what the order earned to others. */
-  function settle(account: string) {
+  /** Asks the server to pay out the commissions of the order. */
+  function settleCommissions(account: string) {
     for (const route of accounts[account]?.settlements ?? [])
       core.post(route, { tid: tid.value, location: area }, { quiet: true }).catch(() => {})
   }

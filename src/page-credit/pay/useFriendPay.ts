@@ -6,7 +6,7 @@ import { payloadOf } from '@/utils/assistantReply'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 import { useBusy } from '@/composables/useBusy'
 
-/** Asks a friend to pay: by their number, or with a card that the member sends into chats. */
+/** Asks a friend to pay: by mobile number, or with a card sent to a chat. */
 export function useFriendPay(tid: () => string) {
   const mobile = ref('')
   const { busy: sending, alone } = useBusy()

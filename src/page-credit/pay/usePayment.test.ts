@@ -28,7 +28,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** `pay` answers the payment, `query` the question whether the order is paid. */
+/** `pay` mocks the payment request, `query` the request for the payment's result. */
 function open(pay: () => Promise<unknown>, query: () => Promise<unknown>, isThorough = false) {
   vi.spyOn(core, 'post').mockImplementation(pay as never)
   vi.spyOn(core, 'get').mockImplementation(query as never)
@@ -39,15 +39,15 @@ const yes = async () => done
 const refuse = async () => no
 
 it.each<[string, string, () => Promise<unknown>, () => Promise<unknown>, boolean, number, boolean]>([
-  ['the reply for lucky bags', 'networkpoints', yes, never, false, 0, true],
-  ['a question when the socket is silent', 'balance', yes, yes, false, 2000, true],
-  ['a question when the answer is lost', 'balance', lost, yes, false, 0, true],
-  ['a question when the server is silent', 'balance', never, yes, false, 8000, true],
-  ['a question behind a refusal, for a task', 'networkpoints', refuse, yes, true, 0, true],
+  ['the reply, with lucky-bag points', 'networkpoints', yes, never, false, 0, true],
+  ['a query when the socket is silent', 'balance', yes, yes, false, 2000, true],
+  ['a query when the reply is lost', 'balance', lost, yes, false, 0, true],
+  ['a query when the server is silent', 'balance', never, yes, false, 8000, true],
+  ['a query after a refusal, for a task', 'networkpoints', refuse, yes, true, 0, true],
   ['nothing when it is refused', 'balance', refuse, yes, false, 0, false],
   ['nothing when both are lost', 'balance', lost, lost, false, 0, false],
-  ['nothing when all is silent', 'balance', never, never, false, 16_000, false],
-])('a payment is learnt from %s', async (_, method, pay, query, isThorough, after, isPaid) => {
+  ['nothing when nobody replies', 'balance', never, never, false, 16_000, false],
+])('confirms a payment by %s', async (_, method, pay, query, isThorough, after, isPaid) => {
   const payment = open(pay, query, isThorough)
   void payment.payFromAccount('credit/pay', method, '')
   await vi.advanceTimersByTimeAsync(after)
@@ -56,7 +56,7 @@ it.each<[string, string, () => Promise<unknown>, () => Promise<unknown>, boolean
   expect(onTaken.mock.calls).toEqual(isPaid ? [[method]] : [])
 })
 
-it.each([['reply', yes], ['socket', () => sleep(100).then(yes)]])('counts once when the %s tells it first, and takes no other payment then', async (_, pay) => {
+it.each([['reply', yes], ['socket', () => sleep(100).then(yes)]])('completes once when the %s confirms first, and accepts no second payment', async (_, pay) => {
   const payment = open(pay, yes)
   void payment.payFromAccount('credit/pay', 'balance', '')
   await payment.payFromAccount('credit/pay', 'balance', '')
@@ -67,7 +67,7 @@ it.each([['reply', yes], ['socket', () => sleep(100).then(yes)]])('counts once w
   expect([onPaid.mock.calls.length, onTaken.mock.calls.length, vi.mocked(core.post).mock.calls.length]).toEqual([1, 1, 1])
 })
 
-it('says nothing more once the member has left', async () => {
+it('reports nothing after the page has been closed', async () => {
   const payment = open(never, never, true)
   void payment.payFromAccount('credit/networkPointsPay', 'networkpoints', '')
   scope.stop()

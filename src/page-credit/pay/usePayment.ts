@@ -4,33 +4,33 @@ import type { ServerReply } from '@/core/reply.dto'
 import { requestPayment } from '@/platform/payments'
 import type { SubmitReply } from './pay.dto'
 
-/** milliseconds that a payment or a question may take before the member hears of it */
+/** ms to wait for the reply to a payment or a query of its result */
 const RESULT_TIMEOUT = 8000
-/** The server tells a paid order over the socket; when that is down, it is asked. */
+/** ms to wait for the socket to confirm a payment before the server is queried */
 const SOCKET_TIMEOUT = 2000
 
 interface Order {
   tid: () => string
-  /** what the server wants to know about the method of paying */
+  /** the payment type that the server expects in a query */
   paytype: () => unknown
-  /** A payment for a task of the card pool: before it fails, the server is always asked. */
+  /** A payment for a task of the card pool: the result is always queried before the payment counts as failed. */
   isThorough: () => boolean
-  /** Told once, by whatever comes first: the payment that ran from one of the member's accounts has come through. */
+  /** Called once when a payment from one of the member's accounts has succeeded. */
   onTaken: (payment: string) => void
   onPaid: () => void
 }
 
 /**
- * The one lock of the cashier. A payment is an attempt with a signal of its own: once it has ended, nothing that still
- * arrives for it counts. Three can tell that the order is paid: the reply, the socket and a question to the server.
+ * Runs one payment attempt at a time. Each attempt has its own abort signal, so late replies of an ended attempt are
+ * ignored. Three sources can confirm a payment: the reply, the socket, and a query to the server.
  */
 export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order) {
   const paying = ref(false)
   const paid = ref(false)
-  /** the web page on which the member pays */
+  /** URL of the open payment page; empty for none */
   const webPage = ref('')
   let attempt: AbortController | undefined
-  /** the account from which the attempt pays, until the server has reportTaken it */
+  /** the account that the attempt pays from, until the payment is confirmed */
   let account: string | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let asking = false
@@ -75,8 +75,8 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
   }
 
   /**
-   * Asks whether the order is paid; whatever the answer, the attempt ends. When it isn't paid, the member hears the
-   * reason of the refusal that led here, or with `tell` that of the server.
+   * Queries whether the order is paid, and ends the attempt in any case. If it isn't paid, the member is shown `refusal`,
+   * or with `tell` the reason from the server.
    */
   async function ask({ tell = false, refusal }: { tell?: boolean, refusal?: ServerReply } = {}) {
     const signal = attempt?.signal
@@ -147,7 +147,7 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
     core.report(refusal)
   }
 
-  /** Has a payment app pay what the server prepared under the route. */
+  /** Prepares the order on the server, then opens the payment app. */
   async function payByApp(route: string, channel: string, fields: Record<string, unknown>) {
     const signal = begin()
     if (!signal)
@@ -170,19 +170,19 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
       core.toast('已取消支付')
     }
     catch {
-      // The app's answer may be lost while the money is there. Without an order text, it was the server's.
+      // The money may have been paid although the app's result is lost. If `orderinfo` is missing, the server's reply was lost.
       if (!signal.aborted)
         void ask(orderinfo === undefined ? {} : { refusal: { type: 'error', message: '支付失败，请重试' } })
     }
   }
 
-  /** Has the member pay on a web page; the socket tells when it is done. */
+  /** Opens a payment page; the socket confirms the payment. */
   function payOnWeb(address: string) {
     if (begin())
       webPage.value = address
   }
 
-  /** The member is back from the web page. */
+  /** Closes the payment page and queries the result. */
   function leaveWebPage() {
     webPage.value = ''
     void ask()

@@ -3,24 +3,24 @@ import { core } from '@/core'
 import { paymentChannels } from '@/platform/payments'
 import { refusePurchase } from './purchaseBlock'
 import type { CashierData } from './pay.dto'
-import { fallbackMethod, defaultMethod, isCashApp, isOffered, methodsOf, type CashApp, type PaymentMethodKey } from './paymentMethods'
+import { defaultMethod, fallbackMethod, isCashApp, isOffered, methodsOf, type CashApp, type PaymentMethodKey } from './paymentMethods'
 
-/** How the member wants to pay. */
+/** The payment methods of the cashier, and the chosen one. */
 export function usePaymentMethods(data: ShallowRef<CashierData | undefined>) {
   const method = ref<PaymentMethodKey>()
-  /** which app pays the cash beside the points */
+  /** the app that pays the cash part of a combined payment */
   const cashApp = ref<CashApp>()
   const methods = computed(() => data.value ? methodsOf(data.value) : [])
   const cashApps = computed(() => methods.value.filter(isCashApp))
-  /** what was chosen before a friend was to pay */
-  let before: PaymentMethodKey | undefined
+  /** the method chosen before "friend" */
+  let previous: PaymentMethodKey | undefined
   let isFirst = true
 
-  /** A choice that is still offered stays. */
+  /** Chooses a default at first; later keeps the choice while it is available. */
   async function renew() {
     if (isFirst && data.value) {
       isFirst = false
-      // Only the choice of an app has to wait: who pays at once finds their own accounts chosen.
+      // The member's own accounts are chosen at once; only the choice of an app has to wait for the phone's list.
       method.value ??= defaultMethod(data.value, [])
       const apps = await paymentChannels()
       method.value ??= defaultMethod(data.value, apps)
@@ -42,11 +42,11 @@ export function usePaymentMethods(data: ShallowRef<CashierData | undefined>) {
     }
     const isToggle = key === 'friend' || key === 'combined'
     if (isToggle && method.value === key) {
-      method.value = key === 'friend' && isOffered(methods.value, before) ? before : fallbackMethod(methods.value)
+      method.value = key === 'friend' && isOffered(methods.value, previous) ? previous : fallbackMethod(methods.value)
       return
     }
     if (key === 'friend')
-      before = method.value
+      previous = method.value
     if (key === 'combined' && !isOffered(cashApps.value, cashApp.value))
       cashApp.value = cashApps.value[0]?.key
     method.value = key

@@ -4,10 +4,11 @@ import { emit } from '@/platform/events'
 import { onShow, usePage } from '@/platform/pages'
 import { queryGrant, type Grant } from './grant'
 
+/** how long the message or the popup is shown before the next page opens */
 const MESSAGE_MILLISECONDS = 1200
 const GRANT_MILLISECONDS = 3000
 
-/** What follows a payment: everybody hears of it, the member sees what it earned, and the right page comes. */
+/** After a payment: notifies other pages, shows the granted flow tickets, and opens the next page. */
 export function useSuccess() {
   const grant = ref<Grant>()
   const { isOnTop } = usePage()
@@ -16,7 +17,7 @@ export function useSuccess() {
   let target = ''
   let isDue = false
 
-  /** Another page may lie above by now; it stays until the member comes back. */
+  /** Opens the next page, or waits until this page is on top again. */
   function follow() {
     isDue = true
     if (target && isOnTop())
@@ -29,7 +30,7 @@ export function useSuccess() {
     grant.value = await queryGrant(tid, leaving.signal)
     if (leaving.signal.aborted)
       return
-    // The popup says it too, and a toast would lie over its number.
+    // The popup reports the success as well, and a toast would cover its number.
     if (!grant.value)
       core.toast('支付成功', undefined, 'success')
     timer = setTimeout(follow, grant.value ? GRANT_MILLISECONDS : MESSAGE_MILLISECONDS)

@@ -1,10 +1,10 @@
 export interface PaymentCodeData {
   title: string
-  /** addresses of the pictures */
+  /** URLs of the QR codes */
   paycode: string
   receivecode: string
   /** in yuan */
   balance: string
-  /** whose pay code was read */
+  /** the member whose pay code was scanned */
   member: { uid: number, nickname: string, avatar: string, paytoken: string }
 }

@@ -5,14 +5,14 @@ import { usePage } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import type { PaymentCodeData } from './payment.dto'
 
-/** Takes money from the member whose pay code was read. */
+/** Collects money from the member whose pay code was scanned. */
 export function useCollecting(payer: () => PaymentCodeData['member']) {
   const receivedata = reactive({ amount: '', remark: '' })
   const { busy, alone } = useBusy()
   const { isOnTop } = usePage()
 
   const receivePayment = () => alone(async () => {
-    // Less than a yuan can't be collected.
+    // The minimum is one yuan.
     if (!(Math.floor(Number(receivedata.amount)) > 0)) {
       core.toast('请输入正确的收款金额')
       return

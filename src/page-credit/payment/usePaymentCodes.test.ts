@@ -23,7 +23,7 @@ async function open(query: Record<string, string> = {}) {
 
 const asked = () => vi.mocked(core.get).mock.calls.map(([, fields]) => fields)
 
-it('renews the codes every minute while the page is open, also after a failure', async () => {
+it('reloads the codes every minute while the page is open, also after a failure', async () => {
   await open()
   expect(asked()).toEqual([{ act: 'show', paysecret: '' }, {}])
   vi.mocked(core.get).mockRejectedValueOnce(new CallFailed('network'))
@@ -37,7 +37,7 @@ it('renews the codes every minute while the page is open, also after a failure',
 it.each([
   [{ act: 'receive', ps: 'abc' }],
   [{ q: encodeURIComponent('https://site.test/pay?ps=abc&act=receive') }],
-])('a code that was read, as %o, is asked for once', async (query) => {
+])('loads the payer of a scanned code only once: %o', async (query) => {
   await open(query)
   await vi.advanceTimersByTimeAsync(120_000)
   expect(asked()).toEqual([{ act: 'receive', paysecret: 'abc' }])

@@ -6,9 +6,10 @@ import { useDelay } from '@/composables/useDelay'
 import { usePageData } from '@/composables/usePageData'
 import type { PaymentCodeData } from './payment.dto'
 
+/** how long a code is shown before it is replaced */
 const CODE_MILLISECONDS = 60_000
 
-/** The member's own codes, which renew themselves while the page is open, or the payer behind a code that was read. */
+/** The member's own codes, reloaded every minute while the page is open, or the payer of a scanned code. */
 export function usePaymentCodes() {
   const { data, failed, load } = usePageData((fields: Record<string, unknown> = {}) => core.get<PaymentCodeData>('credit/payment', fields))
   const action = ref('show')
@@ -18,7 +19,7 @@ export function usePaymentCodes() {
   onLoad(({ act, ps, q }) => {
     action.value = act || 'show'
     paysecret = ps || ''
-    // A scanned address may arrive as a whole.
+    // `q` is the whole URL of a scanned code.
     const link = decoded(q ?? '')
     const secret = core.urlParams(link, 'ps')
     if (secret) {

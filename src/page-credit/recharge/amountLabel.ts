@@ -1,4 +1,4 @@
-/** An amount without idle zeros; a text that is no number stays. */
+/** Removes trailing zeros from an amount. Other texts are returned unchanged. */
 export function formatAmountLabel(value: unknown): string {
   const number = Number.parseFloat(String(value))
   return Number.isFinite(Number(value)) && Number.isFinite(number) ? String(number) : String(value)

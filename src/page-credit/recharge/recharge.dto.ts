@@ -10,11 +10,11 @@ export interface RechargeData {
   notice: string
   /** in yuan */
   recharge_amounts: number[]
-  /** `passcode` is above 0 where codes of prepaid cards are taken; `buylink` leads to who sells them */
+  /** `passcode` is above 0 when prepaid card codes are accepted; `buylink` opens the shop for them */
   passcode: { passcode: number, buylink: string }
 }
 
-/** A new order, or where to go instead. */
+/** The new order, or another page in `redirect`. */
 export interface RechargeReply extends ServerReply {
   message?: { tid: string }
 }

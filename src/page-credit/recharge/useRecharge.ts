@@ -27,7 +27,7 @@ export function useRecharge() {
   onLoad(open)
 
   /**
-   * One request at a time; nothing when the member has gone on before its reply.
+   * Sends one request at a time. Undefined when another page is open before the reply arrives.
    * @shaped
    */
   const submit = <Reply>(route: string, fields: Record<string, unknown>) => alone(async () => {

@@ -1,15 +1,15 @@
 import type { WithdrawState } from '@/utils/money/withdrawStatus'
 
-/** One movement of an account. */
+/** A transaction of an account. */
 export interface FundsLogEntry extends WithdrawState {
   id?: number
   remark: string
-  /** above zero for what came in */
+  /** positive for income */
   num: string
   createdate: string
-  /** it waits to be released */
+  /** the amount is frozen until it is released */
   is_frozen_pending: boolean
-  /** whom an invitation's reward is for */
+  /** the invited member that a reward is for */
   invite_nickname: string
   /** why a withdrawal was rejected */
   audit_remark: string

@@ -1,6 +1,6 @@
 import type { FundsLogEntry } from './creditRecord.dto'
 
-/** Where a remark about a red packet names who got it. */
+/** Patterns that find the receiver in a remark about a red packet. */
 const receivers = [
   /[向给]\s*(.+?)\s*发红包/,
   /发给\s*(.+)/,
@@ -12,7 +12,7 @@ function receiverOf(text: string): string {
   return named?.trim().split(/[，。,；;（(]/)[0]?.trim() ?? ''
 }
 
-/** A movement as members read it: the server's remarks name nobody and speak of frozen money. */
+/** Rewrites the server's remark for members: adds the names of invited members and simplifies frozen amounts. */
 export function formatRemark({ remark, invite_nickname }: Pick<FundsLogEntry, 'remark' | 'invite_nickname'>): string {
   let text = remark.trim()
   const invited = invite_nickname.trim()

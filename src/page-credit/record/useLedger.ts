@@ -4,7 +4,7 @@ import { onLoad } from '@/platform/pages'
 import { useTitledList } from '@/composables/useTitledList'
 import type { FundsLog } from './creditRecord.dto'
 
-/** The movements of one account at a time. */
+/** The transactions of the chosen account. */
 export function useLedger() {
   const tabs = shallowRef<{ key: string, name: string }[]>([])
   const account = ref('credit2')

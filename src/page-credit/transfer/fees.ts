@@ -1,6 +1,6 @@
 import { centsText, feeOf } from '@/shared/money'
 
-/** What a transfer costs and brings. The receiver gets what was typed, and the fee comes on top. */
+/** The amounts of a transfer. The receiver gets the entered amount; the sender pays the fee on top. */
 export interface Breakdown {
   deducted: string
   fee: string
@@ -9,16 +9,16 @@ export interface Breakdown {
 
 const percentOf = (fee: number) => Math.min(100, Math.max(0, fee))
 
-const short = (amount: number) => String(Number(amount.toFixed(2)))
+const trimmed = (amount: number) => String(Number(amount.toFixed(2)))
 
-/** Points are whole; without a fee there is nothing to tell. */
+/** Only whole points can be transferred. Undefined without a fee. */
 export function credit1Breakdown(entry: string, fee = 0): Breakdown | undefined {
   const amount = Number.parseInt(entry, 10)
   const percent = percentOf(fee)
   if (!(amount > 0) || !percent)
     return
   const cost = amount * percent / 100
-  return { deducted: short(amount + cost), fee: short(cost), received: short(amount) }
+  return { deducted: trimmed(amount + cost), fee: trimmed(cost), received: trimmed(amount) }
 }
 
 export function netpointsBreakdown(entry: string, fee = 0): Breakdown | undefined {

@@ -2,10 +2,10 @@ import type { TransferData } from './transfer.dto'
 
 type Quota = Pick<TransferData, 'outflow_unlimited' | 'outflow_remaining' | 'creditname'>
 
-/** Only some levels of members have a limit for points that leave. */
+/** Whether the member's level limits how many points they may transfer. */
 export const showOutflowQuota = ({ outflow_unlimited = true, outflow_remaining = -1 }: Quota) => !outflow_unlimited && outflow_remaining >= 0
 
-/** Why so many points may not leave; empty when they may. */
+/** Why the entered points can't be transferred; empty when they can. */
 export function quotaFault(data: Quota, entry: string): string {
   const { outflow_remaining: remaining = 0 } = data
   if (!showOutflowQuota(data) || (Number.parseInt(entry, 10) || 0) <= remaining)

@@ -19,12 +19,12 @@ export interface TransferData {
   netpointsTransferCashfee: number
   transferRequireRealname: boolean
   realnameVerified: boolean
-  /** Points may leave without a limit; else so many of them are left. */
+  /** The member's points have no transfer limit. Otherwise `outflow_remaining` may still be transferred. */
   outflow_unlimited?: boolean
   outflow_remaining?: number
 }
 
-/** The new order, or a text and where to go instead. */
+/** The new order, or a text with another page in `redirect`. */
 export interface TransferReply extends ServerReply {
   message?: string | { message: string, tid: string }
 }

@@ -11,9 +11,10 @@ import { credit1Breakdown, netpointsBreakdown } from './fees'
 import { quotaFault } from './quota'
 import type { TransferData, TransferMode, TransferReply } from './transfer.dto'
 
+/** lets the member read the toast before the verification page opens */
 const VERIFY_MILLISECONDS = 800
 
-/** A gift is called so wherever the server still speaks of a transfer. */
+/** Some servers still call a gift a transfer in their titles. */
 const titleOf = (title: string) => title.replaceAll('转账', '转赠') || '转赠'
 
 export function useTransfer() {
@@ -29,7 +30,7 @@ export function useTransfer() {
     amount: '',
     remark: '',
     mode: 'credit2' as TransferMode,
-    /** what a tick box sends: the list of what is ticked */
+    /** 1 at first; then the list of ticked values, as a tick box sends it */
     makefriend: 1 as 1 | string[],
   })
 
@@ -65,7 +66,7 @@ export function useTransfer() {
     else
       core.toast('无效的用户信息', 'back')
   })
-  // The member may come back from proving their name.
+  // The member may have verified their real name on another page.
   onShow(() => {
     if (needRealname.value)
       void load()

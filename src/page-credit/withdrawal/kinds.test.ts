@@ -7,10 +7,10 @@ it.each([
   ['', { fee: 1, perFee: 3 }, '0'],
   ['100', { fee: 1, perFee: 0 }, '99.00'],
   ['1.2.3', { fee: 1, perFee: 0 }, '0.00'],
-])('of %s yuan of balance at %o arrive %s', (entry, fees, actual) => expect(balanceWithdrawal.arrival(entry, fees)).toBe(actual))
+])('pays out a balance of %s yuan with the fees %o as %s', (entry, fees, actual) => expect(balanceWithdrawal.arrival(entry, fees)).toBe(actual))
 
 it.each([
   ['100', 0, '100'],
   ['33.33', 0.6, '33.13002'],
   ['', 0.6, '0'],
-])('of %s yuan of commission at %s %% arrive %s', (entry, fee, actual) => expect(commissionWithdrawal.arrival(entry, { fee, perFee: 0 })).toBe(actual))
+])('pays out a commission of %s yuan with a fee of %s %% as %s', (entry, fee, actual) => expect(commissionWithdrawal.arrival(entry, { fee, perFee: 0 })).toBe(actual))

@@ -1,15 +1,15 @@
 import type { WithdrawalData } from './withdrawal.dto'
 
-/** What can be withdrawn, and how its page says so. */
+/** An account to withdraw from, with the texts of its page. */
 export interface WithdrawalKind {
   route: string
   title: string
   available: string
   least: string
   most: string
-  /** Only multiples of it are paid out. */
+  /** The amount has to be a multiple of it. */
   step?: number
-  /** What reaches the member of the amount that is typed. */
+  /** The amount that the member receives after the fees. */
   arrival: (entry: string, setting: Pick<WithdrawalData['setting'], 'fee' | 'perFee'>) => string
 }
 

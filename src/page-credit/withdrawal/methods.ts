@@ -6,7 +6,7 @@ interface Detail {
   placeholder: string
 }
 
-/** What each method has to know. */
+/** The fields that the member fills in for each method. */
 export const methodDetails: Record<DetailedMethod, Detail[]> = {
   bank: [
     { key: 'name', title: '开户银行', placeholder: '请输入开户银行名称' },
@@ -23,7 +23,7 @@ export const methodDetails: Record<DetailedMethod, Detail[]> = {
 
 export const isDetailed = (method?: string): method is DetailedMethod => method !== undefined && Object.hasOwn(methodDetails, method)
 
-/** A record for each method, that of the one used last filled in. */
+/** Empty fields for each method; those of the last used method are filled in. */
 export function savedDetails({ method, ...saved }: WithdrawalData['userset'] = {}): Record<string, Record<string, string>> {
   return Object.fromEntries(Object.entries(methodDetails).map(([name, details]) =>
     [name, Object.fromEntries(details.map(({ key }) => [key, name === method ? saved[key] ?? '' : '']))]))

@@ -8,7 +8,7 @@ import type { WithdrawalKind } from './kinds'
 import { savedDetails } from './methods'
 import type { WithdrawalData } from './withdrawal.dto'
 
-/** `askPassword` opens the keys for the pay password, whose digits come back to `confirm`. */
+/** Requests a withdrawal. `askPassword` opens the keyboard for the pay password, which then calls `confirm`. */
 export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassword: () => void) {
   const { data, failed, load } = usePageData(() => core.get<WithdrawalData>(route))
   const { isOnTop } = usePage()
@@ -41,7 +41,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
     },
   })
 
-  /** Tells the member what is wrong; true when the request may go out. */
+  /** True when the request may be sent. Otherwise the member is told why not. */
   function check({ balance, setting: { min } }: WithdrawalData): boolean {
     const amount = Number.parseFloat(form.amount)
     if (!(amount > 0))
@@ -73,7 +73,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
     const key = cashmethod.value
     const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
     const reply = await core.post(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
-      // When only the answer was lost, the balance tells it.
+      // If only the reply was lost, the new balance shows that the request was accepted.
       .finally(() => void load())
     if (isOnTop())
       core.report(reply)

@@ -1,11 +1,11 @@
-/** The methods whose details the member types in. */
+/** The methods that need details from the member. */
 export type DetailedMethod = 'bank' | 'alipay' | 'wechat_transfer'
 
-/** What a page for withdrawals knows. Amounts are in yuan. */
+/** The data of a withdrawal page. Amounts are in yuan. */
 export interface WithdrawalData {
   title: string
   balance: string
-  /** the method to begin with, empty for none */
+  /** the preselected method, empty for none */
   cashmethod: string
   /** The member follows the official account, which the WeChat wallet needs. */
   hasfocus: boolean

@@ -1,7 +1,7 @@
 import type { MerchantOpening } from '../mall.dto'
 
 export interface MerchantRecord {
-  /** 0 for who has no shop */
+  /** 0 when the member has no shop */
   id: number
   name: string
   summary: string
@@ -29,7 +29,7 @@ export interface MerchantConsoleReply {
   merchant: MerchantRecord
   opening: MerchantOpening
   overview: { views: number, orders: number, goods: number }
-  /** where orders and goods are looked after */
+  /** link to the management of orders and goods */
   managerUrl: string
   urls: MerchantTool[]
   joinUrl: string

@@ -1,6 +1,6 @@
 import type { MerchantCategory } from './stores.dto'
 
-/** One entry of a wheel. The second wheel follows the first. */
+/** An option of the picker. `children` are the options of its second column. */
 export interface CategoryChoice {
   text: string
   value: number
@@ -9,7 +9,7 @@ export interface CategoryChoice {
 
 export const everything = '全部分类'
 
-/** 0 stands for all: of everything, or of the category on the first wheel. */
+/** The value 0 stands for all categories, or for the whole category of the first column. */
 export function initCate(categorys: MerchantCategory[] = []): CategoryChoice[] {
   if (!categorys.length)
     return []
@@ -23,7 +23,7 @@ export function initCate(categorys: MerchantCategory[] = []): CategoryChoice[] {
   ]
 }
 
-/** What the positions of the two wheels stand for, as the page and the server call it. */
+/** The category at the selected indexes of the two columns. `tid` is its id, 0 for all. */
 export function chosenCategory(list: CategoryChoice[], [first = 0, second = 0]: number[]): { tid: number, name: string } {
   const category = list[first]
   const choice = category?.children?.[second]

@@ -8,12 +8,12 @@ export interface MerchantCategory {
 
 /** A shop in the list. */
 export interface MerchantCard {
-  /** what a tap opens */
+  /** opened by a tap */
   url: string
   logo: string
   name: string
   opening: MerchantOpening
-  /** in words; empty when nobody knows */
+  /** as a text; empty when unknown */
   distance: string
   summary: string
   address: string
@@ -27,10 +27,10 @@ export interface MerchantListReply {
   tags: string[]
   merchants: MerchantCard[]
   page: number
-  /** where shops apply; empty while nobody may */
+  /** link to the application for a shop; empty when applications are closed */
   joinUrl: string
-  /** the member's orders in the mall */
+  /** link to the member's orders in the mall */
   orderUrl: string
-  /** the member's own shop, 0 for none */
+  /** id of the member's own shop, 0 for none */
   merchId: number
 }

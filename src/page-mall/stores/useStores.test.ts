@@ -21,7 +21,7 @@ async function open(first: object, tid = 0) {
   await stores.list.loadMore()
 }
 
-it('asks for further pages of what was searched, whatever is being typed meanwhile', async () => {
+it('loads further pages of the last search, whatever is being typed meanwhile', async () => {
   await open(reply, 5)
   expect(lastAsked()).toEqual({ keyword: '', tid: 5, order: '', tag: '', latitude: 0, longitude: 0 })
   stores.postData.keyword = '咖'
@@ -41,13 +41,13 @@ it.each([
   [[1, 1], 51, '餐饮·面馆'],
   [[1, 0], 5, '全部餐饮'],
   [[0, 0], 0, '全部分类'],
-])('the wheels at %j choose %i', async (positions, tid, name) => {
+])('chooses the category %i at the picker indexes %j', async (positions, tid, name) => {
   await open(reply)
   stores.doCategory(positions)
   expect([lastAsked()!.tid, stores.category.name]).toEqual([tid, name])
 })
 
-it('a server without categories gets an empty one, and a tag tapped twice is off', async () => {
+it('sends an empty category to servers without categories, and clears a tag that is tapped twice', async () => {
   await open({ ...reply, categorys: undefined })
   stores.doTag('新店')
   expect(lastAsked()).toMatchObject({ cateId: '', tag: '新店' })

@@ -9,25 +9,25 @@ export const orderList = [{ name: '默认排序', value: '' }, { name: '距离�
 
 interface Search {
   keyword: string
-  /** a category or one below it, 0 for all */
+  /** id of a category or subcategory, 0 for all */
   tid: number
   order: string
   tag: string
-  /** Both stay 0: the server knows where the member is. */
+  /** Always 0, because the server knows the member's position. */
   latitude: number
   longitude: number
   /** sent to servers without categories */
   cateId?: string
 }
 
-/** The shops of the mall, narrowed as the member likes. */
+/** The shop list of the mall, with its search and filters. */
 export function useStores(tid: number) {
   const { setTitle } = usePage()
   const data = shallowRef<MerchantListReply>()
   const postData = reactive<Search>({ keyword: '', tid, order: '', tag: '', latitude: 0, longitude: 0 })
   const orderIndex = ref(0)
   const category = reactive({ list: [] as CategoryChoice[], value: [0, 0], name: everything })
-  /** Further pages belong to this one, whatever is being typed meanwhile. */
+  /** The search of the current list. Further pages use it, whatever is being typed meanwhile. */
   let shown: Search = postData
   let isSearching = false
 
@@ -41,14 +41,14 @@ export function useStores(tid: number) {
         ? await core.ask<MerchantListReply>('mall/store', { ...shown, page, doSearch: 'true' }, { method: 'POST', stay: true, mask: !isFurther })
         : await core.ask<MerchantListReply>('mall/store', { ...shown, ...data.value && { page } })
       if (reply && !isSearch)
-        take(reply)
+        applyReply(reply)
       return reply && { rows: reply.merchants }
     },
     key: merchant => merchant.url,
   })
 
-  /** A search only brings shops. */
-  function take(reply: MerchantListReply) {
+  /** Called for the full reply; the reply to a search contains shops only. */
+  function applyReply(reply: MerchantListReply) {
     if (!data.value) {
       category.list = initCate(reply.categorys)
       if (!category.list.length)

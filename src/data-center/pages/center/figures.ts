@@ -1,6 +1,6 @@
 import { isRecord } from '@/shared/values'
 
-/** One place of the member's card in the card pool. */
+/** A node: one position of the member's card in the card pool. */
 export interface CentreNodeRow {
   poolId: string
   starLevel: string
@@ -12,7 +12,7 @@ export interface CentreNodeRow {
 
 export interface CentreUser {
   name: string
-  /** a row of stars */
+  /** one star emoji for each level */
   level: string
   status: string
   id: string
@@ -23,7 +23,7 @@ const isEmpty = (value: unknown) => value === undefined || value === null || val
 const firstOf = (...values: unknown[]) => values.find(value => value !== undefined && value !== null)
 const firstText = (...values: unknown[]) => String(values.find(value => !isEmpty(value)) ?? '')
 
-/** The number, 0 for what is none. */
+/** The value as a number, or 0 when it isn't one. */
 export function safeNum(value: unknown): number {
   const number = Number(value)
   return Number.isFinite(number) ? number : 0
@@ -50,7 +50,7 @@ export function formatStarLevel(value: unknown): string {
   return starNames.includes(text) ? text : '普通'
 }
 
-/** Sites send the level as a number or in words. */
+/** Servers send the level as a number or in words. */
 export function toStarNumber(value: unknown): number | undefined {
   if (isEmpty(value))
     return undefined
@@ -75,7 +75,7 @@ export function formatAccountStatus(value: unknown): string {
   return isEmpty(value) || value === 0 || value === 1 || String(value).includes('正常') ? '正常' : String(value)
 }
 
-/** What a record says about the member, over what is shown already. */
+/** Reads a member from a reply. What the reply leaves out keeps the value that is shown already, except the status. */
 export function readUser(given: unknown, shown: CentreUser): CentreUser {
   const user = isRecord(given) ? given : {}
   return {
@@ -89,7 +89,7 @@ export function readUser(given: unknown, shown: CentreUser): CentreUser {
 
 const nodeFields = ['poolId', 'pool_id', 'starLevel', 'nodeStar', 'upgraded', 'isUpgraded', 'recommendTimes', 'recommendCount', 'ordenum', 'flowBonus', 'createdAt', 'createTime', 'create_time']
 
-/** Entries that say nothing are left out. */
+/** Drops entries without any of the known fields. */
 export function readNodes(list: unknown): CentreNodeRow[] {
   return (Array.isArray(list) ? list : []).filter(isRecord).filter(node => nodeFields.some(name => !isEmpty(node[name]))).map(node => ({
     poolId: safeText(firstOf(node.poolId, node.pool_id, node.id), '0'),

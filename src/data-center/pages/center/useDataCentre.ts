@@ -28,17 +28,17 @@ const noGifts = { totalReceive: 0, totalSend: 0 }
 const noBonus = { personal: 0, team: 0, platform: 0, newbie: 0 }
 
 interface Payload {
-  /** read by ./figures.ts, like the list: sites call their fields by several names */
+  /** parsed in figures.ts, like `list`: servers use different names for the same fields */
   userInfo: unknown
   stats: typeof noStats
-  /** what is left out of these two stays as it was */
+  /** absent fields of `flow` and `redPacket` keep their previous values */
   flow: Partial<typeof noFlow>
   redPacket: Partial<typeof noGifts>
   bonus: typeof noBonus
   list: unknown
 }
 
-/** The member's figures as of a day. Each tab is asked for when it is first shown, and again only when that has failed. */
+/** The member's figures up to a date. Each tab loads when it is first shown, and again only after a failure. */
 export function useDataCentre() {
   const currentKey = ref<TabKey>('adv')
   const periodLabel = ref(getTodayStr())

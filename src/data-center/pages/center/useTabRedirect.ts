@@ -3,5 +3,5 @@ import { inPlace } from '@/core/openModes'
 import { onLoad } from '@/platform/pages'
 import type { TabKey } from './useDataCentre'
 
-/** For addresses that name one kind of figures: the centre opens in place of the page. */
+/** Replaces the page of a single tab with the data centre, opened at that tab. */
 export const useTabRedirect = (tab: TabKey) => onLoad(({ period }) => core.navito('/data-center/pages/center/index', { tab, ...period && { period } }, inPlace))
