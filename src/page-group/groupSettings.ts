@@ -4,9 +4,9 @@ import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
 
-/* The whole record is saved at once, from more than one page: none of them may lose what another one has set. */
+/* Several pages edit these settings, but each saves them as a whole, so they must send the other pages' fields unchanged. */
 
-/** What a new group starts from. */
+/** The settings of a new group. */
 export const newGroup = (): GroupSettings => ({
   name: '',
   pic: '',
@@ -42,7 +42,7 @@ export const newGroup = (): GroupSettings => ({
   mute_schedule_end: 360,
 })
 
-/** What a group has of these fields, and what a new one has of the others. */
+/** Reads the settings from a reply. Missing fields get the values of a new group. */
 export function readGroup(group: Record<string, unknown>): GroupSettings {
   const start = newGroup()
   const known = Object.fromEntries(Object.keys(start).filter(field => field in group).map(field => [field, group[field]]))
@@ -61,7 +61,7 @@ export const loadGroup = (gid: number) => core.get<GroupSettingsReply | ServerRe
 
 export const isGroup = (reply: GroupSettingsReply | ServerReply): reply is GroupSettingsReply => !core.isServerReply(reply) && isRecord(reply.group)
 
-/** A group whose fee is lost joins people for nothing, so both pages tell that there is one. */
+/** `joinfee` has to be sent with every save; without it the group would become free to join. */
 export function saveGroup(gid: number, data: GroupSettings): Promise<ServerReply> {
   return core.post<ServerReply>('group/save', { data, joinfee: Number(data.fee) > 0 ? 1 : 0, token: 1, gid, mode: 'detail' }, { mask: true })
 }

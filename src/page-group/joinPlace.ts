@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 
-/** What a request to join says of the member's place: nothing unless the group is for a region. Undefined when the place is needed and isn't known. */
+/** The position fields of a request to join: empty unless the group is limited to a region. Undefined when the position is needed but unknown. */
 export async function joinPlace(localjoin_mode: number): Promise<{ poslat?: number, poslng?: number } | undefined> {
   if (localjoin_mode <= 0)
     return {}

@@ -18,7 +18,7 @@ export interface OperatorGrade {
   reward_type: number
 }
 
-/** A member who is certified to look after others. */
+/** An operator: a certified member who supports other members. */
 export interface OperatorProfile extends Partial<Resume> {
   operator_uid: number
   nickname: string
@@ -30,13 +30,13 @@ export interface OperatorProfile extends Partial<Resume> {
   complaint_rate_7d?: number
   cert_no?: string
   intro?: string
-  /** see `applyStates` */
+  /** one of `applyStates` */
   apply_status?: number
   is_full?: boolean
   velmora_id?: string
 }
 
-/** What an operator sees of themselves; for everybody else it says how far their application is. */
+/** The viewer's own operator record. For other members it only contains the state of their application. */
 export interface OperatorCentre extends Partial<OperatorProfile> {
   is_operator: boolean
   apply_status: number
@@ -52,12 +52,12 @@ export interface OperatorCentre extends Partial<OperatorProfile> {
 
 export interface OperatorBinding {
   id: number
-  /** 1 active, 2 ended by an administrator, 3 frozen, 4 ended by the member */
+  /** one of `bindingStates` */
   status: number
   unbind_reason: string
 }
 
-/** The terms on which a member may leave an operator, once. */
+/** The terms for a member to leave their operator, which is possible once. */
 export interface UnbindPolicy {
   enabled: boolean
   /** lucky-bag points */
@@ -99,7 +99,7 @@ export interface Complaint {
 export interface BillItem {
   id: number
   action: string
-  /** below zero for what was taken back */
+  /** negative for a clawback */
   amount_yuan: number
   reward_type: number
   status: number | string
@@ -153,7 +153,7 @@ export interface LookupReply {
 export interface ExchangeInfo {
   enabled: boolean
   is_operator: boolean
-  /** yuan for a point */
+  /** yuan for one point */
   ratio: number
   /** percent */
   fee_rate: number

@@ -5,7 +5,7 @@ import { isRecord } from '@/shared/values'
 import { useBusy } from '@/composables/useBusy'
 
 /**
- * What an operator's route has to give: within `message`, or beside it when there is none.
+ * The payload of an operator route: `message.data`, or `data` when there is no `message`.
  * @shaped
  */
 export function operatorPayload<Payload extends object>(reply: unknown): Partial<Payload> | undefined {
@@ -15,17 +15,20 @@ export function operatorPayload<Payload extends object>(reply: unknown): Partial
 
 interface LoadOptions {
   mask?: boolean
-  /** told when nothing answers */
-  trouble?: string
+  /** toast when the request fails */
+  failureText?: string
 }
 
-/** A record that each answer adds to; `read` gives its payload. A refused load is told and closes the page; `missing` is for one that hasn't brought anything yet. */
-export function useOperatorRecord<Data extends object>(route: string, read: (reply: unknown) => Partial<Data> | undefined, initial: Data, { mask = true, trouble = '网络异常，请下拉刷新重试' }: LoadOptions = {}) {
+/**
+ * A record that each reply is merged into; `read` returns the payload of a reply. An error reply is reported. `missing` is
+ * true until a load has succeeded.
+ */
+export function useOperatorRecord<Data extends object>(route: string, read: (reply: unknown) => Partial<Data> | undefined, initial: Data, { mask = true, failureText = '网络异常，请下拉刷新重试' }: LoadOptions = {}) {
   const data = shallowRef(initial)
   const loaded = ref(false)
   const missing = ref(true)
 
-  /** Gives the payload. */
+  /** Returns the payload; undefined when the load failed. */
   async function load(query: Record<string, unknown> = {}): Promise<Partial<Data> | undefined> {
     try {
       const reply = await core.get<ServerReply | null>(route, query, { mask, quiet: true })
@@ -39,7 +42,7 @@ export function useOperatorRecord<Data extends object>(route: string, read: (rep
       return payload ?? {}
     }
     catch {
-      core.toast(trouble)
+      core.toast(failureText)
     }
     finally {
       loaded.value = true
@@ -54,7 +57,7 @@ interface WriteOptions {
   icon?: 'success'
 }
 
-/** Sends something, one at a time. True once the server has taken it, which the member has been told. */
+/** Sends one request at a time. True when the server has accepted it. The member is told the result in any case. */
 export function useOperatorWrite() {
   const { busy, alone } = useBusy()
 

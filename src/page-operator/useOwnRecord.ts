@@ -10,9 +10,9 @@ const firstGrade: OperatorGrade = { name: '初入江湖', cardpool_reward_yuan: 
 
 export const gradeOf = (grade: unknown): OperatorGrade => typeof grade === 'object' && grade ? grade as OperatorGrade : firstGrade
 
-/** The own record, for the pages of certified operators. Older servers leave out what the status says already. */
-export function useOwnRecord(trouble?: string) {
-  const { data, loaded, missing, load: ask } = useOperatorRecord<OperatorCentre>('operator.center', reply => operatorPayload<OperatorCentre>(reply), { is_operator: false, apply_status: 0 }, { trouble })
+/** The viewer's own operator record. Older servers leave out `is_operator` or `apply_status`, so they are derived or requested separately. */
+export function useOwnRecord(failureText?: string) {
+  const { data, loaded, missing, load: ask } = useOperatorRecord<OperatorCentre>('operator.center', reply => operatorPayload<OperatorCentre>(reply), { is_operator: false, apply_status: 0 }, { failureText })
 
   async function load() {
     const payload = await ask({ _t: Date.now() })

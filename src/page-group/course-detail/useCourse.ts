@@ -7,7 +7,7 @@ import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useSoonBack } from '@/composables/useSoonBack'
-import { askLecturer, closedTools, fetchCourse, type ReadCourse } from '../courses/access'
+import { askLecturer, courseAccessError, fetchCourse, type ReadCourse } from '../courses/access'
 import { useVoiceQueue } from './useVoiceQueue'
 
 export function useCourse() {
@@ -17,7 +17,7 @@ export function useCourse() {
   const goBackSoon = useSoonBack(400)
 
   const { data, loaded, failed, load: fetch } = usePageData(async (): Promise<ReadCourse | ServerReply> => {
-    const closed = loaded.value ? undefined : await closedTools(gid.value)
+    const closed = loaded.value ? undefined : await courseAccessError(gid.value)
     return closed ?? await fetchCourse({ id: id.value, gid: gid.value })
   })
   const items = computed(() => data.value?.items ?? [])

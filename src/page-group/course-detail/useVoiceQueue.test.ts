@@ -33,7 +33,7 @@ beforeEach(async () => {
 
 const played = () => voices.map(({ address }) => address)
 
-it('goes on after a pause with the next that this phone hasn’t heard', () => {
+it('continues after a pause with the next voice message not yet played on this phone', () => {
   queue.start()
   voices[0]!.events.onEnd?.()
   expect([storage.get('gc_v_8_1'), played()]).toEqual([1, ['a/1']])
@@ -46,7 +46,7 @@ it('goes on after a pause with the next that this phone hasn’t heard', () => {
   expect(played()).toHaveLength(2)
 })
 
-it('falls silent with the page, also between two voices', () => {
+it('stops when the page closes, also between two voice messages', () => {
   queue.start()
   voices[0]!.events.onEnd?.()
   page.unmount()
@@ -54,7 +54,7 @@ it('falls silent with the page, also between two voices', () => {
   expect(played()).toEqual(['a/1'])
 })
 
-it('waits for a tap where the browser wants one, and says what can’t be played', () => {
+it('waits for a tap when the browser blocks autoplay, and reports unplayable files', () => {
   const toast = vi.spyOn(core, 'toast').mockReturnValue(undefined)
   queue.start()
   voices[0]!.events.onFail?.('blocked')

@@ -7,23 +7,23 @@ import { playVoice, type Voice } from '@/platform/voicePlayer'
 import { useDelay } from '@/composables/useDelay'
 import type { ReadItem } from '../courses/items'
 
-/** ms between two voices */
+/** ms between two voice messages */
 const GAP = 200
 
-/** Plays the voices of a course one after the other, those that this phone hasn't heard. */
+/** Plays the voice messages of a course one after the other, skipping those already played on this phone. */
 export function useVoiceQueue(course: () => number, items: () => ReadItem[]) {
   const { isOnTop } = usePage()
   const playing = ref<ReadItem['id']>()
-  /** The browser wants a tap before anything sounds. */
+  /** The browser blocks sound until the member taps. */
   const isBlocked = ref(false)
-  /** the marks that have changed since the page opened, so that they show at once */
+  /** ids played since the page opened; the storage isn't reactive */
   const heard = reactive(new Set<ReadItem['id']>())
   let voice: Voice | undefined
   let next: ReadItem | undefined
   const gap = useDelay(() => next && play(next), GAP)
 
-  const markOf = (id: ReadItem['id']) => `gc_v_${course()}_${id}`
-  const isHeard = ({ id }: ReadItem) => heard.has(id) || Boolean(storage.get(markOf(id)))
+  const storageKey = (id: ReadItem['id']) => `gc_v_${course()}_${id}`
+  const isHeard = ({ id }: ReadItem) => heard.has(id) || Boolean(storage.get(storageKey(id)))
   const queue = () => items().filter(({ type, body }) => type === 'voice' && body.url)
 
   function play(item: ReadItem) {
@@ -36,8 +36,8 @@ export function useVoiceQueue(course: () => number, items: () => ReadItem[]) {
       onEnd() {
         playing.value = undefined
         heard.add(id)
-        storage.set(markOf(id), 1)
-        goOnAfter(id)
+        storage.set(storageKey(id), 1)
+        playNextAfter(id)
       },
       onStop: () => { playing.value = playing.value === id ? undefined : playing.value },
       onFail(reason) {
@@ -50,8 +50,8 @@ export function useVoiceQueue(course: () => number, items: () => ReadItem[]) {
     playing.value = id
   }
 
-  /** The course may have been loaded anew meanwhile. */
-  function goOnAfter(id: ReadItem['id']) {
+  /** Looks the position up by id, because the course may have been reloaded meanwhile. */
+  function playNextAfter(id: ReadItem['id']) {
     const voices = queue()
     const place = voices.findIndex(item => item.id === id)
     next = place < 0 ? undefined : voices.slice(place + 1).find(item => !isHeard(item))
@@ -59,7 +59,7 @@ export function useVoiceQueue(course: () => number, items: () => ReadItem[]) {
       gap.restart()
   }
 
-  /** From the first that hasn't been heard, unless one is playing. */
+  /** Starts with the first unplayed voice message, unless one is playing. */
   function start() {
     const first = queue().find(item => !isHeard(item))
     if (first && playing.value === undefined && isOnTop())
@@ -75,7 +75,7 @@ export function useVoiceQueue(course: () => number, items: () => ReadItem[]) {
 
   const stateOf = (item: ReadItem) => item.id === playing.value ? voiceStates.playing : isHeard(item) ? voiceStates.played : voiceStates.unread
 
-  // A course can be listened to with the phone in the pocket, but not below another page.
+  // Keeps playing while the app is in the background, but stops when another page covers this one.
   onHide(() => isOnTop() || stop())
   onScopeDispose(stop)
 

@@ -8,15 +8,15 @@ import { kindOf, readBody } from '../courses/items'
 import type { ChatEntry, ChatPreviewReply, CourseBody, ImportedReply } from '../courses/courses.dto'
 import type { useCourseEditor } from './useCourseEditor'
 
-type Said = ChatEntry & { body: CourseBody }
+type ChatMessageEntry = ChatEntry & { body: CourseBody }
 
-/** Messages of the group's chat, to become entries of the course. */
+/** Imports messages of the group chat as entries of the course. */
 export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof useCourseEditor>) {
   const isOpen = ref(false)
   const { busy, alone } = useBusy()
   const request = unansweredRequest()
 
-  const { list, picked, restart, toggle, pickAll, chosen } = useChosenMessages<Said>(async (before_id) => {
+  const { list, picked, restart, toggle, pickAll, chosen } = useChosenMessages<ChatMessageEntry>(async (before_id) => {
     const reply = await core.get<ChatPreviewReply | ServerReply>('group/course_chat_preview', { gid: gid.value, limit: 50, before_id })
     if (!core.isSuccess(reply)) {
       core.report(reply)
@@ -45,7 +45,7 @@ export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof 
       core.toast('请选择消息')
       return
     }
-    // The course comes back as the server has it, and what was written here has to be in it.
+    // The course is reloaded after the import, so unsaved changes have to be saved first.
     if (form.isChanged() && !await store())
       return
     const reply = await request.post<ImportedReply | ServerReply>('group/course_import', { course_id: id.value, gid: gid.value, mids: mids.join(',') }, { mask: true })

@@ -10,19 +10,19 @@ import { onLoad } from '@/platform/pages'
 import { onceNew, unansweredRequest } from '@/utils/requests/unansweredRequest'
 import { usePageData } from '@/composables/usePageData'
 import { useSoonBack } from '@/composables/useSoonBack'
-import { askLecturer, closedTools, fetchCourse, type ReadCourse } from '../courses/access'
+import { askLecturer, courseAccessError, fetchCourse, type ReadCourse } from '../courses/access'
 import type { CourseBody, CourseItem, CourseListReply, SavedCourse } from '../courses/courses.dto'
 
-/** ms until the member may try to save again */
+/** ms before a save request is aborted, so that the member can try again */
 const SAVE_TIMEOUT = 12_000
 
-/** What an entry says about itself besides its content. */
-export type EntryFacts = Pick<CourseItem, 'snapshot_uid' | 'snapshot_nickname' | 'snapshot_avatar' | 'msg_dateline'> & { isEdited: boolean }
+/** Author and time of an entry, and whether its text is being edited. */
+export type EntryDetails = Pick<CourseItem, 'snapshot_uid' | 'snapshot_nickname' | 'snapshot_avatar' | 'msg_dateline'> & { isEdited: boolean }
 
-const newFacts = (): EntryFacts => ({ snapshot_uid: 0, snapshot_nickname: '', snapshot_avatar: '', msg_dateline: 0, isEdited: true })
+const newDetails = (): EntryDetails => ({ snapshot_uid: 0, snapshot_nickname: '', snapshot_avatar: '', msg_dateline: 0, isEdited: true })
 
-/** An entry as it is saved, and as its bubble shows it. */
-export function itemOf(row: MediaRow<EntryFacts>): CourseItem & { body: CourseBody } {
+/** The entry of a form row, for saving and for its preview bubble. */
+export function itemOf(row: MediaRow<EntryDetails>): CourseItem & { body: CourseBody } {
   const { snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline } = row.own
   return {
     type: row.kind,
@@ -34,16 +34,16 @@ export function itemOf(row: MediaRow<EntryFacts>): CourseItem & { body: CourseBo
   }
 }
 
-/** Writes a course of a group, or changes one. */
+/** Creates or edits a course of a group. */
 export function useCourseEditor() {
   const gid = ref(0)
-  /** 0 until a new one has been saved */
+  /** 0 until a new course has been saved */
   const id = ref(0)
-  const form = useCourseForm<EntryFacts, CourseItem>({ resfrom: 'group-course', own: newFacts, shortest: 0, itemOf })
+  const form = useCourseForm<EntryDetails, CourseItem>({ resfrom: 'group-course', own: newDetails, shortest: 0, itemOf })
   const goBackSoon = useSoonBack(400)
 
   const { loaded, failed, load: fetch } = usePageData<ReadCourse>(async () => {
-    const closed = await closedTools(gid.value)
+    const closed = await courseAccessError(gid.value)
     if (closed || id.value)
       return closed ?? fetchCourse({ id: id.value })
     const reply = await core.get<CourseListReply | ServerReply>('group/course_list', { gid: gid.value })
@@ -53,7 +53,7 @@ export function useCourseEditor() {
   async function load() {
     const arrived = await fetch()
     if (!arrived) {
-      // The server may have more by now, which what stands here must not be saved over.
+      // The course may have changed on the server; saving the old version would overwrite that.
       failed.value ||= loaded.value
       return
     }
@@ -75,10 +75,10 @@ export function useCourseEditor() {
   const request = unansweredRequest()
 
   const send = onceNew(() => !id.value, async (data) => {
-    const patience = new AbortController()
-    const timer = setTimeout(() => patience.abort(), SAVE_TIMEOUT)
+    const timeout = new AbortController()
+    const timer = setTimeout(() => timeout.abort(), SAVE_TIMEOUT)
     try {
-      const reply = await request.post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: true, signal: patience.signal })
+      const reply = await request.post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: true, signal: timeout.signal })
       if (!core.isSuccess(reply)) {
         core.report(reply)
         return false
@@ -89,7 +89,7 @@ export function useCourseEditor() {
     }
     catch (error) {
       if (error instanceof CallFailed)
-        core.toast(patience.signal.aborted ? '保存请求超时，请重试' : '网络异常，保存失败')
+        core.toast(timeout.signal.aborted ? '保存请求超时，请重试' : '网络异常，保存失败')
       throw error
     }
     finally {
@@ -97,7 +97,7 @@ export function useCourseEditor() {
     }
   })
 
-  /** Whether the server has all that is on the page. */
+  /** Saves the form. True when the server has accepted it. */
   async function store(): Promise<boolean> {
     const lacking = form.lack()
     if (!lacking)

@@ -6,17 +6,17 @@ import { toInteger } from '@/shared/values'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { formatDate } from '@/utils/texts/dateText'
 import { usePageData } from '@/composables/usePageData'
-import { closedTools } from '../courses/access'
+import { courseAccessError } from '../courses/access'
 import type { CourseListReply } from '../courses/courses.dto'
 
-/** Empty for 0. Takes seconds. */
+/** The date of a timestamp in seconds; empty for 0. */
 export const dayOf = (seconds: number) => seconds ? formatDate(siteDate(seconds * 1000)) : ''
 
 export function useCourses() {
   const gid = ref(0)
 
   const { data: reply, loaded, failed, load } = usePageData(async (): Promise<CourseListReply | ServerReply> => {
-    const closed = loaded.value ? undefined : await closedTools(gid.value)
+    const closed = loaded.value ? undefined : await courseAccessError(gid.value)
     return closed ?? await core.get<CourseListReply | ServerReply>('group/course_list', { gid: gid.value })
   })
 

@@ -7,17 +7,17 @@ export interface ReadCourse {
   course: Partial<CourseReply['course']>
   items: ReadItem[]
   canEdit: boolean
-  /** The course is closed to this member; whom to ask, 0 for nobody. */
+  /** Set when the member may not open the course: uid of the lecturer to contact, 0 for none. */
   lecturer?: number
   title?: string
 }
 
-/** What the member is told where a group has no courses; nothing where it has them. */
-export async function closedTools(gid: number): Promise<ServerReply | undefined> {
+/** A refusal to report when the group's courses aren't available; undefined when they are. */
+export async function courseAccessError(gid: number): Promise<ServerReply | undefined> {
   const { open, reply } = await core.checkGroupMaterialOpen(gid)
   if (open)
     return
-  // Who is signed out gets no state, but is asked to sign in.
+  // A visitor who isn't signed in gets a request to sign in, without a status.
   if (reply.status === undefined && core.isServerReply(reply))
     return reply
   const message = reply.status === 2 ? '群素材库/群积分/群课程已到期' : '请先开通群素材库/群积分/群课程服务'
@@ -34,7 +34,7 @@ export async function fetchCourse(query: { id: number, gid?: number }): Promise<
   return { course: course ?? {}, items: normalizeItems(items), canEdit }
 }
 
-/** Leads whom a course is closed to to who teaches it, or back. */
+/** Tells a member without access to contact the lecturer; opens the lecturer's profile, or goes back. */
 export async function askLecturer(lecturer: number) {
   const isConfirmed = await core.confirm('本课程为VIP专享\n建议联系主讲老师获取访问权限', '提示', {
     confirmText: lecturer ? '联系主讲老师' : '知道了',

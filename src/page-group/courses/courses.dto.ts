@@ -3,13 +3,13 @@ export type { CourseBody, CourseKind } from '@/components/forms/MediaRows/mediaR
 export interface CourseItem {
   id?: number | `tmp_${number}`
   type: string
-  /** a record, its JSON text, or the bare text or address */
+  /** an object, its JSON text, or just the text or URL */
   body: unknown
-  /** who has written it, as they were called and looked then */
+  /** the author, with nickname and avatar at that time */
   snapshot_uid: number
   snapshot_nickname: string
   snapshot_avatar: string
-  /** seconds: when it was said in the chat, 0 for what was written for the course */
+  /** seconds; when it was sent in the chat, 0 for entries written for the course */
   msg_dateline: number
 }
 
@@ -25,7 +25,7 @@ export interface CourseRow {
 
 export interface CourseListReply {
   type: 'success'
-  /** the page's, if the server has one for it */
+  /** title of the page, if the server sends one */
   title?: string
   courses: CourseRow[]
   isManager: boolean
@@ -38,7 +38,7 @@ export interface CourseReply {
   canEdit: boolean
 }
 
-/** The course is only for the members of its group; whoever teaches it may let others in. */
+/** The course is only for members of its group. Others can ask the lecturer for access. */
 export interface CourseRefusal {
   type: 'error'
   errcode: 'course_share_member_only'

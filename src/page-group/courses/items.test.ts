@@ -8,26 +8,26 @@ const serialized = (fields: Record<string, string>) =>
   `a:${Object.keys(fields).length}:{${Object.entries(fields).map(([name, value]) => `s:${name.length}:"${name}";s:${value.length}:"${value}";`).join('')}}`
 
 it.each([
-  ['a record', 'image', { url: '/a.png' }, { url: '/a.png' }],
+  ['an object', 'image', { url: '/a.png' }, { url: '/a.png' }],
   ['its JSON text', 'VOICE', ' {"url":"/a.mp3","duration":4}', { url: '/a.mp3', duration: 4 }],
-  ['a bare address', 'voice', ' /a.mp3 ', { url: '/a.mp3' }],
-  ['a bare text', 'poem', ' 春眠 ', { text: '春眠' }],
+  ['a URL only', 'voice', ' /a.mp3 ', { url: '/a.mp3' }],
+  ['a text only', 'poem', ' 春眠 ', { text: '春眠' }],
   ['broken JSON', 'text', '{春眠', { text: '{春眠' }],
   ['a list', 'text', '["春眠"]', {}],
   ['nothing', 'video', null, {}],
-])('reads a body that comes as %s', (_, type, body, read) => {
+])('reads a body sent as %s', (_, type, body, read) => {
   expect(normalizeItems({ first: { type, body }, second: 'no entry' })).toMatchObject([{ id: 'tmp_0', body: read }])
   expect(normalizeItems([{ id: 5, type, body }])[0]?.body).toEqual(read)
 })
 
-it('finds a link among the texts', () => {
+it('recognizes a shared link in a text', () => {
   const share = serialized({ page: 'album/detail?aid=3', title: '他说"早"了', extra: '', type: 'group' })
   expect(parseSerializedShare(share)).toMatchObject({ page: 'album/detail?aid=3', title: '他说"早"了', desc: '', type: 'group' })
   for (const text of ['a: "page"', serialized({ page: '', cover: '/a.png' }), '说说 "page"'])
     expect(parseSerializedShare(text)).toBeUndefined()
 })
 
-it('shows entries as messages', () => {
+it('converts entries to chat messages', () => {
   const shown = (type: string, body: unknown, fields = {}) => toDialogMessage(normalizeItems(shapeOf<CourseItem[]>().take([{ type, body, ...fields }]))[0]!, place)
   expect(shown('Image', '/a.png')).toMatchObject({ highmode: 4, message: '/a.png', uid: 0, nickname: '成员', avatar: '/cover.png', gid: 7 })
   expect(shown('video', { url: '/a.mp4', poster: '/a.png', vid: '9' })).toMatchObject({ highmode: 2, vid: 9, poster: '/a.png' })

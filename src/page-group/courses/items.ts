@@ -2,7 +2,7 @@ import { type ChatMessage, kinds } from '@/shared/chat'
 import { isRecord } from '@/shared/values'
 import type { CourseBody, CourseItem, CourseKind } from './courses.dto'
 
-/** A link that stands as a text of its own among the entries. */
+/** A shared link that is stored as a serialized text entry. */
 export interface SerializedShareText {
   page: string
   title: string
@@ -14,7 +14,7 @@ export interface SerializedShareText {
   fromUser: string
 }
 
-/** An entry that has been read. */
+/** An entry with its body parsed. */
 export interface ReadItem extends CourseItem {
   id: number | `tmp_${number}`
   type: CourseKind
@@ -25,7 +25,7 @@ const mediaKinds = ['image', 'video', 'voice'] as const
 
 export const kindOf = (type: unknown): CourseKind => mediaKinds.find(kind => kind === String(type).toLowerCase()) ?? 'text'
 
-/** A body comes as a record, as its JSON text, or as the bare text or address. */
+/** Servers send a body as an object, as its JSON text, or as just the text or URL. */
 export function readBody(type: CourseKind, body: unknown): CourseBody {
   if (typeof body !== 'string')
     return isRecord(body) ? body : {}
@@ -41,7 +41,7 @@ export function readBody(type: CourseKind, body: unknown): CourseBody {
   }
 }
 
-/** The entries of a reply, which may be a list or a record of them. */
+/** The entries of a reply, which may be an array or an object of entries. */
 export function normalizeItems(items: unknown): ReadItem[] {
   const list: unknown[] = Array.isArray(items) ? items : isRecord(items) ? Object.values(items) : []
   return list.filter(isRecord).map((item, index) => {
@@ -61,12 +61,12 @@ export function parseSerializedShare(text: string): SerializedShareText | undefi
   return share.page || share.title || share.desc ? share : undefined
 }
 
-interface Surroundings {
+interface MessageContext {
   gid: number
   index: number
-  /** stands in for a missing portrait or picture of a card */
+  /** replaces a missing avatar or card picture */
   cover: string
-  /** how far a voice has been heard, one of `voiceStates` */
+  /** play state of a voice message, one of `voiceStates` */
   heard?: number
 }
 
@@ -84,13 +84,13 @@ function shareCard({ page, title, desc, cover, type, style, extra, fromUser }: S
   }
 }
 
-/** An entry as the chat's bubble draws it. */
-export function toDialogMessage(item: Omit<CourseItem, 'body'> & { body: CourseBody }, { gid, index, cover, heard = 0 }: Surroundings): ChatMessage {
+/** Converts an entry to a chat message, for its bubble. */
+export function toDialogMessage(item: Omit<CourseItem, 'body'> & { body: CourseBody }, { gid, index, cover, heard = 0 }: MessageContext): ChatMessage {
   const { id, type, body, snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline } = item
   const nickname = snapshot_nickname || '成员'
   const base: ChatMessage = {
     id: id || `tmp_${index}` as const,
-    // Nobody's page opens for an entry without an author.
+    // 0 when there is no author: then a tap on the avatar opens no profile.
     uid: snapshot_uid,
     touid: 0,
     gid,

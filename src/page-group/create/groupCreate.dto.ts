@@ -1,10 +1,10 @@
-/** What "group/save" says about a group that is made of friends. */
+/** The reply of "group/save" for a new group of friends. */
 export interface GroupCreateData {
   title: string
-  /** empty when it costs nothing */
+  /** empty when creating a group is free */
   pricetext: string
   /** a link, empty for none */
   agreement: string
-  /** the group wants to know where it is */
+  /** the member's position is needed */
   getpos: boolean
 }

@@ -9,13 +9,13 @@ import type { GroupCreateData } from './groupCreate.dto'
 
 export const MAX_MEMBERS = 50
 
-/** A new group of friends, ticked in a list. */
+/** Creates a group with friends chosen from a list. */
 export function useCreating() {
   const page = usePage()
   const data = shallowRef<GroupCreateData>({ title: '创建群组', pricetext: '', agreement: '', getpos: false })
   const friends = shallowRef<FriendListSnapshot>()
   const failed = ref(false)
-  /** in the order of ticking */
+  /** in the order in which they were chosen */
   const uids = ref<number[]>([])
   const creating = ref(false)
   let position = ''
@@ -27,7 +27,7 @@ export function useCreating() {
 
   async function loadFriends() {
     failed.value = false
-    // Without an answer the member has been told why, and keeps the list that is there.
+    // A failed request has been reported; keep the previous list.
     friends.value = await core.initFriends() ?? friends.value
     failed.value = !friends.value
   }
@@ -38,7 +38,7 @@ export function useCreating() {
       return
     data.value = reply
     page.setTitle(reply.title)
-    // A group that costs something is made with its full profile.
+    // A paid group is created on the page with the full profile.
     if (reply.pricetext && page.isOnTop())
       core.navito('group/post')
     else if (reply.getpos)
@@ -89,7 +89,7 @@ export function useCreating() {
         answer: ({ id }) => ({ type: 'success', message: '创建成功', redirect: `dialog/index?cid=${id}&type=group` }),
       }, { mask: true })
       core.toast(String(message ?? ''), redirect, type)
-      // The new group takes this page's place in a moment; until then a tap would make a second one.
+      // Stay busy until the new group replaces this page, or a tap would create a second one.
       if (type === 'success' && redirect)
         return
       creating.value = false

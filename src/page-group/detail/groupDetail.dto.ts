@@ -1,6 +1,6 @@
 import type { GroupInfo, GroupMember } from '@/core/groups/groups.dto'
 
-/** The members that the page shows in its grid. */
+/** A member in the grid of the page. */
 export type GridMember = Pick<GroupMember, 'uid' | 'avatar'> & {
   pic?: string
   nickname?: string | null
@@ -13,7 +13,7 @@ export type GridMember = Pick<GroupMember, 'uid' | 'avatar'> & {
 export interface GroupDetailReply {
   title: string
   group: GroupInfo
-  /** the viewer's own part in the group */
+  /** the viewer's own membership */
   groupmember: {
     id: number
     uid: number
@@ -23,15 +23,15 @@ export interface GroupDetailReply {
     muted: number
   }
   ismanager: boolean
-  /** applications that wait */
+  /** number of pending applications */
   applys: number
   members: GridMember[]
-  /** picture of the code that leads here */
+  /** URL of the QR code that opens this page */
   qrcode: string
   isreport: boolean
-  /** flow tickets for each who pays to join */
+  /** flow tickets given to each member who pays to join */
   join_gift_tokens: number
-  /** link that leads here */
+  /** link to this page */
   entry: string
   shareinfo: { title: string, url: string, cover: string, desc: string }
 }

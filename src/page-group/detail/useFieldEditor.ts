@@ -14,7 +14,7 @@ export const fields = {
 
 export type Field = keyof typeof fields
 
-/** Changes one text at a time: the group's as its founder, the own name in it as a member. */
+/** Edits one text at a time. The founder edits the group's texts, a member their own nickname in the group. */
 export function useFieldEditor({ gid, data, isFounder, changeGroup, changeMembership }: GroupDetail) {
   const editing = ref(false)
   const field = ref<Field>('nickname')

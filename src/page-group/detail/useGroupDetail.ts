@@ -12,11 +12,11 @@ import { isLoginRequiredResponse } from './loginRequired'
 
 const MAX_AVATARS = 9
 
-/** The group as the viewer sees it, read anew whenever the page shows. */
+/** The group's details, reloaded whenever the page is shown. */
 export function useGroupDetail() {
   const gid = ref(0)
   const invitation = { invite_uid: 0, invite_source: 'link' }
-  /** "dialog" above the group's own chat */
+  /** "dialog" when the page was opened from the group's chat */
   const frompage = ref('')
   const needLogin = ref(false)
   const { data, failed, load: initData } = usePageData(async () => {
@@ -53,7 +53,7 @@ export function useGroupDetail() {
       void initData()
   })
 
-  // A manager has agreed while the applicant waits here.
+  // A manager has accepted the viewer's application.
   useEvent('SRdialog', ({ dialogtype, dialogid, joinGroup }) => {
     if (joinGroup && dialogtype === 'group' && dialogid === gid.value && !isMember.value)
       void initData()

@@ -11,7 +11,7 @@ const join = (group: object) => useJoining({
   initData: vi.fn(),
 } as unknown as GroupDetail)
 
-it('asks once more for a group over its limit, from the same place', async () => {
+it('confirms joining a full group, then repeats the request with the same position', async () => {
   vi.spyOn(core, 'getpos').mockResolvedValue({ lat: 30, lng: 120, expireAt: 0 })
   vi.spyOn(core, 'confirm').mockResolvedValue(true)
   vi.spyOn(core, 'toast').mockReturnValue(undefined)
@@ -24,9 +24,9 @@ it('asks once more for a group over its limit, from the same place', async () =>
 })
 
 it.each([
-  ['free, with an application', { joinaudit: 1 }, 'group/join'],
-  ['paid, whatever it says of applications', { joinaudit: 1, fee: 9.9 }, 'credit/pay?tid=8&fp=detail'],
-])('leads on where the group asks for it: %s', async (_, group, route) => {
+  ['an application for a free group', { joinaudit: 1 }, 'group/join'],
+  ['the cashier for a paid group, even if it requires applications', { joinaudit: 1, fee: 9.9 }, 'credit/pay?tid=8&fp=detail'],
+])('opens the next step: %s', async (_, group, route) => {
   vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: { tid: 8, message: '请支付' } })
   const toast = vi.spyOn(core, 'toast').mockReturnValue(undefined)
   const navito = vi.spyOn(core, 'navito').mockReturnValue(undefined)

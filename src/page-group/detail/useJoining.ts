@@ -6,7 +6,7 @@ import { useBusy } from '@/composables/useBusy'
 import { joinPlace } from '../joinPlace'
 import type { GroupDetail } from './useGroupDetail'
 
-/** The ways into a group: at once, after an application, for money. */
+/** Joins the group: directly, with an application, or after a payment. */
 export function useJoining({ gid, invitation, data, initData }: GroupDetail) {
   const { busy: submiting, alone } = useBusy()
 

@@ -7,7 +7,7 @@ import { usePage } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import type { GroupDetail } from './useGroupDetail'
 
-/** What each member does for themselves: the chat, its sound and its history, and leaving. */
+/** A member's own actions: open, mute and clear the chat, and leave the group. */
 export function useMembership({ gid, frompage, isFounder, changeMembership }: GroupDetail) {
   const { busy, alone } = useBusy()
   const { isOnTop } = usePage()
@@ -40,12 +40,12 @@ export function useMembership({ gid, frompage, isFounder, changeMembership }: Gr
     core.toast(String(reply.message ?? ''), undefined, 'success')
     if (isFounder.value)
       emit('SRrmdialog', { type: 'rmdialog', ctypeid: key() })
-    // The group's chat lies below and is of no more use. Whoever has gone on meanwhile stays where they are.
+    // Also close the group's chat below this page, unless the member has opened another page meanwhile.
     if (isOnTop())
       await core.back(frompage.value === 'dialog' ? 2 : 1)
   }
 
-  /** On this phone only. */
+  /** Clears the chat history on this phone only. */
   async function ClearMsg() {
     if (!await core.confirm('确定要清空该会话的聊天记录吗？', '清空聊天记录'))
       return
@@ -54,7 +54,7 @@ export function useMembership({ gid, frompage, isFounder, changeMembership }: Gr
   }
 
   function doChatNow(action?: 'viewNotice') {
-    // The chat shows a notice once, unless it forgets that it has.
+    // The chat shows a notice only once; removing this mark makes it appear again.
     if (action === 'viewNotice')
       core.cacheremove(`groupnoticeview${gid.value}`)
     if (frompage.value === 'dialog')

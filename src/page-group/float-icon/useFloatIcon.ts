@@ -12,9 +12,10 @@ import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { isGroup, loadGroup, readGroup, saveGroup } from '../groupSettings'
 
+/** px */
 const MAX_SIDE = 512
 
-/** The icon over the group's chat, which is one part of the group's record. */
+/** Edits the floating icon of the group's chat. It is stored in the group's settings. */
 export function useFloatIcon() {
   const gid = ref(0)
   const postdata = shallowRef<GroupSettings>()
@@ -67,7 +68,7 @@ export function useFloatIcon() {
     if (!postdata.value)
       return
     const { enabled, type, link, weburl } = icon.value
-    // What the page doesn't show can't be mended there.
+    // Hidden fields aren't checked, because the member couldn't correct them.
     const address = enabled ? type === 'link' ? link : weburl : ''
     if (address && !webAddress(address)) {
       core.toast('链接须为网页地址，以 https:// 开头')

@@ -6,7 +6,7 @@ import { showActionSheet } from '@/platform/ui'
 import { savePicture } from '@/utils/media/savePicture'
 import type { GroupCard } from './useGroupCard'
 
-/** What a long press on the code offers. */
+/** The menu of a long press on the QR code: save it, or open the group. */
 export function useCodeActions({ gid, data, wxaMeta, inviter }: GroupCard) {
   let pending = false
 

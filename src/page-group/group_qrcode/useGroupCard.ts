@@ -15,12 +15,12 @@ interface CodeReply extends Partial<GroupWxappLaunchMeta> {
   scene?: string
 }
 
-/** The card with which the member invites into the group. */
+/** A card with a QR code, to invite others to the group. */
 export function useGroupCard() {
   const gid = ref(0)
   const data = shallowRef<GroupDetailReply>()
   const failed = ref(false)
-  /** how to open the group as a mini program; empty until it has come */
+  /** launch data to open the group as a mini program; empty until loaded */
   const wxaMeta = shallowRef<CodeReply>({})
   const inviter = () => positiveInteger(core.userinfo.uid)
 

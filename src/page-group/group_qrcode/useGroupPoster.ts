@@ -8,6 +8,7 @@ import type { GroupCard } from './useGroupCard'
 
 const DEFAULT_AVATAR = '/static/default.png'
 
+/** texts with their y position */
 const lines = [
   ['请使用微信/OrvaneAPP扫码进群', 730],
   ['温馨提示:若长按识别无法打开，请尝试先', 780],
@@ -16,7 +17,7 @@ const lines = [
 
 const pictureOf = (address: string) => address ? loadPicture(address).catch(() => undefined) : undefined
 
-/** A picture of the card for the phone's album. */
+/** Draws the card as a picture and saves it to the phone's album. */
 export function useGroupPoster({ data, nineMembers }: GroupCard) {
   const drawing = ref(false)
 
@@ -47,7 +48,7 @@ export function useGroupPoster({ data, nineMembers }: GroupCard) {
     drawing.value = true
     const release = holdMask('生成中...')
     const poster = await draw(pic, name, qrcode).catch((error) => {
-      console.error('The poster could not be made:', error)
+      console.error('Drawing the group poster failed:', error)
       return undefined
     })
     release()

@@ -6,28 +6,28 @@ import type { GroupDirectory, GroupListItem } from '@/core/groups/groups.dto'
 import { onLoad, usePage } from '@/platform/pages'
 import { usePagedList } from '@/composables/usePagedList'
 
-const everything: CategoryTab = { id: 0, name: '全部', icon: '', iconIsImage: false, iconClass: 'cuIcon-apps' }
+const allCategories: CategoryTab = { id: 0, name: '全部', icon: '', iconIsImage: false, iconClass: 'cuIcon-apps' }
 
 export const sorts = [{ value: 'smart', name: '智能排序' }, { value: 'distance', name: '离我最近' }, { value: 'newest', name: '最新创建' }]
 export const sizes = [{ value: '0', name: '人数不限' }, { value: '20-100', name: '20~100人' }, { value: '100-500', name: '100~500人' }, { value: '500', name: '500人+' }]
 
 export type Filter = 'sort' | 'people' | 'region'
 
-/** The groups that anybody may find, narrowed as the member likes. */
+/** The directory of public groups, with its filters. */
 export function useDirectory() {
   const page = usePage()
   const title = ref('公域群组')
   const showBar = ref(false)
-  const categoryList = shallowRef([everything])
+  const categoryList = shallowRef([allCategories])
   const categoryCur = ref(0)
   const sort = ref(sorts[0]!)
   const people = ref(sizes[0]!)
-  /** which of the filters is open */
+  /** the filter whose panel is open */
   const opened = ref<Filter>()
   const place = { lat: 0, lng: 0 }
   let isAnswered = false
 
-  const region = useRegionFilter('全国', apply)
+  const region = useRegionFilter('全国', applyFilters)
 
   const list = usePagedList<GroupListItem>({
     async fetch(number) {
@@ -62,18 +62,18 @@ export function useDirectory() {
   }
 
   async function loadCategories() {
-    categoryList.value = categoryTabs(await core.get('group/categorydata', { category_type: 'group' }), [everything])
+    categoryList.value = categoryTabs(await core.get('group/categorydata', { category_type: 'group' }), [allCategories])
   }
 
-  /** From the first page, with what has been chosen. */
-  function apply() {
+  /** Closes the panel and reloads the list with the chosen filters. */
+  function applyFilters() {
     opened.value = undefined
     void list.reset()
   }
 
   function chooseCategory(id: number) {
     categoryCur.value = id
-    apply()
+    applyFilters()
   }
 
   const filters = computed(() => [
@@ -82,5 +82,5 @@ export function useDirectory() {
     { key: 'region', name: region.regionName.value },
   ] as const)
 
-  return { title, showBar, list, categoryList, categoryCur, sort, people, opened, filters, columns: region.columns, apply, chooseCategory }
+  return { title, showBar, list, categoryList, categoryCur, sort, people, opened, filters, columns: region.columns, applyFilters, chooseCategory }
 }

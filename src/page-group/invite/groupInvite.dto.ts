@@ -1,22 +1,22 @@
-/** A row of the ranking, or of the members whom somebody has brought in. */
+/** An inviter in the ranking, or an invited member. */
 export interface InviteRow {
   uid: number
   avatar: string
   nickname: string
-  /** members brought in */
+  /** number of invited members */
   count?: number
   invite_source_text?: string
   jointime?: string
 }
 
-/** Reply of "group/invite"; anything but the code 0 is a refusal. */
+/** Reply of "group/invite". Any `code` other than 0 is an error. */
 export interface GroupInviteReply {
   code?: number
   msg: string
   data?: {
-    /** may see the ranking */
+    /** the viewer may see the ranking */
     is_manager?: boolean
-    /** whose list it is */
+    /** the inviter of the listed members */
     userInfo?: { uid: number, avatar: string, nickname: string }
     invite_count?: number
     list: InviteRow[]

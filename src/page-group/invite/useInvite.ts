@@ -3,7 +3,7 @@ import { positiveInteger } from '@/shared/positiveInteger'
 import { onLoad } from '@/platform/pages'
 import { useInviteList } from './useInviteList'
 
-/** The group's inviters for its managers; for everybody else whom they have brought in themselves. */
+/** Managers see a ranking of inviters; other members see the members they have invited. */
 export function useInvite() {
   const gid = ref(0)
   const viewMode = ref<'personal' | 'admin'>('personal')
@@ -21,12 +21,12 @@ export function useInvite() {
     params: () => viewMode.value === 'admin'
       ? { gid: gid.value, type: 'ranking', ...keyword.value && { keyword: keyword.value } }
       : { gid: gid.value, type: 'list' },
-    refusal: '加载失败',
-    take(data, page) {
+    errorText: '加载失败',
+    onData(data, page) {
       if (viewMode.value === 'admin') {
         if (data.is_manager !== false)
           return
-        // Whoever may not see the ranking sees their own list; that question replaces this one.
+        // The member isn't a manager: load their own list instead.
         viewMode.value = 'personal'
         void list.reset()
       }

@@ -5,14 +5,14 @@ import type { GroupInviteReply, InviteRow } from './groupInvite.dto'
 
 interface Options {
   params: () => Record<string, unknown>
-  /** what a refusal without a reason says */
-  refusal: string
-  /** Takes what comes beside the rows. */
-  take: (data: NonNullable<GroupInviteReply['data']>, page: number) => void
+  /** toast for an error without a message */
+  errorText: string
+  /** called with each successful reply */
+  onData: (data: NonNullable<GroupInviteReply['data']>, page: number) => void
 }
 
-/** Who has brought whom into the group. This route tells a refusal by its code. */
-export function useInviteList({ params, refusal, take }: Options) {
+/** The list of inviters or invited members. Unlike other routes, this one reports errors by `code`. */
+export function useInviteList({ params, errorText, onData }: Options) {
   return usePagedList<InviteRow>({
     async fetch(page) {
       const asked = params()
@@ -23,11 +23,11 @@ export function useInviteList({ params, refusal, take }: Options) {
       const reply = await core.get<GroupInviteReply>('group/invite', { ...asked, page })
       const { code, msg, data } = isRecord(reply) ? reply : {} as Partial<GroupInviteReply>
       if (code !== 0) {
-        core.toast(msg || refusal)
+        core.toast(msg || errorText)
         return
       }
       if (data)
-        take(data, page)
+        onData(data, page)
       return { rows: data?.list ?? [], more: data?.has_more === undefined ? undefined : data.has_more > 0 }
     },
     key: row => row.uid || `${row.nickname} ${row.jointime}`,

@@ -8,7 +8,7 @@ import { useUnsaved } from '@/composables/useUnsaved'
 import { joinPlace } from '../joinPlace'
 import type { GroupJoinFormData } from './groupJoin.dto'
 
-/** An application to join, with the invitation that led to it. */
+/** Applies to join a group, passing on who invited the member. */
 export function useApplying() {
   const page = usePage()
   const data = ref<GroupJoinFormData>({

@@ -1,10 +1,10 @@
 import type { GroupMember } from '@/core/groups/groups.dto'
 
-/** How a member stands now, as the server tells it before anything is done to them. */
+/** A member's current state, loaded before a manager acts on them. */
 export interface MemberInfoReply {
   /** the viewer founded the group */
   isfounder?: number
-  /** 1: not, or no longer */
+  /** 1: not a member, or no longer one */
   not_member?: number
   member?: GroupMember
 }

@@ -39,7 +39,7 @@ async function openMembers() {
 
 const uids = (rows: { uid: number }[]) => rows.map(({ uid }) => uid)
 
-it('shows the members of the last time at once, and the present ones when they have come', async () => {
+it('shows the cached members at once, then those from the server', async () => {
   await openMembers()
   let answer = (_: unknown) => {}
   vi.mocked(core.get).mockImplementation(() => new Promise(resolve => answer = resolve))
@@ -50,7 +50,7 @@ it('shows the members of the last time at once, and the present ones when they h
   expect([uids(list.rows.value), uids(data.value.newapplys), memberTitleText.value]).toEqual([[9], [6], '群成员（1）'])
 })
 
-it('lets in who was tapped, though the applications have changed meanwhile', async () => {
+it('accepts the tapped applicant, even if the list has changed meanwhile', async () => {
   const { doAudit, data, list } = await openMembers()
   const audit = doAudit(8)
   data.value = { ...data.value, newapplys: [apply(6), apply(7), apply(8)] }
@@ -63,7 +63,7 @@ it('lets in who was tapped, though the applications have changed meanwhile', asy
 it.each([
   ['who became a manager', { member: person(2, { ismanager: 1 }) }, '您无权操作该成员', true],
   ['who has left', { not_member: 1 }, '该成员已不在群内', false],
-])('does nothing to somebody %s since the list was drawn', async (_, answer, text, stays) => {
+])('refuses to act on a member %s since the list was loaded', async (_, answer, text, stays) => {
   info = answer
   const { onListAction, showmodal, list } = await openMembers()
   await onListAction({ user: person(2), op: 'remove' })

@@ -4,8 +4,8 @@ import { emit } from '@/platform/events'
 import { showActionSheet, showModal } from '@/platform/ui'
 import type { MemberList } from './useMemberList'
 
-/** Who wants to come in. An application is known by its person: the list may change while a manager decides. */
-export function useApplications({ gid, data, list, expectMembers, syncMeta }: MemberList) {
+/** Accepts or rejects applications. They are looked up by uid, because the list may change while a manager decides. */
+export function useApplications({ gid, data, list, markOutdated, syncMeta }: MemberList) {
   const find = (uid: number) => data.value.newapplys.find(apply => apply.uid === uid)
 
   async function doAudit(uid: number) {
@@ -38,9 +38,9 @@ export function useApplications({ gid, data, list, expectMembers, syncMeta }: Me
     if (isDone && status === 1 && apply) {
       list.rows.value = [...list.rows.value.filter(member => member.uid !== uid), { uid, nickname: apply.nickname, avatar: apply.avatar, status: 1, ismanager: 0, notalking: 0, cid: gid.value }]
       data.value = { ...data.value, total: data.value.total + 1, ...data.value.display_total && { display_total: data.value.display_total + 1 } }
-      expectMembers()
+      markOutdated()
     }
-    // Another manager may have decided first.
+    // Another manager may have decided already.
     if (!isDone)
       void syncMeta()
     core.toast(String(message ?? ''), isDone ? undefined : redirect, type)

@@ -13,7 +13,7 @@ import type { MemberList } from './useMemberList'
 
 const nobody: GroupMember = { uid: 0, nickname: '', avatar: '', status: 0, ismanager: 0, notalking: 0 }
 
-/** What managers do to members. Each action rests on how the member stands at that moment, not on the row. */
+/** The actions of managers. The member's current state is loaded before each one, because the row may be outdated. */
 export function useMemberActions({ gid, data, invalidateMembersCache, resetAndReload, removeMemberRow, fetchMemberInfo }: MemberList) {
   const edititem = reactive({ user: nobody, clearchat: false, reject: false })
   const showmodal = ref<'' | 'memberactions' | 'kickout'>('')
@@ -48,7 +48,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
       open(member, 'remove', 'actions')
   }
 
-  /** The sheet or the question for an action, if the viewer may do it. */
+  /** Opens the sheet or confirmation of an action, if the viewer may do it. */
   function open(member: GroupMember, action: MemberAction, step?: 'actions' | 'mute') {
     if (!mayDo(member, action))
       return refuse()
@@ -76,7 +76,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
     }
   }
 
-  /** One at a time; the reply when it was a success. */
+  /** Sends one request at a time. Returns the reply only when it is a success. */
   const change = (fields: object) => alone(async () => {
     const reply = await core.post<ServerReply>('group/members', { gid: data.value.group.id, ...fields })
     if (!core.isSuccess(reply)) {
@@ -125,7 +125,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
     tell(reply)
   }
 
-  /** The group's chat comes to the top and takes it from there; it is opened when it isn't the one beneath. */
+  /** Mentions the member in the group's chat: in the open chat page if there is one, or else in a new one. */
   function doMention() {
     const { uid, nickname } = edititem.user
     doEditCancel()

@@ -9,16 +9,16 @@ import type { MemberInfoReply } from './groupMembers.dto'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** Somebody asks to come into a group; some servers say into which. */
+    /** Somebody has applied to join a group. Only some servers send its id. */
     SRgroupapplys: { gid?: number }
   }
 }
 
-const pagesize = 50
-/** A first page with fewer rows leaves the screen half empty. */
+const PAGE_SIZE = 50
+/** With fewer rows on the first page, the second one is loaded at once to fill the screen. */
 const SHORT_PAGE = 25
 
-const beforeLoading: GroupMemberList = {
+const initialData: GroupMemberList = {
   title: '群成员',
   groupname: '群组',
   group: { id: 0, uid: 0, ismanager: false, isfounder: false },
@@ -26,38 +26,38 @@ const beforeLoading: GroupMemberList = {
   newapplys: [],
   total: 0,
   has_more: 0,
-  pagesize,
+  pagesize: PAGE_SIZE,
 }
 
-/** The members of the group, page by page, and what the server says beside them. */
+/** The paged list of a group's members, with the group's data and its applications. */
 export function useMemberList() {
   const page = usePage()
   const gid = ref(0)
-  /** everything but the rows, which `list` holds */
-  const data = shallowRef(beforeLoading)
+  /** the latest reply without its rows, which are in `list` */
+  const data = shallowRef(initialData)
   const loaded = ref(false)
-  /** somebody has come in who stands in no row yet */
-  let membersDirty = false
-  /** the copy of the last time, until it is shown */
+  /** a new member has joined who is missing from the list */
+  let isOutdated = false
+  /** the cached first page, until it is shown */
   let stored: GroupMemberList | undefined
-  let question = 0
+  let latestRequest = 0
 
   const cacheName = () => `CoreGroupMembers${gid.value}`
   const invalidateMembersCache = () => core.cacheremove(cacheName())
 
   const list = usePagedList({ fetch, key: (member: GroupMember) => member.uid })
 
-  function take(reply: GroupMemberList) {
+  function applyReply(reply: GroupMemberList) {
     const title = reply.title || data.value.title
     data.value = { ...reply, title, newapplys: reply.newapplys.filter(({ status }) => status === 0), members: [] }
     page.setTitle(data.value.title)
   }
 
-  /** Nothing when a newer question was asked meanwhile. */
+  /** Undefined when a newer request was sent meanwhile. */
   async function ask(params: object, quiet = false) {
-    const mine = ++question
-    const reply = await core.get<GroupMemberList>('group/members', { gid: gid.value, fp: 'picker', pagesize, ...params }, { quiet })
-    return mine === question ? reply : undefined
+    const request = ++latestRequest
+    const reply = await core.get<GroupMemberList>('group/members', { gid: gid.value, fp: 'picker', pagesize: PAGE_SIZE, ...params }, { quiet })
+    return request === latestRequest ? reply : undefined
   }
 
   async function fetch(number: number) {
@@ -70,7 +70,7 @@ export function useMemberList() {
       core.report(reply, true)
       return
     }
-    take(reply)
+    applyReply(reply)
     loaded.value = true
     if (number === 1 && !copy)
       void core.cacheset(cacheName(), reply)
@@ -79,27 +79,27 @@ export function useMemberList() {
 
   async function initData() {
     const copy = await core.cacheread<GroupMemberList>(cacheName())
-    if (copy && copy.pagesize === pagesize && 'display_total' in copy) {
+    if (copy && copy.pagesize === PAGE_SIZE && 'display_total' in copy) {
       stored = copy
       await list.refresh()
     }
-    // The copy knows nothing of the applications that have come since.
+    // The cached reply lacks newer applications.
     await list.refresh()
     if (list.rows.value.length && list.rows.value.length < SHORT_PAGE)
       await list.loadMore()
   }
 
-  /** What stands around the rows, which stay as they are. */
+  /** Reloads the group's data and applications, but not the rows. */
   async function syncMeta() {
     if (list.loading.value)
       return
     const reply = await ask({}, true).catch(() => undefined)
     if (reply && !core.isServerReply(reply))
-      take(reply)
+      applyReply(reply)
   }
 
   function resetAndReload() {
-    membersDirty = false
+    isOutdated = false
     invalidateMembersCache()
     return list.reset()
   }
@@ -113,13 +113,13 @@ export function useMemberList() {
   })
   onShow(() => {
     if (loaded.value)
-      void (membersDirty ? resetAndReload() : syncMeta())
+      void (isOutdated ? resetAndReload() : syncMeta())
   })
   onPullDownRefresh(resetAndReload)
   onReachBottom(list.loadMore)
   useEvent('SRgroupapplys', ({ gid: where = gid.value }) => where === gid.value && syncMeta())
 
-  /** For a member who isn't in the group any more. */
+  /** Removes a member who has left the group. */
   function removeMemberRow(uid: number) {
     list.remove(uid)
     const { total, display_total } = data.value
@@ -130,7 +130,7 @@ export function useMemberList() {
     }
   }
 
-  /** The member's row with what the server says now. */
+  /** Updates the member's row with their current state from the server. */
   function mergeAuthoritativeMember(member: GroupMember): GroupMember {
     const { uid, status, ismanager, notalking } = member
     const row = list.rows.value.find(row => row.uid === uid)
@@ -142,12 +142,12 @@ export function useMemberList() {
       notalking,
       nickname: row?.nickname || member.nickname,
     }
-    // Also for somebody on a later page: a search that shows them asks anew when the list changes.
+    // Also called for members on later pages: a search that shows them reloads when the list changes.
     list.update(merged)
     return merged
   }
 
-  /** How somebody stands at this moment; nothing when that can't be said, which the viewer has been told. */
+  /** The member's current state. Undefined when it isn't available; the viewer has been told why. */
   async function fetchMemberInfo(uid: number): Promise<GroupMember | undefined> {
     const reply = await core.ask<MemberInfoReply>('group/members', { op: 'memberinfo', gid: gid.value, uid })
     if (!reply)
@@ -175,7 +175,7 @@ export function useMemberList() {
     loaded,
     memberTitleText,
     remainCount,
-    expectMembers: () => { membersDirty = true },
+    markOutdated: () => { isOutdated = true },
     invalidateMembersCache,
     resetAndReload,
     syncMeta,

@@ -1,7 +1,7 @@
 import type { GroupInfo } from '@/core/groups/groups.dto'
 
 export type GroupListItem = Pick<GroupInfo, 'id' | 'pic' | 'name' | 'description'> & {
-  /** applications that wait for the member */
+  /** number of applications that the member has to decide on */
   applys: number
 }
 

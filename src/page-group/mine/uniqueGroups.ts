@@ -1,6 +1,6 @@
 import { isRecord } from '@/shared/values'
 
-/** Each group once, at its first place; what has no number, or the number 0, stays as it is. */
+/** Removes later duplicates of a group. Entries without an id, or with the id 0, are all kept. */
 export function uniqueGroupsById<Group>(list: Group[]): Group[] {
   const seen = new Set<number>()
   return (Array.isArray(list) ? list : []).filter((group) => {

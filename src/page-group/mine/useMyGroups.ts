@@ -12,7 +12,7 @@ function normalizeGroupListResponse(reply: unknown): MyGroupsReply {
   return { title: String(title || siteText('text_groupname')), groups: uniqueGroupsById(groups as GroupListItem[]) }
 }
 
-/** The groups of the last time at once, then those of the server. */
+/** Shows the cached groups at once, then those from the server. */
 export function useMyGroups() {
   const page = usePage()
   const title = ref(siteText('text_groupname'))
@@ -45,10 +45,10 @@ export function useMyGroups() {
       await list.refresh()
     await list.refresh()
   })
-  // A group may have been founded or left on a page above.
+  // The member may have created or left a group on another page.
   onShow(() => list.finished.value && void list.refresh())
 
-  /** Pulled down by the member: the server may keep a list for a while, and now makes a new one. */
+  /** Pull-to-refresh also asks the server to bypass its own cache. */
   function refresh() {
     isPulled = true
     return list.refresh()

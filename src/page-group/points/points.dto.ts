@@ -1,28 +1,28 @@
-/** How the members of a group earn points and what they get for them. */
+/** How members of a group earn and exchange points. */
 export interface PointsRules {
   status: boolean
-  /** for one sign-in, and what each further day in a row adds to it */
+  /** points for a daily sign-in, and the increase for each consecutive day */
   daily_basic_points: number
   daily_check_in_points: number
-  /** the most that one sign-in brings */
+  /** maximum points for one sign-in */
   highest_day_points: number
-  /** for one message, and the most of one day */
+  /** points for a message, and their maximum per day */
   speech_reward_points: number
   speech_limit_points: number
   invite_friends_points: number
   /** points that a member may exchange in one day */
   exchange_rate_limit: number
-  /** points for one flow ticket and for one yuan, 0 when they can't be had */
+  /** price in points of one flow ticket and of one yuan, 0 when not available */
   exchange_rate_credit1: number
   exchange_rate_credit2: number
-  /** flow tickets and yuan that are left to exchange for */
+  /** flow tickets and yuan still available for exchange */
   credit1: number
   credit2: number
 }
 
 export interface PointsRulesReply {
   type: 'success'
-  /** the page's, if the server has one for it */
+  /** title of the page, if the server sends one */
   title?: string
   rules: PointsRules
   /** the member manages the group */
@@ -32,15 +32,15 @@ export interface PointsRulesReply {
 export interface SignReply {
   type: 'success'
   signedToday: boolean
-  /** in a row */
+  /** consecutive days */
   signDays: number
-  /** what this sign-in has brought */
+  /** points earned by this sign-in */
   points?: number
 }
 
 export interface PointsLogEntry {
   id?: number
-  /** below zero for a loss */
+  /** negative when points were deducted */
   points: number
   remark: string
   /** seconds */

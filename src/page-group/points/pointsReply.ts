@@ -2,20 +2,20 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
 
-/** A reply about points: a success without a `message`, or why not. */
+/** The reply of a points route: its data, or an error. */
 export type PointsAnswer<Reply> = Reply | ServerReply
 
-/** Tells why something was refused, in either field that servers use. */
-export function tellRefusal(reply: PointsAnswer<object>) {
+/** Shows the reason of an error. Servers send it as `message` or as `msg`. */
+export function showError(reply: PointsAnswer<object>) {
   if (core.isServerReply(reply))
     core.report(reply)
   else if (isRecord(reply) && reply.msg)
     core.toast(String(reply.msg))
 }
 
-/** The reply, unless it is a refusal, which has been told then. */
-export function granted<Reply extends object>(reply: PointsAnswer<Reply>): Reply | undefined {
+/** The reply if it is a success. Otherwise undefined; the error has been shown. */
+export function successOf<Reply extends object>(reply: PointsAnswer<Reply>): Reply | undefined {
   if (core.isSuccess(reply))
     return reply as Reply
-  tellRefusal(reply)
+  showError(reply)
 }

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { unansweredRequest } from '@/utils/requests/unansweredRequest'
 import { useBusy } from '@/composables/useBusy'
-import { granted } from './pointsReply'
+import { successOf } from './pointsReply'
 import type { PointsRules } from './points.dto'
 
 export const goods = {
@@ -16,12 +16,12 @@ export type Goods = keyof typeof goods
 interface ExchangeOptions {
   gid: () => number
   rules: () => PointsRules | undefined
-  /** what the member has */
+  /** the member's points */
   points: () => number
   done: () => unknown
 }
 
-/** Points for flow tickets or money, out of what the founder has put up. */
+/** Exchanges points for flow tickets or money, which the founder of the group provides. */
 export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
   const isOpen = ref(false)
   const form = reactive<{ type: Goods, num: number }>({ type: 'credit1', num: 1 })
@@ -46,7 +46,7 @@ export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
     }
     if (!await core.confirm(`确定消耗 ${cost.value} 积分兑换 ${num} ${goods[type].name}吗？`, '确认兑换'))
       return
-    if (!granted(await request.post<ServerReply>('group/pointsexchange', { cid: gid(), type, num })))
+    if (!successOf(await request.post<ServerReply>('group/pointsexchange', { cid: gid(), type, num })))
       return
     core.toast('兑换成功')
     isOpen.value = false

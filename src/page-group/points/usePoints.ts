@@ -6,15 +6,15 @@ import { toInteger } from '@/shared/values'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
-import { granted, type PointsAnswer } from './pointsReply'
+import { successOf, type PointsAnswer } from './pointsReply'
 import type { PointsLogEntry, PointsRules, PointsRulesReply, SignReply } from './points.dto'
 import { usePointsLog } from './usePointsLog'
 
-interface Shown {
+interface CachedPage {
   user: { avatar: string, points: number, signDays: number, signedToday: boolean }
   logs: PointsLogEntry[]
   rules: PointsRules
-  /** when a sign-in still counted */
+  /** the day that `signedToday` refers to */
   day: string
 }
 
@@ -25,7 +25,7 @@ export function usePoints() {
   const gid = shallowRef(0)
   const uid = shallowRef(0)
   let day = today()
-  const user = reactive<Shown['user']>({ avatar: '', points: 0, signDays: 0, signedToday: false })
+  const user = reactive<CachedPage['user']>({ avatar: '', points: 0, signDays: 0, signedToday: false })
   const rules = shallowRef<PointsRules>()
   const { busy: signing, alone } = useBusy()
 
@@ -33,7 +33,7 @@ export function usePoints() {
     const reply = await core.post<PointsRulesReply>('group/pointsrules', { gid: gid.value })
     if (core.isSuccess(reply)) {
       rules.value = reply.rules
-      keep()
+      cachePage()
     }
     return reply
   })
@@ -45,14 +45,14 @@ export function usePoints() {
 
   const cacheKey = () => `group_points_cache_${gid.value}_${uid.value}`
 
-  /** What the page shows at once when it opens next time. */
-  function keep() {
+  /** Caches the page, to show it at once when it is opened again. */
+  function cachePage() {
     if (rules.value && uid.value === core.userinfo.uid)
-      core.cachesetsync(cacheKey(), { user: { ...toRaw(user) }, logs: list.rows.value.slice(0, 20), rules: rules.value, day } satisfies Shown)
+      core.cachesetsync(cacheKey(), { user: { ...toRaw(user) }, logs: list.rows.value.slice(0, 20), rules: rules.value, day } satisfies CachedPage)
   }
 
-  function showKept() {
-    const kept = core.cachereadsync<Partial<Shown>>(cacheKey())
+  function showCached() {
+    const kept = core.cachereadsync<Partial<CachedPage>>(cacheKey())
     Object.assign(user, kept?.user, kept?.day !== day && { signedToday: false })
     rules.value = kept?.rules
     if (kept?.logs?.length)
@@ -61,16 +61,16 @@ export function usePoints() {
 
   async function loadLog() {
     await list.refresh()
-    keep()
+    cachePage()
   }
 
   async function loadSignState() {
     const reply = await core.post<PointsAnswer<SignReply>>('group/sign', { cid: gid.value }, { quiet: true })
     if (!signing.value && core.isSuccess(reply))
-      showRun(reply as unknown as SignReply)
+      showSignState(reply as unknown as SignReply)
   }
 
-  function showRun({ signedToday, signDays }: SignReply) {
+  function showSignState({ signedToday, signDays }: SignReply) {
     Object.assign(user, { signedToday, signDays })
   }
 
@@ -79,21 +79,21 @@ export function usePoints() {
       core.toast('今日已签到')
       return
     }
-    const reply = granted(await core.post<PointsAnswer<SignReply>>('group/sign', { cid: gid.value, sign: true }))
+    const reply = successOf(await core.post<PointsAnswer<SignReply>>('group/sign', { cid: gid.value, sign: true }))
     if (!reply) {
-      // It may have been done on another phone.
+      // The member may have signed in on another phone.
       void loadSignState()
       return
     }
     const earned = reply.points ?? rules.value?.daily_basic_points ?? 0
-    showRun(reply)
+    showSignState(reply)
     user.points += earned
-    keep()
+    cachePage()
     core.toast(`签到成功 +${earned}`)
     void loadLog()
   })
 
-  // The page may be open, or the phone asleep, when the next day begins.
+  // The next day may begin while the page is open.
   useIntervalFn(() => {
     if (day === today())
       return
@@ -106,7 +106,7 @@ export function usePoints() {
   onLoad((query) => {
     gid.value = toInteger(query.gid)
     uid.value = toInteger(query.uid) || core.userinfo.uid
-    showKept()
+    showCached()
     return load()
   })
   onPullDownRefresh(() => Promise.allSettled([loadRules(), loadSignState()]))

@@ -1,17 +1,17 @@
 import { core } from '@/core'
 import { usePagedList } from '@/composables/usePagedList'
-import { granted, type PointsAnswer } from './pointsReply'
+import { successOf, type PointsAnswer } from './pointsReply'
 import type { PointsLogEntry, PointsLogReply } from './points.dto'
 
-/** What a member has earned and lost in a group, the newest first. */
-export function usePointsLog(pageSize: number, whose: () => { uid: number, cid: number }, told?: (reply: PointsLogReply) => void) {
+/** The points log of a member in a group, newest first. */
+export function usePointsLog(pageSize: number, member: () => { uid: number, cid: number }, onReply?: (reply: PointsLogReply) => void) {
   return usePagedList<PointsLogEntry & { key: string | number }>({
     async fetch(page) {
-      const reply = granted(await core.post<PointsAnswer<PointsLogReply>>('group/memberpointslog', { ...whose(), page, pageSize }))
+      const reply = successOf(await core.post<PointsAnswer<PointsLogReply>>('group/memberpointslog', { ...member(), page, pageSize }))
       if (!reply)
         return
-      told?.(reply)
-      // Not every server gives its lines an id; then they are known by their place.
+      onReply?.(reply)
+      // Some servers send no ids; the position is the key then.
       return { rows: reply.list.map((line, index) => ({ ...line, key: line.id ?? `${page}.${index}` })), total: reply.total || undefined }
     },
     key: ({ key }) => key,

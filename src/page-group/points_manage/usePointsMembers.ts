@@ -5,19 +5,19 @@ import { toInteger } from '@/shared/values'
 import { unansweredRequest } from '@/utils/requests/unansweredRequest'
 import { useBusy } from '@/composables/useBusy'
 import { usePagedList } from '@/composables/usePagedList'
-import { granted, type PointsAnswer } from '../points/pointsReply'
+import { successOf, type PointsAnswer } from '../points/pointsReply'
 import type { PointsMember, PointsMembersReply } from '../points/points.dto'
 
 const PAGE_SIZE = 15
 
-/** A group's members with their points, to reward and to punish. */
+/** A group's members with their points, which managers can add or deduct. */
 export function usePointsMembers(gid: () => number) {
   const searchText = ref('')
   let keyword = ''
 
   const list = usePagedList<PointsMember>({
     async fetch(page) {
-      const reply = granted(await core.post<PointsAnswer<PointsMembersReply>>('group/memberpoints', { gid: gid(), page, pageSize: PAGE_SIZE, keyword }))
+      const reply = successOf(await core.post<PointsAnswer<PointsMembersReply>>('group/memberpoints', { gid: gid(), page, pageSize: PAGE_SIZE, keyword }))
       return reply && { rows: reply.list, total: reply.total || undefined }
     },
     key: ({ uid }) => uid,
@@ -48,7 +48,7 @@ export function usePointsMembers(gid: () => number) {
       core.toast('积分不足')
       return
     }
-    if (!granted(await request.post<ServerReply>('group/updatepoints', { cid: gid(), ...adjustForm, amount })))
+    if (!successOf(await request.post<ServerReply>('group/updatepoints', { cid: gid(), ...adjustForm, amount })))
       return
     core.toast('操作成功')
     isAdjusting.value = false

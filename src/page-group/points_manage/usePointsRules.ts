@@ -5,25 +5,25 @@ import type { ServerReply } from '@/core/reply.dto'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
-import { granted } from '../points/pointsReply'
+import { successOf } from '../points/pointsReply'
 import type { PointsRules, PointsRulesReply } from '../points/points.dto'
 
-/** As they are being edited: numbers are what was typed. */
+/** The rules while they are edited: numbers are the entered texts. */
 type Draft = { [Field in keyof PointsRules]: PointsRules[Field] extends number ? string : PointsRules[Field] }
 
-/** What is left to exchange for: it isn't written here, and may be a fraction. */
+/** The available stock is read-only and may be a fraction, so it isn't validated. */
 const stock = ['credit1', 'credit2']
 
 export function usePointsRules(gid: () => number) {
   const rules = reactive({}) as Draft
-  /** whether points are on, whatever is being edited */
+  /** whether points are enabled on the server, regardless of unsaved edits */
   const isOn = ref(false)
   const { busy, alone } = useBusy()
   const unsaved = useUnsaved(() => rules)
 
   const { loaded, failed, load: fetch } = usePageData(() => core.post<PointsRulesReply | ServerReply>('group/pointsrules', { gid: gid() }))
 
-  /** Members who don't manage the group have a page of their own. */
+  /** True for managers. Other members are sent to their own points page. */
   async function load(): Promise<boolean> {
     const reply = await fetch() as PointsRulesReply | undefined
     if (!reply)
@@ -44,7 +44,7 @@ export function usePointsRules(gid: () => number) {
       core.toast('请输入有效分值')
       return
     }
-    if (!granted(await core.post<ServerReply>('group/pointsrules', { gid: gid(), rules, save: true })))
+    if (!successOf(await core.post<ServerReply>('group/pointsrules', { gid: gid(), rules, save: true })))
       return
     isOn.value = rules.status
     unsaved.keep()

@@ -5,17 +5,17 @@ const sports = { id: 2, name: '运动' }
 
 it.each([
   ['texts', ['同城', '运动'], [{ id: 1, name: '同城' }, sports]],
-  ['records', [{ name: '' }, { value: '2', title: '运动' }, { label: '美食' }], [sports, { id: 3, name: '美食' }]],
+  ['objects', [{ name: '' }, { value: '2', title: '运动' }, { label: '美食' }], [sports, { id: 3, name: '美食' }]],
   ['one text', '同城, ,运动', [{ id: 1, name: '同城' }, sports]],
-  ['texts by their ids', { 2: '运动', x: '美食' }, [sports, { id: 'x', name: '美食' }]],
-  ['records by their ids', { 2: { name: '运动' }, 9: { id: 4, name: '美食' } }, [sports, { id: 4, name: '美食' }]],
+  ['texts with ids as keys', { 2: '运动', x: '美食' }, [sports, { id: 'x', name: '美食' }]],
+  ['objects with ids as keys', { 2: { name: '运动' }, 9: { id: 4, name: '美食' } }, [sports, { id: 4, name: '美食' }]],
   ['nothing', null, []],
-])('reads choices written as %s', (_, list, choices) => {
+])('reads choices sent as %s', (_, list, choices) => {
   expect(readChoices(list)).toEqual(choices)
   expect(readTags(list)).toEqual(choices.map(({ name }) => name))
 })
 
-it('cleans the tags of a group', () => {
+it('removes blanks and duplicates from tags, and keeps three', () => {
   expect(chosenTags(' 户外 ,户外,,美食,摄影,阅读')).toEqual(['户外', '美食', '摄影'])
   expect(chosenTags(null)).toEqual([])
 })
@@ -36,4 +36,4 @@ it.each([
   ['做生活类餐饮', { branch: 1, industry: 21, text: '生活 - 餐饮' }],
   ['教育咨询', { branch: 0, industry: '教育咨询', text: '教育咨询' }],
   [0, { branch: -1, industry: 0, text: '' }],
-])('shows the industry %s', (industry, choice) => expect(matchIndustry(tree, industry)).toEqual(choice))
+])('finds the industry %s', (industry, choice) => expect(matchIndustry(tree, industry)).toEqual(choice))

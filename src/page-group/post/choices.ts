@@ -1,6 +1,6 @@
 import { isRecord } from '@/shared/values'
 
-/* The lists that a group's category, tags and industry are chosen from. Servers write them as lists, records or texts. */
+/* The options for a group's category, tags and industry. Servers send them as arrays, objects or comma-separated texts. */
 
 export interface Choice {
   id: number | string
@@ -13,19 +13,19 @@ export interface IndustryNode extends Choice {
 
 const asId = (value: unknown): number | string => /^\d+$/.test(String(value).trim()) ? Number(value) : String(value)
 
-const pieces = (text: string) => text.split(',').map(piece => piece.trim()).filter(Boolean)
+const splitTags = (text: string) => text.split(',').map(piece => piece.trim()).filter(Boolean)
 
-/** With their keys where there are any. */
+/** The entries of a list, with their keys if it is an object. */
 function entriesOf(value: unknown): [key: string | undefined, entry: unknown][] {
   if (isRecord(value))
     return Object.entries(value)
-  const list: unknown[] = typeof value === 'string' ? pieces(value) : Array.isArray(value) ? value : []
+  const list: unknown[] = typeof value === 'string' ? splitTags(value) : Array.isArray(value) ? value : []
   return list.map(entry => [undefined, entry])
 }
 
 const nameOf = (entry: unknown) => String((isRecord(entry) ? entry.name || entry.title || entry.label : entry) || '')
 
-/** Entries without a name are left out, and those without an id are known by their place, the first being 1. */
+/** Drops entries without a name. Entries without an id get their position as id, starting at 1. */
 export function readChoices(value: unknown): Choice[] {
   return entriesOf(value).map(([key, entry], index) => {
     const own = isRecord(entry) && (entry.id || entry.value || entry.key)
@@ -35,7 +35,7 @@ export function readChoices(value: unknown): Choice[] {
 
 export const readTags = (value: unknown): string[] => entriesOf(value).map(([, entry]) => nameOf(entry)).filter(Boolean)
 
-/** The tags that a group has: without blanks and repeats, at most three. */
+/** The tags of a group, without blanks and duplicates, at most three. */
 export function chosenTags(tags: unknown): string[] {
   const list = Array.isArray(tags) ? tags.map(String) : String(tags ?? '').split(',')
   return [...new Set(list.map(tag => tag.trim()).filter(Boolean))].slice(0, 3)
@@ -50,14 +50,14 @@ export function readIndustries(value: unknown): IndustryNode[] {
     : []
 }
 
-/** The category by its id, or by its name as older groups have it. */
+/** Finds the category by its id, or by its name, which older groups store. */
 export function findCategory(categories: Choice[], category: unknown): Choice | undefined {
   const text = String(category ?? '').trim()
   return categories.find(({ id, name }) => /^\d+$/.test(text) && Number(text) > 0 ? Number(id) === Number(text) : name === text)
 }
 
 interface IndustryChoice {
-  /** position of the branch that is open, -1 for none */
+  /** index of the open branch, -1 for none */
   branch: number
   industry: number | string
   text: string
@@ -70,7 +70,7 @@ export function chooseIndustry(tree: IndustryNode[], id: number | string, branch
   return { branch: option ? at : branch, industry: id, text: option ? `${tree[at]!.name} - ${option.name}` : '' }
 }
 
-/** An industry is the id of an option, or words in which the names of a branch and an option occur. */
+/** Finds the industry by the id of an option, or by a text that contains the names of a branch and an option. */
 export function matchIndustry(tree: IndustryNode[], industry: unknown): IndustryChoice {
   const words = String(industry ?? '').trim()
   if (!words || /^0+$/.test(words))

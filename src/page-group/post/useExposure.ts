@@ -5,7 +5,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { siteDate } from '@/shared/siteTime'
 import { useBusy } from '@/composables/useBusy'
 
-/** What a purchase has brought. */
+/** The reply to a purchase, with the new state. */
 interface BoughtExposure extends ServerReply {
   isExpose?: number
   expose_time?: string
@@ -13,13 +13,13 @@ interface BoughtExposure extends ServerReply {
   top_time?: number
 }
 
-/** What makes a group seen: a place in the public directory, moving up there, standing above the others. Each costs flow tickets. */
+/** Promotes the group in the public directory: list it, move it up, or pin it to the top. Each costs flow tickets. */
 export function useExposure(gid: () => number, data: () => GroupSettingsReply | undefined, postdata: GroupSettings) {
   const exposureData = ref({ expose_time: '', refresh_time: '', top_time: 0 })
   const freeRefreshes = ref(0)
   const isVip = ref(false)
   const { busy, alone } = useBusy()
-  /** the group can be shown without another payment */
+  /** exposure has been paid for already, so it can be switched on for free */
   const isPaid = ref(false)
 
   watch(data, (reply) => {
@@ -50,7 +50,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
       core.report(reply)
   })
 
-  /** Whether the member can and may pay; who has too few tickets is offered more. */
+  /** Whether the member may pay and has enough flow tickets. Otherwise offers to buy more. */
   async function canPay(cost: number): Promise<boolean> {
     if (cost > 0 && core.guardIosProductPayment())
       return false
@@ -61,7 +61,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     return false
   }
 
-  /** True once the payment is on its way. */
+  /** True once the payment has been sent; doesn't wait for its result. */
   async function submitBuyExposure(units: number): Promise<boolean> {
     const cost = units * (data()?.exposecredit1 ?? 0)
     if (!await canPay(cost) || !await core.confirm(`确定消耗 ${cost} 流量券购买 ${100 * units} 次曝光吗？`, '确认支付'))
@@ -78,7 +78,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     return true
   }
 
-  /** True once the group stands above the others. */
+  /** True once the group is pinned. */
   async function submitBuyTop(units: number): Promise<boolean> {
     const cost = units * (data()?.topcredit1 ?? 0)
     if (!await canPay(cost) || !await core.confirm(`确定消耗 ${cost} 流量券将群组置顶 ${units} 天吗？`, '确认置顶'))
@@ -124,7 +124,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
   return { exposureData, isPaid, isVip, freeRefreshes, busy, updateExposureStatus, submitBuyExposure, submitBuyTop, doRefreshGroup }
 }
 
-/** As year-month-day hour:minute, without leading zeros. */
+/** Formats seconds as "2026-1-5 9:3", without leading zeros; empty for 0. */
 export function formatDate(seconds: number): string {
   const time = siteDate(seconds * 1000)
   return seconds ? `${time.getFullYear()}-${time.getMonth() + 1}-${time.getDate()} ${time.getHours()}:${time.getMinutes()}` : ''

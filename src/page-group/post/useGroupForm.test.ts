@@ -27,7 +27,7 @@ async function open(gid: number) {
   return forms[0]!
 }
 
-it('makes one group, however often the button is tapped', async () => {
+it('creates one group, however often the button is tapped', async () => {
   redirect = 'dialog/index?cid=9&type=group'
   const form = await open(0)
   Object.assign(form.postdata, { name: '合唱团', pic: 'a.png' })
@@ -36,7 +36,7 @@ it('makes one group, however often the button is tapped', async () => {
   expect(post()).toHaveBeenCalledOnce()
 })
 
-it('saves the icon that was set on its own page, even if it could not be read on the way back', async () => {
+it('saves the icon that was set on its own page, even if reloading it failed at first', async () => {
   const settings = { ...newGroup(), id: 5, name: '合唱团', pic: 'a.png' }
   group = settings
   const form = await open(5)

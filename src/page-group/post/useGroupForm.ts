@@ -13,10 +13,10 @@ import { useGroupPictures } from './useGroupPictures'
 import { usePositioning } from './usePositioning'
 
 const MAX_POSTS = 99_999
-/** fields that also fill in by themselves, or have a page of their own */
-const filledIn = new Set(['position', 'address', 'province', 'city', 'dist', 'category', 'industry', 'float_icon'])
+/** fields that are also filled in automatically or edited on another page; they don't count as unsaved work */
+const untrackedFields = new Set(['position', 'address', 'province', 'city', 'dist', 'category', 'industry', 'float_icon'])
 
-/** A group while it is made or changed: nothing counts until it is saved. */
+/** The form that creates or edits a group. Changes apply only when it is saved. */
 export function useGroupForm() {
   const page = usePage()
   const gid = ref(0)
@@ -28,11 +28,11 @@ export function useGroupForm() {
   const pictures = useGroupPictures(postdata)
   const { doAutoPosition } = usePositioning(postdata)
   let savedNotice = ''
-  /** The icon's own page has been open since the icon was read. */
+  /** The floating icon may have been changed on its own page since it was loaded. */
   let isIconStale = false
 
   const id = computed(() => data.value?.group.id ?? 0)
-  const unsaved = useUnsaved(() => Object.entries(postdata).filter(([field]) => !filledIn.has(field)))
+  const unsaved = useUnsaved(() => Object.entries(postdata).filter(([field]) => !untrackedFields.has(field)))
 
   onLoad((query) => {
     gid.value = positiveInteger(query.gid)
@@ -73,7 +73,7 @@ export function useGroupForm() {
       void doAutoPosition()
   }
 
-  /** The icon and the member's tickets may have changed on other pages; what is being edited here stays. */
+  /** Reloads what other pages may have changed, the icon and the member's tickets, and keeps the edits on this page. */
   async function refresh() {
     const reply = await loadGroup(gid.value)
     if (!isGroup(reply))
@@ -110,7 +110,7 @@ export function useGroupForm() {
     }
   }
 
-  /** True when a new group is about to take this page's place: until then another tap would make a second one. */
+  /** True when a new group is about to replace this page. The button stays busy then, or a tap would create a second group. */
   async function save(): Promise<boolean> {
     if (isIconStale)
       await refresh()
@@ -130,7 +130,7 @@ export function useGroupForm() {
     core.toast(String(reply.message ?? ''), reply.redirect)
     if (id.value || !reply.redirect)
       return false
-    // Nobody who comes back from the new group wants to choose friends for another one.
+    // Going back from the new group should not lead to the page that chooses friends for a group.
     void closeCovered('page-group/create')
     return true
   }

@@ -5,7 +5,7 @@ import type { Picture } from '@/core/uploads'
 import { showActionSheet } from '@/platform/ui'
 import { pickPicture } from '@/utils/media/pickPicture'
 
-/** The group's picture and the one beside its notice: the form holds where they are stored, the page shows their addresses. */
+/** The group's picture and the picture of its notice. `postdata` holds their paths on the server, the page shows their URLs. */
 export function useGroupPictures(postdata: GroupSettings) {
   const cover = shallowRef<Picture>()
   const description_img_url = ref('')
@@ -20,7 +20,7 @@ export function useGroupPictures(postdata: GroupSettings) {
 
   const saved = () => originalDescriptionImg.value = postdata.description_img
 
-  function takeCover(picture: Picture | undefined) {
+  function setCover(picture: Picture | undefined) {
     cover.value = picture
     postdata.pic = picture?.path ?? ''
   }
@@ -45,5 +45,5 @@ export function useGroupPictures(postdata: GroupSettings) {
       await actions[index]?.()
   }
 
-  return { cover, description_img_url, descImgChange, start, saved, takeCover, onDescriptionImgTap }
+  return { cover, description_img_url, descImgChange, start, saved, setCover, onDescriptionImgTap }
 }

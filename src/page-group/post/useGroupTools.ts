@@ -1,10 +1,10 @@
 import { core } from '@/core'
 import type { GroupSettingsReply } from '@/core/groups/groups.dto'
 
-/** Pages that only groups with the bundle of tools have. */
+/** Opens the group's points and courses, which need the paid bundle of tools, and its invitations. */
 export function useGroupTools(group: () => GroupSettingsReply['group'] | undefined) {
-  /** The id, or nothing once the member has heard that the group comes first. */
-  function existing() {
+  /** The id of the group. Undefined, with a toast, for a group that hasn't been created yet. */
+  function existingId() {
     const gid = group()?.id
     if (!gid)
       core.toast('请先创建群组')
@@ -12,13 +12,13 @@ export function useGroupTools(group: () => GroupSettingsReply['group'] | undefin
   }
 
   function openInvitations() {
-    const gid = existing()
+    const gid = existingId()
     if (gid)
       core.navito('group/invite', { gid, mode: 'admin' })
   }
 
   async function open(route: string) {
-    const gid = existing()
+    const gid = existingId()
     if (!gid)
       return
     const { open, reply } = await core.checkGroupMaterialOpen(gid)

@@ -8,7 +8,7 @@ interface AddressReply extends ServerReply {
   data?: { address: string, ad_info: { nation: string, province: string, city: string, district: string } }
 }
 
-/** Where a new group is. */
+/** Fills in the position and region of a new group. */
 export function usePositioning(postdata: GroupSettings) {
   const { isOnTop } = usePage()
 

@@ -8,7 +8,7 @@ import { type Choice, chooseIndustry, chosenTags, findCategory, type IndustryNod
 const MAX_TAGS = 3
 const INDUSTRY_CACHE_KEY = 'industry_tags_cache'
 
-/** What the group is about: its category, its tags, its industry. */
+/** The group's category, tags and industry, with their options. */
 export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
   const categoryList = shallowRef<Choice[]>([])
   const tagOptions = ref<string[]>([])
@@ -18,9 +18,9 @@ export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
 
   const category = computed(() => findCategory(categoryList.value, postdata.category))
   const tags = computed(() => chosenTags(postdata.tags))
-  const offer = (added: string[]) => tagOptions.value = [...new Set([...tagOptions.value, ...added])]
+  const addOptions = (added: string[]) => tagOptions.value = [...new Set([...tagOptions.value, ...added])]
 
-  // The group and the lists come in either order.
+  // The group and the options may load in either order.
   watch([isLoaded, industryTree], () => {
     if (!industryTree.value.length)
       return
@@ -30,7 +30,7 @@ export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
     industryText.value = text
   })
   watch([isLoaded, categoryList], () => postdata.category = category.value?.id ?? postdata.category)
-  watch(isLoaded, () => offer(tags.value))
+  watch(isLoaded, () => addOptions(tags.value))
 
   async function loadIndustryData() {
     industryTree.value = readIndustries(storage.get<{ list: unknown }>(INDUSTRY_CACHE_KEY)?.list)
@@ -39,7 +39,7 @@ export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
       return
     const { groupCategory, groupTags, tags: otherTags, tagOptions: options, industryTags } = reply
     categoryList.value = readChoices(groupCategory)
-    offer([...readTags(groupTags ?? otherTags ?? options), ...tags.value])
+    addOptions([...readTags(groupTags ?? otherTags ?? options), ...tags.value])
     if (!Array.isArray(industryTags) || !industryTags.length)
       return
     storage.set(INDUSTRY_CACHE_KEY, { list: industryTags, ts: Date.now() })
@@ -69,7 +69,7 @@ export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
     postdata.tags = tags.value.filter(other => other !== tag).join()
   }
 
-  /** False when there is no text yet, and the question stays. */
+  /** False when the text is empty; the sheet stays open then. */
   function confirmAddTag(text: string): boolean {
     const tag = text.trim()
     if (!tag) {
@@ -80,7 +80,7 @@ export function useTopics(postdata: GroupSettings, isLoaded: () => boolean) {
       core.toast('该标签已存在')
       return true
     }
-    offer([tag])
+    addOptions([tag])
     toggleGroupTag(tag)
     return true
   }

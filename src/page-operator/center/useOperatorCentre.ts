@@ -16,7 +16,7 @@ const tags: Record<number, { text: string, color: string }> = {
   [applyStates.revoked]: { text: '已吊销', color: 'grey' },
 }
 
-/** Where operators work. */
+/** The operator's own page: résumé, certificate and invitations. */
 export function useOperatorCentre() {
   const { data, loaded, missing, load, isCertified } = useOwnRecord()
   const saving = useOperatorWrite()

@@ -5,15 +5,17 @@ import { gradeOf } from '../useOwnRecord'
 import { certificateNumber } from '../profile'
 import type { OperatorCentre } from '../operator.dto'
 
+/** px */
 const WIDTH = 600
 const HEIGHT = 880
+/** characters */
 const MAX_HOLDER_LENGTH = 16
 const HOLDER_WIDTH = 350
 
 export const statement = '兹证明上述人员经平台审核，正式成为Orvane社交平台官方授权运营师，享有相应授权权益。本证书为身份证明，仅限本人持有，复制无效。'
 
-/** Where the site is found, without how to get there. */
-export const siteAddress = () => siteConfig.siteroot.replace(/^\w+:\/\//, '').split('/')[0] || location.host
+/** The host name of the site. */
+export const siteHost = () => siteConfig.siteroot.replace(/^\w+:\/\//, '').split('/')[0] || location.host
 
 export function certificateRows({ real_name, cert_no, grade, audit_at }: Partial<OperatorCentre>, nickname?: string) {
   const seconds = Number.parseInt(String(audit_at))
@@ -26,7 +28,7 @@ export function certificateRows({ real_name, cert_no, grade, audit_at }: Partial
   ] as const
 }
 
-/** The certificate as a picture of its own, which says what the card on the screen says. */
+/** Draws the certificate as a picture, with the same texts as on the page. */
 export function drawCertificate([holder, ...rows]: ReturnType<typeof certificateRows>): Promise<Blob> {
   const { context, text, file } = createPoster(WIDTH, HEIGHT, { scale: 1, background: '#fff7ed' })
 
@@ -57,7 +59,7 @@ export function drawCertificate([holder, ...rows]: ReturnType<typeof certificate
   const [label, name] = holder
   const shown = name.length > MAX_HOLDER_LENGTH ? `${name.slice(0, MAX_HOLDER_LENGTH)}…` : name
   text(label, { x: 80, y: 280, size: 18, color: '#888888' })
-  // A long name is written smaller, so that it stays within the frame.
+  // Long names use a smaller font, to fit into the frame.
   text(shown, { x: 200, y: 282, size: Math.min(32, Math.floor(HOLDER_WIDTH / shown.length)), color: '#1f2329' })
   rows.forEach(([label, value], index) => {
     const y = 344 + 64 * index
@@ -74,6 +76,6 @@ export function drawCertificate([holder, ...rows]: ReturnType<typeof certificate
   context.stroke()
   text('★', { ...seal, y: 756, size: 28 })
   text('Orvane官方  授权专用章', { ...seal, y: 782, size: 8 })
-  text(`Orvane社交平台 · ${siteAddress()}`, { x: 80, y: HEIGHT - 76, size: 14, color: '#888888' })
+  text(`Orvane社交平台 · ${siteHost()}`, { x: 80, y: HEIGHT - 76, size: 14, color: '#888888' })
   return file()
 }

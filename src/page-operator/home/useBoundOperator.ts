@@ -34,7 +34,7 @@ function hintOf({ status, unbind_reason: reason }: { status: number, unbind_reas
   return status === bindingStates.left ? '您之前主动解除了陪跑关系，可重新匹配新的运营师' : ''
 }
 
-/** The operator who looks after the member, and what the two can do together. */
+/** The member's own operator: contact, review and unbind them. */
 export function useBoundOperator() {
   const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => operatorPayload<BoundOperatorReply>(reply), { has_binding: false, binding: null, operator: null })
   const contact = shallowRef<Contact>()
@@ -48,7 +48,7 @@ export function useBoundOperator() {
   const tag = computed(() => operator.value?.apply_status === applyStates.revoked ? { text: '运营师已吊销', color: 'black' } : tags[binding.value?.status ?? 0])
   const hint = computed(() => binding.value ? hintOf(binding.value) : '')
 
-  /** Nothing can be done with an operator who isn't there any more. */
+  /** Runs the action only while the bond with the operator is active. */
   function whenUsable(action: () => unknown) {
     return () => isUsable.value ? action() : core.toast('当前陪跑关系不可用')
   }
@@ -61,8 +61,8 @@ export function useBoundOperator() {
       core.toast('运营师信息缺失')
   })
 
-  /** Asked for once, when it is first needed. */
-  async function reach(use: (contact: Contact) => unknown) {
+  /** Loads the operator's contact data on first use, then calls `use` with it. */
+  async function withContact(use: (contact: Contact) => unknown) {
     if (!contact.value) {
       const reply = await core.get<ServerReply | null>('operator.contact', {}, { mask: true, quiet: true }).catch(() => undefined)
       if (reply === undefined)
@@ -76,8 +76,8 @@ export function useBoundOperator() {
     use(contact.value)
   }
 
-  const call = whenUsable(() => alone(() => reach(({ phone }) => phone.trim() ? dial(phone.trim()) : core.toast('运营师暂未留电话'))))
-  const addWechat = whenUsable(() => alone(() => reach(({ wechat_qrcode }) => wechat_qrcode.trim()
+  const call = whenUsable(() => alone(() => withContact(({ phone }) => phone.trim() ? dial(phone.trim()) : core.toast('运营师暂未留电话'))))
+  const addWechat = whenUsable(() => alone(() => withContact(({ wechat_qrcode }) => wechat_qrcode.trim()
     ? core.navito('member/qrcode', { uid: operator.value!.operator_uid, qrcode: encodeURIComponent(wechat_qrcode) })
     : core.toast('运营师暂未上传微信二维码'))))
   const review = whenUsable(() => core.navito('operator/review', { operator_uid: operator.value!.operator_uid, binding_id: binding.value?.id ?? 0 }))

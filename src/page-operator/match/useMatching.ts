@@ -14,16 +14,16 @@ interface Matches {
   hide_recommend: boolean
 }
 
-/** why there are none */
+/** the reason when no operators are offered */
 interface NoMatches {
   code: string
   current_operator_uid: number
 }
 
-/** Operators to choose from, one after the other or by a search. */
+/** Chooses an operator, from a list of candidates or by a search. */
 export function useMatching() {
   const loaded = ref(false)
-  /** nothing has arrived yet */
+  /** no load has succeeded yet */
   const missing = ref(true)
   const candidates = shallowRef<OperatorProfile[]>([])
   const currentIndex = ref(0)
@@ -85,7 +85,7 @@ export function useMatching() {
     if (binding.value)
       return
     const question = siteWords('lang_operator_bind_confirm', '您将与 {nickname} 终身绑定，请慎重选择', { nickname: nickname || `UID:${operator_uid}` })
-    // A name may say anything, also "先登录".
+    // `ask`: the nickname may contain words such as "先登录", which would otherwise turn the dialog into a request to sign in.
     if (!await core.confirm(question, '确认绑定', { ask: true }))
       return
     const isBound = await send('operator.bind', { operator_uid }, siteWords('lang_operator_submit_success', '提交成功'), {
@@ -136,7 +136,7 @@ export function useMatching() {
 
   onLoad(load)
   onPullDownRefresh(load)
-  // Whoever comes back from the operator's page, or from a chat, is offered what still holds.
+  // The bond may also change on the operator's page or in a chat.
   useEvent('OperatorBindingChanged', ({ action, operator_uid }) => action === 'bound' ? show({ bound: operator_uid }) : load())
 
   return { loaded, missing, load, candidates, currentIndex, candidate, alreadyBoundUid, paused, hideRecommend, binding, next, choose, searchKeyword, searching, searchResults, search, chooseFound }

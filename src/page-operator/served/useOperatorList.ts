@@ -6,7 +6,7 @@ import type { RowsPage } from '../operator.dto'
 
 const PAGE_SIZE = 20
 
-/** A list of an operator's, which tells how many rows there are in all; `read` gives the payload of an answer. */
+/** A paged list of an operator route, with the total number of rows. `read` returns the payload of a reply. */
 export function useOperatorList<Row>(route: string, read: (reply: unknown) => Partial<RowsPage<Row>> | undefined, key: (row: Row) => number, filter: () => Record<string, unknown> = () => ({})) {
   const total = ref(0)
 
