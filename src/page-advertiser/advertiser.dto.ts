@@ -56,7 +56,7 @@ export interface PackageList {
   auto_place_signed?: boolean
 }
 
-/** What "advertiser/createOrder" takes beside the package. */
+/** The targeting of an order, as "advertiser/createOrder" expects it. */
 export interface OrderFilters {
   crowd_category_id: number
   /** "20-40" */

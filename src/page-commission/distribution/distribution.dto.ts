@@ -149,7 +149,7 @@ export interface CommissionOrderPage {
 export interface CommissionLogEntry {
   id: number
   remark?: string
-  /** signed */
+  /** with its sign: negative for expenses */
   num?: number | string
   datetime?: string
   createtime?: string

@@ -7,14 +7,14 @@ export interface CategoryChoice {
   children?: CategoryChoice[]
 }
 
-export const everything = '全部分类'
+export const allCategories = '全部分类'
 
 /** The value 0 stands for all categories, or for the whole category of the first column. */
 export function initCate(categorys: MerchantCategory[] = []): CategoryChoice[] {
   if (!categorys.length)
     return []
   return [
-    { text: everything, value: 0, children: [{ text: everything, value: 0 }] },
+    { text: allCategories, value: 0, children: [{ text: allCategories, value: 0 }] },
     ...categorys.map(({ id, name, subCates }) => ({
       text: name,
       value: id,
@@ -28,7 +28,7 @@ export function chosenCategory(list: CategoryChoice[], [first = 0, second = 0]: 
   const category = list[first]
   const choice = category?.children?.[second]
   if (!category || !choice)
-    return { tid: 0, name: everything }
+    return { tid: 0, name: allCategories }
   return second
     ? { tid: choice.value, name: `${category.text}·${choice.text}` }
     : { tid: category.value, name: choice.text }

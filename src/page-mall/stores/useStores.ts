@@ -2,7 +2,7 @@ import { reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
 import { usePagedList } from '@/composables/usePagedList'
-import { type CategoryChoice, chosenCategory, everything, initCate } from './category'
+import { allCategories, type CategoryChoice, chosenCategory, initCate } from './category'
 import type { MerchantCard, MerchantListReply } from './stores.dto'
 
 export const orderList = [{ name: '默认排序', value: '' }, { name: '距离优先', value: 'distance' }, { name: '好评优先', value: 'star' }]
@@ -26,7 +26,7 @@ export function useStores(tid: number) {
   const data = shallowRef<MerchantListReply>()
   const postData = reactive<Search>({ keyword: '', tid, order: '', tag: '', latitude: 0, longitude: 0 })
   const orderIndex = ref(0)
-  const category = reactive({ list: [] as CategoryChoice[], value: [0, 0], name: everything })
+  const category = reactive({ list: [] as CategoryChoice[], value: [0, 0], name: allCategories })
   /** The search of the current list. Further pages use it, whatever is being typed meanwhile. */
   let shown: Search = postData
   let isSearching = false

@@ -53,7 +53,7 @@ export function useBoundOperator() {
     return () => isUsable.value ? action() : core.toast('当前陪跑关系不可用')
   }
 
-  const write = whenUsable(() => {
+  const openChat = whenUsable(() => {
     const uid = operator.value?.operator_uid
     if (uid)
       core.navito('dialog/index', { type: 'normal', cid: uid })
@@ -106,5 +106,5 @@ export function useBoundOperator() {
   onShow(() => load())
   onPullDownRefresh(() => load())
 
-  return { data, loaded, missing, load, operator, isUsable, policy, tag, hint, write, call, addWechat, review, unbind }
+  return { data, loaded, missing, load, operator, isUsable, policy, tag, hint, openChat, call, addWechat, review, unbind }
 }

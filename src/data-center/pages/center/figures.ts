@@ -29,7 +29,7 @@ export function safeNum(value: unknown): number {
   return Number.isFinite(number) ? number : 0
 }
 
-/** 37 of 200 are "19%". */
+/** A share in whole percent: 37 of 200 is "19%". */
 export function percent(part: unknown, whole: unknown): string {
   const share = Number(part) / Number(whole) * 100
   return `${Number.isFinite(share) ? Math.round(share) : 0}%`
