@@ -1,7 +1,7 @@
 import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Members who trade the site's credit. Prices are cents for 100 of it, so that every trade is exact. */
+/** Members who trade the site's credit. Prices are cents for a lot of 100 credits, so that every trade is exact. */
 export const providers = sqliteTable('providers', {
   uid: integer().primaryKey(),
   /** seconds */

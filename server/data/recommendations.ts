@@ -1,5 +1,6 @@
 import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import { taskStates } from '../../src/shared/recommendationTasks'
 
 /** Members who let their card be recommended. */
 export const cardPool = sqliteTable('card_pool', {
@@ -9,8 +10,6 @@ export const cardPool = sqliteTable('card_pool', {
   /** seconds */
   addtime: integer().notNull(),
 })
-
-export const taskStates = { open: 0, submitted: 1, confirmed: 2, disputed: 3, upheld: 4, dismissed: 5 } as const
 
 /** One member is to get to know another one, whose card was recommended to them. */
 export const recommendations = sqliteTable('recommendations', {

@@ -1,4 +1,4 @@
-import type { RankedMember, RankingReply } from '../../src/page-ranking/index/premiumNetwork.dto'
+import type { RankedMember, RankingReply } from '../../src/page-ranking/index/ranking.dto'
 import type { Call } from '../routing'
 import { desc, sql } from 'drizzle-orm'
 import { distance } from '../base/distance'

@@ -3,6 +3,7 @@ import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Recommendation } from '../data/recommendations'
 import { kinds } from '../../src/shared/chat'
+import { complaintReasons, OTHER_REASON, taskStates } from '../../src/shared/recommendationTasks'
 import { minuteText, now } from '../base/dates'
 import { enter } from '../chat/conversations'
 import { answerCard, cardsIn } from '../chat/messageCards'
@@ -10,7 +11,7 @@ import { notify, say } from '../chat/messages'
 import { cardMessage } from '../data/cardMessage'
 import { noticeKey, privateKey } from '../data/keys'
 import { findMember } from '../data/members'
-import { recommendations, TASK_TIME, taskStates } from '../data/recommendations'
+import { recommendations, TASK_TIME } from '../data/recommendations'
 import { hasBlocked } from '../data/relations'
 import { Refusal } from '../routing'
 
@@ -23,8 +24,6 @@ export const stateTexts: Record<number, string> = {
   [taskStates.dismissed]: '投诉完成(无效)',
 }
 
-const reasons: Record<number, string> = { 1: '迟迟不确认订单', 2: '未要求完成任务' }
-const OWN_WORDS = 3
 const LONGEST_COMPLAINT = 200
 
 /** What can change of a task's notices. */
@@ -137,7 +136,7 @@ export function complain(data: Data, me: Member, id: number, reason: number, wor
     throw new Refusal('该任务已有投诉，请勿重复提交')
   if (task.uid === me.uid && task.status !== taskStates.submitted)
     throw new Refusal('当前状态不允许投诉')
-  const complaint = reason === OWN_WORDS ? words.trim() : reasons[reason]
+  const complaint = reason === OTHER_REASON ? words.trim() : complaintReasons.find(({ type }) => type === reason)?.text
   if (!complaint)
     throw new Refusal('请选择投诉原因或填写其它说明')
   if (complaint.length > LONGEST_COMPLAINT)

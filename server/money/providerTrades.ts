@@ -3,6 +3,7 @@ import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Demand, Provider } from '../data/providers'
 import { and, eq, sql, sum } from 'drizzle-orm'
+import { CREDIT_LOT } from '../../src/shared/creditLot'
 import { dayText, fullTime, now } from '../base/dates'
 import { spentOnAdverts } from '../data/advertising'
 import { balanceOf, move, TICKETS_FOR_YUAN } from '../data/credit'
@@ -12,13 +13,10 @@ import { isTeenager } from '../data/teenagers'
 import { Refusal } from '../routing'
 import { pointsLeft } from './transfers'
 
-/** Credit is traded by the hundred, the least and what a price is for. */
-export const LOT = 100
-
-/** Times what members spend at advertisers that they may sell, unless a provider says otherwise. */
+/** How many times what members spent at advertisers they may sell, unless a provider sets another multiple. */
 export const PLATFORM_MULTIPLE = 5
 
-export const perCredit = (price: number) => price / LOT / 100
+export const perCredit = (price: number) => price / CREDIT_LOT / 100
 
 /** In whole credits. */
 export const creditOf = (data: Data, uid: number) => Math.floor(balanceOf(data, uid, 'credit1') / 100)
@@ -93,13 +91,13 @@ export function allowances(data: Data, provider: Provider, member: Member) {
 }
 
 export function checkAmount(amount: number) {
-  if (amount < LOT)
-    throw new Refusal(`数量不能低于${LOT}`)
-  if (amount % LOT)
-    throw new Refusal(`数量必须为${LOT}的倍数`)
+  if (amount < CREDIT_LOT)
+    throw new Refusal(`数量不能低于${CREDIT_LOT}`)
+  if (amount % CREDIT_LOT)
+    throw new Refusal(`数量必须为${CREDIT_LOT}的倍数`)
 }
 
-export const costOf = (amount: number, price: number) => amount / LOT * price
+export const costOf = (amount: number, price: number) => amount / CREDIT_LOT * price
 
 /** The provider with whom a member wants to trade. */
 export function partnerOf(data: Data, uid: number, member: Member): Provider {
@@ -119,7 +117,7 @@ export function deliverCredit(data: Data, { provider, uid, amount, cents, tid }:
     throw new Refusal('服务商库存不足')
   move(data, { account: 'credit2', to: provider, cents, remark: '出售流量券', tid })
   move(data, { account: 'credit1', from: provider, to: uid, cents: amount * 100, remark: '出售流量券', received: '向服务商购买', tid })
-  data.add(trades, { provider, uid, kind: 'buy', amount, price: cents * LOT / amount, cents, day: dayText(), addtime: now() })
+  data.add(trades, { provider, uid, kind: 'buy', amount, price: cents * CREDIT_LOT / amount, cents, day: dayText(), addtime: now() })
 }
 
 export function sell(data: Data, provider: Provider, member: Member, amount: number, expected: number | undefined) {
@@ -149,7 +147,7 @@ export function sell(data: Data, provider: Provider, member: Member, amount: num
 
 /** Nobody pays or gets another price than the one that was agreed to; older apps don't say which that was. */
 export function checkPrice(expected: number | undefined, price: number) {
-  if (expected !== undefined && Math.round(expected * LOT * 100) !== price)
+  if (expected !== undefined && Math.round(expected * CREDIT_LOT * 100) !== price)
     throw new Refusal('价格已变更，请确认后重试')
 }
 

@@ -2,6 +2,7 @@ import type { AllocationData, AllocationTarget, ProviderApplicationData, Provide
 import type { Demand, Provider } from '../data/providers'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq, or, sql, sum } from 'drizzle-orm'
+import { CREDIT_LOT } from '../../src/shared/creditLot'
 import { centsText } from '../../src/shared/money'
 import { fullTime, now } from '../base/dates'
 import { accountNames, balanceOf, move, orders, orderStates } from '../data/credit'
@@ -10,7 +11,7 @@ import { findMember, members, takesPart } from '../data/members'
 import { findProvider, isProvider, openDemand, providerApplications, purchaseDemands, trades } from '../data/providers'
 import { createOrder } from '../money/orders'
 import { checkPassport, hasPayPassword } from '../money/payPassword'
-import { allowances, changeProvider, checkAmount, checkPrice, costOf, creditOf, deliverCredit, LOT, mayTrade, openProvider, partnerOf, perCredit, PLATFORM_MULTIPLE, providerInfo, sell } from '../money/providerTrades'
+import { allowances, changeProvider, checkAmount, checkPrice, costOf, creditOf, deliverCredit, mayTrade, openProvider, partnerOf, perCredit, PLATFORM_MULTIPLE, providerInfo, sell } from '../money/providerTrades'
 import { videoSettings } from '../rewards/videos'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
@@ -48,9 +49,9 @@ function tradePage(call: Call, uid: number): ProviderTradeData {
     providerInfo: providerInfo(data, provider, me.uid),
     ad_entry: { enabled: provider.ad_entry && daily_count > 0, daily_count, today_watched, reward_adpids },
     creditname,
-    buyMinTradeAmount: LOT,
-    sellMinTradeAmount: LOT,
-    minTradeAmount: LOT,
+    buyMinTradeAmount: CREDIT_LOT,
+    sellMinTradeAmount: CREDIT_LOT,
+    minTradeAmount: CREDIT_LOT,
     ...allowances(data, provider, me),
     myPoints: creditOf(data, me.uid),
     myBalance: balance,
@@ -136,7 +137,7 @@ function shop({ data }: Call, { uid, price, team_only, multiple, ad_entry, opene
 
 /** Cents for a lot, of what phones send for one credit. */
 function priceOf(value: unknown): number {
-  const price = Math.round(Number(value) * LOT * 100)
+  const price = Math.round(Number(value) * CREDIT_LOT * 100)
   if (!(price >= 1 && price <= HIGHEST_PRICE))
     throw new Refusal('请输入正确的价格')
   return price
@@ -161,7 +162,7 @@ const changes: Record<string, (call: Call, shop: Provider) => unknown> = {
     const price = priceOf(params.price_per_point)
     const daily = countOf(params.daily_limit_per_user)
     checkAmount(amount)
-    if (daily % LOT || daily > amount)
+    if (daily % CREDIT_LOT || daily > amount)
       throw new Refusal('单日单用户收购限额必须为100的倍数且不超过收购总量')
     if (openDemand(data, uid))
       throw new Refusal('您有进行中的收购需求，请等待完成后再发布新需求')

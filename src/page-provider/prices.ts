@@ -1,14 +1,12 @@
+import { CREDIT_LOT } from '@/shared/creditLot'
 import { decimals } from '@/shared/money'
 
-/** Credit is traded by the hundred, and that is what prices are shown for. */
-export const LOT = 100
+export const lotPrice = (price: number) => decimals(price * CREDIT_LOT, 2)
 
-export const lotPrice = (price: number) => decimals(price * LOT, 2)
-
-/** What an amount costs at the price of one, either as it was typed. */
+/** The total for an amount at a price per unit. Both may be text as typed. */
 export const totalOf = (amount: number | string, price: number | string) => decimals((Number(amount) || 0) * (Number(price) || 0), 2)
 
-/** The price for a lot as it was typed, or what is wrong with it. */
+/** The typed price of a lot as a number, or the error to show as a text. */
 export function typedPrice(typed: string, label: string): number | string {
   const text = typed.trim()
   if (!/^\d+(?:\.\d{1,2})?$/.test(text))

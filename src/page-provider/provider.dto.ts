@@ -1,6 +1,6 @@
 import type { ServerReply } from '@/core/reply.dto'
 
-/** Prices are yuan for one unit of credit, which a member never sees: shown and typed are those of 100. */
+/** Prices are in yuan for one unit of credit. Members see and type prices for 100 units. */
 export interface ProviderInfo {
   uid: number
   nickname: string
@@ -24,7 +24,7 @@ export interface PaymentOption {
   /** classes */
   icon: string
   color: string
-  /** in yuan, of the one that pays from it */
+  /** yuan; only for payment from the balance */
   balance: string
 }
 
@@ -33,14 +33,14 @@ export interface ProviderTradeData {
   providerInfo: ProviderInfo
   ad_entry: { enabled: boolean, daily_count: number, today_watched: number, reward_adpids: string[] }
   creditname: string
-  /** 0 for what holds of both, and that for the usual */
+  /** smallest amounts to buy and to sell; 0 uses `minTradeAmount`, and that is 100 unless given */
   buyMinTradeAmount: number
   sellMinTradeAmount: number
   minTradeAmount: number
-  /** what the member may still pass on to others */
+  /** credit that the member may still give to others */
   outflow_unlimited?: boolean
   outflow_remaining?: number
-  /** what the member may sell by what was spent at advertisers */
+  /** credit that the member may still sell, depending on what they spent at advertisers */
   adv_quota_unlimited?: boolean
   adv_quota_remaining?: number
   adv_quota_spent: number
@@ -48,11 +48,11 @@ export interface ProviderTradeData {
   adv_quota_non_adv: number
   myPoints: number
   myBalance: string
-  /** without any, only the balance pays */
+  /** when empty, only the balance can pay */
   payments: PaymentOption[]
 }
 
-/** A purchase that is still to be paid has an order. */
+/** With an order number, the purchase still has to be paid. */
 export interface TradeReply extends ServerReply {
   message?: string | { tid: string }
 }
@@ -79,17 +79,18 @@ export interface ProviderManageData {
   trade_team_only_supported: boolean
   trade_team_only: boolean
   sell_multiple_supported: boolean
-  /** 0 for no limit, as below for the site's own */
+  /** 0 for no limit */
   platform_sell_multiple: number
   sell_multiple_min: number
   sell_multiple_max: number
+  /** 0 uses the site's multiple */
   sell_multiple: number
   provider_ad_entry_supported: boolean
   provider_ad_entry: boolean
   non_adv_sell_quota: number
 }
 
-/** What the shop is set to after a change. */
+/** The settings that apply after a change. */
 export interface ShopReply extends ServerReply {
   sell_multiple?: number
   non_adv_quota?: number
@@ -99,7 +100,7 @@ export interface ProviderOrder {
   order_no: string
   status_text: string
   status_class: string
-  /** the other one of the two; the provider has no name here */
+  /** Only the other member's name is given, not the provider's. */
   seller_name: string
   buyer_name: string
   amount: number
@@ -117,9 +118,9 @@ export interface ProviderOrders {
 export interface ProviderApplicationData {
   title: string
   userinfo: { realname: string }
-  /** `id` is 0 for who has never applied */
+  /** `id` is 0 if the member has never applied */
   applyinfo: { id: number, status: 'pending' | 'approved' | 'rejected' | '', reject_reason: string }
-  /** credit that a provider leaves with the site */
+  /** credit that providers deposit with the site */
   serverPoints: number
 }
 

@@ -23,18 +23,18 @@ export interface CardView {
   accept_private: boolean
   /** friendship has to be applied for */
   validation_apply: boolean
-  /** the real name is proved; absent where the server doesn't tell */
+  /** The real name is verified; absent if the server doesn't tell. */
   authenticated?: boolean
 }
 
 /** A row of "recommend/list" about a task. */
 export interface TaskRow {
   id: number
-  /** where there is no `id` */
+  /** used if there is no `id` */
   task_id: number
-  /** whose card it is */
+  /** uid of the card's owner */
   target_id: number
-  /** whom the row is about */
+  /** uid of the other member */
   uid: number
   nickname: string
   avatar: string
@@ -74,7 +74,7 @@ export interface RowPage<Row> {
   has_more: boolean
 }
 
-/** How many tasks the tabs hold, as far as the server tells. */
+/** The number of tasks in each tab; absent if the server doesn't tell. */
 export interface PlanCounts {
   source?: number
   completed?: number
@@ -82,7 +82,7 @@ export interface PlanCounts {
   plan_title?: string
 }
 
-/** What the server leaves out stays as the page knows it. */
+/** Fields that the server omits keep their value on the page. */
 export interface TaskDetail {
   /** `wechat`: the task asks for adding the member on WeChat */
   userInfo?: Partial<CardView> & { wechat?: boolean }
@@ -90,14 +90,14 @@ export interface TaskDetail {
   taskInfo?: { task_type?: number, task_status: number, step3_done: boolean }
 }
 
-/** What came of a complaint. */
+/** The task after a complaint. */
 export interface Complaint {
   task_status?: number
   tousu?: string
   tousutime?: string
 }
 
-/** What joining the plan takes. */
+/** The conditions for joining the plan. */
 export interface PlanConfig {
   card_points: number
   /** absent where the server doesn't tell */
@@ -106,7 +106,7 @@ export interface PlanConfig {
   allow_card_pool: boolean
   in_card_pool: boolean
   authenticated: boolean
-  /** unless the server says that it isn't */
+  /** true if absent */
   cardpool_require_realname?: boolean
   join_agreement_name: string
   join_agreement_url: string

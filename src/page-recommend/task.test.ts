@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest'
 import { shapeOf } from '@/core/shapes'
 import type { TaskRow } from './recommend.dto'
-import { confirmFault, isOnDay, readTask, timeLine } from './task'
+import { confirmError, isOnDay, readTask, timeLine } from './task'
 
 const now = new Date('2026-03-01T12:00').getTime()
 const arrived = (fields: object) => shapeOf<TaskRow>().take(fields)
 const inDays = (days: number) => now + days * 86_400_000
 
-it('finds an id and the card\'s owner under either name', () => {
+it('reads the id and the card\'s owner from either field', () => {
   const task = readTask(arrived({ task_id: 7, uid: 5, task_type: 1, task_status: -1, tousutime: 1772330400.52 }), now)
   expect(task).toMatchObject({ id: 7, uid: 5, owner: 5, type: 1, status: -1 })
   expect(task.complaint.time).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
@@ -21,7 +21,7 @@ it.each([
   ['seconds as a text', String(Math.floor(inDays(16) / 1000)), undefined],
   ['a date that has passed', '2026-02-01 10:00', '3天'],
   ['a date that can\'t be read', 'soon', undefined],
-])('shows what is left of the time with %s: %s', (_, deadline_time, shown) => {
+])('shows the countdown with %s: %s', (_, deadline_time, shown) => {
   expect(readTask(arrived({ deadline_time, countdown: '3天' }), now).countdown).toBe(shown)
 })
 
@@ -34,5 +34,5 @@ it.each([
 
 it.each([[0, '当前状态不允许确认'], [1, ''], [2, '该任务已完成，无需重复确认'], [4, '投诉状态下的任务无法确认'], [9, '当前状态不允许确认']])(
   'a task with the status %i can be confirmed unless: %s',
-  (status, fault) => expect(confirmFault({ id: 1, status })).toBe(fault),
+  (status, error) => expect(confirmError({ id: 1, status })).toBe(error),
 )

@@ -1,15 +1,13 @@
 import { formatDateTime } from '@/utils/texts/dateText'
+import { isDisputed, taskStates } from '@/shared/recommendationTasks'
 import type { TaskRow } from './recommend.dto'
 
-/** -1 stands for a row without a task, 0 for one that waits to be submitted; 3 to 5 are steps of a complaint. */
-export const states = { none: -1, open: 0, submitted: 1, confirmed: 2, disputed: 3, upheld: 4, dismissed: 5 } as const
-
-/** A task as the pages know it. */
+/** A task as the pages use it. */
 export interface Task {
   id: number
-  /** whom the row is about */
+  /** uid of the other member */
   uid: number
-  /** whose card it is */
+  /** uid of the card's owner */
   owner: number
   nickname: string
   avatar: string
@@ -22,14 +20,14 @@ export interface Task {
   created: string
   submitted: string
   finished: string
-  /** what is left of the time; nothing while the end is far away */
+  /** time left; absent while the deadline is more than 15 days away */
   countdown?: string
   complaint: { text: string, time: string, nickname: string, avatar: string }
 }
 
 const FIFTEEN_DAYS = 15 * 86_400_000
 
-/** Milliseconds; digits are seconds. */
+/** Milliseconds. A number is in seconds, anything else is a date. */
 function deadlineOf(value: string | number): number {
   return /^\d+$/.test(String(value)) ? Number(value) * 1000 : new Date(value).getTime()
 }
@@ -39,7 +37,7 @@ function countdownOf({ deadline_time, countdown }: TaskRow, now: number): string
   return isNear ? countdown : undefined
 }
 
-/** Some servers count the seconds, others write the time out. */
+/** Servers send seconds, or a formatted time. */
 export function complaintTime(value = ''): string {
   return /^\d+(?:\.\d+)?$/.test(value) ? formatDateTime(Math.floor(Number(value))) : value
 }
@@ -66,18 +64,16 @@ export function readTask(row: TaskRow, now = Date.now()): Task {
 
 export const isSelected = ({ type }: Pick<Task, 'type'>) => type === 1
 export const typeName = (task: Pick<Task, 'type' | 'typeText'>) => task.typeText || (isSelected(task) ? '精选' : '优质')
-export const isDisputed = ({ status }: Pick<Task, 'status'>) => status >= states.disputed && status <= states.dismissed
-
-/** As the lists of what is done and of requests write it. */
+/** The date format in the lists of confirmed tasks and of requests. */
 export const dotted = (time: string) => time.replaceAll('-', '.')
 
-/** The step that a request is at, and when it got there. */
+/** The latest step of a request, with its time. */
 export function timeLine({ status, created, submitted, finished }: Pick<Task, 'status' | 'created' | 'submitted' | 'finished'>): string {
-  if (status === states.none)
+  if (status === taskStates.none)
     return '任务时间：暂无'
-  if (status === states.submitted)
+  if (status === taskStates.submitted)
     return `提交时间：${dotted(submitted || created)}`
-  if (status === states.confirmed)
+  if (status === taskStates.confirmed)
     return `确认时间：${dotted(finished || submitted || created)}`
   return `推荐时间：${dotted(created)}`
 }
@@ -88,13 +84,13 @@ export function isOnDay(time: string, day: string): boolean {
   return wanted === found
 }
 
-/** Why the owner of the card can't confirm it; empty when they can. */
-export function confirmFault({ id, status }: Pick<Task, 'id' | 'status'>): string {
+/** Why the card's owner can't confirm the task; empty if they can. */
+export function confirmError({ id, status }: Pick<Task, 'id' | 'status'>): string {
   if (!id)
     return '任务信息有误，无法确认'
-  if (status === states.submitted)
+  if (status === taskStates.submitted)
     return ''
-  if (status === states.confirmed)
+  if (status === taskStates.confirmed)
     return '该任务已完成，无需重复确认'
-  return isDisputed({ status }) ? '投诉状态下的任务无法确认' : '当前状态不允许确认'
+  return isDisputed(status) ? '投诉状态下的任务无法确认' : '当前状态不允许确认'
 }

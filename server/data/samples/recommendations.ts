@@ -1,6 +1,7 @@
 import { neighbours } from './neighbours'
 import { now } from '../../base/dates'
-import { taskStates, type Recommendation, DAY, TASK_TIME } from '../recommendations'
+import { taskStates } from '../../../src/shared/recommendationTasks'
+import { type Recommendation, DAY, TASK_TIME } from '../recommendations'
 import { seed } from '../../base/seed'
 import { cardPool, recommendations } from '../recommendations'
 

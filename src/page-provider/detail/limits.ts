@@ -1,15 +1,16 @@
+import { CREDIT_LOT } from '@/shared/creditLot'
 import type { PaymentOption, ProviderTradeData } from '../provider.dto'
-import { LOT, totalOf } from '../prices'
+import { totalOf } from '../prices'
 
 export const creditName = ({ creditname }: Pick<ProviderTradeData, 'creditname'>) => creditname || '积分'
 
-export const leastToBuy = ({ buyMinTradeAmount, minTradeAmount }: ProviderTradeData) => buyMinTradeAmount || minTradeAmount || LOT
-export const leastToSell = ({ sellMinTradeAmount, minTradeAmount }: ProviderTradeData) => sellMinTradeAmount || minTradeAmount || LOT
+export const minPurchase = ({ buyMinTradeAmount, minTradeAmount }: ProviderTradeData) => buyMinTradeAmount || minTradeAmount || CREDIT_LOT
+export const minSale = ({ sellMinTradeAmount, minTradeAmount }: ProviderTradeData) => sellMinTradeAmount || minTradeAmount || CREDIT_LOT
 
-/** What is left of an allowance; nothing when there is none to keep to. */
+/** What is left of an allowance; undefined when it is unlimited. */
 const leftOf = (unlimited = true, remaining = -1) => unlimited || remaining < 0 ? undefined : remaining
 
-/** How much more the member may sell, by each rule that holds here. */
+/** How much credit the member may still sell, by each rule; undefined where a rule doesn't apply. */
 export function allowancesOf(trade: ProviderTradeData) {
   const { has_purchase_demand, daily_unlimited, daily_limit_per_user, daily_remaining } = trade.providerInfo
   const isDaily = has_purchase_demand && daily_unlimited === false && daily_limit_per_user > 0
@@ -18,13 +19,13 @@ export function allowancesOf(trade: ProviderTradeData) {
     daily: isDaily ? Math.max(0, daily_remaining) : undefined,
     outflow: leftOf(trade.outflow_unlimited, trade.outflow_remaining),
     quota: leftOf(trade.adv_quota_unlimited, trade.adv_quota_remaining),
-    /** why there is a quota: nothing spent yet, opened by this provider, or from what was spent */
+    /** what the quota depends on: "spent" on adverts, "opened" by this provider to members who spent nothing, or "none" */
     source: spent > 0 ? 'spent' : opened > 0 ? 'opened' : 'none',
   } as const
 }
 
-/** What keeps the member from being asked whether to buy. */
-export function obstacleToAsk(trade: ProviderTradeData, amount: string, payment?: PaymentOption): string | undefined {
+/** The error to show before the member is asked to confirm a purchase. */
+export function purchaseInputError(trade: ProviderTradeData, amount: string, payment?: PaymentOption): string | undefined {
   const { sell_price, available_points } = trade.providerInfo
   if (!(Number(amount) > 0))
     return '请输入购买数量'
@@ -36,10 +37,11 @@ export function obstacleToAsk(trade: ProviderTradeData, amount: string, payment?
     return `服务商库存不足，当前可售：${available_points}`
 }
 
-export function obstacleToBuy(trade: ProviderTradeData, amount: string): string | undefined {
-  if (Number(amount) < leastToBuy(trade))
-    return `购买数量不能低于${leastToBuy(trade)}${creditName(trade)}`
-  if (Number(amount) % LOT)
+/** The error to show after the confirmation. */
+export function purchaseLimitError(trade: ProviderTradeData, amount: string): string | undefined {
+  if (Number(amount) < minPurchase(trade))
+    return `购买数量不能低于${minPurchase(trade)}${creditName(trade)}`
+  if (Number(amount) % CREDIT_LOT)
     return '购买数量必须为100的倍数'
   if (Number(amount) > trade.providerInfo.available_points)
     return '服务商库存不足'
@@ -57,20 +59,20 @@ function quotaExceeded(trade: ProviderTradeData, left: number): string {
     : '您的可卖额度已用完，继续在广告主投流可提升额度'
 }
 
-export function obstacleToSell(trade: ProviderTradeData, typed: string): string | undefined {
+export function saleError(trade: ProviderTradeData, typed: string): string | undefined {
   const amount = Number(typed)
   const credit = creditName(trade)
   const { outflow, quota, daily } = allowancesOf(trade)
   const { purchasing_points } = trade.providerInfo
   if (!(amount > 0))
     return '请输入卖出数量'
-  if (amount < leastToSell(trade))
-    return `卖出数量不能低于${leastToSell(trade)}${credit}`
+  if (amount < minSale(trade))
+    return `卖出数量不能低于${minSale(trade)}${credit}`
   if (outflow !== undefined && amount > outflow)
     return outflow ? `超出当前会员等级的转出额度，最多还能转出 ${outflow}${credit}` : `当前会员等级的${credit}转出额度已用完，升级会员可解除限制`
   if (quota !== undefined && amount > quota)
     return quotaExceeded(trade, quota)
-  if (amount % LOT)
+  if (amount % CREDIT_LOT)
     return '卖出数量必须为100的倍数'
   if (amount > trade.myPoints)
     return `您的${credit}不足，当前拥有：${trade.myPoints}`
@@ -80,7 +82,7 @@ export function obstacleToSell(trade: ProviderTradeData, typed: string): string 
     return `收购需求剩余数量不足，当前剩余：${purchasing_points}`
 }
 
-/** Everything that limits a sale, as the form explains it. */
+/** Explains all limits of a sale below the form. */
 export function sellNotes(trade: ProviderTradeData): string {
   const credit = creditName(trade)
   const { outflow, quota, daily, source } = allowancesOf(trade)
@@ -91,7 +93,7 @@ export function sellNotes(trade: ProviderTradeData): string {
     spent: `；您在广告主累计消费折算 ${spent} ${credit}，按 ${multiple} 倍折算后还可卖出 ${quota} ${credit}，继续在广告主投流可提升额度`,
   }
   return [
-    `最低卖出${leastToSell(trade)}${credit}，数量必须为100的倍数`,
+    `最低卖出${minSale(trade)}${credit}，数量必须为100的倍数`,
     daily !== undefined && `；该服务商限每人每日最多出售 ${trade.providerInfo.daily_limit_per_user} ${credit}，每天 0 点重置`,
     outflow !== undefined && `；当前会员等级累计还可转出 ${outflow} ${credit}（与私聊转赠共享额度），升级会员可解除限制`,
     quota !== undefined && quotas[source],

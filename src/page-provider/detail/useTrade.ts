@@ -11,13 +11,13 @@ import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { totalOf } from '../prices'
 import type { PaymentOption, ProviderTradeData, TradeReply } from '../provider.dto'
-import { creditName, obstacleToAsk, obstacleToBuy, obstacleToSell } from './limits'
+import { creditName, purchaseInputError, purchaseLimitError, saleError } from './limits'
 
 const rewardText = (reward = 0) => Number.isInteger(reward) ? String(reward) : decimals(reward, 2)
 
 const onlyBalance: PaymentOption = { id: 'balance', name: '余额支付', icon: '', color: '', balance: '' }
 
-/** Buying a provider's credit, selling one's own, and earning some by videos. */
+/** Buys credit from a provider, sells credit to them, and earns credit by watching adverts. */
 export function useTrade() {
   const uid = ref('')
   const { data: trade, failed, load: read } = usePageData(() => core.get<ProviderTradeData | ServerReply>('provider/detail', { uid: uid.value }))
@@ -68,7 +68,7 @@ export function useTrade() {
       void load()
   })
 
-  /** Along goes the price that the member has agreed to. */
+  /** Sends the price that the member confirmed, so that the server can refuse if it has changed. */
   async function send(kind: 'buy' | 'sell', price: number): Promise<TradeReply | undefined> {
     const order = { [kind]: 'true', uid: uid.value, amount: amounts.value[kind], price, ...(kind === 'buy' && { payment: chosen.value?.id }) }
     const reply = await request.post<TradeReply>('provider/detail', order)
@@ -88,15 +88,15 @@ export function useTrade() {
     const shown = trade.value!
     const amount = amounts.value.buy
     const { sell_price } = shown.providerInfo
-    const early = obstacleToAsk(shown, amount, chosen.value)
-    if (early)
-      return core.toast(early)
+    const inputError = purchaseInputError(shown, amount, chosen.value)
+    if (inputError)
+      return core.toast(inputError)
     const lines = [`确认购买 ${amount} ${credit.value} 吗？`, `单价：¥${sell_price}`, `应付金额：¥${totalOf(amount, sell_price)}`, `支付方式：${chosen.value?.name}`]
     if (!await core.confirm(lines.join('\n'), '确认购买'))
       return
-    const late = obstacleToBuy(shown, amount)
-    if (late)
-      return core.toast(late)
+    const limitError = purchaseLimitError(shown, amount)
+    if (limitError)
+      return core.toast(limitError)
     const reply = await send('buy', sell_price)
     if (!reply)
       return
@@ -109,9 +109,9 @@ export function useTrade() {
     const shown = trade.value!
     const amount = amounts.value.sell
     const { purchase_price } = shown.providerInfo
-    const obstacle = obstacleToSell(shown, amount)
-    if (obstacle)
-      return core.toast(obstacle)
+    const error = saleError(shown, amount)
+    if (error)
+      return core.toast(error)
     const lines = [`确认卖出 ${amount} ${credit.value} 给服务商吗？`, `单价：¥${purchase_price}`, `共获得：¥${Number(totalOf(amount, purchase_price))}`]
     if (await core.confirm(lines.join('\n'), '确认卖出') && await send('sell', purchase_price))
       await done('sell', '卖出成功')

@@ -1,18 +1,19 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { CREDIT_LOT } from '@/shared/creditLot'
 import { toInteger } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { usePageData } from '@/composables/usePageData'
 import { unansweredRequest } from '@/utils/requests/unansweredRequest'
-import { LOT, lotPrice, totalOf, typedPrice } from '../prices'
+import { lotPrice, totalOf, typedPrice } from '../prices'
 import type { ProviderManageData, ShopReply } from '../provider.dto'
 
 type Action = 'price' | 'publish' | 'close' | 'team' | 'adverts' | 'multiple' | 'opened'
 const settings: Action[] = ['team', 'adverts', 'multiple', 'opened']
 
-/** A count that may be left open: its number, or what is wrong with it. */
+/** The typed count as a number, 0 if left empty, or the error to show as a text. */
 function typedCount(typed: string, complaint: string): number | string {
   const text = typed.trim()
   return /^\d*$/.test(text) ? Number(text) : complaint
@@ -20,7 +21,7 @@ function typedCount(typed: string, complaint: string): number | string {
 
 const countText = (count = 0) => count > 0 ? String(count) : ''
 
-/** What a provider asks, pays and allows. */
+/** A provider's prices, purchase demand and trade settings. */
 export function useShop() {
   const { data: shop, failed, load: read } = usePageData(() => core.get<ProviderManageData | ServerReply>('provider/transactions'))
   const form = ref({ price: '', amount: '', offer: '', daily: '', multiple: '', opened: '' })
@@ -49,7 +50,7 @@ export function useShop() {
     storage.set(reviewKey(), 1)
   }
 
-  /** Does one thing at a time of each kind; nothing when it was refused. */
+  /** Sends a change, one at a time for each action. Returns undefined if it was refused. */
   async function send(action: Action, fields: Record<string, unknown>): Promise<ShopReply | undefined> {
     if (working.value.has(action))
       return
@@ -69,7 +70,7 @@ export function useShop() {
     const price = typedPrice(form.value.price, '售价')
     if (typeof price === 'string')
       return core.toast(price)
-    if (!await send('price', { saveprice: 'true', sell_price: price / LOT }))
+    if (!await send('price', { saveprice: 'true', sell_price: price / CREDIT_LOT }))
       return
     dismissReview()
     core.toast('售价设置成功', undefined, 'success')
@@ -79,7 +80,7 @@ export function useShop() {
     const { amount, offer, daily } = form.value
     if (!(Number(amount) > 0))
       return core.toast('请输入有效的收购数量')
-    if (Number(amount) % LOT)
+    if (Number(amount) % CREDIT_LOT)
       return core.toast('收购数量必须为100的倍数')
     const price = typedPrice(offer, '收购价')
     if (typeof price === 'string')
@@ -87,11 +88,11 @@ export function useShop() {
     const limit = typedCount(daily, '单日单用户收购限额必须为整数')
     if (typeof limit === 'string')
       return core.toast(limit)
-    if (limit % LOT)
+    if (limit % CREDIT_LOT)
       return core.toast('单日单用户收购限额必须为100的倍数')
     if (limit > Number(amount))
       return core.toast('单日单用户收购限额不能大于收购总量')
-    if (!await send('publish', { publish: 'true', purchase_amount: amount, price_per_point: price / LOT, daily_limit_per_user: limit }))
+    if (!await send('publish', { publish: 'true', purchase_amount: amount, price_per_point: price / CREDIT_LOT, daily_limit_per_user: limit }))
       return
     core.toast('发布成功', undefined, 'success')
     form.value = { ...form.value, amount: '', offer: '', daily: '' }
@@ -151,7 +152,7 @@ export function useShop() {
 
   const multipleText = (multiple: number) => multiple > 0 ? `${multiple} 倍` : '不限制'
   const platformText = computed(() => multipleText(shop.value?.platform_sell_multiple ?? 0))
-  /** What holds with what is typed just now. */
+  /** The multiple that applies with the typed value. */
   const effectiveText = computed(() => {
     const own = toInteger(form.value.multiple)
     const platform = shop.value?.platform_sell_multiple ?? 0
@@ -159,7 +160,7 @@ export function useShop() {
       return '不限制'
     return own > 0 ? multipleText(own) : `${platformText.value}（平台默认）`
   })
-  const estimate = computed(() => totalOf(Number(form.value.amount) / LOT, form.value.offer))
+  const estimate = computed(() => totalOf(Number(form.value.amount) / CREDIT_LOT, form.value.offer))
 
   return { shop, failed, load, form, switches, working, credit, priceNeedsReview, dismissReview, savePrice, publish, close, turn, saveMultiple, saveOpened, platformText, effectiveText, estimate }
 }

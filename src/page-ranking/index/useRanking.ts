@@ -3,19 +3,19 @@ import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { useOwnPosition } from '@/composables/useOwnPosition'
 import { usePagedList } from '@/composables/usePagedList'
-import type { RankedMember, RankingReply } from './premiumNetwork.dto'
+import type { RankedMember, RankingReply } from './ranking.dto'
 
 const ONE_PAGE = 1
 const BY_DISTANCE = 2
 
-/** A list of members that the server defines and names. */
+/** A list of members. The server decides its title and its order. */
 export function useRanking() {
   const { page: { query }, setTitle } = usePage()
   const rid = Number.parseInt(query.id ?? '') || 0
   const ranking = shallowRef<Omit<RankingReply, 'members'>>({ title: '用户列表', ranking: { id: 0, type: ONE_PAGE } })
   const { place, locating, send } = useOwnPosition()
-  /** The phone has been asked where it is: once, unless the member asks again. */
-  let hasAsked = false
+  /** The position was requested. That happens once, unless the member asks again. */
+  let hasLocated = false
 
   const list = usePagedList<RankedMember & { id: string }>({
     async fetch(page) {
@@ -28,7 +28,7 @@ export function useRanking() {
       if (page === 1) {
         ranking.value = about
         setTitle(about.title)
-        if (about.ranking.type === BY_DISTANCE && !hasAsked)
+        if (about.ranking.type === BY_DISTANCE && !hasLocated)
           void locate()
       }
       return {
@@ -39,14 +39,14 @@ export function useRanking() {
     key: ({ id }) => id,
   })
 
-  /** The list goes by where the server last knew the member to be, so it is asked for again. */
+  /** Sends the member's position to the server, then reloads the list, which the server sorts by it. */
   async function locate() {
-    hasAsked = true
+    hasLocated = true
     const reply = await send()
     if (core.isSuccess(reply))
       await list.refresh()
     else if (reply) {
-      hasAsked = false
+      hasLocated = false
       core.report(reply)
     }
   }

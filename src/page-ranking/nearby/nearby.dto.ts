@@ -1,6 +1,6 @@
 import type { NearData } from '@/components/members/nears/nears.dto'
 
-/** What the member tells those nearby; pictures by their stored paths. */
+/** The profile that members nearby see. Pictures are stored paths. */
 export interface NearbyProfile {
   nickname: string
   occupation: string
@@ -16,7 +16,7 @@ export interface NearbyProfile {
   weight: number
   cover: string
   pics: string[]
-  /** only shown */
+  /** can't be changed here */
   residecity: string
 }
 
@@ -30,7 +30,7 @@ export interface NearbyPage {
     /** addresses of the profile's pictures */
     cover: string
     pics: string[]
-    /** 1 when the profile stands */
+    /** 1 when the profile is complete */
     status: number
   }
   profile: NearbyProfile

@@ -4,8 +4,8 @@ import type { ServerReply } from '@/core/reply.dto'
 import type { Picture } from '@/core/uploads'
 import type { NearbyPage, NearbyProfile } from './nearby.dto'
 
-/** The first thing that is missing. */
-export function missing({ cover, nickname, occupation, birthday, weight, height }: NearbyProfile): string | undefined {
+/** The message for the first empty field. */
+export function validationError({ cover, nickname, occupation, birthday, weight, height }: NearbyProfile): string | undefined {
   const checks: [unknown, string][] = [
     [cover, '请上传您的展示图'],
     [nickname, '昵称不能为空'],
@@ -17,7 +17,7 @@ export function missing({ cover, nickname, occupation, birthday, weight, height 
   return checks.find(([value]) => !value)?.[1]
 }
 
-/** Works on a copy: what isn't saved never was. */
+/** Edits a copy, so leaving without saving changes nothing. */
 export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: () => void) {
   const profile = ref({ ...kept, gender: kept.gender === 2 ? 2 : 1, height: String(kept.height || ''), weight: String(kept.weight || '') })
   const cover = ref<Picture>({ path: kept.cover, url: nearinfo.cover })
@@ -46,9 +46,9 @@ export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: (
       cover: cover.value.path,
       pics: pics.value.map(({ path }) => path),
     }
-    const fault = missing(filled)
-    if (fault) {
-      core.toast(fault)
+    const error = validationError(filled)
+    if (error) {
+      core.toast(error)
       return
     }
     if (busy.value)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { availableTags, choicesOf, fault, identitiesOf, keptLink, openParent } from './card'
+import { availableTags, choicesOf, identitiesOf, keptLink, openParent, validationError } from './card'
 
 const tree = [{ id: 3, name: '甲', children: { a: { id: 12, name: '一' } } }, { id: 5, name: '乙', children: [{ id: 7, name: '二' }] }]
 
@@ -20,19 +20,19 @@ it.each([
   [[], '3_12', []],
 ])('reads the choices %j, else %j', (value, older, choices) => expect(choicesOf(value, older)).toEqual(choices))
 
-it('keeps a link that lost one of its parts, and forgets one that lost both', () => {
+it('keeps the old link when one part is missing, and removes it when both are', () => {
   const before = '{"name":"官网","url":"https://a.example"}'
   expect([keptLink({ name: '新', url: '' }, before), keptLink({ name: '', url: '' }, before), keptLink({ name: '新', url: 'b' }, before)])
     .toEqual([before, '', '{"name":"新","url":"b"}'])
 })
 
-it('asks for a tag only where the chosen identities have any', () => {
+it('requires a tag only if the chosen identities have any', () => {
   const occupations = [{ title: '店主', tags: ['面包', '咖啡'] }, { title: '作者', tags: [] }]
   const card = { requires: ['occupationmulti'], occupations, memberData: {} }
   const member = { wechat_no: 'lin' }
   expect(availableTags(occupations, identitiesOf({ occupation: '作者,,店主' }))).toEqual(['面包', '咖啡'])
-  expect(fault(card, { occupation: '店主' }, member)).toBe('请至少选择一个专属标签')
-  expect(fault(card, { occupation: '店主' }, {})).toBe('请填写微信号')
-  expect(fault(card, { occupation: '作者' }, member)).toBeUndefined()
-  expect(fault({ ...card, occupations: [] }, { occupation: '店主' }, member)).toBeUndefined()
+  expect(validationError(card, { occupation: '店主' }, member)).toBe('请至少选择一个专属标签')
+  expect(validationError(card, { occupation: '店主' }, {})).toBe('请填写微信号')
+  expect(validationError(card, { occupation: '作者' }, member)).toBeUndefined()
+  expect(validationError({ ...card, occupations: [] }, { occupation: '店主' }, member)).toBeUndefined()
 })

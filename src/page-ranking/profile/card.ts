@@ -2,7 +2,7 @@ import { isRecord } from '@/shared/values'
 import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
 import type { CardFields, CardMember, CardProfile, Identity, Listed } from './profile.dto'
 
-/** Split at ",", or element by element. */
+/** Splits a text at ",", and takes a list as it is. */
 function piecesOf(value: Listed | undefined): string[] {
   const pieces = Array.isArray(value) ? value : String(value ?? '').split(',')
   return pieces.map(String).filter(Boolean)
@@ -10,17 +10,17 @@ function piecesOf(value: Listed | undefined): string[] {
 
 export const identitiesOf = ({ occupation }: CardFields): string[] => piecesOf(occupation)
 
-/** The tags of the chosen identities, each once. */
+/** The tags of the chosen identities, without duplicates. */
 export function availableTags(occupations: Identity[], chosen: string[]): string[] {
   return [...new Set(occupations.filter(({ title }) => chosen.includes(title)).flatMap(({ tags }) => tags))]
 }
 
-/** Values of options, or codes of categories; an empty list counts, an empty text leaves it to the older field. */
+/** The chosen option values or category codes. The older field counts if `value` is missing or an empty text. */
 export function choicesOf(value: Listed | undefined, older?: Listed): string[] {
   return piecesOf(value === undefined || value === null || value === '' ? older : value).map(piece => piece.trim()).filter(Boolean)
 }
 
-/** The category that is open at first: that of the first chosen child, else the first that is chosen as a whole. */
+/** The id of the category that is open at first: the parent of the first chosen child, else the first category chosen as a whole. */
 export function openParent(codes: string[], tree: Category[]): number {
   const child = codes.map(code => code.split('_')).find(parts => parts.length === 2 && Number.parseInt(parts[0]!, 10) > 0)
   const parent = Number.parseInt(child?.[0] ?? (codes[0]?.includes('_') ? '' : codes[0] ?? ''), 10)
@@ -38,15 +38,15 @@ export function linkOf({ brand_link, brand_link_name = '', brand_link_url = '' }
   }
 }
 
-/** What the card keeps of a link: one that lost only one of its parts stays as it was. */
+/** The link to save. If only one part is filled in, the old link stays. */
 export function keptLink({ name, url }: { name: string, url: string }, before = ''): string {
   if (name && url)
     return JSON.stringify({ name, url })
   return name || url ? before : ''
 }
 
-/** The first thing that is missing. */
-export function fault({ occupations, requires, memberData }: Pick<CardProfile, 'occupations' | 'requires' | 'memberData'>, profile: CardFields, member: CardMember): string | undefined {
+/** The message for the first field that is missing. */
+export function validationError({ occupations, requires, memberData }: Pick<CardProfile, 'occupations' | 'requires' | 'memberData'>, profile: CardFields, member: CardMember): string | undefined {
   if (memberData && !member.wechat_no)
     return '请填写微信号'
   const isAsked = requires.includes('occupationmulti') && availableTags(occupations, identitiesOf(profile)).length > 0

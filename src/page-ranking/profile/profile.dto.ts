@@ -1,7 +1,7 @@
 import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
 import type { FormField } from '@/components/forms/diyform/fields'
 
-/** What somebody is, with the tags that only they may choose. */
+/** A role that members can choose, with the tags that belong to it. */
 export interface Identity {
   title: string
   tags: string[]
@@ -13,9 +13,9 @@ export interface CardOption {
   name: string
 }
 
-/** Besides these, the value of each field that the server describes, by its id. */
+/** It also holds the value of each form field that the server defines, by the field's id. */
 export interface CardFields {
-  /** titles of identities; a text joins them by "," */
+  /** titles of identities, as a list or joined by "," */
   occupation?: string | string[]
   tags?: string[]
   /** stored paths */
@@ -24,7 +24,7 @@ export interface CardFields {
   [field: string]: unknown
 }
 
-/** Servers write a list as one, or join it by ",". */
+/** Some servers send a list, others a text joined by ",". */
 export type Listed = string | number | (string | number)[]
 
 export interface CardMember {
@@ -37,7 +37,7 @@ export interface CardMember {
   /** codes, see categories.ts */
   occupation_categories?: Listed
   industry_categories?: Listed
-  /** the same from earlier versions, read where the newer ones are missing */
+  /** fields of earlier versions, used if the newer ones are missing */
   occupation_tags?: Listed
   industry_tags?: Listed
   resideprovince?: string

@@ -12,12 +12,12 @@ import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { emitQrUpdated, onQrUpdated, type WechatQrNotice } from '@/utils/members/wechatQrNotice'
-import { availableTags, choicesOf, fault, identitiesOf, keptLink, linkOf } from './card'
+import { availableTags, choicesOf, identitiesOf, keptLink, linkOf, validationError } from './card'
 import type { CardFields, CardMember, CardProfile } from './profile.dto'
 
-const MOST_ACHIEVEMENTS = 9
+const MAX_ACHIEVEMENTS = 9
 
-/** The texts that the page binds are there from the start. */
+/** The texts that the page binds, which must exist from the start. */
 const emptyTexts = {
   wechat_no: '',
   self_intro: '',
@@ -29,11 +29,11 @@ const emptyTexts = {
   wechat_qrcode: '',
 }
 
-/** A member who has written nothing yet may have no text at all. */
+/** Takes the texts from the reply, which may omit them. */
 const textsOf = (member: CardMember) =>
   Object.fromEntries(Object.entries(emptyTexts).map(([name, none]) => [name, member[name as keyof CardMember] ?? none])) as typeof emptyTexts
 
-/** Works on copies: what isn't saved never was. Whatever else the server keeps in the card goes back as it came. */
+/** Edits copies, so leaving without saving changes nothing. Fields that this page doesn't know are sent back unchanged. */
 export function useCardEditor() {
   const { data, failed, load } = usePageData(() => core.get<CardProfile | ServerReply>('ranking/profile'))
   const isReady = ref(false)
@@ -43,7 +43,7 @@ export function useCardEditor() {
   const link = ref({ name: '', url: '' })
   const cover = ref<Picture>({ path: '', url: '' })
   const pics = shallowRef<Picture[]>([])
-  const achievements = usePictures({ most: MOST_ACHIEVEMENTS })
+  const achievements = usePictures({ most: MAX_ACHIEVEMENTS })
 
   const unsaved = useUnsaved(() =>
     [profile.value, member.value, link.value, cover.value, pics.value, achievements.pictures.value.map(({ id }) => id)])
@@ -53,7 +53,7 @@ export function useCardEditor() {
     if (!card)
       return
     const { profile: fields, memberData = {}, nearinfo } = structuredClone(card)
-    // Tags that have gone with their identity can't be chosen, nor taken away.
+    // Drop tags that no chosen identity offers any more: the page doesn't show them, so they couldn't be removed.
     const identities = identitiesOf(fields)
     const tags = availableTags(occupations.value, identities)
     profile.value = occupations.value.length ? { ...fields, occupation: identities.join(), tags: fields.tags?.filter(tag => tags.includes(tag)) } : fields
@@ -99,15 +99,15 @@ export function useCardEditor() {
   })
 
   const { busy, alone } = useBusy()
-  /** The page is about to close, and another tap would save again. */
+  /** Saved: the page is about to close, and must not save again. */
   const isSaved = ref(false)
 
   const request = unansweredRequest()
 
   const doSumbit = () => alone(async () => {
-    const missing = fault(data.value!, profile.value, member.value)
-    if (missing || !achievements.stored.value) {
-      core.toast(missing ?? '还有图片没有上传，请稍候或重试', undefined, 'error')
+    const error = validationError(data.value!, profile.value, member.value)
+    if (error || !achievements.stored.value) {
+      core.toast(error ?? '还有图片没有上传，请稍候或重试', undefined, 'error')
       return
     }
     const written = {

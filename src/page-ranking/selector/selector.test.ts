@@ -10,7 +10,7 @@ const list = [
   { name: '商务', children: [{ id: 12, name: '重复的' }] },
 ]
 
-it('hands back what was chosen, with its names, and forgets the stored input', async () => {
+it('emits the selected tags with their names, and removes the stored input', async () => {
   storage.set('selector_cache', { type: 'occupation', list, selectedIds: ['12', 99] })
   const chosen = vi.fn()
   on('onTagsSelected', chosen)

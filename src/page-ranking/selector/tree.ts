@@ -4,18 +4,18 @@ const listOf = <Node>(nodes: Node[] | Record<string, Node> | undefined): Node[] 
 
 export const getChildren = ({ children }: SelectorGroup) => listOf(children)
 
-/** Groups whose first sub-group has tags show them below its name; others have one row of choices. */
+/** True for groups whose sub-groups have tags, which then show below the sub-group's name. */
 export const isThreeLevel = (group: SelectorGroup) => Boolean(getChildren(group)[0]?.tags?.length)
 
 export const getFlatOptions = (group: SelectorGroup): SelectorNode[] => group.tags?.length ? group.tags : getChildren(group)
 
-/** How many of the chosen ids stand in a group. */
+/** The number of selected ids in a group. */
 export function calcSelectedCount(group: SelectorGroup, ids: number[]): number {
   const choices = [...group.tags ?? [], ...getChildren(group).flatMap(child => [child, ...child.tags ?? []])]
   return choices.filter(({ id }) => ids.includes(Number(id))).length
 }
 
-/** The chosen ones with their names, in the order of the tree, each once. */
+/** The selected nodes in the order of the tree, without duplicates. */
 export function findSelectedItems(list: SelectorGroup[], ids: number[]): { id: number | string, name: string }[] {
   const all = (nodes: SelectorGroup[]): SelectorNode[] => nodes.flatMap(node => [node, ...node.tags ?? [], ...all(getChildren(node))])
   const nodes = all(list)

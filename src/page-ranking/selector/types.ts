@@ -8,7 +8,7 @@ export interface SelectorGroup extends SelectorNode {
   children?: SelectorGroup[] | Record<string, SelectorGroup>
 }
 
-/** What the page is given to choose from. */
+/** What the page that opens this one passes on. */
 export interface SelectorInput {
   /** "occupation", "industry", "age" or anything else */
   type?: string

@@ -11,12 +11,12 @@ import { calcSelectedCount, findSelectedItems } from './tree'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** What has been chosen, in the order in which it was, and as the tree names it. */
+    /** The selected tags: `ids` in the order of selection, `items` in the order of the tree. */
     onTagsSelected: { type: string, ids: number[], items: { id: number | string, name: string }[] }
   }
 }
 
-const KEY = 'selector_cache'
+const STORAGE_KEY = 'selector_cache'
 const titles: Record<string, string> = { occupation: '职业', industry: '行业', age: '年龄段' }
 
 function inputOf(data: string): SelectorInput | undefined {
@@ -28,7 +28,7 @@ function inputOf(data: string): SelectorInput | undefined {
   }
 }
 
-/** Chooses any number of tags from a tree that whoever opens the page hands over, in its address or in the storage. */
+/** Selects tags from a tree that the opening page passes in the query or in the storage. */
 export function useSelector() {
   const type = ref('')
   const list = shallowRef<SelectorGroup[]>([])
@@ -38,7 +38,7 @@ export function useSelector() {
 
   onLoad(({ data, useStorage, type: kind }) => {
     const isStored = useStorage === '1'
-    const input = (data ? inputOf(data) : undefined) ?? (isStored || !data ? parseRecord(storage.get(KEY)) as SelectorInput | undefined : undefined)
+    const input = (data ? inputOf(data) : undefined) ?? (isStored || !data ? parseRecord(storage.get(STORAGE_KEY)) as SelectorInput | undefined : undefined)
     if (!input)
       return
     type.value = input.type || kind || ''
@@ -46,7 +46,7 @@ export function useSelector() {
     list.value = input.list ?? []
     expanded.value = new Set(list.value.filter((group, index) => index === 0 || getSelectedCount(group) > 0))
     if (isStored)
-      storage.remove(KEY)
+      storage.remove(STORAGE_KEY)
   })
 
   const getSelectedCount = (group: SelectorGroup) => calcSelectedCount(group, tempIds.value)

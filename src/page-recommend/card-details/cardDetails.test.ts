@@ -44,19 +44,19 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-async function lookElsewhere() {
+async function openOtherPageAndReturn() {
   await openPage('/pages/other/index')
   await flushPromises()
   void goBack(1)
   await vi.advanceTimersByTimeAsync(50)
 }
 
-it('submits by itself once the payment is known, and only once', async () => {
+it('submits automatically once the payment is confirmed, and only once', async () => {
   await open({ ...query, auto_submit: 1 })
   await vi.advanceTimersByTimeAsync(1000)
   expect(submissions()).toBe(0)
   taskInfo = { ...taskInfo, step3_done: '1' }
-  await lookElsewhere()
+  await openOtherPageAndReturn()
   await vi.advanceTimersByTimeAsync(1000)
   await detail.load()
   await vi.advanceTimersByTimeAsync(1000)
@@ -65,16 +65,16 @@ it('submits by itself once the payment is known, and only once', async () => {
 })
 
 it.each([
-  ['a page that wasn\'t opened for it', {}, { step3_done: 1 }],
-  ['a task that was submitted before', { auto_submit: 1 }, { step3_done: 1, task_status: '3' }],
-])('leaves %s alone', async (_, extra, info) => {
+  ['a page opened without auto_submit', {}, { step3_done: 1 }],
+  ['a task that is already submitted', { auto_submit: 1 }, { step3_done: 1, task_status: '3' }],
+])('submits nothing automatically for %s', async (_, extra, info) => {
   taskInfo = { ...taskInfo, ...info }
   await open({ ...query, ...extra })
   await vi.advanceTimersByTimeAsync(1000)
   expect(submissions()).toBe(0)
 })
 
-it('keeps the newest card, and says what is wrong with a failed one', async () => {
+it('ignores the reply to an outdated request, and shows why a request failed', async () => {
   await open(query)
   let late = (_: unknown) => {}
   get().mockReturnValueOnce(new Promise(resolve => late = resolve))
@@ -88,7 +88,7 @@ it('keeps the newest card, and says what is wrong with a failed one', async () =
   expect([detail.loading.value, detail.loadError.value]).toEqual([false, '网络异常，点击重新加载'])
 })
 
-it('asks for the way back to the same task behind the lucky bag', async () => {
+it('passes on the address to return to after the lucky bag', async () => {
   await open(query)
   expect(bag.canSend.value).toBe(true)
   vi.spyOn(console, 'error').mockImplementation(() => {})

@@ -4,15 +4,16 @@ import { onHide, onShow, openPage } from '@/platform/pages'
 import { useDelay } from '@/composables/useDelay'
 import type { TaskDetailState } from './useTaskDetail'
 
-const PATIENCE = 6000
+/** ms */
+const OPEN_TIMEOUT = 6000
 
-/** The way to the lucky bag: red packet page, cashier, and then this page once more, which submits the task by itself. */
+/** Sends the lucky bag: opens the red packet page, which leads to the cashier and then to this page again, where the task is submitted automatically. */
 export function useLuckyBag({ card, task, isFriend }: TaskDetailState) {
   const opening = ref(false)
-  const patience = useDelay(() => {
+  const timeout = useDelay(() => {
     opening.value = false
     core.toast('页面打开超时，请重试')
-  }, PATIENCE)
+  }, OPEN_TIMEOUT)
 
   const isReachable = computed(() => isFriend.value || card.value.accept_private)
   const canSend = computed(() => isReachable.value && !task.value.isRewarded && !opening.value)
@@ -28,21 +29,21 @@ export function useLuckyBag({ card, task, isFriend }: TaskDetailState) {
     const fields = { task_id: task.value.id, task_type: task.value.type }
     const success_to = core.encodeurl(core.page('recommend/card-details', { uid, ...fields, auto_submit: 1 }))
     opening.value = true
-    patience.restart()
+    timeout.restart()
     try {
       await openPage(core.page('redpacket/post', { cid: uid, type: 'normal', fp: 'recommend', ...fields, success_to }))
     }
     catch (error) {
       console.error('The red packet page could not be opened:', error)
-      patience.cancel()
+      timeout.cancel()
       opening.value = false
       core.toast('页面打开失败，请重试')
     }
   }
 
-  onHide(patience.cancel)
+  onHide(timeout.cancel)
   onShow(() => {
-    patience.cancel()
+    timeout.cancel()
     opening.value = false
   })
 

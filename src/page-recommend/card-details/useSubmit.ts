@@ -6,13 +6,14 @@ import { emit } from '@/platform/events'
 import { onHide, onLoad } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
-import { isRefusal } from '../payload'
+import { isRefusal } from '../planReply'
 import type { TaskDetailState } from './useTaskDetail'
 
-const PAUSE = 200
+/** ms before the automatic submission */
+const SUBMIT_DELAY = 200
 
-/** The last step: by the button, or once by itself on the page that follows the payment. */
-export function useSubmit({ task, onArrival }: TaskDetailState) {
+/** Submits the task: by the button, or automatically on the page that opens after the payment. */
+export function useSubmit({ task, onLoaded }: TaskDetailState) {
   const { busy, alone } = useBusy()
   const canSubmit = computed(() => !task.value.isSubmitted && task.value.id > 0 && task.value.isRewarded)
 
@@ -32,17 +33,17 @@ export function useSubmit({ task, onArrival }: TaskDetailState) {
   })
 
   let isWaiting = false
-  const pause = useDelay(submit, PAUSE)
+  const delayedSubmit = useDelay(submit, SUBMIT_DELAY)
 
   onLoad(({ auto_submit }) => isWaiting = Number(auto_submit) === 1)
-  // The payment may be known only after a while: until then it goes on waiting.
-  onArrival(() => {
+  // The server may confirm the payment late, so check after each load.
+  onLoaded(() => {
     if (!isWaiting || !canSubmit.value || busy.value)
       return
     isWaiting = false
-    pause.restart()
+    delayedSubmit.restart()
   })
-  onHide(pause.cancel)
+  onHide(delayedSubmit.cancel)
 
   return { submitting: busy, canSubmit, submit }
 }

@@ -4,19 +4,19 @@ import { CallFailed } from '@/core/callFailed'
 import { isRecord, toInteger } from '@/shared/values'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow, onUnload } from '@/platform/pages'
+import { taskStates } from '@/shared/recommendationTasks'
 import { noCard } from '../card/fields'
-import { isRefusal, payloadOf } from '../payload'
+import { isRefusal, planPayloadOf } from '../planReply'
 import type { CardView, TaskDetail } from '../recommend.dto'
-import { states } from '../task'
 
-/** The card of a recommended member and, when there is one, the task to get to know them. */
+/** The card of a recommended member and, if there is one, the task for it. */
 export function useTaskDetail() {
   const card = shallowRef<CardView>(noCard)
   const task = ref({ id: 0, type: 0, isRewarded: false, isSubmitted: false, needsWechat: false })
   const loading = ref(false)
   const loaded = ref(false)
   const loadError = ref('')
-  const arrivals: (() => void)[] = []
+  const loadListeners: (() => void)[] = []
   let request: AbortController | undefined
   let wasShown = false
 
@@ -25,16 +25,16 @@ export function useTaskDetail() {
     const mine = request = new AbortController()
     loading.value = true
     loadError.value = ''
-    const fault = await ask(mine.signal)
+    const error = await ask(mine.signal)
     if (mine.signal.aborted)
       return
     loading.value = false
-    loadError.value = fault
-    if (!fault)
+    loadError.value = error
+    if (!error)
       loaded.value = true
   }
 
-  /** Gives what is wrong, in the member's words. */
+  /** Loads the card. Returns the error to show, empty on success. */
   async function ask(signal: AbortSignal): Promise<string> {
     const { id } = task.value
     const { uid } = card.value
@@ -60,20 +60,20 @@ export function useTaskDetail() {
       return String(reply.message || '加载失败，请重试')
     }
     if (!task.value.id) {
-      card.value = { ...card.value, ...payloadOf<Partial<CardView>>(reply) }
+      card.value = { ...card.value, ...planPayloadOf<Partial<CardView>>(reply) }
       return ''
     }
-    const { userInfo, taskInfo } = payloadOf<TaskDetail>(reply)
+    const { userInfo, taskInfo } = planPayloadOf<TaskDetail>(reply)
     card.value = { ...card.value, ...userInfo }
     if (userInfo?.wechat !== undefined)
       task.value.needsWechat = userInfo.wechat
     if (taskInfo) {
       const { task_type = task.value.type, task_status: status, step3_done } = taskInfo
       task.value.type = task_type
-      task.value.isSubmitted = status >= states.submitted && status <= states.dismissed
+      task.value.isSubmitted = status >= taskStates.submitted && status <= taskStates.dismissed
       task.value.isRewarded = step3_done
     }
-    arrivals.forEach(arrive => arrive())
+    loadListeners.forEach(listener => listener())
     return ''
   }
 
@@ -82,7 +82,7 @@ export function useTaskDetail() {
     Object.assign(task.value, { id: toInteger(task_id), type: toInteger(task_type) })
     void load()
   })
-  // Whatever the member did on a page above may have changed the card or the task.
+  // The member may have changed the card or the task on a page opened from here.
   onShow(() => {
     if (wasShown && task.value.id)
       void load()
@@ -91,7 +91,7 @@ export function useTaskDetail() {
   onUnload(() => request?.abort())
 
   const isFriend = computed(() => card.value.friend_status)
-  return { card, task, isFriend, loading, loaded, loadError, load, onArrival: (arrive: () => void) => arrivals.push(arrive) }
+  return { card, task, isFriend, loading, loaded, loadError, load, onLoaded: (listener: () => void) => loadListeners.push(listener) }
 }
 
 export type TaskDetailState = ReturnType<typeof useTaskDetail>

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { CardView } from '../recommend.dto'
 
-/** What a card says, in the order of the page; two of the titles have a picture of their own. */
+/** The texts of a card in their order on the page. Each title has an icon or a picture. */
 export const cardTexts = [
   { key: 'bio', title: '自我介绍', icon: 'i-ri-user-smile-line' },
   { key: 'provide_res', title: '我能提供的资源', icon: 'i-ri-hand-heart-line' },

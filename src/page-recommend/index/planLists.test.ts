@@ -33,7 +33,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('shows a tab only its own rows, also after a failure and a late answer', async () => {
+it('shows each tab its own rows only, also after a failed request and a late reply', async () => {
   await open()
   let late = (_: unknown) => {}
   get().mockReturnValueOnce(new Promise(resolve => late = resolve))
@@ -50,7 +50,7 @@ it('shows a tab only its own rows, also after a failure and a late answer', asyn
   expect([idsOf('source'), idsOf('initiate'), plan.filters.assigned]).toEqual([[3], [], 0])
 })
 
-it('asks for what the filters say, and for nothing else', async () => {
+it('sends the filters that are set, and no others', async () => {
   await open({ tab: 'initiate' })
   plan.filter({ date: '2026-03-02', requests: 1, origin: 1 })
   await flushPromises()
@@ -62,13 +62,13 @@ it('asks for what the filters say, and for nothing else', async () => {
   expect(plan.shownRequests.rows.value.map(({ id }) => id)).toEqual([2])
 })
 
-it.each([[2, true], [7, false]])('points at the task %i that it was opened for: %s', async (task_id, isFound) => {
+it.each([[2, true], [7, false]])('tells whether the list has the requested task %i: %s', async (task_id, isFound) => {
   await open({ tab: 'source', task_id })
   await vi.advanceTimersByTimeAsync(500)
   expect(vi.mocked(core.toast).mock.calls).toEqual(isFound ? [['已定位到任务']] : [])
 })
 
-it('lets go of a task that was submitted on a page above', async () => {
+it('removes a task that was submitted on another page', async () => {
   await open()
   emit('RecommendTaskSubmitted', { id: 1 })
   expect(idsOf('source')).toEqual([2])

@@ -2,13 +2,13 @@ import { computed, shallowRef } from 'vue'
 import type { AdSlotConfig, AdSlotItem } from '@/components/adverts/advs/advs.dto'
 import { core } from '@/core'
 import { isRecord } from '@/shared/values'
-import { isRefusal } from '../payload'
+import { isRefusal } from '../planReply'
 
-/** The plan's own adverts at the server. */
-const OWN_ADVERTS = 8
+/** The id of the plan's own adverts on the server. */
+const PLAN_ADVERTS_ID = 8
 
 /**
- * Servers wrap them in different ways, or send the one that there is.
+ * Servers wrap the adverts in different ways, or send a single one without a list.
  * @shaped
  */
 export function readAdverts(reply: unknown): AdSlotItem[] {
@@ -21,7 +21,7 @@ export function readAdverts(reply: unknown): AdSlotItem[] {
   return isRecord(adverts) && Object.keys(adverts).length ? [adverts as unknown as AdSlotItem] : []
 }
 
-/** What stands above the lists: the plan's own adverts, or else those of the site's main place. */
+/** The adverts above the lists: the plan's own, else those at the top of the site's main page. */
 export function useBanner() {
   const own = shallowRef<AdSlotItem[]>([])
   const main = shallowRef<AdSlotItem[]>([])
@@ -31,7 +31,7 @@ export function useBanner() {
   }
 
   async function loadOwn() {
-    own.value = readAdverts(await core.get('advs/getById', { id: OWN_ADVERTS }))
+    own.value = readAdverts(await core.get('advs/getById', { id: PLAN_ADVERTS_ID }))
   }
 
   const banner = computed(() => own.value.length ? own.value : main.value)

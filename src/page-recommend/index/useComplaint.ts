@@ -2,16 +2,14 @@ import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
 import type { ServerReply } from '@/core/reply.dto'
+import { complaintReasons, isDisputed, OTHER_REASON, taskStates } from '@/shared/recommendationTasks'
 import { formatDateTime } from '@/utils/texts/dateText'
 import { useBusy } from '@/composables/useBusy'
-import { isRefusal } from '../payload'
+import { isRefusal } from '../planReply'
 import type { Complaint } from '../recommend.dto'
-import { complaintTime, isDisputed, states, type Task } from '../task'
+import { complaintTime, type Task } from '../task'
 
-export const reasons = [{ type: 1, text: '迟迟不确认订单' }, { type: 2, text: '未要求完成任务' }]
-const OWN_WORDS = 3
-
-/** A complaint about the other one of a task: to be written, or to be read once there is one. */
+/** The complaint about a task: a form to file one, or the one that was filed. */
 export function useComplaint(update: (task: Task) => void) {
   const task = shallowRef<Task>()
   const reason = ref(0)
@@ -35,12 +33,12 @@ export function useComplaint(update: (task: Task) => void) {
 
   function submit() {
     const about = task.value
-    const chosen = reasons.find(({ type }) => type === reason.value)
+    const chosen = complaintReasons.find(({ type }) => type === reason.value)
     const reason_text = chosen?.text ?? words.value.trim()
     if (!reason_text)
       return core.toast('请选择投诉原因或填写其它说明')
-    if (about && !isDisputed(about))
-      void alone(() => file(about, chosen?.type ?? OWN_WORDS, reason_text))
+    if (about && !isDisputed(about.status))
+      void alone(() => file(about, chosen?.type ?? OTHER_REASON, reason_text))
   }
 
   async function file(about: Task, reason_type: number, reason_text: string) {
@@ -52,7 +50,7 @@ export function useComplaint(update: (task: Task) => void) {
     }
     core.toast('投诉已提交', undefined, 'success')
     close()
-    const { task_status = states.disputed, tousu = reason_text, tousutime } = reply?.data ?? {}
+    const { task_status = taskStates.disputed, tousu = reason_text, tousutime } = reply?.data ?? {}
     const time = complaintTime(tousutime) || formatDateTime(Date.now() / 1000)
     update({ ...about, status: task_status, statusText: '投诉中', complaintText: '投诉中', complaint: { ...about.complaint, text: tousu, time } })
   }

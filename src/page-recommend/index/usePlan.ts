@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
-import { askPlan } from '../payload'
+import { askPlan } from '../planReply'
 import type { PlanCounts } from '../recommend.dto'
 import { useBanner } from './useBanner'
 
-/** What stands above the lists, whichever is shown. */
+/** The title, the counts and the adverts above the lists. */
 export function usePlan() {
   const { setTitle } = usePage()
   const title = ref('名片推荐计划')

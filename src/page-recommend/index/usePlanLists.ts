@@ -5,18 +5,18 @@ import { useEvent } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import { useDelay } from '@/composables/useDelay'
 import { usePagedList } from '@/composables/usePagedList'
-import { askPlan } from '../payload'
+import { askPlan } from '../planReply'
 import type { ContactRow, RowPage, TaskRow } from '../recommend.dto'
 import { isOnDay, readTask, type Task } from '../task'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The member has done all that a recommendation asks for. */
+    /** The member has submitted a recommendation task. */
     RecommendTaskSubmitted: { id: number }
   }
 }
 
-/** In the order in which they are swiped through. */
+/** In the order of swiping. */
 export const tabKeys = ['source', 'recommending', 'completed', 'initiate'] as const
 export type TabKey = typeof tabKeys[number]
 
@@ -32,12 +32,12 @@ const emptyTexts: Record<TabKey, string> = {
 }
 
 const noFilters = { date: '', assigned: 0, requests: 0, origin: 0 }
-/** ms in which the task that the page was opened for can arrive */
-const LOOK_AFTER = 500
+/** ms to wait for the list before it is searched for the task that the page was opened for */
+const SEARCH_DELAY = 500
 
 const isTab = (key: string | undefined): key is TabKey => tabKeys.some(tab => tab === key)
 
-/** Each tab has a list of its own, so that what comes late never lands among another tab's rows. */
+/** Each tab has its own list, so that a late reply never ends up in another tab. */
 export function usePlanLists() {
   const tab = ref<TabKey>('source')
   const filters = reactive({ ...noFilters })
@@ -71,7 +71,7 @@ export function usePlanLists() {
     })),
   }
 
-  // Not every server knows how to look for the day of a request.
+  // Not every server filters requests by day, so filter them here, too.
   const requests = computed(() => lists.initiate.rows.value.filter(({ created, finished }) => !filters.date || isOnDay(created || finished, filters.date)))
   const shownRequests = { ...lists.initiate, rows: requests, empty: computed(() => lists.initiate.finished.value && !requests.value.length) }
 
@@ -90,24 +90,24 @@ export function usePlanLists() {
     || (tab.value === 'initiate' && (filters.requests || filters.origin))))
   const emptyText = computed(() => isFiltered.value ? '暂无符合筛选条件的数据' : emptyTexts[tab.value])
 
-  let wanted = 0
-  const look = useDelay(() => {
+  let requestedTask = 0
+  const searchSoon = useDelay(() => {
     const list = lists[tab.value]
-    if (list.rows.value.some(row => list.key(row as never) === wanted))
+    if (list.rows.value.some(row => list.key(row as never) === requestedTask))
       core.toast('已定位到任务')
-  }, LOOK_AFTER)
+  }, SEARCH_DELAY)
 
   onLoad(({ tab: key, task_id }) => {
     open(isTab(key) ? key : 'source')
-    wanted = toInteger(task_id)
-    if (key && wanted)
-      look.restart()
+    requestedTask = toInteger(task_id)
+    if (key && requestedTask)
+      searchSoon.restart()
   })
 
-  // The member comes back from the task to this list, in which it no longer waits.
+  // A submitted task doesn't belong to the tasks that wait for submission.
   useEvent('RecommendTaskSubmitted', ({ id }) => !filters.assigned && lists.source.remove(id))
 
-  /** Shows what a task has become, in whichever list it stands. */
+  /** Updates a task in each list that holds it. */
   function update(task: Task) {
     for (const list of [lists.source, lists.completed, lists.initiate])
       list.update(task)

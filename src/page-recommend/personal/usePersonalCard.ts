@@ -5,28 +5,28 @@ import type { ServerReply } from '@/core/reply.dto'
 import { isRecord, toInteger } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
 import { noCard, openChat } from '../card/fields'
-import { isRefusal, payloadOf } from '../payload'
+import { isRefusal, planPayloadOf } from '../planReply'
 import type { CardView } from '../recommend.dto'
 
 export function usePersonalCard() {
   const card = shallowRef<CardView>({ ...noCard, nickname: '加载中...' })
   const failed = ref(false)
-  /** The member came from a task that is still to be done. */
+  /** The page was opened from a task that waits for submission. */
   const isPending = ref(false)
-  let asked = 0
+  let requestedUid = 0
 
   const rename = (nickname: string) => card.value = { ...card.value, nickname }
 
   async function load() {
     failed.value = false
     try {
-      const reply = await core.get<ServerReply | null>('member/profile', { uid: asked })
+      const reply = await core.get<ServerReply | null>('member/profile', { uid: requestedUid })
       if (!reply || isRefusal(reply)) {
         core.report(reply)
         rename('加载失败')
         return
       }
-      const payload: unknown = payloadOf<Partial<CardView>>(reply)
+      const payload: unknown = planPayloadOf<Partial<CardView>>(reply)
       if (isRecord(payload))
         card.value = { ...card.value, ...payload }
       else
@@ -41,13 +41,13 @@ export function usePersonalCard() {
 
   onLoad(({ uid, task_status }) => {
     isPending.value = Boolean(task_status) && Number(task_status) === 0
-    asked = toInteger(uid)
-    if (asked)
+    requestedUid = toInteger(uid)
+    if (requestedUid)
       void load()
   })
 
   const canGreet = computed(() => card.value.is_friend || card.value.accept_private)
-  const target = () => card.value.uid || asked
+  const target = () => card.value.uid || requestedUid
 
   function signedIn(): boolean {
     if (!core.userinfo.uid)

@@ -6,7 +6,7 @@ export interface PlanPicture {
   url: string
 }
 
-/** Anything but a text is an empty one. */
+/** Values that aren't text count as empty. */
 const trimmed = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 const pictureOf = ({ pic, image, url }: Record<string, unknown>): PlanPicture[] => {
   const address = trimmed(pic) || trimmed(image)
@@ -23,7 +23,7 @@ function listIn(content: unknown): unknown[] {
   }
 }
 
-/** Servers send single pictures, carousels of several, and both as a list or as a record of entries. */
+/** Reads single pictures and carousels, which servers send as a list or as a record. */
 export function readPictures(entries: unknown): PlanPicture[] {
   const list = Array.isArray(entries) ? entries : isRecord(entries) ? Object.values(entries) : []
   return list.filter(isRecord).flatMap((entry) => {

@@ -5,15 +5,15 @@ import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
 import { onLoad, onShow } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
-import { isRefusal } from '../payload'
-import { configOf, joinFault, noticeOf, type PlanTerms, readTerms } from './config'
+import { isRefusal } from '../planReply'
+import { configOf, joinError, noticeOf, type PlanTerms, readTerms } from './planTerms'
 
 type Switch = 'talk_private' | 'validation_apply'
 
-/** Those whom the plan brings may write to the member, and add them without an application. */
+/** Joining requires these settings: strangers may write to the member, and add them as a friend without asking. */
 const settings: [Switch, 0 | 1][] = [['talk_private', 1], ['validation_apply', 0]]
 
-/** Throws what is to be told when the server doesn't take it. */
+/** Throws an error with the message to show if the server refuses. */
 async function ensureSetting([setkey, setvalue]: [Switch, 0 | 1]) {
   if (core.userset[setkey] === setvalue)
     return
@@ -29,7 +29,7 @@ export function useJoining() {
   const failed = ref(false)
   const hasAgreed = ref(false)
   const { busy: submitting, alone } = useBusy()
-  /** Sent again, a request whose answer was lost is the same one. */
+  /** Idempotency key: it changes only after a reply, so that a repeated request doesn't join twice. */
   let requestid = newId()
   let isOutdated = false
 
@@ -57,28 +57,28 @@ export function useJoining() {
   }
 
   onLoad(load)
-  // What was in the way may be done now.
+  // The member may have met a requirement on the page opened from here.
   onShow(() => isOutdated && void load())
 
-  /** A page that clears what is in the way. */
-  function openWayOut(route: string) {
+  /** Opens a page where the member can meet a requirement. */
+  function openRequirement(route: string) {
     isOutdated = true
     core.navito(route)
   }
 
-  const canSubmit = computed(() => terms.value !== undefined && !submitting.value && !joinFault(terms.value, hasAgreed.value))
+  const canSubmit = computed(() => terms.value !== undefined && !submitting.value && !joinError(terms.value, hasAgreed.value))
 
   const submit = () => alone(async () => {
     if (!terms.value || (terms.value.price > 0 && core.guardIosProductPayment()))
       return
-    const fault = joinFault(terms.value, hasAgreed.value)
-    if (fault)
-      return core.toast(fault)
+    const reason = joinError(terms.value, hasAgreed.value)
+    if (reason)
+      return core.toast(reason)
     try {
       await Promise.all(settings.map(ensureSetting))
     }
     catch (error) {
-      // The core has told of a failed call.
+      // The core already shows a message for failed calls.
       if (!(error instanceof CallFailed))
         core.toast((error as Error).message || '隐私设置更新失败，请重试')
       return
@@ -91,5 +91,5 @@ export function useJoining() {
     core.toast(String(reply?.message || '加入名片池成功'), 'recommend/index', 'success')
   })
 
-  return { terms, failed, load, hasAgreed, submitting, canSubmit, submit, openWayOut }
+  return { terms, failed, load, hasAgreed, submitting, canSubmit, submit, openRequirement }
 }

@@ -4,18 +4,21 @@ import { isRecord } from '@/shared/values'
 
 const isEmpty = (value: unknown) => !value || (typeof value === 'object' && !Object.keys(value).length)
 
-/** What the plan's routes answer lies within a success; a refusal has a type of its own. */
+/** Data replies of the plan have the type "success" or none. Any other type is a refusal. */
 export function isRefusal(reply: unknown): boolean {
   return isRecord(reply) && Boolean(reply.type) && !core.isSuccess(reply)
 }
 
-/** @shaped */
-export function payloadOf<Payload extends object>({ redirect, data }: { redirect?: unknown, data?: unknown }): Payload {
+/**
+ * The data of a reply, from `redirect` or else from `data`.
+ * @shaped
+ */
+export function planPayloadOf<Payload extends object>({ redirect, data }: { redirect?: unknown, data?: unknown }): Payload {
   return [redirect, data].find(value => !isEmpty(value)) as Payload | undefined ?? {} as Payload
 }
 
 /**
- * The data of one of the plan's routes, or nothing once the member has been told why not.
+ * The data of one of the plan's routes. Returns undefined after a refusal, which it shows to the member.
  * @shaped
  */
 export async function askPlan<Payload extends object>(route: string, data?: Record<string, unknown>): Promise<Payload | undefined> {
@@ -24,5 +27,5 @@ export async function askPlan<Payload extends object>(route: string, data?: Reco
     core.report(reply)
     return undefined
   }
-  return payloadOf<Payload>(reply)
+  return planPayloadOf<Payload>(reply)
 }

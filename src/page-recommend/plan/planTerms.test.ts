@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { configOf, joinFault, noticeOf, readTerms } from './config'
+import { configOf, joinError, noticeOf, readTerms } from './planTerms'
 import { readPictures } from './pictures'
 
 const ready = { card_points: 10, user_points: 10, allow_card_pool: 1, authenticated: 1 }
@@ -7,18 +7,18 @@ const ready = { card_points: 10, user_points: 10, allow_card_pool: 1, authentica
 it.each([
   ['nothing in the way', {}, ''],
   ['too few points', { user_points: 9 }, '您的福袋不足，需要10福袋，当前仅有9福袋'],
-  ['a balance that nobody tells', { user_points: undefined }, '您的福袋不足，需要10福袋，当前仅有0福袋'],
-  ['no proved name', { authenticated: 0 }, '加入名片池需要先完成实名认证'],
-  ['no name where none is needed', { authenticated: 0, cardpool_require_realname: 0 }, ''],
+  ['an unknown balance', { user_points: undefined }, '您的福袋不足，需要10福袋，当前仅有0福袋'],
+  ['no verified name', { authenticated: 0 }, '加入名片池需要先完成实名认证'],
+  ['no verified name where none is required', { authenticated: 0, cardpool_require_realname: 0 }, ''],
   ['too low a level', { allow_card_pool: 0, member_upgrade_required: 1 }, '请先升级会员等级'],
   ['a member of the pool', { in_card_pool: 1 }, '您已经加入名片池，无需重复申请'],
   ['an agreement to be read', { join_agreement_name: '协议', join_agreement_url: 'a.test' }, '请先阅读并同意用户注册协议'],
   ['an agreement without an address', { join_agreement_name: '协议' }, ''],
-])('with %s, joining is refused as "%s"', (_, changes, fault) => {
-  expect(joinFault(readTerms(configOf({ data: { ...ready, ...changes } })), false)).toBe(fault)
+])('with %s, joining is refused as "%s"', (_, changes, error) => {
+  expect(joinError(readTerms(configOf({ data: { ...ready, ...changes } })), false)).toBe(error)
 })
 
-it('lets the second place of the configuration win, and says the most pressing thing', () => {
+it('prefers the configuration in `redirect`, and shows the most urgent notice', () => {
   expect(configOf({ data: { card_points: 1, points_name: '豆' }, redirect: { card_points: 2 } })).toMatchObject({ card_points: 2, points_name: '豆' })
   expect(configOf({ data: [], redirect: '' })).toMatchObject({ card_points: 0, points_name: '' })
   expect(noticeOf(readTerms(configOf({ data: { in_card_pool: 1 } })))?.text).toContain('实名')

@@ -2,10 +2,10 @@ import { isRecord } from '@/shared/values'
 import type { PlanConfig } from '../recommend.dto'
 import { type PlanPicture, readPictures } from './pictures'
 
-/** What joining takes, as the page knows it. */
+/** The conditions for joining the plan. */
 export interface PlanTerms {
   price: number
-  /** -1 where the server doesn't tell */
+  /** -1 if unknown */
   balance: number
   pointsName: string
   isAllowed: boolean
@@ -25,7 +25,7 @@ export interface PlanTerms {
 const fieldsOf = (value: unknown) => isRecord(value) ? value : {}
 
 /**
- * The configuration may lie in either field, or in both.
+ * Servers send the configuration in either field, or parts of it in both.
  * @shaped
  */
 export function configOf({ data, redirect }: { data?: unknown, redirect?: unknown }): PlanConfig {
@@ -56,25 +56,25 @@ export function readTerms(config: PlanConfig): PlanTerms {
   }
 }
 
-const verify = '加入名片池需要先完成实名认证'
-const levelFault = ({ needsUpgrade, levelHint }: PlanTerms) => needsUpgrade ? levelHint || '请先升级会员等级' : '您的会员等级不允许加入名片池'
+const verifyFirst = '加入名片池需要先完成实名认证'
+const levelError = ({ needsUpgrade, levelHint }: PlanTerms) => needsUpgrade ? levelHint || '请先升级会员等级' : '您的会员等级不允许加入名片池'
 
-/** What the page says as soon as it knows the terms. */
+/** The notice that shows when the page has loaded. */
 export function noticeOf(terms: PlanTerms): { text: string, type?: string } | undefined {
   if (terms.needsVerification && !terms.isVerified)
-    return { text: verify }
+    return { text: verifyFirst }
   if (terms.isMember)
     return { text: '您已经加入名片池', type: 'success' }
-  return terms.isAllowed ? undefined : { text: levelFault(terms) }
+  return terms.isAllowed ? undefined : { text: levelError(terms) }
 }
 
-/** Why the member can't join; empty when nothing is in the way. */
-export function joinFault(terms: PlanTerms, hasAgreed: boolean): string {
+/** Why the member can't join; empty if they can. */
+export function joinError(terms: PlanTerms, hasAgreed: boolean): string {
   const { price, balance, pointsName, agreement } = terms
   if (terms.needsVerification && !terms.isVerified)
-    return verify
+    return verifyFirst
   if (!terms.isAllowed)
-    return levelFault(terms)
+    return levelError(terms)
   if (terms.isMember)
     return '您已经加入名片池，无需重复申请'
   if (price > 0 && balance < price)

@@ -1,12 +1,12 @@
 export interface RankedMember {
-  /** what a tap opens */
+  /** opened by a tap */
   url: string
   avatar: string
   /** 1 man, 2 woman, 0 not given */
   gender: number
   nickname: string
   summary: string
-  /** in words, of a list by distance */
+  /** formatted; only in a list by distance */
   distance: string
 }
 
