@@ -11,6 +11,6 @@ it.each([
   [12_000, '12.0k', '1.2万'],
   [100_000, '100.0k', '10万'],
   [100_001, '10万+', '10万'],
-])('writes %s beside a video and on an author’s page', (count, beside, above) => {
+])('formats the count %s beside a video and on an author’s page', (count, beside, above) => {
   expect([totalText(count), authorText(count)]).toEqual([beside, above])
 })

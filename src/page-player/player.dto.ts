@@ -18,22 +18,22 @@ export interface VideoShare {
   desc: string
 }
 
-/** One short video. Lists may leave the last fields out; "player" completes the record. */
+/** A short video. Lists may omit the optional fields; the route "player" sends the complete record. */
 export interface ShortVideo {
   id: number
-  /** the author, 0 for nobody to show */
+  /** the author, 0 for none */
   uid: number
   nickname: string
   avatar: string
   bio: string
   poster: string
-  /** its addresses by quality */
+  /** the addresses by quality */
   videourl: string
   videohd: string
   videosd: string
-  /** the line over the video */
+  /** text over the video */
   subtitle: string
-  /** the author's text above the comments */
+  /** the author's text, above the comments */
   summary: string
   views: number
   comments: number
@@ -49,19 +49,19 @@ export interface ShortVideo {
   shareinfo?: VideoShare
   advShow?: boolean
   advData?: VideoAdCard
-  /** the time as the author's own list shows it */
+  /** time as the author's own list shows it */
   shortTime?: string
-  /** how it fills the screen, known once its poster is */
+  /** `object-fit`, set by the app once the poster is loaded */
   fit?: 'fill' | 'cover'
   fullScreen?: boolean
 }
 
-/** What the server says about the video that plays. */
+/** Settings of the player for the current video. */
 export interface PlayerSettings {
   title: string
   autoplay: boolean
   downable?: boolean
-  /** part of the channels: others follow, and it can be liked and collected */
+  /** The video belongs to the channels: other videos follow, and it can be liked and collected. */
   microVideo: boolean
   /** The member may publish short videos. */
   publishable: boolean
@@ -78,7 +78,7 @@ export interface VideoChannel {
   id: number
   name: string
   cid: string
-  /** "system" plays here, anything else is a link */
+  /** "system" for a channel of the player, anything else for a link */
   type: string
   extra: string
   platform: string
@@ -89,7 +89,7 @@ export interface VideoChannel {
 }
 
 export interface VideoChannelSet {
-  /** absent from what is no such set */
+  /** absent in a reply that is no channel set */
   appPush?: { state: number, url: string }
   curKey: number
   navs: VideoChannel[]
@@ -117,7 +117,7 @@ export interface AuthorVideoReply {
     fans: number
     loves: number
   }
-  /** by which the member has sorted the collected videos */
+  /** tags that the member gave to collected videos */
   tags: string[]
   playList: ShortVideo[]
 }

@@ -1,7 +1,7 @@
 export interface AccountUser {
   uid: number
   nickname: string
-  /** the account number that members show each other */
+  /** the account number that members see */
   userid: string
   avatar: string
   group?: { title: string }
@@ -18,7 +18,7 @@ export interface AccountUser {
 export interface ExtraRow {
   title: string
   value?: string
-  /** opened by a tap, unless empty */
+  /** opened by a tap; empty if there is nothing to open */
   url: string
   /** a style class for the value */
   extra: string
@@ -29,20 +29,20 @@ export interface CrowdCategory {
   name: string
 }
 
-/** What the server keeps about the member. */
+/** The member's own account data. */
 export interface AccountProfile {
   title: string
   userinfo: AccountUser
-  /** picture with the member's own code; empty without a QR card */
+  /** address of the member's QR code; empty if there is none */
   qrcode: string
   /** label of the account number; "ID" shows the uid, which never changes */
   userid: string
-  /** the page where account numbers are changed, if that isn't done here */
+  /** the page to change the account number; empty if it is changed here */
   cutenumber: string
   profiles: ExtraRow[]
-  /** A new mobile number needs a code. */
+  /** Changing the mobile number requires a verification code. */
   verifycode: boolean
-  /** Member groups can be bought. */
+  /** Members can buy a higher level. */
   creditswitch: boolean
   /** 0 for none */
   crowd_category_id: number
@@ -50,5 +50,5 @@ export interface AccountProfile {
   crowd_categories: CrowdCategory[]
 }
 
-/** One of the member's own fields, as the server calls it when it is saved; of the avatar it takes the stored path. */
+/** The name under which a field is saved. For the avatar, the value is the stored path. */
 export type AccountField = Exclude<keyof AccountUser, 'uid' | 'group'> | 'crowd_category_id'

@@ -4,15 +4,15 @@ import type { AccountUser } from './account.dto'
 import { regionOf } from './profile'
 
 const WIDTH = 600
-const TIP = '请使用OrvaneAPP扫码添加我为好友'
-const TIP_SIZE = 26
-const LOGO = 40
+const HINT = '请使用OrvaneAPP扫码添加我为好友'
+const HINT_SIZE = 26
+const LOGO_SIZE = 40
 const GAP = 12
-const packagedLogo = '/static/logo.jpg'
+const fallbackLogo = '/static/logo.jpg'
 
 const face = { x: 80, y: 60, width: 100, height: 100 }
 
-/** Stored addresses may leave their protocol to the page. */
+/** Stored addresses may start with "//", without a protocol. */
 const load = (address: string) => loadPicture(address.trim().replace(/^\/\//, 'https://'))
 
 async function firstOf(addresses: string[]): Promise<HTMLImageElement | undefined> {
@@ -21,7 +21,7 @@ async function firstOf(addresses: string[]): Promise<HTMLImageElement | undefine
       return await load(address)
     }
     catch {
-      // The next one may do.
+      // Try the next address.
     }
   }
 }
@@ -38,22 +38,22 @@ function drawInitial({ context }: Poster, nickname: string) {
   context.fillText([...nickname.trim()][0] ?? 'O', 130, 110)
 }
 
-/** The line below the code, with the logo before it, in the middle together. */
-function drawTip({ context, picture }: Poster, logo?: HTMLImageElement) {
-  context.font = `bold ${TIP_SIZE}px sans-serif`
+/** The hint below the code, centred together with the logo before it. */
+function drawHint({ context, picture }: Poster, logo?: HTMLImageElement) {
+  context.font = `bold ${HINT_SIZE}px sans-serif`
   context.fillStyle = '#333'
   context.textAlign = 'left'
   context.textBaseline = 'middle'
-  const before = logo ? LOGO + GAP : 0
-  const start = (WIDTH - before - context.measureText(TIP).width) / 2
+  const before = logo ? LOGO_SIZE + GAP : 0
+  const start = (WIDTH - before - context.measureText(HINT).width) / 2
   if (logo)
-    picture(logo, { x: start, y: 680, width: LOGO, height: LOGO })
-  context.fillText(TIP, start + before, 700)
+    picture(logo, { x: start, y: 680, width: LOGO_SIZE, height: LOGO_SIZE })
+  context.fillText(HINT, start + before, 700)
 }
 
-/** The member's code as a picture to pass on. Rejects without the code, since nobody could scan it. */
+/** Draws the member's QR code as a picture to share. Rejects if the code can't be loaded. */
 export async function drawPersonalCard(user: AccountUser, qrcode: string, logo: string): Promise<Blob> {
-  const [code, avatar, mark] = await Promise.all([load(qrcode), firstOf([user.avatar]), firstOf([logo, packagedLogo])])
+  const [code, avatar, mark] = await Promise.all([load(qrcode), firstOf([user.avatar]), firstOf([logo, fallbackLogo])])
   const poster = createPoster(WIDTH, 880)
   if (avatar)
     poster.picture(avatar, face, face.width / 2)
@@ -64,6 +64,6 @@ export async function drawPersonalCard(user: AccountUser, qrcode: string, logo: 
   poster.text(user.nickname, { ...column, y: 104, size: 34, color: '#222' })
   poster.text(regionOf({ ...user, residedist: '' }).join(' '), { ...column, y: 144, size: 24, color: '#888' })
   poster.picture(code, { x: 80, y: 200, width: 440, height: 440 })
-  drawTip(poster, mark)
+  drawHint(poster, mark)
   return poster.file()
 }

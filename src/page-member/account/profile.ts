@@ -3,7 +3,7 @@ import type { AccountUser, AccountProfile } from './account.dto'
 
 export const genders = ['保密', '男', '女']
 
-const nobody: AccountUser = {
+const emptyUser: AccountUser = {
   uid: 0,
   nickname: '',
   userid: '',
@@ -17,10 +17,10 @@ const nobody: AccountUser = {
   residedist: '',
 }
 
-/** The record with everything that a server may leave out. */
-export const completed = (reply: Partial<AccountProfile> = {}): AccountProfile => ({
+/** Adds defaults for the fields that a server may omit. */
+export const withAccountDefaults = (reply: Partial<AccountProfile> = {}): AccountProfile => ({
   title: '个人信息',
-  userinfo: nobody,
+  userinfo: emptyUser,
   qrcode: '',
   userid: '',
   cutenumber: '',

@@ -26,15 +26,15 @@ const sent = () => vi.mocked(core.post).mock.calls.map(([, data]) => [data?.setk
 
 it.each([
   ['an empty text is not sent', { nickname: '' }, [], false],
-  ['0 is', { gender: 0 }, [['gender', 0]], true],
-  ['a region goes part by part, without a district that it lacks', { resideprovince: '广东省', residecity: '东莞市', residedist: '' }, [['resideprovince', '广东省'], ['residecity', '东莞市'], ['residedist', '']], true],
+  ['0 is sent', { gender: 0 }, [['gender', 0]], true],
+  ['a region is sent part by part, with an empty district', { resideprovince: '广东省', residecity: '东莞市', residedist: '' }, [['resideprovince', '广东省'], ['residecity', '东莞市'], ['residedist', '']], true],
 ])('saving: %s', async (_, changes, posts, isSaved) => {
   const { account } = await openAccount()
   expect(await account.save(changes)).toBe(isSaved)
   expect(sent()).toEqual(posts)
 })
 
-it('stops at a refusal and keeps what was shown', async () => {
+it('stops at a refusal and keeps the old values', async () => {
   const { account } = await openAccount()
   vi.mocked(core.post).mockResolvedValue({ type: 'error', message: '所在地无效' })
   expect(await account.save({ resideprovince: '广东省', residecity: '东莞市' })).toBe(false)
@@ -42,7 +42,7 @@ it('stops at a refusal and keeps what was shown', async () => {
   expect(account.record.value.userinfo.resideprovince).toBe('浙江省')
 })
 
-it('holds a newcomer until there is a nickname, and then leads home', async () => {
+it('keeps a new member here until a nickname is saved, then opens the home page', async () => {
   const { account, askNickname } = await openAccount({ fd: 'nick', forceRegister: '1' })
   expect([askNickname.mock.calls.length, account.isHeld.value]).toEqual([1, true])
   await account.save({ nickname: '山里的风' })

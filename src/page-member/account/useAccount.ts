@@ -5,19 +5,19 @@ import { onLoad, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { useForcedStep } from '@/composables/useForcedStep'
 import { usePageData } from '@/composables/usePageData'
-import { completed } from './profile'
+import { withAccountDefaults } from './profile'
 import type { AccountField, AccountProfile, AccountUser } from './account.dto'
 
 type AccountChanges = Partial<Record<AccountField, string | number>>
 
-/** The member's own record. `askNickname` is called each time that the page shows to somebody who was sent here for a nickname. */
+/** Loads and saves the member's account data. `askNickname` is called each time the page shows to a member who still needs a nickname. */
 export function useAccount(askNickname: () => void) {
   const store = useRootStore()
   const { data: record, loaded, failed, load } = usePageData(async () => {
     const reply = await core.get<Partial<AccountProfile> | ServerReply>('member/account')
-    return core.isServerReply(reply) ? reply : completed(reply)
-  }, completed())
-  /** The page was opened for a nickname. */
+    return core.isServerReply(reply) ? reply : withAccountDefaults(reply)
+  }, withAccountDefaults())
+  /** The page was opened to set a nickname. */
   const autoEdit = ref(false)
   const isNamed = ref(false)
 
@@ -38,9 +38,9 @@ export function useAccount(askNickname: () => void) {
   }
 
   /**
-   * Saves field by field, since each part of a region lies in the one before it; what is empty stays as it was,
-   * but for the district: the old one would lie in another city.
-   * The page shows the same values then, unless it shows them as something else.
+   * Saves the fields one after another, since each part of a region depends on the one before it.
+   * Empty values aren't sent, except for the district, as the old one may not belong to the new city.
+   * `shown` is what the page displays after saving, by default the saved values.
    */
   async function save(changes: AccountChanges, shown: Partial<AccountProfile> = { userinfo: { ...record.value.userinfo, ...changes } as AccountUser }): Promise<boolean> {
     const given = Object.entries(changes).filter(([key, value]) => value !== '' || key === 'residedist')
@@ -61,7 +61,7 @@ export function useAccount(askNickname: () => void) {
       return true
     }
     finally {
-      // A part of the region that went before may have taken others along.
+      // Reload, since the server may have changed other parts of the region.
       void load()
     }
   }

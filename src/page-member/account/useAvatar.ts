@@ -6,7 +6,7 @@ import type { Account } from './useAccount'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** `avatar` is the address of the new picture. */
+    /** The member has a new avatar; `avatar` is its address. */
     ModifyAvatar: { uid: number, avatar: string }
   }
 }

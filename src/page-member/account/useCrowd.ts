@@ -4,12 +4,12 @@ import { showActionSheet } from '@/platform/ui'
 import type { CrowdCategory } from './account.dto'
 import type { Account } from './useAccount'
 
-const MOST_IN_A_SHEET = 6
+const MAX_SHEET_ITEMS = 6
 
-/** The circle that the member belongs to. */
+/** Chooses the crowd category that the member belongs to. */
 export function useCrowd({ record, save }: Account) {
   const crowds = computed(() => record.value.crowd_categories.map(({ id, name }) => ({ id, name: name.trim() || '未命名' })))
-  /** The list is too long for an action sheet. */
+  /** The list sheet is open, which is used if an action sheet would be too long. */
   const listOpen = ref(false)
 
   async function chooseCrowdCategory() {
@@ -18,7 +18,7 @@ export function useCrowd({ record, save }: Account) {
       core.toast('暂无可选所属人群')
       return
     }
-    if (choices.length > MOST_IN_A_SHEET) {
+    if (choices.length > MAX_SHEET_ITEMS) {
       listOpen.value = true
       return
     }

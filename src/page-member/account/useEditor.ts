@@ -4,7 +4,7 @@ import type { Account } from './useAccount'
 
 export type TextField = 'nickname' | 'userid' | 'mobile' | 'email' | 'bio'
 
-/** Changes one text of the record at a time. */
+/** Edits one text field at a time. */
 export function useEditor({ record, save }: Account) {
   const editing = ref(false)
   const field = shallowRef<{ key: TextField, title: string }>({ key: 'nickname', title: '昵称' })

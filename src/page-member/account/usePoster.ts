@@ -4,7 +4,7 @@ import { savePicture } from '@/utils/media/savePicture'
 import { drawPersonalCard } from './personalCard'
 import type { AccountUser } from './account.dto'
 
-/** Saves the member's code as a poster, one at a time. */
+/** Saves the member's QR code as a poster, one at a time. */
 export function usePoster() {
   let saving = false
 

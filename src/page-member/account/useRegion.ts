@@ -4,7 +4,7 @@ import type { Account } from './useAccount'
 
 export function useRegion({ record, save }: Account) {
   const regionOpen = ref(false)
-  /** What the picker starts from: each opening has a new one. */
+  /** The initial value of the picker. `turn` changes with each opening, so that the picker is created anew. */
   const start = shallowRef<Region & { turn: number }>()
 
   async function chooseRegion() {

@@ -1,15 +1,15 @@
-/** Points that a member has earned: by a video of the own, or by one of somebody whom the member has invited. */
+/** Contribution points for a video that the member watched, or that somebody they invited watched. */
 export interface ContributionDetailRow {
   id?: number
   value_num: number
   create_time: string
-  /** 1 once it is settled */
+  /** 1 if settled */
   is_check: number
   settle_time: string
-  /** of the own: what it was for, or the number of the video that day */
+  /** personal: the reason, or the number of the video that day */
   detail_text?: string
   day_ad_index?: number
-  /** of the team: whose video it was, and its number that day */
+  /** team: who watched the video, and its number that day */
   from_uid?: number
   from_nickname?: string
   task_layer?: number

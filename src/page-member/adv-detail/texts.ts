@@ -2,11 +2,11 @@ import type { ContributionDetailRow } from './advDetail.dto'
 
 type Row = Partial<ContributionDetailRow>
 
-/** What points of the member's own were for. */
+/** The reason for personal points. */
 export const detailText = ({ detail_text, day_ad_index = 0 }: Row): string =>
   detail_text?.trim() || (day_ad_index > 0 ? `当天第${day_ad_index}个广告奖励` : '—')
 
-/** Whose video has brought them, and which one that day. */
+/** Who watched the video that brought the team points, and its number that day. */
 export function sourceText({ from_uid = 0, from_nickname, task_layer = 0 }: Row): string {
   const name = from_nickname?.trim()
   const member = from_uid > 0 && (name ? `${name}（${from_uid}）` : String(from_uid))

@@ -7,17 +7,17 @@ import { isRefused } from '@/utils/requests/replyPayload'
 import { usePagedList } from '@/composables/usePagedList'
 import type { ContributionPage } from './advDetail.dto'
 
-const PAGE = 15
+const PAGE_SIZE = 15
 
 const types = { personal: 1, team: 2 }
 export type DetailTab = keyof typeof types
 
-/** Rows come as a list, or as a record by their places. */
+/** Servers send rows as a list, or as a record by position. */
 const rowsIn = (list: unknown) => isRecord(list) ? Object.entries(list).sort(([one], [other]) => Number(one) - Number(other)).map(([, row]) => row) : list
 
 const shape = shapeOf<Partial<ContributionPage>>()
 
-/** A page of rows, from a reply in any of its forms. */
+/** Reads a page of rows from any form of the reply. */
 export function readPage(reply: Record<string, unknown>) {
   const payload = parseRecord(reply.redirect ?? reply.data ?? reply.result) ?? {}
   const page = !('list' in payload) && isRecord(payload.data) ? payload.data : payload
@@ -27,19 +27,19 @@ export function readPage(reply: Record<string, unknown>) {
 
 const useDetailList = (tab: DetailTab) => usePagedList({
   async fetch(page: number) {
-    const reply = await core.get<Record<string, unknown>>('rewardad/getDetailList', { type: types[tab], page, pagesize: PAGE })
+    const reply = await core.get<Record<string, unknown>>('rewardad/getDetailList', { type: types[tab], page, pagesize: PAGE_SIZE })
     if (isRefused(reply)) {
       core.report(reply, page === 1)
       return
     }
     const { rows, total } = readPage(reply)
-    // Rows without an id are known by their place.
+    // Rows without an id are identified by their position.
     return { rows: rows.map((row, index) => ({ ...row, id: row.id ?? `${page}.${index}` })), total }
   },
   key: row => row.id,
 })
 
-/** The member's own points, and those that the team has brought. Each list loads when it is first looked at. */
+/** The lists of personal and of team points. Each one loads when it is first shown. */
 export function useDetails() {
   const currentTab = ref<DetailTab>('personal')
   const lists = { personal: useDetailList('personal'), team: useDetailList('team') }

@@ -12,17 +12,17 @@ vi.mock('@/platform/shell', () => {
 
 const adverts = vi.mocked(shell().adverts!)
 const toast = vi.fn()
-/** what the server says, by route; a failed call when it says nothing */
+/** the server's replies by route; a route without one fails */
 let replies: Record<string, () => unknown>
 let config: Record<string, unknown>
 let figures: Record<string, number>
-let asked: { route: string, data: Record<string, unknown> }[]
+let requests: { route: string, data: Record<string, unknown> }[]
 
-const questions = (route: string) => asked.filter(one => one.route === `rewardad/${route}`)
+const requestsTo = (route: string) => requests.filter(one => one.route === `rewardad/${route}`)
 
 beforeEach(() => {
   vi.useFakeTimers()
-  asked = []
+  requests = []
   config = { reward_adpids: ['a', 'b'], waterfall_adpids: ['w'], chat_names: ['n'], chat_contents: ['c'], scroll_interval: 600, page_stay_reward_seconds: 30, stay_reward_can_claim: 1 }
   figures = { personal_contribution: 100, task_completed: 4, task_total: 10 }
   replies = {
@@ -32,7 +32,7 @@ beforeEach(() => {
     claimStayReward: () => ({ data: { personal_value: 5, current_personal_contribution: figures.personal_contribution! += 5 } }),
   }
   vi.spyOn(core, 'request').mockImplementation(async (route, _, data = {}) => {
-    asked.push({ route, data })
+    requests.push({ route, data })
     const reply = replies[route.replace('rewardad/', '')]?.()
     if (!reply)
       throw new CallFailed('network')
@@ -62,13 +62,13 @@ async function open() {
   return page
 }
 
-const told = () => toast.mock.calls.map(([text]) => text as string)
-const counted = (points: number) => Object.assign(figures, { task_completed: figures.task_completed! + 1, personal_contribution: figures.personal_contribution! + points })
+const toasts = () => toast.mock.calls.map(([text]) => text as string)
+const countVideo = (points: number) => Object.assign(figures, { task_completed: figures.task_completed! + 1, personal_contribution: figures.personal_contribution! + points })
 
 it.each([
-  ['with points', () => counted(3), '观看完成，贡献值 +3'],
-  ['without points', () => counted(0), '广告结算异常，贡献值尚未到账'],
-])('finds a video that the advert service reports %s in the figures', async (_, report, text) => {
+  ['with points', () => countVideo(3), '观看完成，贡献值 +3'],
+  ['without points', () => countVideo(0), '广告结算异常，贡献值尚未到账'],
+])('recognises in the figures a video that the advert service reports %s', async (_, report, text) => {
   config.settlement_correlation_supported = 1
   const page = await open()
   adverts.show.mockImplementation(async () => {
@@ -76,37 +76,37 @@ it.each([
     return { isEnded: true }
   })
   await Promise.all([page.video.watchRewardAd(), vi.advanceTimersByTimeAsync(100)])
-  expect(told()).toEqual([text])
+  expect(toasts()).toEqual([text])
   expect(adverts.show.mock.calls[0]![1].extra).toBe('token')
 })
 
-it('looks again for a late video, takes no other income for it, and plays none before', async () => {
+it('keeps checking for a late video, ignores other points, and plays no other video before', async () => {
   config.settlement_correlation_supported = 1
   const page = await open()
   const first = page.video.watchRewardAd()
   await vi.advanceTimersByTimeAsync(1000)
   await vi.advanceTimersByTimeAsync(30_000)
   await first
-  expect(told()).toEqual(['奖励确认中，请稍后查看'])
+  expect(toasts()).toEqual(['奖励确认中，请稍后查看'])
 
   page.stay.claimStayReward()
   await vi.advanceTimersByTimeAsync(0)
   const again = page.video.watchRewardAd()
   await vi.advanceTimersByTimeAsync(100)
-  counted(7)
+  countVideo(7)
   await vi.advanceTimersByTimeAsync(1000)
   await again
-  expect(told().slice(1)).toEqual(['领取成功 +5', '观看完成，贡献值 +7'])
+  expect(toasts().slice(1)).toEqual(['领取成功 +5', '观看完成，贡献值 +7'])
   expect(adverts.show).toHaveBeenCalledTimes(1)
 })
 
-it('tells the server again of a video that got no answer, before there is another one', async () => {
+it('reports a video again that got no reply, before the next one plays', async () => {
   const page = await open()
   await page.video.watchRewardAd()
   replies.complete = () => ({ data: { personal_value: 12, current_personal_contribution: 112, completed_count: 5 } })
   await page.video.watchRewardAd()
-  expect(told()).toEqual(['结算请求失败，请稍后重试', '观看完成，贡献值 +12'])
-  const [first, second] = questions('complete')
+  expect(toasts()).toEqual(['结算请求失败，请稍后重试', '观看完成，贡献值 +12'])
+  const [first, second] = requestsTo('complete')
   expect(second!.data).toEqual(first!.data)
   expect(page.figures.userData.value).toMatchObject({ personal_contribution: 112, task_completed: 5 })
   await page.video.watchRewardAd()
@@ -114,25 +114,25 @@ it('tells the server again of a video that got no answer, before there is anothe
 
   adverts.show.mockResolvedValueOnce({ isEnded: false })
   await page.video.watchRewardAd()
-  expect(told().at(-1)).toBe('请完整观看广告才能获得奖励')
-  expect(questions('complete')).toHaveLength(3)
+  expect(toasts().at(-1)).toBe('请完整观看广告才能获得奖励')
+  expect(requestsTo('complete')).toHaveLength(3)
 })
 
-it('shows the points of a video of which the server hears late', async () => {
+it('shows the points of a video that the server counts late', async () => {
   const page = await open()
   replies.complete = () => ({ type: 'error', message: 'wait' })
   await page.video.watchRewardAd()
   await vi.advanceTimersByTimeAsync(20_000)
-  counted(9)
+  countVideo(9)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(page.figures.userData.value).toMatchObject({ personal_contribution: 109, task_completed: 5 })
-  const { length } = asked
+  const { length } = requests
   await vi.advanceTimersByTimeAsync(600_000)
-  expect(asked.slice(length).filter(({ route }) => route === 'rewardad/getUserData')).toEqual([])
-  expect(told()).toEqual(['wait'])
+  expect(requests.slice(length).filter(({ route }) => route === 'rewardad/getUserData')).toEqual([])
+  expect(toasts()).toEqual(['wait'])
 })
 
-it('grows by one kind of advert after the other, keeps fifty items, and ends with the page', async () => {
+it('adds the kinds of adverts in turn, keeps fifty items, and stops when the page closes', async () => {
   Object.assign(config, { scroll_interval: 1 })
   const page = await open()
   await vi.advanceTimersByTimeAsync(60_000)
@@ -142,10 +142,10 @@ it('grows by one kind of advert after the other, keeps fifty items, and ends wit
   expect('waterfall reward waterfall '.repeat(20)).toContain(kinds)
   leave()
   await vi.advanceTimersByTimeAsync(1000)
-  const { length } = asked
+  const { length } = requests
   const { value: last } = page.feed.displayMessages
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(asked).toHaveLength(length)
+  expect(requests).toHaveLength(length)
   expect(page.feed.displayMessages.value).toBe(last)
 })
 
@@ -165,10 +165,10 @@ it.each(['video', 'settlement', 'preparation'])('leaves nothing running when the
   leave()
   close?.({ isEnded: false })
   await vi.advanceTimersByTimeAsync(1000)
-  const { length } = asked
+  const { length } = requests
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(asked).toHaveLength(length)
-  expect(told()).toEqual([])
+  expect(requests).toHaveLength(length)
+  expect(toasts()).toEqual([])
   if (moment === 'video')
     expect(isEnded()).toBe(true)
 })

@@ -5,20 +5,20 @@ import { isRecord } from '@/shared/values'
 import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
 
 type Options = Parameters<typeof core.request>[3] & {
-  /** what the log says besides */
+  /** added to the log entry of a failure */
   context?: Record<string, unknown>
 }
 
 interface Answer<Payload> {
   payload: Partial<Payload>
-  /** what the server says instead */
+  /** the reply of a server that refused */
   refusal?: ServerReply
 }
 
-const log = (route: string, trouble: Record<string, unknown>) => console.error('[rewardad][api]', route, trouble)
+const log = (route: string, details: Record<string, unknown>) => console.error('[rewardad][api]', route, details)
 
 /**
- * Asks the server for something of the reward feed. Gives nothing when no answer came.
+ * Calls a route of the reward feed. Returns undefined if the call failed.
  * @shaped
  */
 export async function askRewardAd<Payload extends object>(
@@ -29,7 +29,7 @@ export async function askRewardAd<Payload extends object>(
 ): Promise<Answer<Payload> | undefined> {
   try {
     const reply = await core.request<unknown>(`rewardad/${route}`, method, data, options)
-    // The error page of a proxy is no answer.
+    // A proxy's error page counts as a failed call.
     if (!isRecord(reply))
       throw new CallFailed('network')
     if (!isRefused(reply))
@@ -46,7 +46,7 @@ export async function askRewardAd<Payload extends object>(
 }
 
 /**
- * For what changes something: the page tells of failures itself.
+ * Posts a change. The caller shows failures to the member.
  * @shaped
  */
 export const postRewardAd = <Payload extends object>(route: string, data?: Record<string, unknown>, options?: Options) =>

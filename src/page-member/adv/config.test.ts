@@ -9,7 +9,7 @@ it.each([
   [123, []],
 ])('reads the advert units %j', (input, units) => expect(parseAdpidList(input)).toEqual(units))
 
-it('reads the configuration in each of its forms', () => {
+it('reads all forms of the configuration', () => {
   expect(readConfig()).toMatchObject({ daily_task_count: 10, scroll_interval: 0, pageTitle: '广告任务', stay_reward_allow_platforms: ['app'], complete_debug: 0 })
   expect(readConfig({
     data: { reward_adpids: [], reward_adpid: '5', waterfall_adpids: ['6'], advert: { floatLinkUrl: ' member/vip ' }, chat_names: ['a', ''], chat_contents: 'b', complete_debug: '1' },
@@ -24,7 +24,7 @@ it.each([
   [{ stay_reward_can_claim: 0, stay_reward_allow_platforms: 'app|h5' }, false, '仅支持 APP、H5 领取'],
   [{ stay_reward_can_claim: 2, stay_reward_allow_platforms: 'app|h5' }, true, '仅支持 APP、H5 领取'],
   [{ stay_reward_can_claim: 2, stay_reward_allow_platforms: [] }, false, '当前端暂不支持领取红包'],
-])('lets members claim for staying by %j: %s', (given, allowed, hint) => {
+])('with %j, members can claim the stay reward: %s', (given, allowed, hint) => {
   expect(canClaimStayReward(readConfig(given))).toBe(allowed)
   expect(stayRewardPlatformHint(readConfig(given))).toBe(hint)
 })

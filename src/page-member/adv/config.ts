@@ -3,7 +3,7 @@ import { normalizeMiniProgramAdUnits } from './feedAds/units'
 
 type Fields = Record<string, unknown>
 
-/** what the app calls itself among those that may claim rewards */
+/** this app's name in `stay_reward_allow_platforms` */
 export const PLATFORM = 'app'
 const platformNames: Record<string, string> = { app: 'APP', wxapp: '小程序', h5: 'H5' }
 
@@ -12,10 +12,10 @@ const isOn = (value: unknown) => value === true || Number(value) === 1
 const filled = (value: unknown): value is unknown[] | string => (Array.isArray(value) || typeof value === 'string') && value.length > 0
 const textsOf = (value: unknown) => (Array.isArray(value) ? value : []).filter(Boolean).map(String)
 
-/** An entry may carry a label after "=". */
+/** Removes the label that an entry may have after "=". */
 const unitOf = (entry: unknown) => String(entry ?? '').trim().replace(/^([^=]+)=.*$/s, '$1').replace(/^[;；\s]+|[;；\s]+$/g, '')
 
-/** Advert units as the site's administrators write them: a list, or lines and commas. */
+/** Reads advert units as administrators enter them: a list, or a text separated by lines or commas. */
 export function parseAdpidList(input: unknown): string[] {
   const entries = typeof input === 'string' ? input.split(/\r?\n|[,，]/) : Array.isArray(input) ? input : []
   return [...new Set(entries.map(unitOf).filter(Boolean))]
@@ -27,7 +27,7 @@ function platformsOf(value: unknown): string[] {
   return Array.isArray(value) ? value.map(entry => String(entry ?? '').trim()).filter(Boolean) : [PLATFORM]
 }
 
-/** The first text under one of the names, whatever record it lies in; an empty one counts. */
+/** The first text that a record, or its `advert`, has under one of the names, even if it is empty. */
 function floatText(records: Fields[], ...names: string[]): string {
   const places = records.flatMap(record => [record, isRecord(record.advert) ? record.advert : {}])
   const texts = places.flatMap(place => names.map(name => place[name]))
@@ -36,7 +36,7 @@ function floatText(records: Fields[], ...names: string[]): string {
 
 const hasUnits = (record: Fields) => 'waterfall_adpid' in record || 'reward_adpid' in record || Array.isArray(record.waterfall_adpids) || Array.isArray(record.reward_adpids)
 
-/** How the feed runs. Sites send it in several forms; without any, the page has what holds then. */
+/** Reads the configuration of the feed, which servers send in several forms, and adds defaults. */
 export function readConfig(payload: Fields = {}) {
   const nested = isRecord(payload.data) ? payload.data : {}
   const record = hasUnits(payload) || !isRecord(payload.data) ? payload : nested
@@ -66,9 +66,9 @@ export function readConfig(payload: Fields = {}) {
 
 export type AdConfig = ReturnType<typeof readConfig>
 
-/** The server's word holds; without one, the list of platforms does. */
-export const canClaimStayReward = ({ stay_reward_can_claim: word, stay_reward_allow_platforms: platforms }: AdConfig) =>
-  word === 0 || word === 1 ? word === 1 : platforms.includes(PLATFORM)
+/** The server decides; if it doesn't, the list of platforms does. */
+export const canClaimStayReward = ({ stay_reward_can_claim: decision, stay_reward_allow_platforms: platforms }: AdConfig) =>
+  decision === 0 || decision === 1 ? decision === 1 : platforms.includes(PLATFORM)
 
 export const stayRewardPlatformHint = ({ stay_reward_allow_platforms: platforms }: AdConfig) =>
   platforms.length ? `仅支持 ${platforms.map(name => platformNames[name] ?? name).join('、')} 领取` : '当前端暂不支持领取红包'

@@ -1,6 +1,6 @@
 const shellHint = '正式广告位需使用自定义打包的应用'
 
-/** Codes of advert units in the feed that are set up wrongly; other failures leave only the place empty. */
+/** Messages for wrongly configured advert units in the feed. Other errors aren't shown. */
 export const waterfallErrorToasts: Record<number, string> = {
   [-5002]: '信息流广告位无效(-5002)：请在广告后台确认该广告位为信息流类型，并已绑定本应用的标识',
   [-5007]: `未获取到广告配置(-5007)：请确认应用标识与广告位所属应用一致，且广告已开通；${shellHint}`,

@@ -10,14 +10,14 @@ import { useFigures } from './useFigures'
 import { useRewardVideo } from './useRewardVideo'
 import { useStayReward } from './useStayReward'
 
-/** What `core.navito` knows besides the app's own pages. */
+/** Prefixes that `core.navito` supports besides the app's own pages. */
 const linkPrefixes = /^(?:https?|auth|top|core|tel|file|weapp|wap|location|net):/i
 
 export function useAdv() {
   const { scrollTo, scrollElement, setTitle } = usePage()
   const adConfig = shallowRef(readConfig())
   const state = ref<'loading' | 'failed' | 'running'>('loading')
-  /** A finger is on the feed: what it is about to tap stays where it is. */
+  /** A finger is on the feed, which must not scroll then. */
   const isTouched = ref(false)
 
   const config = () => adConfig.value
@@ -30,11 +30,11 @@ export function useAdv() {
   const adverts = useAdverts()
   const feed = useFeed({
     config,
-    removed: adverts.release,
-    grown: showEnd,
+    onRemoved: adverts.release,
+    onAdded: showEnd,
   })
 
-  /** Once the new items have their place: to ask earlier would have the page laid out twice. */
+  /** Scrolls to the end after the new items are laid out. Measuring earlier would force a second layout. */
   function showEnd() {
     requestAnimationFrame(() => requestAnimationFrame(() => isTouched.value || scrollTo(scrollElement()?.scrollHeight ?? 0, true)))
   }
@@ -56,7 +56,7 @@ export function useAdv() {
   }
 
   function openFloatLink() {
-    // Browsers don't see control characters in an address.
+    // Browsers ignore control characters in an address.
     const link = config().float_link_url.replace(/\p{Cc}/gu, '')
     if (/^[a-z][\w+.-]*:/i.test(link) && !linkPrefixes.test(link))
       core.toast('链接无效')

@@ -5,7 +5,7 @@ import { normalizeWechatAdError } from './feedAds/errors'
 import { waterfallErrorToasts } from './errorTexts'
 import type { DailySurpriseMessage } from './useFeed'
 
-/** Adverts between the other items: what is wrong with a unit is told once, however often its turn comes. */
+/** Logs the events of adverts in the feed, and reports each error of an advert unit only once. */
 export function useAdverts() {
   const registry = createWaterfallDiagnosticRegistry()
   onScopeDispose(registry.reset)

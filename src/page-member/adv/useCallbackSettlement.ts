@@ -5,42 +5,45 @@ import { postRewardAd, refusalText } from './api'
 import type { Figures } from './useFigures'
 
 const settlementConfirmDelays = [0, 500, 1000, 1500, 2500, 4000]
-const UNPREPARED = '广告结算准备失败，请稍后重试'
+const PREPARE_FAILED = '广告结算准备失败，请稍后重试'
 
-/** How the member stood before the video. */
+/** The member's figures before the video. */
 interface Baseline {
   videos: number
   points: number
-  /** points that have come since without a video: as the figures showed them, and as staying brought them */
+  /** points added since then without a video: as seen in the figures, and as credited for staying */
   risen: number
   stayed: number
 }
 
 /**
- * The advert service tells the server of a video that was watched. All that the page sees of it is that its figures
- * rise, perhaps after a while.
+ * Settles videos that the advert service reports to the server. The app only notices that the member's figures rise,
+ * possibly with a delay, so it polls them.
  */
 export function useCallbackSettlement({ loadUserData }: Figures) {
   let baseline: Baseline | undefined
-  /** A video was watched to the end, and hasn't shown in the figures. */
+  /** A video was watched to the end, but the figures don't show it yet. */
   let pending = false
   let polls = new AbortController()
 
-  /** The server's word for the next video, which the advert service repeats; nothing once the member knows why. */
+  /**
+   * Gets the server's token for the next video, which the advert service sends back. Returns undefined after telling
+   * the member why there is none.
+   */
   async function prepare(adpid: string): Promise<string | undefined> {
-    // Figures from before would show earlier videos as this one.
+    // With outdated figures, an earlier video would count as this one.
     const before = await loadUserData({ quiet: true })
     const answer = before && await postRewardAd<{ token: string }>('prepareSettlement', { adpid }, { context: { adpid } })
     const token = answer?.payload.token?.trim()
     if (!before || !answer || answer.refusal || !token) {
-      core.toast(answer?.refusal ? refusalText(answer.refusal, UNPREPARED) : UNPREPARED)
+      core.toast(answer?.refusal ? refusalText(answer.refusal, PREPARE_FAILED) : PREPARE_FAILED)
       return
     }
     baseline = { videos: before.task_completed, points: before.personal_contribution, risen: 0, stayed: 0 }
     return token
   }
 
-  /** The points that the video has brought, once it shows. */
+  /** The points for the video, or undefined while the server hasn't counted it. */
   async function poll(before: Baseline, signal: AbortSignal): Promise<number | undefined> {
     const figures = await loadUserData({ quiet: true, signal, context: { scene: 'settlement-confirm' } })
     if (!figures)
@@ -51,7 +54,7 @@ export function useCallbackSettlement({ loadUserData }: Figures) {
     before.risen = Math.max(before.risen, risen)
   }
 
-  /** Looks until the video shows, a few times. What hasn't shown by then is looked for again later. */
+  /** Polls a few times until the video is counted. If it isn't, the next call continues. */
   async function confirm() {
     stop()
     const { signal } = polls
@@ -95,7 +98,7 @@ export function useCallbackSettlement({ loadUserData }: Figures) {
       pending = true
       return confirm()
     },
-    /** Points that staying has brought are none of the video's. */
+    /** Points for staying on the page must not count as the video's. */
     addStay: (points: number) => {
       if (baseline)
         baseline.stayed += points

@@ -8,9 +8,9 @@ import { logAdReturns } from './log'
 import type { RewardAdSettleResult } from './adv.dto'
 import type { Figures } from './useFigures'
 
-/** The phone tells the server of each video that was watched, and the server says what it has brought. */
+/** Settles videos that the app reports to the server, which replies with the points. */
 export function useClientSettlement(config: () => AdConfig, { applySettlement, awaitVideo, loadUserData }: Figures) {
-  /** A video of which the server may not have heard. It is told again before there is another one. */
+  /** A video whose report got no reply. It is sent again before the next video. */
   let unanswered: { data: Record<string, unknown>, requestid: string } | undefined
 
   async function settle() {
@@ -29,7 +29,7 @@ export function useClientSettlement(config: () => AdConfig, { applySettlement, a
     const { payload, refusal } = answer
     if (refusal) {
       core.toast(refusalText(refusal, '结算失败，请稍后重试'))
-      // The server may only be waiting for the advert service's word.
+      // The server may still be waiting for the advert service.
       void awaitVideo()
       return
     }

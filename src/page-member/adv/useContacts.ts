@@ -5,10 +5,10 @@ import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
 import { askRewardAd, postRewardAd } from './api'
 import type { PublicExposure } from './adv.dto'
 
-const MOST_EXCLUDED = 100
+const MAX_EXCLUDED = 100
 const NO_DESCRIPTION = '点击查看名片'
 
-/** Somebody whom the feed recommends. */
+/** A contact that the feed recommends. */
 export interface ExposureContact {
   source: 'advertiser' | 'public'
   uid: number
@@ -33,15 +33,15 @@ const contactOf = (source: ExposureContact['source'], uid: number, known: Partia
   pool_member_id: known.pool_member_id ?? 0,
 })
 
-/** Contacts for the feed: advertisers as long as there are any, then other members whose card is to be seen. */
-export function useContacts(left: AbortSignal) {
+/** Loads contacts for the feed: advertisers while there are any, then members who pay to be shown. */
+export function useContacts(signal: AbortSignal) {
   let advShownUids: number[] = []
   let advDailyExhausted = false
   const publicClickGuard = new Set<string>()
 
   async function advertiserCard(): Promise<AdvertiserCard | undefined> {
     try {
-      const reply = await core.get('advertiser.advDailyAdSlot', { exclude: advShownUids.join(',') }, { quiet: true, signal: left })
+      const reply = await core.get('advertiser.advDailyAdSlot', { exclude: advShownUids.join(',') }, { quiet: true, signal })
       if (isRefused(reply))
         return
       const { visible, card } = payloadOf<AdvertiserSlot>(reply)
@@ -58,13 +58,13 @@ export function useContacts(left: AbortSignal) {
     if (!card?.uid)
       return
     const { uid } = card
-    advShownUids = [...advShownUids, uid].slice(-MOST_EXCLUDED)
+    advShownUids = [...advShownUids, uid].slice(-MAX_EXCLUDED)
     const { avatar, nickname, introduction, add_reward, wechat_qrcode, pool_member_id } = card
     return contactOf('advertiser', uid, { avatar, nickname, desc: introduction, add_reward, wechat_qrcode, pool_member_id })
   }
 
   async function fetchPublicExposureContact(): Promise<ExposureContact | undefined> {
-    const answer = await askRewardAd<PublicExposure>('getPublicExposureContact', {}, { quiet: true, signal: left })
+    const answer = await askRewardAd<PublicExposure>('getPublicExposureContact', {}, { quiet: true, signal })
     const { has_contact, contact, order_id, pool_member_id } = answer?.payload ?? {}
     if (!answer || answer.refusal || has_contact !== 1 || !contact)
       return
@@ -75,10 +75,10 @@ export function useContacts(left: AbortSignal) {
   async function nextContact(): Promise<ExposureContact | undefined> {
     const advertiser = advDailyExhausted ? undefined : await fetchAdvertiserExposureCard()
     advDailyExhausted = !advertiser
-    return advertiser ?? (left.aborted ? undefined : fetchPublicExposureContact())
+    return advertiser ?? (signal.aborted ? undefined : fetchPublicExposureContact())
   }
 
-  /** Each contact opens once, so that a click counts once. */
+  /** Opens a contact, only once, so that its click is counted once. */
   function onPublicContactClick({ source, uid, order_id, pool_member_id, wechat_qrcode }: ExposureContact) {
     const key = [source, order_id, pool_member_id, uid].join('_')
     if (!uid || publicClickGuard.has(key))

@@ -14,15 +14,15 @@ export type DailySurpriseMessage = { id: number, avatar: string } & (
 
 type Content = DailySurpriseMessage extends infer Item ? Item extends DailySurpriseMessage ? Omit<Item, 'id' | 'avatar'> : never : never
 
-/** Three batches and no more, one for each kind of advert, to look at them in peace. */
+/** `scroll_interval` of a test mode that stops after one batch for each kind of advert */
 const SINGLE_ROUND = -1
-const ROUNDS = 3
+const ADVERT_KINDS = 3
 
-/** ms between two items of a batch: drawn one by one they hold up no slow phone */
-const BREATH = 100
+/** ms between two items of a batch, so that slow phones can keep up */
+const ITEM_INTERVAL = 100
 
-const among = (count: number) => Math.floor(Math.random() * count)
-const oneOf = <Value>(values: readonly Value[]) => values[among(values.length)]!
+const randomBelow = (count: number) => Math.floor(Math.random() * count)
+const randomOf = <Value>(values: readonly Value[]) => values[randomBelow(values.length)]!
 
 const avatars = Array.from({ length: 10 }, (_, index) => `/static/feed/${index}.webp`)
 
@@ -30,19 +30,19 @@ const avatars = Array.from({ length: 10 }, (_, index) => `/static/feed/${index}.
 export function getRandomDelay(interval: number): number {
   if (interval === SINGLE_ROUND)
     return 1000
-  return interval > 0 ? interval * 1000 : 2000 + among(2000)
+  return interval > 0 ? interval * 1000 : 2000 + randomBelow(2000)
 }
 
 interface FeedOptions {
   config: () => AdConfig
-  /** The ids of items that have left the feed. */
-  removed: (ids: number[]) => void
-  /** Something has been added. */
-  grown: () => void
+  /** Called with the ids of onRemoved items. */
+  onRemoved: (ids: number[]) => void
+  /** Called after items were added. */
+  onAdded: () => void
 }
 
-/** A feed that grows by itself from its start until its page is closed, also while another page lies above it. */
-export function useFeed({ config, removed, grown }: FeedOptions) {
+/** A feed that adds items automatically until its page is closed, also while the page is covered. */
+export function useFeed({ config, onRemoved, onAdded }: FeedOptions) {
   const displayMessages = shallowRef<DailySurpriseMessage[]>([])
   const page = new AbortController()
   onScopeDispose(() => page.abort())
@@ -52,16 +52,16 @@ export function useFeed({ config, removed, grown }: FeedOptions) {
   let waterfallRotateIndex = 0
   let isLoopRunning = false
 
-  const build = (content: Content): DailySurpriseMessage => ({ ...content, id: messageIdCounter++, avatar: oneOf(avatars) }) as DailySurpriseMessage
+  const build = (content: Content): DailySurpriseMessage => ({ ...content, id: messageIdCounter++, avatar: randomOf(avatars) }) as DailySurpriseMessage
 
   function buildChatMessages(): DailySurpriseMessage[] {
     const { chat_names, chat_contents } = config()
     if (!chat_names.length || !chat_contents.length)
       return []
-    return Array.from({ length: 2 + among(3) }, () => {
-      const speaker = among(chat_names.length)
-      const message = build({ type: 'chat', nickname: chat_names[speaker]!, content: oneOf(chat_contents) })
-      // Whoever speaks again has the same face.
+    return Array.from({ length: 2 + randomBelow(3) }, () => {
+      const speaker = randomBelow(chat_names.length)
+      const message = build({ type: 'chat', nickname: chat_names[speaker]!, content: randomOf(chat_contents) })
+      // The same name always has the same picture.
       return { ...message, avatar: avatars[speaker % avatars.length]! }
     })
   }
@@ -78,9 +78,9 @@ export function useFeed({ config, removed, grown }: FeedOptions) {
 
   const buildRewardAdItem = () => config().rewardAdpids.length ? build({ type: 'reward' }) : undefined
 
-  /** An advert, a rewarded video and a contact take turns. Only for a missing contact something else steps in. */
+  /** Returns an advert, a rewarded video and a contact in turn. If there is no contact, another kind takes its place. */
   async function buildRandomAd(): Promise<DailySurpriseMessage | undefined> {
-    switch (adCycleIndex++ % ROUNDS) {
+    switch (adCycleIndex++ % ADVERT_KINDS) {
       case 0: return buildWaterfallAdItem()
       case 1: return buildRewardAdItem()
     }
@@ -91,20 +91,20 @@ export function useFeed({ config, removed, grown }: FeedOptions) {
   function append(added: DailySurpriseMessage[]) {
     const { items, removedIds } = retainDailySurpriseMessages([...displayMessages.value, ...added], { totalLimit: DAILY_SURPRISE_MESSAGE_LIMIT })
     displayMessages.value = items
-    removed(removedIds as number[])
+    onRemoved(removedIds as number[])
   }
 
   async function pushBatchMessages() {
     for (const message of buildChatMessages()) {
       append([message])
-      if (!await pause(BREATH, page.signal))
+      if (!await pause(ITEM_INTERVAL, page.signal))
         return
     }
     const advert = await buildRandomAd()
     if (page.signal.aborted)
       return
     append(advert ? [advert] : [])
-    grown()
+    onAdded()
   }
 
   async function startCycleMessages() {
@@ -114,7 +114,7 @@ export function useFeed({ config, removed, grown }: FeedOptions) {
     const interval = config().scroll_interval
     for (let round = 1; !page.signal.aborted; round++) {
       await pushBatchMessages()
-      if (interval === SINGLE_ROUND && round === ROUNDS) {
+      if (interval === SINGLE_ROUND && round === ADVERT_KINDS) {
         console.info('[rewardad] 单轮调试模式：已完成瀑布流+激励+人脉一轮并暂停')
         return
       }

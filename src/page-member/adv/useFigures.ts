@@ -5,14 +5,14 @@ import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from './a
 
 const isCount = (count = -1) => count >= 0
 
-/** ms between looks for a video that is counted late; the advert service has about ten minutes */
-const patience = [2, 4, 8, 16, 32, 64, 128, 256].map(seconds => seconds * 1000)
+/** ms between checks for a video that the server counts late; the advert service may take about ten minutes */
+const retryDelays = [2, 4, 8, 16, 32, 64, 128, 256].map(seconds => seconds * 1000)
 
-/** What the member has earned, and today's tasks. */
+/** The member's contribution points, and today's tasks. */
 export function useFigures(dailyTasks: () => number) {
   const userData = ref<RewardUserData>({ personal_contribution: 0, team_contribution: 0, task_total: 10, task_completed: 0, task_remaining: 0 })
-  /** replies to an earlier question, or from before the latest reward, are late */
-  let question = 0
+  /** number of the latest request or reward; earlier replies are outdated */
+  let latestRequest = 0
   const page = new AbortController()
   onScopeDispose(() => page.abort())
 
@@ -22,21 +22,21 @@ export function useFigures(dailyTasks: () => number) {
     return { personal_contribution, team_contribution, task_total, task_completed, task_remaining }
   }
 
-  /** Gives what the server says; nothing when it says nothing. */
+  /** Loads the figures. Returns undefined if the call failed. */
   async function loadUserData(options: Parameters<typeof askRewardAd>[2] = {}): Promise<RewardUserData | undefined> {
-    const mine = ++question
+    const mine = ++latestRequest
     const answer = await askRewardAd<RewardUserData>('getUserData', {}, { signal: page.signal, ...options })
     if (!answer || answer.refusal)
       return
     const figures = readFigures(answer.payload)
-    if (mine === question)
+    if (mine === latestRequest)
       userData.value = figures
     return figures
   }
 
-  /** What a reward brings along. */
+  /** Updates the figures after a reward. */
   function applyResult({ current_personal_contribution, current_team_contribution, completed_count = -1 }: Partial<RewardAdSettleResult & StayRewardResult>) {
-    question++
+    latestRequest++
     const { personal_contribution, team_contribution, task_completed, task_remaining, task_total } = userData.value
     const isCounted = isCount(completed_count)
     userData.value = {
@@ -48,16 +48,16 @@ export function useFigures(dailyTasks: () => number) {
     }
   }
 
-  /** What a settled video brings along; a server that doesn't count in its answer is asked. */
+  /** Updates the figures after a video, and reloads them if the result doesn't include the number of videos. */
   function applySettlement(result: Partial<RewardAdSettleResult>) {
     applyResult(result)
     if (!isCount(result.completed_count))
       void loadUserData()
   }
 
-  /** Shows a video as soon as the server has counted it, however late it hears of it. */
+  /** Reloads the figures until the server has counted a video. */
   async function awaitVideo() {
-    for (const delay of patience) {
+    for (const delay of retryDelays) {
       if (!await pause(delay, page.signal))
         return
       const { task_completed } = userData.value

@@ -13,7 +13,7 @@ import { useCallbackSettlement } from './useCallbackSettlement'
 import { useClientSettlement } from './useClientSettlement'
 import type { Figures } from './useFigures'
 
-/** Rewarded videos of the feed, one at a time. The server says how they are settled. */
+/** Plays rewarded videos, one at a time, and settles them as the server's configuration says. */
 export function useRewardVideo(config: () => AdConfig, figures: Figures) {
   const { busy: isLoading, alone } = useBusy()
   const page = new AbortController()
@@ -24,7 +24,7 @@ export function useRewardVideo(config: () => AdConfig, figures: Figures) {
 
   const isServerCallbackSettlementEnabled = () => config().settlement_correlation_supported === 1
 
-  /** The next unit's video is loaded before anybody asks for it. */
+  /** Loads the next video in advance. */
   function preload() {
     const { rewardAdpids: units } = config()
     if (units.length && !page.signal.aborted)
@@ -82,7 +82,7 @@ export function useRewardVideo(config: () => AdConfig, figures: Figures) {
     return isServerCallbackSettlementEnabled() ? watchForCallback(adpid) : watchForClient(adpid)
   })
 
-  /** As if a video had been watched, where the site allows that. */
+  /** Settles without a video, for tests on sites that allow it. */
   const debugCompleteSettlement = () => alone(async () => {
     const { virtual_contribution_min, virtual_contribution_max } = config()
     const data = {

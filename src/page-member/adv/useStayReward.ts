@@ -6,8 +6,8 @@ import { postRewardAd, refusalText } from './api'
 import { type AdConfig, canClaimStayReward, stayRewardPlatformHint } from './config'
 import type { StayRewardResult } from './adv.dto'
 
-/** A reward for staying on the page, and for each further time. The seconds also pass while another page lies above it. */
-export function useStayReward(config: () => AdConfig, claimed: (result: Partial<StayRewardResult>) => void) {
+/** A repeated reward for staying on the page. Its countdown also runs while the page is covered. */
+export function useStayReward(config: () => AdConfig, onClaimed: (result: Partial<StayRewardResult>) => void) {
   const { remaining: stayRewardRemaining, restart } = useCountdown()
   const { busy: stayRewardClaiming, alone } = useBusy()
   const staySeconds = computed(() => config().page_stay_reward_seconds)
@@ -38,7 +38,7 @@ export function useStayReward(config: () => AdConfig, claimed: (result: Partial<
       core.toast(refusalText(refusal, '领取失败，请稍后重试'))
       return
     }
-    claimed(payload)
+    onClaimed(payload)
     resetStayRewardCountdown()
     core.toast(`领取成功 +${payload.personal_value ?? 0}`, undefined, 'success')
   }

@@ -3,7 +3,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { payloadOf } from '@/utils/assistantReply'
 import type { BotInfo } from './bot.dto'
 
-/** The state of the member's assistant, or why there is none. */
+/** Loads the state of the member's assistant, or the server's refusal. */
 export async function askAssistant(): Promise<Partial<BotInfo> | ServerReply> {
   const reply = await core.get<Record<string, unknown> | null>('member.bot')
   return reply?.type === 'error' ? { message: '', ...reply, type: 'error' } : payloadOf<BotInfo>(reply)

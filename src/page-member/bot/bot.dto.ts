@@ -1,6 +1,6 @@
 export interface BotFeatureState {
   enabled: number
-  /** each feature has its own of these */
+  /** each feature uses some of these fields */
   config: {
     max_order_amount?: number
     hello_text?: string
@@ -10,7 +10,7 @@ export interface BotFeatureState {
   }
 }
 
-/** What the server lets an assistant do, at most. */
+/** Limits that the server sets for an assistant. */
 export interface BotLimits {
   max_order_amount?: number
   friend_remark_word_max?: number
@@ -21,7 +21,7 @@ export interface BotLimits {
   reply_max_len?: number
 }
 
-/** Reply of "member.bot", the one source of the assistant's state. */
+/** Reply of "member.bot". */
 export interface BotInfo {
   /** 0: the site has no assistants */
   enabled: number
@@ -35,7 +35,7 @@ export interface BotInfo {
     auto_renew: number
   }
   features: Record<string, BotFeatureState>
-  /** features that are off are hidden */
+  /** false hides a feature */
   feature_switches: Record<string, boolean>
   /** yuan */
   pricing: { monthly: number, yearly: number, yearly_pro: number }
@@ -50,7 +50,7 @@ export interface KeywordRule {
   reply: string
   priority: number
   enabled: number
-  /** where it works; everywhere without any */
+  /** groups in which the rule applies; all groups if empty */
   group_ids: number[]
 }
 

@@ -2,35 +2,35 @@ import { core } from '@/core'
 
 interface BotTile {
   code: string
-  /** its place among all tiles */
+  /** sorts the tiles */
   order: number
   name: string
   desc: string
-  /** what it is good for, in a few words */
+  /** its benefit in a few words */
   highlight: string
   icon: string
   iconColor: string
 }
 
 export interface BotFeature extends BotTile {
-  /** what there is to set */
+  /** which settings the feature has */
   configType: 'none' | 'order' | 'hello' | 'remark' | 'related'
-  /** where it is managed, with "related" */
+  /** the page that manages the feature, for "related" */
   relatedRoute?: string
   relatedLabel?: string
-  /** of its keyword rules */
+  /** the scope of its keyword rules */
   relatedScope?: 'private' | 'group'
   relatedEntries?: { key: string, label: string, route: string }[]
   tips: string[]
 }
 
-/** Announced, but nothing that can be switched. */
+/** An announced feature that can't be used yet. */
 export interface BotConceptFeature extends BotTile {
   displayOnly: true
   tapHint: 'in_development' | 'contact_service'
 }
 
-/** The server knows them by their codes alone. */
+/** The server only knows the codes, so everything else is defined here. */
 export const BOT_FEATURES: readonly BotFeature[] = [
   { code: 'p_redpacket', order: 10, name: '红包/福袋自动领取', desc: '私聊收到红包、人气福袋后自动领取', highlight: '秒抢不漏接', icon: 'i-ri-red-packet-fill', iconColor: 'red', configType: 'none', tips: ['私聊有人发红包 / 人气福袋时，自动为你领取', '24 小时在线，避免错过限时红包'] },
   { code: 'p_order', order: 20, name: '私聊自动确认订单', desc: '商城订单卡片自动确认收货', highlight: '加快回款', icon: 'i-ri-truck-fill', iconColor: 'orange', configType: 'order', tips: ['对方私聊发来已发货的商城订单卡片时，自动确认收货', '仅自动确认金额不超过设定上限的订单'] },

@@ -12,7 +12,7 @@ import { useSubscribing } from './useSubscribing'
 
 export const ACTIVE = 1
 
-const unknown: BotInfo = {
+const defaultInfo: BotInfo = {
   enabled: 1,
   subscription: { status: 0, plan: '', expires_at: 0, expires_in_days: 0, auto_renew: 0 },
   features: {},
@@ -22,19 +22,19 @@ const unknown: BotInfo = {
   limits: {},
 }
 
-const states = ['未开通', '生效中', '已过期', '已取消']
+const statusTitles = ['未开通', '生效中', '已过期', '已取消']
 const stateOf = (state: BotFeatureState = { enabled: 0, config: {} }) => state
 
-/** A switch as the server has kept it; nothing when its answer is about something else. */
+/** The state of a switch that the server has saved; undefined if the reply is about another feature or a refusal. */
 export function readToggle(reply: unknown, code: string): number | undefined {
   const { feature, enabled } = payloadOf<{ feature: string, enabled: number }>(reply)
   return !isRefused(reply) && feature === code ? enabled : undefined
 }
 
-/** The member's assistant: what it does, and until when. */
+/** The member's assistant: its subscription and its features. */
 export function useAssistant() {
   const store = useRootStore()
-  const { data, loaded, failed, load } = usePageData<BotInfo, [], BotInfo>(read, unknown)
+  const { data, loaded, failed, load } = usePageData<BotInfo, [], BotInfo>(read, defaultInfo)
   const savingFeatures = ref<Record<string, boolean>>({})
 
   const isActive = computed(() => data.value.subscription.status === ACTIVE)
@@ -42,7 +42,7 @@ export function useAssistant() {
   const subscribing = useSubscribing(() => isBlocked.value)
   const { promptSubscribe } = subscribing
 
-  const statusTitle = computed(() => states[data.value.subscription.status] ?? states[0])
+  const statusTitle = computed(() => statusTitles[data.value.subscription.status] ?? statusTitles[0])
   const gridTiles = computed<(BotFeature | BotConceptFeature)[]>(() => [
     ...BOT_FEATURES.filter(({ code }) => data.value.feature_switches[code] !== false),
     ...BOT_CONCEPT_FEATURES,
@@ -64,7 +64,7 @@ export function useAssistant() {
 
   const isOn = (code: string) => isActive.value && data.value.features[code]?.enabled === 1
 
-  /** The switch moves at once, and to where the server says in the end. */
+  /** Moves the switch at once, then sets it to the state that the server reports. */
   async function onToggle(code: string, on: boolean) {
     const feature = findBotFeature(code)
     if (!feature || savingFeatures.value[code])

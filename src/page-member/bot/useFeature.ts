@@ -12,10 +12,10 @@ import type { BotInfo, KeywordRule } from './bot.dto'
 import { ACTIVE, readToggle } from './useAssistant'
 import { useSubscribing } from './useSubscribing'
 
-const LONGEST_HELLO = 200
-const MOST_RULES = 50
+const MAX_HELLO_LENGTH = 200
+const MAX_RULES = 50
 
-/** One of the things that the assistant does: whether, and how. */
+/** The settings of one feature of the assistant. */
 export function useFeature() {
   const page = usePage()
   const code = page.page.query.code ?? ''
@@ -25,7 +25,7 @@ export function useFeature() {
   const mainEnabled = ref(0)
   const form = reactive({ orderAmount: '100', helloText: '', remarkWord: 'Orvane' })
   const unsaved = useUnsaved(() => form)
-  const most = reactive({ orderAmount: 1000, remarkWord: 6 })
+  const limits = reactive({ orderAmount: 1000, remarkWord: 6 })
   const groups = reactive({ invite: 0, force: 0, cost: 0 })
   const ruleCount = ref(0)
   const switching = useBusy()
@@ -40,12 +40,12 @@ export function useFeature() {
     const info = await read()
     if (!info)
       return
-    const { subscription, features, limits } = info
+    const { subscription, features, limits: given } = info
     const state = features?.[code]
     const config = state?.config ?? {}
     isActive.value = subscription?.status === ACTIVE
     mainEnabled.value = state?.enabled ?? 0
-    // Whoever comes back from another app goes on writing.
+    // Keep unsaved changes when the member returns from another app.
     if (!unsaved.isChanged()) {
       Object.assign(form, {
         orderAmount: String(config.max_order_amount || 100),
@@ -54,9 +54,9 @@ export function useFeature() {
       })
       unsaved.keep()
     }
-    most.orderAmount = limits?.max_order_amount || most.orderAmount
-    most.remarkWord = limits?.friend_remark_word_max || most.remarkWord
-    Object.assign(groups, { invite: config.target_gid ?? 0, force: config.force_join_gid ?? 0, cost: limits?.auto_force_join_cost ?? 0 })
+    limits.orderAmount = given?.max_order_amount || limits.orderAmount
+    limits.remarkWord = given?.friend_remark_word_max || limits.remarkWord
+    Object.assign(groups, { invite: config.target_gid ?? 0, force: config.force_join_gid ?? 0, cost: given?.auto_force_join_cost ?? 0 })
     if (feature.relatedScope)
       await countRules(feature.relatedScope)
   }
@@ -88,24 +88,24 @@ export function useFeature() {
     })
   }
 
-  /** What is wrong with the settings, or what is to be kept. */
+  /** The settings to save, or the error to show as a text. */
   function settingsOf({ configType }: BotFeature): string | Record<string, string | number> {
     if (configType === 'order') {
       const amount = Number(form.orderAmount.trim() || Number.NaN)
       if (!(amount > 0))
         return '请输入正确的金额'
-      return amount > most.orderAmount ? `金额不能超过 ${most.orderAmount} 元` : { max_order_amount: amount }
+      return amount > limits.orderAmount ? `金额不能超过 ${limits.orderAmount} 元` : { max_order_amount: amount }
     }
     if (configType === 'hello') {
       const { length } = form.helloText.trim()
       if (!length)
         return '文案不能为空'
-      return length > LONGEST_HELLO ? '文案不能超过 200 字' : { hello_text: form.helloText }
+      return length > MAX_HELLO_LENGTH ? '文案不能超过 200 字' : { hello_text: form.helloText }
     }
     const word = form.remarkWord.trim()
     if (!word)
       return '请输入指定词'
-    return word.length > most.remarkWord ? `指定词不能超过 ${most.remarkWord} 字` : { remark_word: word }
+    return word.length > limits.remarkWord ? `指定词不能超过 ${limits.remarkWord} 字` : { remark_word: word }
   }
 
   function save() {
@@ -129,12 +129,12 @@ export function useFeature() {
   const open = (route: string) => isActive.value ? core.navito(route) : subscribe()
   const hints: Record<string, () => number> = { invite: () => groups.invite, force: () => groups.force }
   const links = computed(() => feature?.relatedEntries?.map(({ key, label, route }) => ({ label, route, hint: hints[key] ? hints[key]() > 0 ? '已设置' : '未设置' : '' }))
-    ?? (feature?.relatedRoute ? [{ label: feature.relatedLabel!, route: feature.relatedRoute, hint: feature.relatedScope ? `已启用 ${ruleCount.value}/${MOST_RULES}` : '前往管理' }] : []))
+    ?? (feature?.relatedRoute ? [{ label: feature.relatedLabel!, route: feature.relatedRoute, hint: feature.relatedScope ? `已启用 ${ruleCount.value}/${MAX_RULES}` : '前往管理' }] : []))
 
   if (feature)
     page.setTitle(feature.name)
   onShow(load)
   onPullDownRefresh(load)
 
-  return { feature, loaded, failed, load, isActive, mainOn, switching: switching.busy, configuring: configuring.busy, form, most, links, subscribe, onMainToggle, save, open }
+  return { feature, loaded, failed, load, isActive, mainOn, switching: switching.busy, configuring: configuring.busy, form, limits, links, subscribe, onMainToggle, save, open }
 }

@@ -12,7 +12,7 @@ type EditedRule = Pick<KeywordRule, 'id' | 'keyword' | 'reply' | 'group_ids'> & 
 
 const emptyRule = (): EditedRule => ({ id: 0, keyword: '', reply: '', priority: '', group_ids: [] })
 
-/** What the assistant answers to which word. */
+/** The keyword rules of the assistant's automatic replies. */
 export function useKeywords() {
   const scope = usePage().page.query.scope === 'group' ? 'group' : 'private'
   const { data: items, loaded, failed, load: fetchList } = usePageData<KeywordRule[], [], KeywordRule[]>(async () => {
@@ -22,7 +22,7 @@ export function useKeywords() {
   const limits = reactive({ keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 })
   const editor = ref<EditedRule>()
   const memberGroups = shallowRef<BotGroup[]>()
-  /** The groups that are being chosen, for a rule of the list or for the one in the editor. */
+  /** The groups being selected, for `rule` or else for the rule in the editor. */
   const picker = ref<{ rule?: KeywordRule, selected: number[] }>()
   const { busy: saving, alone } = useBusy()
 
@@ -40,7 +40,7 @@ export function useKeywords() {
     editor.value = rule ? { ...rule, priority: String(rule.priority || ''), group_ids: [...rule.group_ids] } : emptyRule()
   }
 
-  /** True when the server has taken it. */
+  /** Returns true if the server accepted the rule. */
   async function send(rule: Record<string, unknown>): Promise<boolean> {
     const reply = await core.post<ServerReply | null>('member.bot.keywords', rule)
     if (!isRefused(reply))

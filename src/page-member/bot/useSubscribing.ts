@@ -4,7 +4,7 @@ import { isRefused, payloadOf } from '@/utils/assistantReply'
 import { moveToCashier } from '@/utils/money/cashier'
 import { useBusy } from '@/composables/useBusy'
 
-/** Buys an assistant, or more days with it. */
+/** Buys or extends a subscription of the assistant. */
 export function useSubscribing(isBlocked: () => boolean) {
   const { busy: purchasing, alone } = useBusy()
 

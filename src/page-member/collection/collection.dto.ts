@@ -1,7 +1,7 @@
 import type { Moment } from '@/components/moments/moment/moment.dto'
 import type { SingleMessage } from '@/shared/chat'
 
-/** What kind of thing a favourite is. */
+/** The type of a favourite. */
 export type CollectionKind = 'html' | 'text' | 'video' | 'image' | 'album' | 'location' | 'audio' | 'transfer' | 'redpacket'
 
 export interface CollectionItem {
@@ -9,10 +9,10 @@ export interface CollectionItem {
   /** a style class, empty for none */
   icon: string
   type: CollectionKind
-  /** the line that stands for the content */
+  /** a one-line summary of the content */
   remark: string
   comefrom: string
-  /** what the member calls it */
+  /** the member's own name for it */
   name: string
   datetime: string
 }
@@ -23,7 +23,7 @@ export interface CollectionList {
   pagesize: number
 }
 
-/** Its `id` is 0 once it has been deleted. */
+/** A moment saved as a favourite. Its `id` is 0 if the moment was deleted. */
 export type SavedMoment = Pick<Moment, 'id'> & Partial<Pick<Moment, 'avatar' | 'nickname' | 'datetime' | 'content' | 'pics' | 'vid' | 'views' | 'praise' | 'comment'>>
 
 export type CollectionDetail = {

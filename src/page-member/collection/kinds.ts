@@ -1,6 +1,6 @@
 import type { CollectionKind } from './collection.dto'
 
-/** What kind of thing a favourite is, each with the colour of its icon. */
+/** The colour of the icon for each type of favourite. */
 export const kindColors = {
   html: 'blue',
   text: 'green',

@@ -15,7 +15,7 @@ export function useCollections() {
     ends: page => page === 1,
   })
 
-  /** the page that the member came from; from a conversation one favourite is chosen for it */
+  /** name of the page that opened this one; a conversation opens it to send a favourite */
   const frompage = ref('')
   let dialog: Record<string, unknown> = {}
   onLoad((query) => {
@@ -26,7 +26,7 @@ export function useCollections() {
   const detail = shallowRef<CollectionDetail>()
   const viewing = ref(false)
   const { busy, alone } = useBusy()
-  /** the favourite that was tapped last; a late reply for another one is dropped */
+  /** id of the favourite tapped last; replies for others are ignored */
   let asked = 0
 
   async function view({ id }: CollectionItem) {
@@ -46,7 +46,7 @@ export function useCollections() {
     viewing.value = true
   }
 
-  /** True when the favourite is called so now. */
+  /** Returns true if the new name was saved. */
   async function rename(cid: number, name: string): Promise<boolean> {
     let isSaved = false
     await alone(async () => {

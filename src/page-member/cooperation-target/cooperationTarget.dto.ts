@@ -1,10 +1,10 @@
-/** Whom a member would like to work with. An empty list is no limit. */
+/** The people whom a member would like to work with. An empty list means no limit. */
 export interface CooperationTarget {
-  /** 1: recommendations follow this record */
+  /** 1: recommendations use these criteria */
   status: number
   /** 1: visitors may ask to add the member's WeChat */
   wechat: number
-  /** what they then write */
+  /** the text that visitors write then */
   hello_wechat: string
   /** 0 any, 1 male, 2 female */
   gender: number
@@ -12,10 +12,10 @@ export interface CooperationTarget {
   resideprovince: string
   residecities: string[]
   residedists: string[]
-  /** see categories.ts */
+  /** category codes, see CategoryCard/categories.ts */
   industry_categories: string[]
   occupation_categories: string[]
 }
 
-/** As servers keep it: lists may be stored as texts. */
+/** The record as sent by servers: lists may be texts joined by ",". */
 export type StoredTarget = { [Field in keyof CooperationTarget]?: CooperationTarget[Field] extends string[] ? string[] | string : CooperationTarget[Field] }

@@ -1,7 +1,7 @@
 import { childrenOf } from '@/components/forms/CategoryCard/categories'
 import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
 
-/** The category that is open at first: that of the first code. */
+/** The id of the category that is open at first: the one of the first code, 0 for none. */
 export function firstParent(codes: string[], tree: Category[]): number {
   const [parent, child] = (codes[0] ?? '').split('_').map(id => Number.parseInt(id, 10))
   const found = child === undefined

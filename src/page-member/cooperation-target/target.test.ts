@@ -27,7 +27,7 @@ it('chooses a whole category or single children, and leaves the others alone', (
 
 it.each([[['3_12', '5'], 5], [['3'], 3], [['9'], 0], [[], 0]])('%j opens category %i', (codes, parent) => expect(firstParent(codes, tree)).toBe(parent))
 
-it('a city that is dropped takes its districts along, but for names that another one has too', () => {
+it('removing a city removes its districts, except for names that another chosen city has, too', () => {
   const cities = [{ name: '一市', children: [{ name: '东区' }, { name: '西区' }] }, { name: '二市', children: [{ name: '东区' }, { name: '南区' }] }]
   const both = { residecities: ['一市', '二市'], residedists: ['东区', '西区', '南区'] }
   expect(districtsOf(cities, both.residecities)).toEqual(['东区', '西区', '南区'])

@@ -18,7 +18,7 @@ interface ProfileCategoryTree {
 export function useTarget() {
   const { data: trees, failed, load } = usePageData<ProfileCategoryTree>(async () => {
     const reply = await core.get<ProfileCategoryTree | ServerReply>('ranking/profile')
-    // The title is that of the page where members write their card.
+    // The reply's title belongs to another page, so ignore it.
     return core.isServerReply(reply) ? reply : { ...reply as ProfileCategoryTree, title: '' }
   })
   const target = shallowRef<CooperationTarget>()

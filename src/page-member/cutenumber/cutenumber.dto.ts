@@ -8,9 +8,9 @@ export interface CuteNumberItem {
 export interface CuteNumbers {
   title: string
   userinfo: { uid: number, nickname: string, avatar: string, userid: string }
-  /** what account numbers are called */
+  /** the site's name for account numbers */
   account: string
   numbers: CuteNumberItem[]
-  /** an order that waits to be paid; its `id` is 0 without one */
+  /** an unpaid order; its `id` is 0 if there is none */
   paylog: { id: number, tid: string }
 }

@@ -43,7 +43,7 @@ export function useCuteNumbers() {
         core.report(reply)
     }
     finally {
-      // After an order the cashier takes this page's place, and until then no tap makes another one.
+      // The cashier replaces this page after an order. Until then, stay busy so that a tap doesn't order again.
       ordering.value = isOrdered
     }
   }

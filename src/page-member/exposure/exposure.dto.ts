@@ -1,4 +1,4 @@
-/** Payload of "rewardad/exposurePage"; installations name some fields in two or three ways. */
+/** Payload of "rewardad/exposurePage". Servers use different names for some fields. */
 export interface ExposurePageData {
   user: { nickname: string, avatar: string, avatarUrl?: string, trafficTotal: number, advertiserStar?: number }
   main_purchase_star_level?: number
@@ -41,7 +41,7 @@ export interface ExposurePackageEntry {
   uv_fans?: number
 }
 
-/** What is left to do before a node rises. */
+/** What a node still needs for its upgrade. */
 export interface PendingUpgrade {
   hint: string
 }

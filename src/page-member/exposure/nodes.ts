@@ -10,21 +10,21 @@ export interface ExposurePackage {
   /** flow tickets */
   trafficCoupon: number
   exposureCount: number
-  /** members whom the buyer follows then */
+  /** number of members whom the buyer will follow */
   uvFans: number
 }
 
-/** A place of the card that exposure can be bought for. */
+/** A placement of the member's card for which exposure can be bought. */
 export interface ExposureNode {
   /** "MAIN" for the main account */
   key: string
-  /** names it to the server; empty for a main account without a place of its own */
+  /** id sent to the server; empty for a main account without a placement */
   poolKey: string
   name: string
   stars: number
   frozen: boolean
   freezeReason: string
-  /** what is left to do for its upgrade */
+  /** what the node still needs for its upgrade */
   upgradeHint: string
 }
 
@@ -67,12 +67,12 @@ export const readSubNodes = (entries: ExposureNodeEntry[] = []): ExposureNode[] 
   }
 })
 
-/** The node to begin with: the one that the server names, unless it is none of the others. */
+/** The key of the node that is selected at first: the server's, or the main account if the list lacks it. */
 export function baseNodeKey([first = MAIN_KEY]: string[], subNodes: ExposureNode[]): string {
   return subNodes.length && !subNodes.some(({ key }) => key === first) ? MAIN_KEY : first
 }
 
-/** One that the server named without telling more about it has no stars. */
+/** Finds a node. One that is missing in the list gets no stars and no name. */
 export const findNode = (nodes: ExposureNode[], key: string): ExposureNode =>
   nodes.find(node => node.key === key) ?? { key, poolKey: key, name: '', stars: 0, frozen: false, freezeReason: '', upgradeHint: '' }
 

@@ -10,7 +10,7 @@ import type { FollowLabel } from '../follow-labels/followLabels.dto'
 import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
 import type { ExposurePageData } from './exposure.dto'
 
-/** Exposure of the member's card in the premium network, bought with flow tickets. */
+/** Buys exposure of the member's card in the premium network, paid with flow tickets. */
 export function useExposure() {
   const data = shallowRef<Partial<ExposurePageData>>()
   const failed = ref(false)
@@ -32,7 +32,7 @@ export function useExposure() {
 
   const disableHint = (chosen = selectedPackage.value) => packageDisableHint(chosen, node.value.stars)
 
-  // Every reply and every change of the node begins anew: what was chosen may not be for sale there.
+  // Reset the selected package when the packages or the node change, since it may not be for sale there.
   watch([packages, node], () => selectedPackageId.value = firstSelectable(packages.value, node.value.stars))
 
   const load = () => loading.alone(async () => {

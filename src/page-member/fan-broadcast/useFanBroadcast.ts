@@ -7,20 +7,20 @@ import { showActionSheet, showModal } from '@/platform/ui'
 import { formatFailReasons } from '@/utils/requests/failReason'
 import { sendToAll } from '@/utils/requests/sendToAll'
 import { useBusy } from '@/composables/useBusy'
-import { useMassSendings } from '../useMassSendings'
+import { useMassSendingLimit } from '../useMassSendingLimit'
 import { useProgressMask } from '@/composables/useProgressMask'
 import type { CountedLabel, FollowLabelsReply } from '../follow-labels/followLabels.dto'
 import { useFollowees } from '../follow-labels/useFollowees'
 import type { FollowRow } from '../follow/follow.dto'
 
-/** One message to many of those whom the member follows, who are sorted into labels on the way. */
+/** Sends one message to many followed members, and sorts them into labels. */
 export function useFanBroadcast() {
   const labels = shallowRef<CountedLabel[]>([])
   const activeLabelId = ref(0)
   const followees = useFollowees({ route: 'followlabel/following', labelId: () => activeLabelId.value, nobody: '暂无关注用户', nobodyChosen: '当前分组暂无关注用户', keepsSelection: true })
   const { selected, uids, list } = followees
 
-  const { massRemain, checkMassLimit, useMassLimit } = useMassSendings()
+  const { massRemain, checkMassLimit, useMassLimit } = useMassSendingLimit()
   const message = useBroadcastMessage()
   const composeModal = ref(false)
   const upgradeModal = ref(false)
@@ -39,10 +39,10 @@ export function useFanBroadcast() {
       labels.value = reply.labels
   }
 
-  const loadAround = () => Promise.all([loadLabels(), checkMassLimit()])
-  onLoad(() => void loadAround())
-  // The list loads anew by itself.
-  onPullDownRefresh(loadAround)
+  const loadLabelsAndLimit = () => Promise.all([loadLabels(), checkMassLimit()])
+  onLoad(() => void loadLabelsAndLimit())
+  // The list reloads itself.
+  onPullDownRefresh(loadLabelsAndLimit)
 
   function switchLabel(id: number) {
     if (id === activeLabelId.value)
@@ -62,7 +62,7 @@ export function useFanBroadcast() {
       createModal.value = false
   }
 
-  const refused = (reply: ServerReply | null, text: string) => core.toast(String(reply?.message || text), reply?.redirect, reply?.type || 'error')
+  const showRefusal = (reply: ServerReply | null, text: string) => core.toast(String(reply?.message || text), reply?.redirect, reply?.type || 'error')
 
   const confirmCreate = () => createAlone(async () => {
     const name = createName.value.trim()
@@ -72,13 +72,13 @@ export function useFanBroadcast() {
     }
     const reply = await core.post<ServerReply & { data?: { id: number } } | null>('followlabel/save', { action: 'create', name, target_uids: uids.value.join() })
     if (reply?.type !== 'success') {
-      refused(reply, '创建失败')
+      showRefusal(reply, '创建失败')
       return
     }
     createModal.value = false
     core.toast('分组已创建', undefined, 'success')
     await loadLabels()
-    // Who was chosen is in it now, and stays chosen.
+    // The selected members are in the new label now, and stay selected.
     activeLabelId.value = reply.data?.id || activeLabelId.value
     await list.reset()
   })
@@ -90,14 +90,14 @@ export function useFanBroadcast() {
       return
     const reply = await core.post<ServerReply | null>('followlabel/assign', { label_id: offered[choice]?.id ?? 0, target_uid: uid })
     if (reply?.type !== 'success') {
-      refused(reply, '操作失败')
+      showRefusal(reply, '操作失败')
       return
     }
     core.toast('已设置分组', undefined, 'success')
     await Promise.all([loadLabels(), list.refresh()])
   }
 
-  function isUsedUp() {
+  function isLimitReached() {
     if (massRemain.value > 0)
       return false
     if (core.system.auditmode?.status)
@@ -108,13 +108,13 @@ export function useFanBroadcast() {
   }
 
   function openCompose() {
-    if (isUsedUp())
+    if (isLimitReached())
       return
     message.empty()
     composeModal.value = true
   }
 
-  /** During a run the mask lies over everything, so only the phone's back key gets here. */
+  /** While messages are sent, a mask covers the page, so only the back button gets here. */
   function closeCompose() {
     if (sending.value)
       core.back()
@@ -125,7 +125,7 @@ export function useFanBroadcast() {
   const doSend = () => sendAlone(async () => {
     const content = message.content.value
     const chosen = uids.value
-    if (!content || !chosen.length || isUsedUp())
+    if (!content || !chosen.length || isLimitReached())
       return
     const { reached, missed, reasons } = await masked('准备发送...', tell => sendToAll(chosen, content, nth => tell(`发送中 ${nth}/${chosen.length}`)))
     void useMassLimit()

@@ -1,6 +1,6 @@
 import type { FollowRow } from '../follow/follow.dto'
 
-/** A name that a member gives to some of those whom they follow; each of them carries one at most. */
+/** A label for followed members. Each of them has one label at most. */
 export interface FollowLabel {
   id: number
   name: string
@@ -16,10 +16,10 @@ export interface FollowLabelsReply {
   labels: CountedLabel[]
 }
 
-/** Everybody in a list, for choosing all of them. */
+/** The uids of a whole list, to select all of them. */
 export interface FolloweeUids {
   uids: number[]
-  /** there are more than can be chosen at once */
+  /** The list is longer than the number that can be selected at once. */
   capped: boolean
   items?: FollowRow[]
 }

@@ -1,5 +1,5 @@
 /** characters of a label's name */
-export const LONGEST_LABEL = 32
+export const MAX_LABEL_LENGTH = 32
 
-/** how many can be chosen at once */
-export const MOST_CHOSEN = 1000
+/** members that can be selected at once */
+export const MAX_SELECTED = 1000

@@ -39,7 +39,7 @@ export function useFollowLabels() {
   }
 
   async function onDelete({ id, name }: CountedLabel) {
-    // A name may speak of signing in, and is still only a name.
+    // `ask` shows the dialog even if the label's name contains words that would open the sign-in prompt.
     if (!await core.confirm(`确定删除「${name}」？关注关系不受影响，仅清除该标签。`, '删除标签', { ask: true }))
       return
     await alone(async () => {

@@ -5,56 +5,59 @@ import { type ListPage, usePagedList } from '@/composables/usePagedList'
 import type { FollowPage, FollowRow } from '../follow/follow.dto'
 import { formatRows } from '../follow/useFollowList'
 import type { FolloweeUids } from './followLabels.dto'
-import { MOST_CHOSEN } from './limits'
+import { MAX_SELECTED } from './limits'
 
-const PAGE = 20
-/** ms after which all of them at once are asked for, where the server can give them */
-const PATIENCE = 8000
+const PAGE_SIZE = 20
+/** ms to wait for the first page before the whole list is requested instead */
+const FIRST_PAGE_TIMEOUT = 8000
 
 interface FolloweesOptions {
   route: 'followlabel/following' | 'followlabel/unmarked'
-  /** 0 for everybody */
+  /** 0 for all followed members */
   labelId: () => number
-  /** what an empty list says */
+  /** text of an empty list */
   nobody: string
-  /** what is said when all are chosen and there is nobody; the same unless given */
+  /** message when "select all" finds nobody; `nobody` unless given */
   nobodyChosen?: string
-  /** Who was chosen stays so while others are looked for. */
+  /** A search keeps the selection. */
   keepsSelection?: boolean
 }
 
-/** Those whom the member follows, to choose up to a thousand of them. */
+/** The followed members, of whom up to a thousand can be selected. */
 export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, keepsSelection }: FolloweesOptions) {
   const keyword = ref('')
   const selected = shallowRef(new Set<number>())
-  const { busy: choosingAll, alone } = useBusy()
-  /** what was asked for before the list began anew is late */
-  let question = 0
+  const { busy: selectingAll, alone } = useBusy()
+  /** number of the latest request for a first page; later replies to earlier ones are ignored */
+  let latestRequest = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => {
-    question++
+    latestRequest++
     clearTimeout(timer)
   })
 
   const filter = () => ({ keyword: keyword.value, ...route === 'followlabel/following' && { label_id: labelId() } })
-  const askForAll = () => core.ask<FolloweeUids>(`${route}Uids`, filter(), { stay: true })
+  const fetchUids = () => core.ask<FolloweeUids>(`${route}Uids`, filter(), { stay: true })
 
   async function fetchPage(page: number): Promise<ListPage<FollowRow> | undefined> {
-    const reply = await core.ask<FollowPage>(route, { ...filter(), page, pagesize: PAGE }, { stay: page > 1 })
+    const reply = await core.ask<FollowPage>(route, { ...filter(), page, pagesize: PAGE_SIZE }, { stay: page > 1 })
     return reply && { rows: formatRows(reply.list) }
   }
 
   async function fetchAll(): Promise<ListPage<FollowRow> | undefined> {
-    const reply = await askForAll().catch(() => undefined)
+    const reply = await fetchUids().catch(() => undefined)
     if (!reply)
       core.toast('加载失败，请下拉重试')
     return reply && { rows: formatRows(reply.items ?? []), more: false }
   }
 
-  /** Finding out who has no label may take a server long; its page still counts when it comes at last. */
+  /**
+   * Loads the first page. Servers may be slow to find unlabelled members, so after a timeout the whole list is
+   * requested. The first page still counts if it arrives later.
+   */
   async function fetchFirst(): Promise<ListPage<FollowRow> | undefined> {
     clearTimeout(timer)
-    const mine = ++question
+    const mine = ++latestRequest
     if (!keepsSelection)
       selected.value = new Set()
     const first = fetchPage(1)
@@ -65,12 +68,12 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
       timer = setTimeout(() => {
         isLate = true
         resolve(fetchAll())
-      }, PATIENCE)
+      }, FIRST_PAGE_TIMEOUT)
     })
     first.then((page) => {
-      if (isLate && page && mine === question)
+      if (isLate && page && mine === latestRequest)
         list.start(page)
-    }, () => {}).finally(() => mine === question && clearTimeout(timer))
+    }, () => {}).finally(() => mine === latestRequest && clearTimeout(timer))
     return Promise.race([first, all])
   }
 
@@ -81,7 +84,7 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
     void list.reset()
   }
 
-  /** Everybody again. Who has typed something and taken it back has not searched, and keeps what was chosen. */
+  /** Ends a search. If there was none, the list and the selection stay. */
   function stopSearch() {
     if (keyword.value)
       search('')
@@ -90,8 +93,8 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
   function toggleSelect(uid: number) {
     const chosen = new Set(selected.value)
     if (!chosen.delete(uid)) {
-      if (chosen.size >= MOST_CHOSEN) {
-        core.toast(`最多选择 ${MOST_CHOSEN} 人`)
+      if (chosen.size >= MAX_SELECTED) {
+        core.toast(`最多选择 ${MAX_SELECTED} 人`)
         return
       }
       chosen.add(uid)
@@ -104,14 +107,14 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
       selected.value = new Set()
       return
     }
-    const mine = question
-    const reply = await askForAll()
-    if (mine !== question || !reply)
+    const mine = latestRequest
+    const reply = await fetchUids()
+    if (mine !== latestRequest || !reply)
       return
-    const uids = reply.uids.slice(0, MOST_CHOSEN)
+    const uids = reply.uids.slice(0, MAX_SELECTED)
     selected.value = new Set(uids)
     if (reply.capped)
-      core.toast(`最多选择 ${MOST_CHOSEN} 人，已选前 ${MOST_CHOSEN}`)
+      core.toast(`最多选择 ${MAX_SELECTED} 人，已选前 ${MAX_SELECTED}`)
     else if (!uids.length)
       core.toast(nobodyChosen)
   })
@@ -119,7 +122,7 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
   /** in ascending order */
   const uids = computed(() => [...selected.value].sort((one, other) => one - other))
 
-  return { list, nobody, selected, uids, choosingAll, search, stopSearch, toggleSelect, toggleSelectAll }
+  return { list, nobody, selected, uids, selectingAll, search, stopSearch, toggleSelect, toggleSelectAll }
 }
 
 export type Followees = ReturnType<typeof useFollowees>

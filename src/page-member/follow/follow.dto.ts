@@ -1,18 +1,18 @@
 import type { GlobalFansRow } from './globalFans/globalFans.dto'
 
-/** Somebody whom the member follows, or who follows them. */
+/** A member who is followed by the viewer, or who follows the viewer. */
 export interface FollowRow extends Omit<GlobalFansRow, 'regtime' | 'row_etag'> {
   is_mutual: boolean
 }
 
-/** A page of "follow/following" and "follow/fans", and of the lists in which labels are given. */
+/** A page of "follow/following", "follow/fans", and the lists for follow labels. */
 export interface FollowPage {
   list: FollowRow[]
   page: number
   pagesize: number
 }
 
-/** How many there are of each. */
+/** The length of each list. */
 export interface FollowTotals {
   following_count: number
   fans_count: number

@@ -6,20 +6,20 @@ import { isRecord } from '@/shared/values'
 import { type ListPage, usePagedList } from '@/composables/usePagedList'
 import type { FollowPage, FollowRow } from './follow.dto'
 
-const PAGE = 20
-/** rows that the server gives at once */
-const MOST = 200
+const PAGE_SIZE = 20
+/** the most rows that the server sends at once */
+const MAX_ROWS = 200
 
-/** Installations also send rows of members who are gone. */
+/** Removes rows of deleted members, which some servers send. */
 export const formatRows = (rows: FollowRow[]) => rows.filter(({ uid }) => uid > 0)
 
-/** Members from the server, page by page; `query` says which when it is called. */
+/** A paged list of members. `query` returns the route and the search text when a page is requested. */
 export function useFollowList(query: () => { route: 'follow/following' | 'follow/fans', keyword: string }) {
   const trouble = ref('')
-  /** pages that the first one stood for besides itself */
-  let ahead = 0
+  /** further pages that the first request included */
+  let extraPages = 0
 
-  async function ask(page: number, pagesize: number): Promise<FollowPage | string> {
+  async function loadPage(page: number, pagesize: number): Promise<FollowPage | string> {
     const { route, keyword } = query()
     try {
       const reply = await core.get<FollowPage | ServerReply>(route, { page, pagesize, keyword }, { quiet: true })
@@ -36,22 +36,22 @@ export function useFollowList(query: () => { route: 'follow/following' | 'follow
 
   const list = usePagedList<FollowRow>({
     async fetch(page): Promise<ListPage<FollowRow> | undefined> {
-      // Who comes back from a card finds the place in the list again.
-      const pages = page === 1 ? Math.min(MOST / PAGE, Math.max(1, Math.ceil(list.rows.value.length / PAGE))) : 1
-      const reply = await ask(page === 1 ? 1 : page + ahead, pages * PAGE)
+      // A refresh loads as many rows as are shown, so that the scroll position stays.
+      const pages = page === 1 ? Math.min(MAX_ROWS / PAGE_SIZE, Math.max(1, Math.ceil(list.rows.value.length / PAGE_SIZE))) : 1
+      const reply = await loadPage(page === 1 ? 1 : page + extraPages, pages * PAGE_SIZE)
       if (typeof reply === 'string') {
         trouble.value = reply
         return
       }
-      // The server may have given fewer than that.
+      // The server may have sent fewer rows than requested.
       if (page === 1)
-        ahead = Math.max(1, Math.floor(reply.list.length / PAGE)) - 1
+        extraPages = Math.max(1, Math.floor(reply.list.length / PAGE_SIZE)) - 1
       return { rows: formatRows(reply.list) }
     },
     key: row => row.uid,
   })
 
-  /** Changes what shows of somebody, who may be gone from the list by now. */
+  /** Updates a row, if it is still in the list. */
   function patch(uid: number, changes: Partial<FollowRow>) {
     const row = list.rows.value.find(row => row.uid === uid)
     if (row)

@@ -14,7 +14,7 @@ const titles = ['全域粉丝', '关注', '粉丝'] as const
 export type ShownRow = Omit<FollowRow, 'is_mutual'> & { is_mutual?: boolean }
 
 /**
- * How many there are, which some installations say in `message`. A refusal says nothing of it.
+ * The length of each list, which some servers send in `message`. Undefined for a refusal.
  * @shaped
  */
 function totalsIn(reply: unknown): FollowTotals | undefined {
@@ -22,13 +22,13 @@ function totalsIn(reply: unknown): FollowTotals | undefined {
   return isRecord(given) && !core.isServerReply(given) ? given as unknown as FollowTotals : undefined
 }
 
-/** The three lists of the member's follows, of which one shows. */
+/** The three lists: fans with the widest reach, following, and fans. */
 export function useFollows() {
   const { setTitle } = usePage()
   const tab = ref<FollowTab>(0)
   const keyword = ref('')
   const counts = ref<FollowTotals>({ following_count: 0, fans_count: 0, global_fans_count: 0 })
-  /** those whose follow button waits for the server */
+  /** uids of rows whose follow request is running */
   const busy = reactive(new Set<number>())
   let isFirstShow = true
 
@@ -41,7 +41,7 @@ export function useFollows() {
     { key: 2, name: `${titles[2]}(${counts.value.fans_count})` },
   ] as const)
 
-  /** There are few of them, so the phone searches by itself. */
+  /** There are few global fans, so the app searches them itself. */
   const shownFans = computed(() => {
     const text = keyword.value.toLowerCase()
     return fans.rows.value.filter(({ nickname, userid, remark }) => [nickname, userid, remark].some(name => name.toLowerCase().includes(text)))
@@ -53,7 +53,7 @@ export function useFollows() {
   }
   watch(fans.count, global_fans_count => global_fans_count !== undefined && (counts.value = { ...counts.value, global_fans_count }))
 
-  /** Begins the list of this tab anew. */
+  /** Reloads the list of the current tab from the start. */
   function loadCurrentTab() {
     setTitle(titles[tab.value])
     if (tab.value !== 0)
@@ -66,7 +66,7 @@ export function useFollows() {
     if (chosen === tab.value)
       return
     if (tab.value === 0)
-      fans.leave()
+      fans.cancel()
     tab.value = chosen
     void loadCurrentTab()
   }
@@ -78,7 +78,7 @@ export function useFollows() {
     void loadCurrentTab()
   })
 
-  /** Somebody may have been followed, or named, on another page meanwhile. */
+  /** Rows may have changed on another page. */
   const reload = () => tab.value === 0 ? fans.loadGlobalFans() : list.refresh()
   onShow(() => {
     if (!isFirstShow) {
@@ -87,7 +87,7 @@ export function useFollows() {
     }
     isFirstShow = false
   })
-  // The other lists load anew by themselves.
+  // The other lists reload themselves.
   onPullDownRefresh(() => Promise.all([loadCounts(), tab.value === 0 && fans.loadGlobalFans(true)]))
   useEvent('social-relation-change', loadCounts)
   useEvent('SRfollow', () => {
@@ -111,7 +111,7 @@ export function useFollows() {
       switchTab(Math.min(2, Math.max(0, tab.value + swipedTabs(touch.clientX - touched.x, touch.clientY - touched.y))) as FollowTab)
   }
 
-  /** The same person may stand in the list and among the fans that the phone keeps. */
+  /** Updates a member in both lists, since they may be in both. */
   function patch(uid: number, { is_mutual, ...changes }: Partial<FollowRow>) {
     patchList(uid, { ...changes, ...is_mutual !== undefined && { is_mutual } })
     fans.updateGlobalFansCachedRow(uid, changes)

@@ -17,43 +17,43 @@ import {
 } from './globalFans/cache'
 import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from './globalFans/globalFans.dto'
 
-const isHeldFor = (envelope: GlobalFansEnvelope | undefined, { uniacid, uid }: GlobalFansIdentity) => globalFansEnvelopeMatchesIdentity(envelope, uniacid, uid)
+const belongsTo = (envelope: GlobalFansEnvelope | undefined, { uniacid, uid }: GlobalFansIdentity) => globalFansEnvelopeMatchesIdentity(envelope, uniacid, uid)
 
-/** The fans with the widest reach: at once as the phone has kept them, then with what has changed since. */
+/** The fans with the widest reach: shows the stored list at once, then applies the changes since. */
 export function useGlobalFans() {
   const envelope = shallowRef<GlobalFansEnvelope>()
-  /** why there is no list at all */
+  /** why no list can be shown */
   const loadError = ref('')
-  /** The list that shows may be an old one. */
+  /** The list may be outdated. */
   const globalFansStale = ref(false)
   let globalFansSyncing = false
-  /** replies to an earlier question than this are late */
+  /** number of the latest request; replies to earlier ones are ignored */
   let requestId = 0
 
-  /** Shows what is kept for whoever is signed in now. */
+  /** Shows the stored list of the current member. */
   function restoreGlobalFansCache() {
     const identity = pendingConversationContext()
-    if (!isHeldFor(envelope.value, identity))
+    if (!belongsTo(envelope.value, identity))
       envelope.value = readGlobalFansCache(storage, identity.uniacid, identity.uid)
   }
 
-  /** What was asked for is of no interest any more. */
-  function leave() {
+  /** Ignores the reply to the current request. */
+  function cancel() {
     requestId++
     globalFansSyncing = false
   }
-  onScopeDispose(leave)
+  onScopeDispose(cancel)
 
-  function hold(arrived: GlobalFansEnvelope) {
+  function keep(arrived: GlobalFansEnvelope) {
     envelope.value = arrived
     writeGlobalFansCache(storage, arrived)
   }
 
-  /** Asks the server for what has changed, or for the whole list with `force`. One at a time unless forced. */
+  /** Loads the changes, or with `force` the whole list. Only one request runs at a time, unless forced. */
   async function loadGlobalFans(force = false): Promise<void> {
     const identity = pendingConversationContext()
-    if (!isHeldFor(envelope.value, identity)) {
-      leave()
+    if (!belongsTo(envelope.value, identity)) {
+      cancel()
       restoreGlobalFansCache()
     }
     if (globalFansSyncing && !force)
@@ -72,7 +72,7 @@ export function useGlobalFans() {
     loadError.value = envelope.value ? '' : trouble
   }
 
-  /** Gives what went wrong, in words for the member. */
+  /** Loads and stores the list. Returns the error to show, empty on success. */
   async function sync(mode: GlobalFansMode, mine: number, identity: GlobalFansIdentity): Promise<string> {
     const { uniacid, uid } = identity
     try {
@@ -86,7 +86,7 @@ export function useGlobalFans() {
         return String(reply.message || '列表加载失败，请稍后重试')
       const outcome = mode === 'delta' ? reconcileGlobalFansDelta(envelope.value, reply, uniacid, uid) : normalizeGlobalFansSnapshot(reply, uniacid, uid)
       if (!outcome.snapshotRequired)
-        hold(outcome.envelope)
+        keep(outcome.envelope)
       else if (mode === 'delta')
         return await sync('snapshot', mine, identity)
       else
@@ -95,19 +95,19 @@ export function useGlobalFans() {
     }
     catch (error) {
       if (!(error instanceof CallFailed))
-        console.error('The list could not be brought up to date:', error)
+        console.error('The list of global fans could not be updated:', error)
       return '网络异常，请重新加载'
     }
   }
 
-  /** Shows at once what the member has done to one of them. */
+  /** Updates a row after the member has changed it. */
   function updateGlobalFansCachedRow(uid: number, patch: Partial<GlobalFansRow>) {
-    const held = envelope.value
-    if (!held?.rows.some(row => row.uid === uid))
+    const current = envelope.value
+    if (!current?.rows.some(row => row.uid === uid))
       return
-    // The server compares with what it has sent, so without the token it sends everything: also what was changed back elsewhere.
-    hold({ ...held, rows: held.rows.map(row => row.uid === uid ? { ...row, ...patch } : row), token: '', saved_at: Date.now() })
-    // A list that is on its way doesn't know of it yet.
+    // Without a token, the server sends the whole list. With one, it would omit a row that was changed back elsewhere.
+    keep({ ...current, rows: current.rows.map(row => row.uid === uid ? { ...row, ...patch } : row), token: '', saved_at: Date.now() })
+    // A reply that is on its way doesn't include the change yet.
     if (globalFansSyncing)
       void loadGlobalFans(true)
   }
@@ -121,6 +121,6 @@ export function useGlobalFans() {
     restoreGlobalFansCache,
     loadGlobalFans,
     updateGlobalFansCachedRow,
-    leave,
+    cancel,
   }
 }

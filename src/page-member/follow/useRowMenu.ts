@@ -4,14 +4,14 @@ import type { ServerReply } from '@/core/reply.dto'
 import { showActionSheet, showModal } from '@/platform/ui'
 import { useBusy } from '@/composables/useBusy'
 import type { FollowLabel } from '../follow-labels/followLabels.dto'
-import { LONGEST_LABEL } from '../follow-labels/limits'
+import { MAX_LABEL_LENGTH } from '../follow-labels/limits'
 import type { FollowRow } from './follow.dto'
 import type { ShownRow } from './useFollows'
 
 type Patch = (uid: number, changes: Partial<FollowRow>) => void
 
 /**
- * Gives the reply once it is a success; anything else has been told.
+ * Posts a change. Returns the reply of a success, and shows anything else to the member.
  * @shaped
  */
 async function change<Reply extends ServerReply>(route: string, data: Record<string, unknown>): Promise<Reply | undefined> {
@@ -21,9 +21,9 @@ async function change<Reply extends ServerReply>(route: string, data: Record<str
   core.toast(String(reply?.message || '操作失败'), reply?.redirect, reply?.type || 'error')
 }
 
-/** What the member calls those whom they follow, and the label they have put on them. */
+/** The menu of a row: changes the member's own name for somebody, and their label. */
 export function useRowMenu(patch: Patch) {
-  /** whose label is being chosen */
+  /** the row whose label is being changed */
   const labelled = shallowRef<ShownRow>()
   const labels = shallowRef<FollowLabel[]>()
   const labelsFailed = ref(false)
@@ -76,7 +76,7 @@ export function useRowMenu(patch: Patch) {
     core.toast(text, undefined, 'success')
   }
 
-  /** An id of 0 takes the label away. */
+  /** An id of 0 removes the label. */
   const assignLabel = (label: FollowLabel) => alone(async () => {
     const uid = labelled.value?.uid
     if (uid && await change('followlabel/assign', { label_id: label.id, target_uid: uid }))
@@ -85,7 +85,7 @@ export function useRowMenu(patch: Patch) {
 
   const createLabel = () => alone(async () => {
     const uid = labelled.value?.uid
-    const { confirmed, text } = await showModal({ title: '新建关注标签', editable: true, placeholder: '请输入标签名称', maxlength: LONGEST_LABEL })
+    const { confirmed, text } = await showModal({ title: '新建关注标签', editable: true, placeholder: '请输入标签名称', maxlength: MAX_LABEL_LENGTH })
     const name = text.trim()
     if (!uid || !confirmed)
       return

@@ -1,6 +1,6 @@
 import type { CandidatesPage } from '@/composables/useFriendCandidates'
 
-/** A friend who can be put into a label. */
+/** A friend who can be added to a label. */
 export interface CandidateRow {
   fuid: number
   letter: string
@@ -8,11 +8,11 @@ export interface CandidateRow {
   nickname: string
 }
 
-/** A page of "friendlabel/candidates"; what concerns the label comes with the first one. */
+/** A page of "friendlabel/candidates". Only the first page has the label's own data. */
 export interface LabelCandidatesReply extends CandidatesPage<CandidateRow> {
   label?: { name: string, system_key?: string }
   selected_fuids?: number[]
-  /** friends who have a label already */
+  /** friends who already have a label */
   labelled_fuids?: number[]
   selected_rows?: CandidateRow[]
 }

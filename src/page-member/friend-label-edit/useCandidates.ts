@@ -3,11 +3,11 @@ import { core } from '@/core'
 import { useFriendCandidates } from '@/composables/useFriendCandidates'
 import type { CandidateRow, LabelCandidatesReply } from './friendLabelEdit.dto'
 
-/** All friends of the member, and who of them belongs to the label. */
+/** All friends of the member, and those selected for the label. */
 export function useCandidates(labelId: () => number, onLabel: (label: { name: string, system_key?: string }) => void) {
-  /** what the server knows of the label; nothing may be saved before */
+  /** the label's members on the server; saving isn't possible before they are loaded */
   const known = shallowRef<{ selected: number[], labelled: Set<number> }>()
-  /** what the member has ticked and unticked here, also before the server answered */
+  /** ticked and unticked friends, also from before the server's reply */
   const choices = shallowRef(new Map<number, boolean>())
 
   const candidates = useFriendCandidates<CandidateRow, LabelCandidatesReply>({
@@ -23,7 +23,7 @@ export function useCandidates(labelId: () => number, onLabel: (label: { name: st
       onLabel(label)
   }
 
-  /** In the order in which they were ticked. */
+  /** In the order of selection. */
   const selectedIds = computed(() => {
     const before = known.value?.selected ?? []
     const added = [...choices.value].filter(([fuid, isChosen]) => isChosen && !before.includes(fuid)).map(([fuid]) => fuid)
@@ -33,7 +33,7 @@ export function useCandidates(labelId: () => number, onLabel: (label: { name: st
 
   function toggleFuid(fuid: number) {
     const changed = new Map(choices.value)
-    // Once more at the end, if it is ticked again.
+    // Delete the entry first, so that a friend who is ticked again moves to the end.
     changed.delete(fuid)
     choices.value = changed.set(fuid, !selectedSet.value.has(fuid))
   }

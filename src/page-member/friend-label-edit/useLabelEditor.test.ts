@@ -34,7 +34,7 @@ beforeEach(() => {
 
 afterEach(() => screen.unmount())
 
-it('never saves a label whose members haven\'t come', async () => {
+it('never saves a label before its members are loaded', async () => {
   const post = vi.spyOn(core, 'post').mockReset().mockResolvedValue({ type: 'success', message: '' })
   storage.set('friend_label_edit_name', '邻居')
   await open(5)
@@ -46,14 +46,14 @@ it('never saves a label whose members haven\'t come', async () => {
   expect([editor.canSave, post.mock.calls]).toEqual([false, []])
 
   await answer(page(0, 50, label))
-  // What was ticked before the members were known stays ticked.
+  // Friends ticked before the reply stay ticked.
   expect([editor.name, editor.selectedIds]).toEqual(['好邻居', [1, 2, 3, 9]])
   editor.toggleFuid(3)
   await editor.save()
   expect(post).toHaveBeenCalledExactlyOnceWith('friendlabel/save', { action: 'save_label', id: 5, name: '好邻居', fuids: '1,2,9' })
 })
 
-it('loads all friends once, and shows them at once the next time', async () => {
+it('loads all friends once, and then shows them from the cache', async () => {
   await open(0)
   await answer(page(0, 50))
   await vi.advanceTimersByTimeAsync(300)
@@ -69,7 +69,7 @@ it('loads all friends once, and shows them at once the next time', async () => {
   expect([answers.length, editor.displayFriends.map(({ list }) => list.length)]).toEqual([3, [30, 30]])
 })
 
-it('keeps in sight whom the member unticks', async () => {
+it('keeps unticked friends visible until the view changes', async () => {
   await open(5)
   await answer(page(0, 50, label))
   editor.viewMode = 'grouped'

@@ -6,7 +6,7 @@ import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { regroupByLetter } from '@/utils/members/contactLetters'
 import { useUnsaved } from '@/composables/useUnsaved'
-import { nameHandOff } from '../friend-labels/label'
+import { NAME_STORAGE_KEY } from '../friend-labels/label'
 import type { CandidateRow } from './friendLabelEdit.dto'
 import { useCandidates } from './useCandidates'
 
@@ -26,7 +26,7 @@ export function useLabelEditor() {
   const saving = ref(false)
   const isSaved = ref(false)
   const mode = ref<typeof viewModes[number]['key']>('ungrouped')
-  /** whom "grouped" shows: who is unticked there stays in sight */
+  /** friends that "grouped" shows; it doesn't change while they are unticked */
   const groupedSnapshot = shallowRef<Set<number>>()
   const searchKw = ref('')
   const keyword = ref('')
@@ -41,10 +41,10 @@ export function useLabelEditor() {
 
   onLoad(({ labelId: given, id }) => {
     labelId.value = positiveInteger(given ?? id)
-    const handedOver = storage.get<string>(nameHandOff)
-    storage.remove(nameHandOff)
-    if (labelId.value && handedOver)
-      name.value = handedOver
+    const passedName = storage.get<string>(NAME_STORAGE_KEY)
+    storage.remove(NAME_STORAGE_KEY)
+    if (labelId.value && passedName)
+      name.value = passedName
     void candidates.load()
   })
 
@@ -83,7 +83,7 @@ export function useLabelEditor() {
     ? `已加载 ${rows.value.length}/${total.value} 位好友，正在继续加载…`
     : '')
 
-  /** A label whose members haven't come yet would lose them. */
+  /** Saving before the label's members are loaded would remove them. */
   const canSave = computed(() => !saving.value && !isSaved.value && name.value.trim() !== '' && (labelId.value === 0 || known.value !== undefined))
 
   async function save() {
@@ -95,7 +95,7 @@ export function useLabelEditor() {
       const reply = await core.post<ServerReply>('friendlabel/save', { action: 'save_label', ...fields })
       if (core.isSuccess(reply)) {
         unsaved.finish(String(reply.message || '保存成功'))
-        // The page stays until the message is gone, and another tap would make a second label.
+        // The page stays open while the message shows, and saving again would create a second label.
         isSaved.value = true
       }
       else {

@@ -2,10 +2,10 @@
 export interface FriendLabel {
   id: number
   name: string
-  /** "direct_fans" for the one that the server keeps, which can't be deleted */
+  /** "direct_fans" for the label that the server manages, which can't be deleted */
   system_key?: string
   member_count: number
-  /** the first names in it */
+  /** the names of its first members */
   member_preview: string
 }
 

@@ -4,5 +4,5 @@ export const isSystemLabel = ({ system_key }: Pick<FriendLabel, 'system_key'>) =
 
 export const labelName = ({ name }: Pick<FriendLabel, 'name'>) => name || '未命名'
 
-/** Where the list leaves a label's name for the editor, which then has it before the server answers. */
-export const nameHandOff = 'friend_label_edit_name'
+/** Storage key under which the list passes a label's name to the editor, which shows it before the server replies. */
+export const NAME_STORAGE_KEY = 'friend_label_edit_name'

@@ -3,7 +3,7 @@ import { useBroadcastMessage } from '@/components/sheets/BroadcastSheet/useBroad
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
 import { type Broadcast, sendToAll } from '@/utils/requests/sendToAll'
-import { useMassSendings } from '../useMassSendings'
+import { useMassSendingLimit } from '../useMassSendingLimit'
 import { useProgressMask } from '@/composables/useProgressMask'
 import type { FriendLabel } from './friendLabels.dto'
 
@@ -12,29 +12,29 @@ interface LabelMembers {
   fuids: number[]
 }
 
-/** One message to every friend in a label. A run that has begun goes on, also when the page is left. */
+/** Sends one message to every friend in a label. It continues when the page is closed. */
 export function useBroadcast() {
-  const { massRemain, checkMassLimit, useMassLimit } = useMassSendings()
+  const { massRemain, checkMassLimit, useMassLimit } = useMassSendingLimit()
   const label = shallowRef<FriendLabel>()
   const message = useBroadcastMessage()
   const broadcasting = ref(false)
   const masked = useProgressMask()
   onShow(checkMassLimit)
 
-  function isUsedUp() {
+  function isLimitReached() {
     if (massRemain.value <= 0)
       core.toast('今日群发次数已用完')
     return massRemain.value <= 0
   }
 
   function open(chosen: FriendLabel) {
-    if (isUsedUp())
+    if (isLimitReached())
       return
     message.empty()
     label.value = chosen
   }
 
-  /** During a run the mask lies over everything, so only the phone's back key gets here. */
+  /** While messages are sent, a mask covers the page, so only the back button gets here. */
   function close() {
     if (broadcasting.value)
       core.back()
@@ -44,7 +44,7 @@ export function useBroadcast() {
 
   async function send() {
     const content = message.content.value
-    if (!label.value || !content || broadcasting.value || isUsedUp())
+    if (!label.value || !content || broadcasting.value || isLimitReached())
       return
     broadcasting.value = true
     const { id } = label.value

@@ -6,7 +6,7 @@ import { useLabels } from './useLabels'
 
 const list = (...ids: number[]) => ({ labels: ids.map(id => ({ id, name: `label ${id}`, member_count: 0, member_preview: '' })) })
 
-it('lets no late list undo what a finger moves, and puts a refused order back', async () => {
+it('ignores a late list while a label is dragged, and restores the order after a refusal', async () => {
   const answers: ((reply: unknown) => void)[] = []
   vi.spyOn(core, 'ask').mockImplementation(() => new Promise(resolve => answers.push(resolve as never)))
   const post = vi.spyOn(core, 'post').mockResolvedValue({ type: 'error', message: '不行' })

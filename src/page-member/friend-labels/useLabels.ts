@@ -5,11 +5,11 @@ import { vibrate } from '@/platform/device'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import type { FriendLabel, FriendLabelsReply } from './friendLabels.dto'
-import { isSystemLabel, labelName, nameHandOff } from './label'
+import { isSystemLabel, labelName, NAME_STORAGE_KEY } from './label'
 
 const idsOf = (labels: FriendLabel[]) => labels.map(({ id }) => id)
 
-/** The labels in an earlier order; those that have come since stand at the end. */
+/** Restores an earlier order. Labels added since then go to the end. */
 function inOrder(labels: FriendLabel[], ids: number[]): FriendLabel[] {
   const known = ids.flatMap(id => labels.find(label => label.id === id) ?? [])
   return [...known, ...labels.filter(({ id }) => !ids.includes(id))]
@@ -22,9 +22,9 @@ export function useLabels() {
   const failed = ref(false)
   const manageMode = ref(false)
   let orderSnapshot: number[] = []
-  /** Nothing may move under the finger. */
+  /** The list must not change while a label is dragged. */
   let dragging = false
-  /** What was asked for before the last of them has an order of the past. */
+  /** number of drags; a list requested before the latest one has an outdated order */
   let drags = 0
 
   async function loadList() {
@@ -52,7 +52,7 @@ export function useLabels() {
   function edit(label?: FriendLabel) {
     manageMode.value = false
     if (label)
-      storage.set(nameHandOff, label.name)
+      storage.set(NAME_STORAGE_KEY, label.name)
     core.navito('member/friend-label-edit', { labelId: label?.id ?? 0 })
   }
 

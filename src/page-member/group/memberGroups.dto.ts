@@ -1,10 +1,10 @@
-/** One group of the member's own list. */
+/** A group in the member's own list. */
 export interface MemberGroup {
   id: number
   pic: string
   name: string
   description: string
-  /** how many ask to join */
+  /** number of requests to join */
   applys: number
 }
 

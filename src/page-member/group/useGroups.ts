@@ -4,7 +4,7 @@ import { onShow, usePage } from '@/platform/pages'
 import { usePagedList } from '@/composables/usePagedList'
 import type { MemberGroups } from './memberGroups.dto'
 
-/** The server gives them all at once. */
+/** The member's groups. The server sends them all at once. */
 export function useGroups() {
   const page = usePage()
   const title = ref('我的群组')
@@ -21,7 +21,7 @@ export function useGroups() {
     key: group => group.id,
   })
 
-  // A group may have been founded or left on a page above.
+  // The member may have created or left a group on another page.
   onShow(list.refresh)
   return { title, list }
 }

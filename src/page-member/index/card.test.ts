@@ -8,7 +8,7 @@ import type { ChatMessage } from '@/shared/chat'
 import { initialState } from '@/core/state'
 import { followButton, relationOf } from '@/utils/members/follow'
 import { factOf, interactionRate, isVerified } from './facts'
-import { completed } from './profile'
+import { withCardDefaults } from './profile'
 import type { MemberProfile } from './member.dto'
 import { cardRows } from './rows'
 import { withRelation } from './useFollow'
@@ -17,7 +17,7 @@ import { useRelation } from './useRelation'
 vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 const VIEWER = 1
-const nobody = { uid: 2, userid: '', nickname: '陈默', avatar: '', gender: 0 }
+const person = { uid: 2, userid: '', nickname: '陈默', avatar: '', gender: 0 }
 const everything = { sendmsg: true, makefriend: true, moments: true, shielding: true, transfer: true, report: true }
 
 describe('the rows of a card', () => {
@@ -25,10 +25,10 @@ describe('the rows of a card', () => {
   const friend = { id: 1, fuid: 2, status: 1, muted: 0, remark: '' }
   const blocked = { ...friend, status: 0 }
   const group = { id: 101, ismanager: false, protective: true }
-  const member = { ...nobody, msn: 'chen', wechat_qrcode: 'q.png' }
+  const member = { ...person, msn: 'chen', wechat_qrcode: 'q.png' }
 
   const rows = (card: Partial<MemberProfile>, view = {}) => cardRows(
-    { card: completed({ member, actions: everything, ...card }), viewer: VIEWER, fg: 0, fromDialog: false, hasLocalChat: false, ...view },
+    { card: withCardDefaults({ member, actions: everything, ...card }), viewer: VIEWER, fg: 0, fromDialog: false, hasLocalChat: false, ...view },
     actions,
   ).flat().map(({ text }) => text)
 
@@ -37,32 +37,32 @@ describe('the rows of a card', () => {
     ['a stranger', {}, { hasLocalChat: true }, ['好友相册', 'Orvane小店', '品牌链接', '转账', '分享Orvane名片', '分享微信名片', '清空聊天记录', '拉黑此用户']],
     ['a stranger in a protective group', { group }, { fg: 101, fromDialog: true }, ['品牌链接', '@ TA', '拉黑此用户']],
     ['a friend in a protective group', { group, friend }, { fg: 101 }, ['好友标签', '好友相册', 'Orvane小店', '微信号', '品牌链接', '转账', '分享Orvane名片', '分享微信名片', '拉黑此用户']],
-    ['who is blocked', { friend: blocked, actions: { ...everything, moments: false, transfer: false } }, {}, ['Orvane小店', '品牌链接', '分享Orvane名片', '分享微信名片', '取消拉黑']],
+    ['a blocked member', { friend: blocked, actions: { ...everything, moments: false, transfer: false } }, {}, ['Orvane小店', '品牌链接', '分享Orvane名片', '分享微信名片', '取消拉黑']],
     ['oneself', {}, { viewer: 2 }, ['好友标签', '好友相册', 'Orvane小店', '品牌链接']],
   ])('%s', (_, card, view, expected) => expect(rows(card, view)).toEqual(expected))
 })
 
-describe('what a card tells', () => {
-  const said = (uid: number, more = {}) => ({ uid, highmode: 1, ...more }) as ChatMessage
-  const talk = [said(2), said(1), said(1), said(0), said(2, { highmode: 8 }), said(2, { special: { type: 'revoked' } }), said(3)]
+describe('facts on a card', () => {
+  const message = (uid: number, more = {}) => ({ uid, highmode: 1, ...more }) as ChatMessage
+  const chat = [message(2), message(1), message(1), message(0), message(2, { highmode: 8 }), message(2, { special: { type: 'revoked' } }), message(3)]
 
   it.each([
-    ['the server’s count', { interaction_total_count: 8, interaction_peer_count: 2 }, talk, '25%'],
-    ['this phone’s messages', { interactionRate: '--' }, talk, '33%'],
+    ['the server’s count', { interaction_total_count: 8, interaction_peer_count: 2 }, chat, '25%'],
+    ['this phone’s messages', { interactionRate: '--' }, chat, '33%'],
     ['the server’s rate', { interactionRate: '40' }, [], '40%'],
     ['nothing', {}, [], '--'],
   ])('the interaction rate from %s', (_, counts, messages, rate) => {
-    expect(interactionRate({ ...nobody, ...counts }, VIEWER, messages)).toBe(rate)
+    expect(interactionRate({ ...person, ...counts }, VIEWER, messages)).toBe(rate)
   })
 
-  it('the name is proved unless the server says otherwise', () => {
-    const told = (value?: string) => isVerified(completed({ profiles: value === undefined ? [] : [{ title: '实名认证', value }] }))
-    expect([told('已认证'), told(''), told('尚未认证'), told()]).toEqual([true, true, false, undefined])
+  it('the name is verified unless the server says otherwise', () => {
+    const verified = (value?: string) => isVerified(withCardDefaults({ profiles: value === undefined ? [] : [{ title: '实名认证', value }] }))
+    expect([verified('已认证'), verified(''), verified('尚未认证'), verified()]).toEqual([true, true, false, undefined])
   })
 
   it('an occupation by its first three tags', () => {
-    expect(factOf({ title: '职业', value: '其他' }, { ...nobody, occupation_tags: '教师, 作家 ,,司机,歌手' })).toEqual({ title: '身份角色', value: '教师、作家、司机' })
-    expect(factOf({ title: '职业', value: '其他' }, { ...nobody, occupation_tags: ' ,' }).value).toBe('其他')
+    expect(factOf({ title: '职业', value: '其他' }, { ...person, occupation_tags: '教师, 作家 ,,司机,歌手' })).toEqual({ title: '身份角色', value: '教师、作家、司机' })
+    expect(factOf({ title: '职业', value: '其他' }, { ...person, occupation_tags: ' ,' }).value).toBe('其他')
   })
 })
 
@@ -73,7 +73,7 @@ it.each([
   [3, '互相关注', 5],
   ['x', '关注', 4],
 ])('follow status %j of who was not followed: %s', (status, text, fans_count) => {
-  const member = withRelation({ ...nobody, fans_count: 4 }, relationOf(status))
+  const member = withRelation({ ...person, fans_count: 4 }, relationOf(status))
   expect([followButton(member).text, member.fans_count]).toEqual([text, fans_count])
 })
 
@@ -84,8 +84,8 @@ describe('a change of the relation', () => {
     vi.mocked(get).mockReset()
   })
 
-  it('goes out once, however often the member taps', async () => {
-    const card = shallowRef(completed({ member: nobody, friend: { id: 1, fuid: 2, status: 0, muted: 0, remark: '' } }))
+  it('is sent once for several taps', async () => {
+    const card = shallowRef(withCardDefaults({ member: person, friend: { id: 1, fuid: 2, status: 0, muted: 0, remark: '' } }))
     const reload = vi.fn()
     vi.mocked(get).mockResolvedValue({ type: 'success', message: '已取消拉黑' })
     const { doshielding } = useRelation(card, reload)
@@ -95,11 +95,11 @@ describe('a change of the relation', () => {
     expect([vi.mocked(get).mock.calls.length, reload.mock.calls.length]).toEqual([1, 1])
   })
 
-  it('leads to an application where the server wants one', async () => {
+  it('opens the page to apply if the server requires it', async () => {
     const navito = vi.spyOn(core, 'navito').mockReturnValue(undefined)
     vi.mocked(get).mockResolvedValue({ title: '申请添加好友' })
-    await useRelation(shallowRef(completed({ member: nobody })), vi.fn()).domakefriend()
-    await useRelation(shallowRef(completed({ member: nobody, validation_apply: 1 })), vi.fn()).domakefriend()
+    await useRelation(shallowRef(withCardDefaults({ member: person })), vi.fn()).domakefriend()
+    await useRelation(shallowRef(withCardDefaults({ member: person, validation_apply: 1 })), vi.fn()).domakefriend()
     expect([get, navito].map(call => vi.mocked(call).mock.calls.length)).toEqual([1, 2])
     expect(navito).toHaveBeenLastCalledWith('friend/apply', { uid: 2 })
   })

@@ -1,27 +1,27 @@
 import type { MerchantCard } from './merchant/merchant.dto'
 
-/** How the viewer stands to the member whose card it is. */
+/** The relation between the viewer and the member on the card. */
 export interface MemberRelation {
   friend: {
-    /** above 0 when the viewer has a record of the member */
+    /** above 0 if the viewer has a contact record of the member */
     id: number
     fuid: number
     /** 1 friends; 0 with an id: blocked by the viewer */
     status: number
-    /** 1 while the private chat arrives without a sound */
+    /** 1 if the private chat is muted */
     muted: number
     /** the viewer's own name for the member */
     remark: string
   }
-  /** the member's request to the viewer; `apply` is above 0 while it waits */
+  /** the member's friend request to the viewer; `apply` is above 0 while it is unanswered */
   tofriend: { apply: number, note: string }
-  /** the group that the card was opened from; a protective one keeps strangers apart */
+  /** the group from which the card was opened; a protective group hides its members from strangers */
   group: { id: number, ismanager: boolean, protective?: boolean }
 }
 
 export interface MemberPerson {
   uid: number
-  /** the account number that members show each other */
+  /** the account number that members see */
   userid: string
   nickname: string
   avatar: string
@@ -30,7 +30,7 @@ export interface MemberPerson {
   /** 1 for a provider */
   is_s?: number
   provider_trade_visible?: boolean
-  /** manages the group that the card was opened from */
+  /** The member manages the group from which the card was opened. */
   ismanager?: boolean
   /** the WeChat account */
   msn?: string
@@ -45,7 +45,7 @@ export interface MemberPerson {
   /** joined by "," */
   occupation_tags?: string
   brand_link?: { name: string, url: string } | null
-  /** "opened" with a shop */
+  /** "opened" if the member has a shop */
   shopStatus?: string
   wechat_qrcode?: string
   is_following?: boolean
@@ -57,7 +57,7 @@ export interface MemberPerson {
   status?: number
 }
 
-/** What the server offers the viewer to do. */
+/** Actions that the server allows the viewer. */
 export interface MemberActions {
   sendmsg: boolean
   makefriend: boolean
@@ -77,7 +77,7 @@ export interface FactRow {
 /** A member as the viewer sees them. */
 export interface MemberProfile extends MemberRelation {
   title: string
-  /** label of the account number: "ID" shows the uid, an empty one nothing */
+  /** label of the account number; "ID" shows the uid, an empty label hides it */
   userid: string
   member: MemberPerson
   actions: MemberActions
@@ -85,11 +85,11 @@ export interface MemberProfile extends MemberRelation {
   navs: { title: string, url: string, extra?: string }[]
   profiles: FactRow[]
   details: FactRow[]
-  /** 1: whoever wants to be friends has to ask */
+  /** 1: new friends have to apply first */
   validation_apply: number
   /** recent pictures of the member's moments */
   albums: string[]
   shareinfo: { title: string, cover: string, url: string, desc: string }
-  /** only of a shop */
+  /** only on the card of a shop */
   merchant?: MerchantCard
 }

@@ -1,19 +1,19 @@
-import { completedMerchant } from './merchant/completedMerchant'
+import { withMerchantDefaults } from './merchant/withMerchantDefaults'
 import type { MemberPerson, MemberActions, MemberProfile } from './member.dto'
 
-const nobody: MemberPerson = { uid: 0, userid: '', nickname: '', avatar: '', gender: 0 }
+const emptyMember: MemberPerson = { uid: 0, userid: '', nickname: '', avatar: '', gender: 0 }
 
-const nothing: MemberActions = { sendmsg: false, makefriend: false, moments: false, shielding: false, transfer: false, report: false }
+const noActions: MemberActions = { sendmsg: false, makefriend: false, moments: false, shielding: false, transfer: false, report: false }
 
-/** The record with everything that a server may leave out. */
-export function completed(reply: Partial<MemberProfile> = {}): MemberProfile {
+/** Adds defaults for the fields that a server may omit. */
+export function withCardDefaults(reply: Partial<MemberProfile> = {}): MemberProfile {
   return {
     title: '',
     userid: '',
     validation_apply: 0,
     ...reply,
-    member: { ...nobody, ...reply.member },
-    actions: { ...nothing, ...reply.actions },
+    member: { ...emptyMember, ...reply.member },
+    actions: { ...noActions, ...reply.actions },
     navs: reply.navs ?? [],
     profiles: reply.profiles ?? [],
     details: reply.details ?? [],
@@ -22,7 +22,7 @@ export function completed(reply: Partial<MemberProfile> = {}): MemberProfile {
     tofriend: { apply: 0, note: '', ...reply.tofriend },
     group: { id: 0, ismanager: false, ...reply.group },
     shareinfo: { title: '', cover: '', url: '', desc: '', ...reply.shareinfo },
-    merchant: reply.merchant && completedMerchant(reply.merchant),
+    merchant: reply.merchant && withMerchantDefaults(reply.merchant),
   }
 }
 

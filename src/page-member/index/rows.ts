@@ -2,14 +2,16 @@ import { core } from '@/core'
 import { isBlocked, isFriend } from './profile'
 import type { MemberProfile } from './member.dto'
 
-/** What the rows of a card depend on. */
-export interface CardView {
+/** The data that the rows of a card depend on. */
+export interface CardContext {
   card: MemberProfile
-  /** uid of who looks, 0 for a visitor */
+  /** uid of the viewer, 0 for a visitor */
   viewer: number
+  /** id of the group from which the card was opened */
   fg: number
+  /** The card was opened from a chat. */
   fromDialog: boolean
-  /** The phone has something of the private chat. */
+  /** This phone has stored messages of the private chat. */
   hasLocalChat: boolean
 }
 
@@ -31,13 +33,13 @@ interface CardRow {
   tap?: () => unknown
 }
 
-/** A group may keep its members from strangers. */
+/** A protective group hides its members from strangers. */
 export const isProtected = (card: MemberProfile) => card.group.id > 0 && card.group.protective === true && !isFriend(card)
 
-export const isOwn = ({ card, viewer }: Pick<CardView, 'card' | 'viewer'>) => viewer === card.member.uid
+export const isOwn = ({ card, viewer }: Pick<CardContext, 'card' | 'viewer'>) => viewer === card.member.uid
 
 /** The rows below a member's name, in groups. */
-export function cardRows(view: CardView, actions: CardActions): CardRow[][] {
+export function cardRows(view: CardContext, actions: CardActions): CardRow[][] {
   const { card, viewer, fg, fromDialog, hasLocalChat } = view
   const { member } = card
   const { uid, brand_link: brand, friend_label_summary: labels } = member

@@ -2,16 +2,16 @@ import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { emit, useEvent } from '@/platform/events'
 import { usePage } from '@/platform/pages'
-import { asksForFriendship, completed, nameOf } from './profile'
+import { asksForFriendship, nameOf, withCardDefaults } from './profile'
 import type { MemberProfile } from './member.dto'
 
-/** Cards that were open since the app started, so that the next look is there at once. */
-const known = new Map<string, MemberProfile>()
+/** Cards loaded since the app started, to show them at once the next time. */
+const cache = new Map<string, MemberProfile>()
 
-/** A member's card, kept up to date while its page is there. */
+/** Loads a member's card, and reloads it when the relation changes. */
 export function useCardRecord() {
   const page = usePage()
-  const card = shallowRef(completed())
+  const card = shallowRef(withCardDefaults())
   const loaded = ref(false)
   const failed = ref(false)
   let latest = 0
@@ -22,26 +22,26 @@ export function useCardRecord() {
     page.setTitle(record.merchant?.name ?? nameOf(record))
   }
 
-  /** `fg`: the group that the card was opened from; `mid`: a shop, whatever member is behind it */
+  /** `fg`: the group from which the card was opened; `mid`: a shop, whose owner may be unknown */
   async function load(uid = card.value.member.uid, fg = card.value.group.id, mid = card.value.merchant?.id ?? 0) {
-    const asked = ++latest
+    const request = ++latest
     const key = [core.userinfo.uid, mid ? `shop ${mid}` : uid, fg].join()
-    const before = known.get(key)
-    if (before && !loaded.value)
-      show(before)
+    const cached = cache.get(key)
+    if (cached && !loaded.value)
+      show(cached)
     failed.value = false
     try {
       const reply = mid
         ? await core.get<Partial<MemberProfile>>('mall/merchant', { id: mid, fg })
         : await core.get<Partial<MemberProfile>>('member', { uid, fg })
-      if (asked !== latest)
+      if (request !== latest)
         return
       if (core.isServerReply(reply)) {
         core.report(reply, true)
         return
       }
-      const record = completed(reply)
-      known.set(key, record)
+      const record = withCardDefaults(reply)
+      cache.set(key, record)
       show(record)
       if (asksForFriendship(record))
         emit('PEviewfriend', { total: 1 })
@@ -52,15 +52,15 @@ export function useCardRecord() {
     }
   }
 
-  function follow(uid?: number) {
+  function reloadFor(uid?: number) {
     if (loaded.value && uid === card.value.member.uid)
       void load()
   }
 
-  useEvent('SRdialog', ({ fromPage, fromUid }) => fromPage === 'makeFriend' && follow(fromUid))
-  useEvent('SRmakefriend', event => follow(event.uid))
-  useEvent('SRfriend.contacts.changed', event => follow(event.peer))
-  useEvent('SRfollow', ({ uid }) => follow(uid))
+  useEvent('SRdialog', ({ fromPage, fromUid }) => fromPage === 'makeFriend' && reloadFor(fromUid))
+  useEvent('SRmakefriend', event => reloadFor(event.uid))
+  useEvent('SRfriend.contacts.changed', event => reloadFor(event.peer))
+  useEvent('SRfollow', ({ uid }) => reloadFor(uid))
 
   return { card, loaded, failed, load, show }
 }

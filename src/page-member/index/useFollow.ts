@@ -5,12 +5,12 @@ import type { MemberPerson, MemberProfile } from './member.dto'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** Somebody has begun or ceased to follow the member. */
+    /** Somebody has followed or unfollowed the member. */
     SRfollow: { uid: number }
   }
 }
 
-/** A member with another relation has one more fan, or one less. */
+/** Applies a new relation, and adjusts the number of fans. */
 export function withRelation(member: MemberPerson, relation: FollowRelation | undefined): MemberPerson {
   const change = relation ? Number(Boolean(relation.is_following)) - Number(Boolean(member.is_following)) : 0
   return { ...member, ...relation, ...change && { fans_count: Math.max(0, (member.fans_count ?? 0) + change) } }

@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/shared/chat'
 import { type ConversationCache, clearConversation, conversationCacheKey } from '@/core/conversationCache'
 import { onShow } from '@/platform/pages'
 
-/** The phone's copy of the private chat with the member on the card. */
+/** The private chat with the member on the card, as stored on this phone. */
 export function useLocalChat(uid: () => number) {
   const messages = shallowRef<ChatMessage[]>([])
 

@@ -7,18 +7,18 @@ import { onQrUpdated, type WechatQrNotice } from '@/utils/members/wechatQrNotice
 import { asksForFriendship } from './profile'
 import { useCardRecord } from './useCardRecord'
 
-/** Whose card a page was opened for, and from where. */
+/** Reads from the query whose card to show, and which page opened it. */
 function cardTarget(query: Record<string, string>) {
-  // A link to a shop leads there from a conversation too.
+  // A shop's link that was opened in a conversation has `cid` and `type`, too.
   const isChat = Boolean(query.cid) && query.type === 'normal' && !query.mid
   const scanned = (name: string) => query.q && core.urlParams(decoded(query.q), name)
   const uid = positiveInteger(isChat ? query.cid : query.uid ?? scanned('uid'))
   return {
     uid,
-    /** a shop, where no member is named */
+    /** id of a shop, if no member is given */
     mid: uid ? 0 : positiveInteger(query.mid ?? scanned('mid')),
     fg: positiveInteger(query.fg),
-    /** the chat under the card */
+    /** The card was opened from a chat. */
     fromDialog: isChat || query.fp === 'dialog',
   }
 }
@@ -41,7 +41,7 @@ export function useMemberCard() {
       core.toast('无效的用户编号', 'back')
   })
 
-  // Pages above change labels, do-not-disturb and more. A request that waits counts as seen with each look, so it stays.
+  // Reload the card after other pages were open. Not with an unanswered friend request: the server marks it as seen with each load.
   let wasCovered = false
   onHide(() => wasCovered = true)
   onShow(() => {

@@ -10,11 +10,11 @@ import { makeFriend } from '@/utils/members/makeFriend'
 import { isBlocked, isFriend } from './profile'
 import type { MemberProfile } from './member.dto'
 
-/** What the viewer can change between themselves and the member on the card. `reload` brings the card up to date. */
+/** Changes the viewer's relation to the member on the card. `reload` reloads the card. */
 export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
   const busy = ref(false)
 
-  /** Blocking is a switch at the server: a second tap would take back the first. */
+  /** Runs one change at a time. The route toggles blocking, so a second tap would undo the first. */
   function once(work: () => Promise<unknown>) {
     return async () => {
       if (busy.value)
@@ -29,7 +29,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     }
   }
 
-  /** Tells the member how a change went; only a refusal leads to another page. */
+  /** Shows the result of a change. Only a refusal opens another page. */
   function finish(reply: ServerReply): boolean {
     const isDone: boolean = core.isSuccess(reply)
     core.toast(String(reply.message ?? ''), isDone ? undefined : reply.redirect, reply.type)
@@ -83,7 +83,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     await reload()
   })
 
-  /** True when the friend is called so now. */
+  /** Returns true if the new name was saved. */
   async function doremark(text: string): Promise<boolean> {
     const remark = text.trim()
     if (!remark) {

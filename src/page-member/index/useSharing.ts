@@ -4,7 +4,7 @@ import { wechatCardShare } from '@/utils/chat/wechatCardShare'
 import type { MemberProfile } from './member.dto'
 import { nameOf } from './profile'
 
-/** Sends the member's card, or the WeChat card, to others. */
+/** Shares the member's card, or their WeChat card. */
 export function useSharing(card: Ref<MemberProfile>) {
   const showshare = ref(false)
   const shareinfo = shallowRef(core.initshare('', ''))

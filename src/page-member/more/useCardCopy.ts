@@ -3,14 +3,14 @@ import { positiveInteger } from '@/shared/positiveInteger'
 import { isRecord } from '@/shared/values'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
-import { completed } from '../index/profile'
+import { withCardDefaults } from '../index/profile'
 import type { MemberProfile } from '../index/member.dto'
 import { useCardRecord } from '../index/useCardRecord'
 
 function readCard(text = ''): MemberProfile | undefined {
   try {
     const record: unknown = JSON.parse(decoded(text))
-    const card = isRecord(record) ? completed(record) : undefined
+    const card = isRecord(record) ? withCardDefaults(record) : undefined
     return card && positiveInteger(card.member.uid) ? card : undefined
   }
   catch {
@@ -18,7 +18,7 @@ function readCard(text = ''): MemberProfile | undefined {
   }
 }
 
-/** The card that the page below handed over, to work on here. */
+/** The card that the previous page passed in the query, to edit it here. */
 export function useCardCopy() {
   const record = useCardRecord()
 

@@ -6,17 +6,17 @@ export interface LinkPage {
   url: string
   /** the stored path of the picture, empty for none */
   pic: string
-  /** its address */
+  /** address of the picture */
   picture: string
-  /** an icon's class, for a link without a picture */
+  /** class of an icon, for a link without a picture */
   icon: string
-  /** the larger the earlier */
+  /** higher values come first */
   displayorder: number
   /** 1 shows it as a menu in conversations with a shop */
   ismenu: number
-  /** 0 while it is under review */
+  /** 0 while under review */
   status: number
-  /** what a tap opens */
+  /** opened by a tap */
   pageUrl: string
 }
 

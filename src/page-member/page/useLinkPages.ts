@@ -8,7 +8,7 @@ import { usePageData } from '@/composables/usePageData'
 import { emptyForm, formOf } from './linkForm'
 import type { LinkForm, LinkPage, LinkPages } from './linkPages.dto'
 
-/** What the form works on; `pid` is 0 for a new link. */
+/** The link in the form; `pid` is 0 for a new one. */
 interface Draft {
   pid: number
   picture: string
@@ -37,7 +37,7 @@ export function useLinkPages() {
     editing.value = true
   }
 
-  /** True when the server has done it; the member hears in any case. */
+  /** Returns true on success. The member sees the reply in any case. */
   const change = (fields: Record<string, unknown>) => alone(async () => {
     const reply = await core.post<ServerReply>('member/page', fields)
     core.report(reply)

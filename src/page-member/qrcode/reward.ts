@@ -1,6 +1,6 @@
-/** The viewer's task with one advertiser. */
+/** The member's task with one advertiser. */
 export interface AddRewardOrder {
-  /** 0 claimed, 1 waits for the review, 2 rewarded, 3 to be uploaded again, 4 closed */
+  /** 0 claimed, 1 under review, 2 rewarded, 3 rejected and to be uploaded again, 4 closed */
   status: number
   reward?: number
   reward_text?: string
@@ -9,7 +9,7 @@ export interface AddRewardOrder {
   reject_reason?: string
 }
 
-/** What the server offers for making friends with an advertiser in WeChat. */
+/** The reward for adding an advertiser on WeChat. */
 export interface AddRewardState {
   enabled: boolean
   is_advertiser: boolean
@@ -17,10 +17,10 @@ export interface AddRewardState {
   daily_exhausted: boolean
   daily_limit: number
   daily_used: number
-  /** how much the task brings, as shown */
+  /** the reward as shown */
   amount: string
   examples: string[]
-  /** how many screenshots prove it */
+  /** number of screenshots required as a proof */
   proofs: 1 | 2
   order?: AddRewardOrder
 }

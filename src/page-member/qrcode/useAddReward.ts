@@ -11,7 +11,7 @@ import { type AddRewardState, type OfferedReward, readReward } from './reward'
 
 const shape = shapeOf<OfferedReward>()
 
-/** The reward for making friends with an advertiser in WeChat: claim it, then prove it. */
+/** Claims the reward for adding an advertiser on WeChat, and uploads the proof. */
 export function useAddReward() {
   let target_uid = 0
   const state = shallowRef<AddRewardState>()

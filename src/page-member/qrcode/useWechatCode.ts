@@ -7,27 +7,27 @@ import { openBrowser } from '@/platform/device'
 import { onLoad } from '@/platform/pages'
 import { useDelay } from '@/composables/useDelay'
 import { usePageData } from '@/composables/usePageData'
-import { completed } from '../index/profile'
+import { withCardDefaults } from '../index/profile'
 import type { MemberProfile } from '../index/member.dto'
 
-/** until the other app has come up, if there is one */
-const OPENING = 1500
+/** ms that the WeChat app may need to open */
+const OPEN_TIME = 1500
 
-/** The code of a member's WeChat account. */
+/** The QR code of a member's WeChat account. */
 export function useWechatCode() {
   const qrcodeUrl = ref('')
   let uid = 0
 
-  const opening = useDelay(() => {
+  const openingCheck = useDelay(() => {
     if (core.appshowing)
       core.toast('请在微信中打开本页面或使用微信扫一扫识别二维码')
-  }, OPENING)
+  }, OPEN_TIME)
 
   const { failed, load: read } = usePageData(async (): Promise<{ code: string } | ServerReply> => {
     const reply = await core.get<Partial<MemberProfile> | ServerReply>('member', { uid })
     if (core.isServerReply(reply))
       return reply
-    const code = completed(reply).member.wechat_qrcode
+    const code = withCardDefaults(reply).member.wechat_qrcode
     return code ? { code } : { message: '未找到微信二维码', type: 'error', redirect: 'back' }
   })
 
@@ -48,8 +48,8 @@ export function useWechatCode() {
       return
     }
     openBrowser('weixin://')
-    // A browser doesn't say whether there was an app to open.
-    opening.restart()
+    // Browsers don't tell whether the app is installed.
+    openingCheck.restart()
   }
 
   return { qrcodeUrl, failed, load, scanQRCode }

@@ -1,8 +1,8 @@
 /** The reply of "member/scancode". */
 export interface ScanCodeResult {
   title: string
-  /** "codelogin": a sign-in on a computer that waits for the member's word */
+  /** "codelogin": a sign-in on a computer that the member has to confirm */
   mode: string
-  /** what a confirmation sends back */
+  /** sent back with the confirmation */
   data: string
 }

@@ -3,25 +3,25 @@ import type { AccountRecord } from './setting.dto'
 
 interface LinkRow {
   text: string
-  /** Without one there is no page yet. */
+  /** Absent if the page doesn't exist yet. */
   route?: string
-  /** what stands beside the text */
+  /** the text at the row's end */
   tag?: (record: AccountRecord) => string
   isShown?: (record: AccountRecord) => boolean
 }
 
-export const unbound = '未绑定'
+export const UNBOUND = '未绑定'
 
 const usesProviders = ({ quicklogin }: AccountRecord) => quicklogin
 
-/** The rows that lead to other pages, by their headings. */
+/** Rows that open other pages, grouped by heading. */
 export const linkGroups: { title: string, rows: LinkRow[] }[] = [
   {
     title: '账户与绑定',
     rows: [
-      { text: '手机号', route: 'bind/mobile', tag: ({ account }) => account.mobile || unbound },
-      { text: '微信', route: 'bind/account', tag: ({ account }) => account.weixin || unbound, isShown: usesProviders },
-      { text: 'QQ', tag: ({ account }) => account.qq || unbound, isShown: usesProviders },
+      { text: '手机号', route: 'bind/mobile', tag: ({ account }) => account.mobile || UNBOUND },
+      { text: '微信', route: 'bind/account', tag: ({ account }) => account.weixin || UNBOUND, isShown: usesProviders },
+      { text: 'QQ', tag: ({ account }) => account.qq || UNBOUND, isShown: usesProviders },
       { text: '青少年模式', route: 'member/teenager', tag: () => core.userset.teenager ? '已保护' : '' },
     ],
   },

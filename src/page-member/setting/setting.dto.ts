@@ -1,17 +1,17 @@
 import type { UserSettings } from '@/core/session.dto'
 
-/** What the server tells about the member's account; the switches themselves are the core's `userset`. */
+/** The member's account settings. The switches are in the core's `userset`. */
 export interface AccountRecord {
   title: string
   /** The member has a login password. */
   repassport: boolean
-  /** What is bound; an empty text where nothing is. */
+  /** Accounts bound to the member; empty if there is none. */
   account: { mobile: string, weixin: string, qq: string }
-  /** The member may ask for the account to be closed. */
+  /** The member can request to close the account. */
   cancellation: boolean
-  /** Such a request waits for an administrator. */
+  /** A request to close the account waits for an administrator. */
   cancellation_pending: boolean
-  /** Members sign in with other providers here. */
+  /** The site supports sign-in with other providers. */
   quicklogin: boolean
 }
 

@@ -5,18 +5,19 @@ import { showFarewell } from '@/platform/launch'
 import { qamsocket } from '@/qamsocket'
 import { signOut } from '@/utils/signIn/signOut'
 
-const readingTime = 1500
+/** ms to read the message before the member is signed out */
+const READING_TIME = 1500
 
-/** Leaves time to read why. Whoever has signed in anew meanwhile stays. */
+/** Signs out after a delay, unless the member has signed in again meanwhile. */
 export function signOutSoon() {
   const session = sessionStamp()
   setTimeout(() => {
     if (sessionStamp() === session)
       signOut({ act: 'login' })
-  }, readingTime)
+  }, READING_TIME)
 }
 
-/** The member stays signed in for the next start. */
+/** Closes the app. The member stays signed in. */
 export async function closeApp() {
   const { name } = core.system
   if (!await core.confirm(`确定要退出${name}？`, `退出${name}`))

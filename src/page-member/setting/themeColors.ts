@@ -22,7 +22,7 @@ export const accents = named({
   limegreen: '柠檬绿',
 })
 
-/** The values are the classes that title bars carry. */
+/** Background colours of title bars. The values are CSS classes. */
 export const BgColorList = named({
   'bg-red': '嫣红',
   'bg-orange': '橘橙',
@@ -49,7 +49,7 @@ export const BgColorList = named({
   'bg-gradual-pink': '渐变霞彩',
 })
 
-/** Titles of groups in the conversation list; the first entry has no colour of its own. */
+/** Text colours of group names in the conversation list. The first entry is the default colour. */
 export const GroupNameColorList = named({
   '': '跟随默认（黑色）',
   '#000000': '纯黑',
@@ -69,5 +69,5 @@ export const GroupNameColorList = named({
   '#8799a3': '玄灰',
 })
 
-/** Empty for a colour that a server has chosen outside the list. */
-export const nameOf = (colors: NamedColor[], value?: string) => colors.find(color => color.value === value)?.name ?? ''
+/** The name of a colour; empty if it isn't in the list. */
+export const colorName = (colors: NamedColor[], value?: string) => colors.find(color => color.value === value)?.name ?? ''

@@ -5,7 +5,7 @@ import type { AccountRecord } from './setting.dto'
 import { signOutSoon } from './signingOut'
 import { submit } from './submit'
 
-/** The member's wish to have the account closed, which an administrator decides. `close` puts the form away. */
+/** Requests to close the account, which an administrator has to approve. `close` closes the form. */
 export function useCancellation(record: Ref<AccountRecord>, close: () => void) {
   const { busy: cancelSubmitting, alone } = useBusy()
   const reason = ref('')

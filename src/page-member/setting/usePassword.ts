@@ -7,15 +7,15 @@ import type { AccountRecord } from './setting.dto'
 import { signOutSoon } from './signingOut'
 import { submit } from './submit'
 
-const SHORTEST = 6
+const MIN_LENGTH = 6
 
 const emptyFields = () => ({ oldpassword: '', verifycode: '', newpassword: '', confirmpassword: '' })
 
-/** Changes the login password. What was typed stays until it is saved; `close` puts the form away. */
+/** Changes the login password. The typed values stay until they are saved. `close` closes the form. */
 export function usePassword(record: Ref<AccountRecord>, close: () => void) {
   const { busy: passwordSubmitting, alone } = useBusy()
   const fields = reactive(emptyFields())
-  /** How the member proves to be who they are: with the old password, or with a code. */
+  /** How the member is verified: with the old password, or with a code. */
   const verifytype = ref<'pass' | 'code'>('pass')
   const sent = reactive({ sendtype: 'mobile', account: '' })
   const codeButton = useCodeButton(() => true, '重新获取')
@@ -38,7 +38,7 @@ export function usePassword(record: Ref<AccountRecord>, close: () => void) {
     return true
   })
 
-  function findFault({ oldpassword, verifycode, newpassword, confirmpassword }: typeof fields): string | undefined {
+  function validationError({ oldpassword, verifycode, newpassword, confirmpassword }: typeof fields): string | undefined {
     if (needsOldPassword.value && !oldpassword)
       return '请输入您的原密码'
     if (verifytype.value === 'code' && !verifycode)
@@ -47,8 +47,8 @@ export function usePassword(record: Ref<AccountRecord>, close: () => void) {
       return '请设置一个新密码'
     if (!confirmpassword)
       return '请输入确认密码'
-    if (newpassword.length < SHORTEST)
-      return `新密码至少${SHORTEST}位`
+    if (newpassword.length < MIN_LENGTH)
+      return `新密码至少${MIN_LENGTH}位`
     if (newpassword !== confirmpassword)
       return '两次输入的密码不一致'
   }
@@ -60,9 +60,9 @@ export function usePassword(record: Ref<AccountRecord>, close: () => void) {
       newpassword: fields.newpassword.trim(),
       confirmpassword: fields.confirmpassword.trim(),
     }
-    const fault = findFault(typed)
-    if (fault) {
-      core.toast(fault)
+    const error = validationError(typed)
+    if (error) {
+      core.toast(error)
       return
     }
     const proof = { verifytype: verifytype.value, verifyaccount: sent.account, sendtype: sent.sendtype }

@@ -14,19 +14,19 @@ export function useSettings() {
     if (core.isServerReply(reply))
       return reply
     const { userset, ...account } = reply
-    // What was switched meanwhile is newer.
+    // A switch changed during the request is newer than the reply.
     if (userset && changes === changesBefore)
       core.userset = userset
     return { ...emptyRecord(), ...account }
   }, emptyRecord())
-  /** switches whose change is on its way */
+  /** switches that are being saved */
   const saving = shallowReactive(new Set<keyof UserSettings>())
   let changes = 0
 
-  // What is bound may have changed on a page above.
+  // Bound accounts may have changed on another page.
   onShow(load)
 
-  /** The switch follows once the server has agreed. */
+  /** Saves a switch, which moves only after the server has accepted it. */
   async function turn(key: keyof UserSettings, on: boolean) {
     if (saving.has(key))
       return

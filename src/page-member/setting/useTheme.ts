@@ -1,16 +1,16 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
 import { clientSettingsKey } from '@/core/storedKeys'
-import { GroupNameColorList, nameOf } from './themeColors'
+import { colorName, GroupNameColorList } from './themeColors'
 
-/** The look of the app on this phone; the server never hears of it. */
+/** The app's theme, which is stored on this phone only. */
 export function useTheme() {
-  // What was picked stays while the page is open, saved or not. A colour outside the lists stays until another is picked.
+  // The selection stays while the page is open, even if it isn't saved.
   const { groupNameColor = '' } = core.clientSet
   const picked = reactive({
     actcolor: core.style.actcolor,
     navbg: core.style.navbg,
-    groupNameColor: nameOf(GroupNameColorList, groupNameColor) ? groupNameColor : '',
+    groupNameColor: colorName(GroupNameColorList, groupNameColor) ? groupNameColor : '',
   })
 
   function saveTheme() {

@@ -1,47 +1,47 @@
-/** Reply of "signin/getPageData", in its `data`. */
+/** The `data` of "signin/getPageData". */
 export interface SigninPageData {
   user: { nickname: string, avatar: string, mobile: string }
   sign: {
-    /** what signing in has brought today, and brings tomorrow */
+    /** credit for signing in today and tomorrow */
     today_credit: number
     tomorrow_credit: number
-    /** in a row */
+    /** days in a row with a sign-in */
     continuous_days: number
     unit: string
   }
   credit_name: string
   balance: number
   ad: RewardAdSettings
-  /** extra rewards for signing in so many days in a row */
+  /** extra rewards for signing in on `day` days in a row */
   benefits: { day: number, text: string }[]
   rules_text: string
   auto_place_sign: AutoPlaceOffer
 }
 
 export interface RewardAdSettings {
-  /** videos that are paid a day, 0 while none are */
+  /** rewarded videos for each day, 0 for none */
   daily_count: number
-  /** The first so many videos are paid at a fixed rate. */
+  /** number of videos that are paid at the fixed rate `reward_per` */
   tier_total: number
   reward_per: number
   today_watched: number
-  /** advert units, which take turns */
+  /** advert units, used in turn */
   reward_adpids: string[]
-  /** flags: this device or network has had its share; the name has to be proved, and is */
+  /** flags: the limit of this device or network is reached; a verified name is required; the name is verified */
   multi_blocked: number
   require_realname: number
   realname_verified: number
   rest_remaining_seconds: number
 }
 
-/** A contract by which the member's card is advertised whenever so much credit has come in. */
+/** An offer to advertise the member's card automatically each time they have earned a certain amount of credit. */
 export interface AutoPlaceOffer {
   available: boolean
   signed: boolean
-  /** credit for each placement */
+  /** credit that triggers a placement */
   threshold: number
-  /** placements in a row */
+  /** the most placements in a row */
   max_times: number
-  /** how many people that may bring */
+  /** expected number of new contacts */
   expected_contacts: number
 }

@@ -13,7 +13,7 @@ import { useRewardAd } from '@/utils/rewardAd/useRewardAd'
 import { useBusy } from '@/composables/useBusy'
 import { useCountdown } from '@/composables/useCountdown'
 import { useDelay } from '@/composables/useDelay'
-import { applyPageData } from './page'
+import { applyPageData } from './applyPageData'
 import type { SigninPageData } from './signin.dto'
 
 const NEED_REALNAME = '请先完成实名认证后再观看广告领取奖励'
@@ -29,13 +29,13 @@ export function useSignin() {
   const { busy: asking, alone } = useBusy()
   const { remaining: restRemaining, restart: startRestCountdown } = useCountdown()
   const restText = computed(() => `${twoDigits(Math.floor(restRemaining.value / 60))}:${twoDigits(restRemaining.value % 60)}`)
-  /** Once agreed, this phone doesn't ask the member again. */
+  /** Storage key: the member has signed the contract, and isn't asked again on this phone. */
   const signedKey = () => `velmora_auto_place_signed_v1_${core.userinfo.uid}`
 
   const creditName = computed(() => data.value?.credit_name || data.value?.sign.unit || '流量券')
   const needRealname = computed(() => data.value !== undefined && data.value.ad.require_realname === 1 && data.value.ad.realname_verified !== 1)
 
-  /** Why there is nothing to watch now; empty when there is. */
+  /** Why no video can be watched now; empty if one can. */
   const obstacle = computed(() => {
     const ad = data.value?.ad
     if (!ad)
@@ -85,7 +85,7 @@ export function useSignin() {
 
   const isSigned = () => [true, 1, '1'].includes(storage.get<boolean | number | string>(signedKey()) ?? false) || data.value?.auto_place_sign.signed === true
 
-  /** The member may have the own card advertised from what the videos bring. */
+  /** Offers to advertise the member's card automatically with the earned credit. */
   async function promptAutoPlaceSign({ auto_place_sign: { threshold, max_times, expected_contacts } }: SigninPageData) {
     const times = max_times > 0 ? `，连续 ${max_times} 次` : ''
     const contacts = expected_contacts > 0 ? `，预计获得 ${expected_contacts} 个优质人脉资源` : ''
@@ -129,23 +129,23 @@ export function useSignin() {
       await doWatchAd(page.ad.reward_adpids)
   }
 
-  /** videos begun, and the newest of them whose verdict has come */
-  let begun = 0
-  let judged = 0
+  /** number of started videos, and the latest one with a result */
+  let started = 0
+  let latestResult = 0
 
   async function doWatchAd(units: string[]) {
-    const video = ++begun
-    const verdict = await playRewardAd(units)
-    if (!verdict)
+    const video = ++started
+    const result = await playRewardAd(units)
+    if (!result)
       return
-    const { granted, message, payload } = verdict
+    const { granted, message, payload } = result
     if (payload.rest_remaining_seconds)
       startRestCountdown(payload.rest_remaining_seconds)
     if (granted) {
-      // A late verdict doesn't bring back the figures before the next video.
-      if (video > judged)
+      // The result of an earlier video must not replace newer figures.
+      if (video > latestResult)
         applyWatchResult(payload)
-      judged = Math.max(judged, video)
+      latestResult = Math.max(latestResult, video)
       core.toast(`观看完成 +${creditText(payload.reward)}${creditName.value}`)
     }
     else if (payload.need_realname === 1) {

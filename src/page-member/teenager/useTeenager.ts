@@ -22,8 +22,8 @@ export function useTeenager() {
       enabled.value = enable === 1
   })
 
-  /** Why the mode can't be turned on yet. */
-  function obstacle(): string {
+  /** Why the mode can't be turned on; empty if it can. */
+  function validationError(): string {
     if (!postdata.password)
       return '请输入独立密码'
     if (!postdata.confirmPassword)
@@ -33,7 +33,7 @@ export function useTeenager() {
     return agreed.value ? '' : '请先阅读并同意《青少年模式功能使用条款》'
   }
 
-  /** True once the server has agreed. */
+  /** Turns the mode on or off. Returns true if the server accepted it and the page is still open. */
   const turn = (enable: 0 | 1, password: string) => alone(async () => {
     const reply = await core.post<ServerReply>('member/teenager', { password, enable })
     if (!core.isSuccess(reply)) {
@@ -46,9 +46,9 @@ export function useTeenager() {
   })
 
   async function open() {
-    const reason = obstacle()
-    if (reason)
-      core.toast(reason)
+    const error = validationError()
+    if (error)
+      core.toast(error)
     else if (await turn(1, postdata.password))
       core.toast('青少年模式已开启', undefined, 'success')
   }

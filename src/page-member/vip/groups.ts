@@ -4,7 +4,7 @@ export const periods = ['月', '季', '年', '周']
 
 export const SQUARE_LIMIT = 5
 
-/** Shown while there is no group. */
+/** Shown until the groups are loaded. */
 export const placeholder: VipGroup = {
   groupid: 0,
   title: '默认会员组',

@@ -3,9 +3,9 @@ import type { VipGroup } from './vip.dto'
 export interface Right {
   text: string
   icon: string
-  /** The group doesn't have it. */
+  /** The group lacks this right. */
   isMissing?: boolean
-  /** at the row's end */
+  /** text at the row's end */
   note?: string
 }
 

@@ -16,7 +16,7 @@ export function useMemberGroups() {
 
   const groupid = ref(0)
   const agreeProtocol = ref(false)
-  /** Servers that don't limit the square leave the row out for good. */
+  /** False if the server doesn't limit posts on the square; the row is hidden then. */
   const squareLimit = ref(true)
   const ordering = ref(false)
 
@@ -35,7 +35,7 @@ export function useMemberGroups() {
       squareLimit.value = false
   }
 
-  // The membership may have been paid, or the agreement read, on a page above.
+  // The member may have paid, or read the agreement, on another page.
   onShow(() => {
     ordering.value = false
     if (core.inited)
@@ -51,7 +51,7 @@ export function useMemberGroups() {
   const isOwn = computed(() => group.value.groupid === data.value?.mygroup?.groupid)
   const canBuy = computed(() => data.value !== undefined && footerVisible(data.value, group.value))
 
-  /** Why it can't be bought, said to the member. */
+  /** Why the group can't be bought; empty if it can. */
   function refusal({ serviceAgreement, mygroup, isexpired, group_level }: VipPageData): string {
     if (serviceAgreement && !agreeProtocol.value)
       return '请先勾选并阅读《会员服务协议》'
@@ -89,7 +89,7 @@ export function useMemberGroups() {
       moveToCashier({ tid, success_to: pageAfter(page, chosen) })
     }
     finally {
-      // After an order the cashier takes this page's place, and until then no tap makes another one.
+      // The cashier replaces this page after an order. Until then, stay busy so that a tap doesn't order again.
       ordering.value = isOrdered
     }
   }

@@ -1,4 +1,4 @@
-/** One group of members and what it may do. */
+/** A member group and its rights. */
 export interface VipGroup {
   groupid: number
   title: string
@@ -6,21 +6,21 @@ export interface VipGroup {
   price: number
   /** the period, a position in `periods` */
   paytype: number
-  /** points that reach the group where groups aren't sold */
+  /** points required for the group, if groups aren't sold */
   credit: number
   /** the price in points */
   credit1LevelUp?: number
   /** 0 forbids adding friends */
   makefriend: number
-  /** how many, 0 for any number; with `daily` each day */
+  /** the most friends, 0 for no limit; with `daily` for each day */
   friends: number
   daily: boolean
-  /** own chat groups, and the members of each: 0 for any number */
+  /** the most own chat groups, and the most members in each; 0 for no limit */
   maxcreate: number
   members: number
-  /** chat groups to be in */
+  /** the most chat groups to join */
   maxjoin: number
-  /** moments that may go to the square */
+  /** the most moments on the square */
   squareLimit?: number
   /** 0 shows all adverts */
   hideadvs: number
@@ -31,9 +31,9 @@ export interface VipGroup {
 
 export interface VipPageData {
   title: string
-  /** what points are called */
+  /** the site's name for points */
   creditname?: string
-  /** 0 where groups are sold, above 0 where points reach them */
+  /** 0 if groups are sold, above 0 if they are reached with points */
   group_level: number
   groups?: Record<string, VipGroup>
   mygroup?: Pick<VipGroup, 'groupid' | 'title'> & Partial<VipGroup>
@@ -42,13 +42,13 @@ export interface VipPageData {
   upgradetext: string
   vipexpire: number
   isexpired: boolean
-  /** Another group ends the present one, so ask first. */
+  /** Buying another group ends the present one, so the member has to confirm. */
   upgradetip: boolean
   /** Balance can be exchanged for points. */
   exchange: boolean
-  /** The rights in chat groups are listed. */
+  /** Shows the rights for chat groups. */
   groupState: boolean
-  /** three cards to a row instead of one row that scrolls */
+  /** shows three cards in each row instead of a scrolling row */
   warpstyle: boolean
   serviceAgreement: string
 }

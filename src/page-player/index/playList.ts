@@ -1,20 +1,20 @@
 import type { ShortVideo } from '../player.dto'
 
-/** The videos that lie one under another, and which of them plays. */
+/** The videos that the player swipes through, and its position among them. */
 export interface PlayList {
   list: ShortVideo[]
-  /** index of the one that plays, -1 for none */
+  /** index of the current video, -1 for none */
   item: number
   /** The server has no more. */
   last: boolean
-  /** pages of the ranking that have arrived; 0 while the channel itself has some */
+  /** ranking pages that were loaded; 0 while the channel itself still has videos */
   rankPage: number
 }
 
-/** Below the last video, above the first, or in place of all. */
+/** Where new videos go: below the last one, above the first one, or in place of the whole list. */
 export type Placing = 'push' | 'append' | 'replace'
 
-/** What the phone keeps until the next time. */
+/** The player's state as the phone stores it. */
 export interface StoredPlayerState {
   list: ShortVideo[]
   videoIds: number[]
@@ -32,7 +32,7 @@ export const emptyList: PlayList = { list: [], item: -1, last: false, rankPage: 
 
 export const isComplete = ({ mStatus, shareinfo }: ShortVideo) => mStatus !== undefined && Object.values(shareinfo ?? {}).some(Boolean)
 
-/** Known videos are renewed where they stand; only a list that is replaced brings them along. */
+/** Merges records into the list. Videos that are known already are updated where they are. */
 function placed(list: ShortVideo[], records: ShortVideo[], placing: Placing): ShortVideo[] {
   const known = new Map(list.map(video => [video.id, video]))
   const fresh = new Map(records.map(record => [record.id, { ...known.get(record.id), ...record }]))
@@ -43,14 +43,14 @@ function placed(list: ShortVideo[], records: ShortVideo[], placing: Placing): Sh
   return placing === 'append' ? [...added, ...renewed] : [...renewed, ...added]
 }
 
-/** A batch of the channel. What isn't pushed below was asked for by the member, who sees the first one then. */
+/** Adds a batch of videos from the channel. Unless it goes below, the member asked for it and sees its first video. */
 export function withBatch(state: PlayList, records: ShortVideo[], placing: Placing): PlayList {
   if (!records.length)
     return { ...state, last: true }
   return { ...state, list: placed(state.list, records, placing), item: placing === 'push' ? state.item : 0 }
 }
 
-/** A page of the ranking, which only ever continues a list or replaces it. */
+/** Adds a page of the ranking, which goes below the list or replaces it. */
 export function withRankPage(state: PlayList, records: ShortVideo[], placing: Placing, fromStart: boolean): PlayList {
   const next = { ...state, rankPage: state.rankPage + 1 }
   const replaces = placing === 'replace'
@@ -59,7 +59,7 @@ export function withRankPage(state: PlayList, records: ShortVideo[], placing: Pl
   return { ...next, list: placed(state.list, records, replaces ? 'replace' : 'push'), item: replaces || fromStart ? 0 : state.item }
 }
 
-/** Shows the video that the member came for, where it stands already or at the end. */
+/** Makes the requested video current, and adds it at the end if the list lacks it. */
 export function withRequested(state: PlayList, video: ShortVideo): PlayList {
   const list = placed(state.list, [video], 'push')
   return { ...state, list, item: list.findIndex(({ id }) => id === video.id) }
@@ -69,7 +69,7 @@ export function changed(state: PlayList, id: number, changes: Partial<ShortVideo
   return { ...state, list: state.list.map(video => video.id === id ? { ...video, ...changes } : video) }
 }
 
-/** The one that plays goes on playing; when it is the one that goes, the next takes its place. */
+/** Removes a video. If it is the current one, the next one becomes current. */
 export function without(state: PlayList, id: number): PlayList {
   const at = state.list.findIndex(video => video.id === id)
   if (at < 0)
@@ -78,13 +78,13 @@ export function without(state: PlayList, id: number): PlayList {
   return { ...state, list, item: Math.min(at < state.item ? state.item - 1 : state.item, list.length - 1) }
 }
 
-/** A list to go on with, if there is one. */
+/** The stored list, or undefined if there is none to continue. */
 export function restored(stored?: Partial<StoredPlayerState>): PlayList | undefined {
   const { microVideo, list = [], playItem = 0 } = stored ?? {}
   return microVideo && list.length ? { ...emptyList, list, item: Math.min(Math.max(0, playItem), list.length - 1) } : undefined
 }
 
-/** A video that others can't see isn't what the member comes back to. */
+/** The part of the state to store. The current video is left out unless it is public. */
 export function toKeep({ list, item }: PlayList): Pick<StoredPlayerState, 'list' | 'videoIds' | 'playItem'> {
   const isPublic = list[item]?.mStatus === 1
   const kept = isPublic ? list : list.filter((_, index) => index !== item)

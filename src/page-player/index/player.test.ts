@@ -9,21 +9,21 @@ import { usePlayer, type Player } from './usePlayer'
 
 type Answer = (reply: unknown) => void
 
-/** questions that wait for an answer, by route and what they ask for */
-let asked: Map<string, Answer>
+/** pending requests, by route and parameters */
+let pending: Map<string, Answer>
 
 const listed = (id: number) => ({ id, mStatus: 1, subtitle: `${id}` }) as ShortVideo
 const player = (id: number, microVideo = true) => ({ title: '', autoplay: true, microVideo, commentable: true, video: listed(id), shareinfo: { title: `${id}` } })
 const batch = (...ids: number[]) => ({ type: 'success', data: { playList: ids.map(listed) } })
 
 beforeEach(async () => {
-  // The player of the test before keeps its list when it closes.
+  // The player of the previous test stores its list when it closes, so close it before clearing the storage.
   await openTestPage({ render: () => null })
   storage.clear()
-  asked = new Map()
+  pending = new Map()
   vi.spyOn(core, 'cachecloud').mockResolvedValue(undefined)
   vi.spyOn(core, 'get').mockImplementation((route, { vid, channel, rank, page }: Record<string, unknown> = {}) =>
-    new Promise(resolve => asked.set([route, vid ?? channel, rank && `rank ${page}`].filter(Boolean).join(' '), resolve as Answer)))
+    new Promise(resolve => pending.set([route, vid ?? channel, rank && `rank ${page}`].filter(Boolean).join(' '), resolve as Answer)))
 })
 
 async function open(query = {}) {
@@ -31,14 +31,14 @@ async function open(query = {}) {
   await openTestPage({ setup: () => { opened = usePlayer(() => {}); return () => null } }, query)
   await flushPromises()
   const answer = async (question: string, reply: unknown) => {
-    expect([...asked.keys()]).toContain(question)
-    asked.get(question)!(reply)
+    expect([...pending.keys()]).toContain(question)
+    pending.get(question)!(reply)
     await flushPromises()
   }
   return { player: opened, answer, shown: () => opened.current.value?.id, ids: () => opened.state.value.list.map(({ id }) => id) }
 }
 
-it('gives a late answer to the video that it is about', async () => {
+it('applies a late reply to the video it belongs to', async () => {
   const { player: { doPlayNext, state, current }, answer, shown } = await open()
   await answer('mvideo/preview', batch(1, 2, 3))
   await doPlayNext()
@@ -48,7 +48,7 @@ it('gives a late answer to the video that it is about', async () => {
   expect(state.value.list[0]?.shareinfo).toMatchObject({ title: '1' })
 })
 
-it('drops the videos of a channel that the member has left', async () => {
+it('ignores a late reply for a channel that is no longer open', async () => {
   const { player: { openChannel }, answer, ids } = await open()
   await answer('mvideo/preview', batch(1, 2))
   void openChannel('one')
@@ -58,14 +58,14 @@ it('drops the videos of a channel that the member has left', async () => {
   expect(ids()).toEqual([2, 4])
 })
 
-it('goes on without a video that is no more', async () => {
+it('skips a deleted video', async () => {
   const { answer, ids, shown } = await open()
   await answer('mvideo/preview', batch(1, 2))
   await answer('player 1', { type: 'error', message: '已删除', redirect: '' })
   expect([ids(), shown()]).toEqual([[2], 2])
 })
 
-it('plays a single video alone, whatever the member watched before', async () => {
+it('plays a single video without the stored list', async () => {
   await core.cacheset(playerStateKey(), { list: [listed(1), listed(2)], playItem: 1, microVideo: true })
   const { answer, ids } = await open({ vid: 9 })
   await answer('player 9', player(9, false))
@@ -73,7 +73,7 @@ it('plays a single video alone, whatever the member watched before', async () =>
   expect((await open()).shown()).toBe(2)
 })
 
-it('asks anew what the member may do with the video from the last time', async () => {
+it('reloads the permissions for the stored video', async () => {
   const known = { ...listed(1), shareinfo: { title: '1', url: '', cover: '', desc: '' } }
   await core.cacheset(playerStateKey(), { list: [known], playItem: 0, microVideo: true, commentable: false })
   const { player: { settings }, answer } = await open()

@@ -11,30 +11,31 @@ interface MarkReply extends ServerReply {
   data?: { action?: string, author?: number, tag?: string }
 }
 
-const promptTime = 3500
+/** ms that the offer to add a tag stays */
+const PROMPT_TIME = 3500
 
-/** What the member does with the video that plays. Each answer counts for the video that was meant. */
+/** The member's actions on the current video. A reply is applied to the video it was sent for, even if another one is current by then. */
 export function useActions(player: Player, openPanel: OpenPanel) {
   const { state, settings, current, change, fromuid, isAuthorMode } = player
   const tags = reactive({ show: false, value: '', autoTag: true })
-  const hidePrompt = useDelay(() => tags.show = false, promptTime)
-  const underWay = reactive(new Set<string>())
-  const busy = computed(() => underWay.has('tag'))
-  /** the video that the tag is for */
+  const hidePrompt = useDelay(() => tags.show = false, PROMPT_TIME)
+  const pending = reactive(new Set<string>())
+  const busy = computed(() => pending.has('tag'))
+  /** id of the video to tag */
   let collected = 0
 
   watch(() => current.value?.id, () => tags.show = false)
 
-  /** Two quick taps would take each other back. */
+  /** Runs one request per key at a time. The routes toggle, so a second tap would undo the first. */
   async function once(key: string, work: () => Promise<void>) {
-    if (underWay.has(key))
+    if (pending.has(key))
       return
-    underWay.add(key)
+    pending.add(key)
     try {
       await work()
     }
     finally {
-      underWay.delete(key)
+      pending.delete(key)
     }
   }
 
@@ -108,7 +109,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
       core.navito('album/post', { vid: current.value?.id, fp: 'player' })
   }
 
-  /** The author's page lies below already when the list came from there. */
+  /** Opens an author's page, or goes back to it if the player was opened from there. */
   function openAuthor(uid?: number) {
     if (!uid && !signedIn())
       return

@@ -2,24 +2,26 @@ import { computed, ref } from 'vue'
 import { frameRect } from '@/platform/frame'
 
 type PanelName = 'commentPanel' | 'shareVideo' | 'addTag'
-/** Without a name it closes the panel that is open. */
+/** Opens a panel. Without a name, it closes the open one. */
 export type OpenPanel = (name?: PanelName) => void
 
-const commentShare = 0.65
-const shareHeight = 320
+/** part of the page's height */
+const COMMENT_SHARE = 0.65
+/** px */
+const SHARE_HEIGHT = 320
 
-/** One panel at a time. The video stays in sight above it. */
+/** The panels below the video, one at a time. The video shrinks to stay visible above them. */
 export function usePanels() {
   const showmodal = ref<PanelName>()
-  /** px that the video keeps; not a part of the page's height, which a keyboard changes */
+  /** px left for the video; fixed when a panel opens, since a keyboard changes the page's height */
   const rest = ref(0)
 
   function doShowModal(name?: PanelName) {
     const { height } = frameRect()
     if (name === 'commentPanel')
-      rest.value = Math.round(height * (1 - commentShare))
+      rest.value = Math.round(height * (1 - COMMENT_SHARE))
     else if (name === 'shareVideo')
-      rest.value = height - shareHeight
+      rest.value = height - SHARE_HEIGHT
     showmodal.value = name
   }
 

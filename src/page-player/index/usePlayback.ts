@@ -2,27 +2,27 @@ import { computed, nextTick, onScopeDispose, reactive, ref, toRefs, watch, type 
 import { onHide, onShow } from '@/platform/pages'
 import { loadVideo } from '@/platform/videos'
 
-/** Plays what stands in the page's one video element. */
+/** Playback in the page's only video element. */
 export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => string, autoplay: () => boolean) {
   const state = reactive({
-    /** it plays */
+    /** The video is playing. */
     status: false,
-    /** whole seconds of its length, 0 until known */
+    /** length in whole seconds, 0 until known */
     times: 0,
     curTime: 0,
-    /** per cent */
+    /** percent */
     progress: 0,
     waiting: false,
     broken: false,
   })
   const muted = ref(false)
-  /** The browser allows no sound before the first touch. */
+  /** The browser blocks sound until the first touch. */
   const silenced = ref(false)
   let isHidden = false
   let resumes = false
   let loading = new AbortController()
 
-  /** What is ready only after the member has gone elsewhere waits for the way back. */
+  /** If the page is hidden, playback starts when it shows again. */
   async function play() {
     if (isHidden) {
       resumes = true
@@ -74,7 +74,7 @@ export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => 
     state.progress = duration > 0 ? currentTime / duration * 100 : 0
   }
 
-  /** `share` of its length */
+  /** `share`: part of the length, 0 to 1 */
   function seek(share: number) {
     if (!video.value || !state.times)
       return

@@ -7,24 +7,24 @@ import { handedListKey, playerStateKey } from '@/utils/media/shortVideos'
 import type { PlayerReply, ShortVideo } from '../player.dto'
 import { emptyList, isComplete, restored, toKeep, withRequested, without, type PlayMode, type StoredPlayerState } from './playList'
 import { useChannels } from './useChannels'
-import { useMoving } from './useMoving'
+import { useVideoNavigation } from './useVideoNavigation'
 import type { OpenPanel } from './usePanels'
-import { useRecords } from './useRecords'
+import { useVideoRecords } from './useVideoRecords'
 
-/** What plays: one video from a chat, the channels, or the list of an author. */
+/** The player of a single video (for example from a chat), of the channels, or of an author's list. */
 export function usePlayer(openPanel: OpenPanel) {
   const { page, isOnTop } = usePage()
-  const records = useRecords()
+  const records = useVideoRecords()
   const { state, settings, current, applySettings, ask, take, reload } = records
   const vid = ref(0)
-  /** a comment to mark */
+  /** id of the comment to highlight */
   const cid = ref(0)
   const frompage = ref('')
   const fromuid = ref(0)
   const playmode = ref<PlayMode>('od')
   const failed = ref(false)
   const isAuthorMode = () => frompage.value === 'mine'
-  const moving = useMoving(records, isAuthorMode)
+  const moving = useVideoNavigation(records, isAuthorMode)
   const channels = useChannels(moving.openChannel)
   const member = core.userinfo.uid
   let panel: string | undefined
@@ -77,7 +77,7 @@ export function usePlayer(openPanel: OpenPanel) {
       return moving.getPlayList('replace')
     applySettings({ title: '短视频', microVideo: true, commentable: stored?.commentable })
     await moving.doPlayNext(known.item)
-    // What is kept says nothing of what the member may do by now.
+    // The stored record doesn't tell the member's present permissions.
     if (current.value && isComplete(current.value))
       void moving.complete(current.value)
     await moving.getPlayList('push')
@@ -90,7 +90,7 @@ export function usePlayer(openPanel: OpenPanel) {
       return
     }
     const video = take(reply as PlayerReply)
-    // A video that stands alone has no list around it, whatever the member watched before.
+    // A single video is played without the stored list.
     state.value = withRequested(settings.value.microVideo ? state.value : emptyList, video)
     if (settings.value.microVideo) {
       void channels.loadChannels()
@@ -107,7 +107,7 @@ export function usePlayer(openPanel: OpenPanel) {
       void reload(vid)
   })
 
-  // A player below this one goes on once it shows again.
+  // A player below other pages removes the video when it shows again.
   useEvent('removeVideo', ({ vid }) => {
     if (isOnTop())
       moving.drop(vid)
@@ -117,7 +117,7 @@ export function usePlayer(openPanel: OpenPanel) {
       void forget(vid)
   })
 
-  /** Takes a video out of what the channels go on with the next time. */
+  /** Removes a video from the stored list. */
   async function forget(vid: number) {
     const stored = await core.cacheread<StoredPlayerState>(playerStateKey())
     if (!stored)
@@ -126,7 +126,7 @@ export function usePlayer(openPanel: OpenPanel) {
     void core.cacheset(playerStateKey(), { ...stored, list, videoIds: list.map(({ id }) => id), playItem: Math.max(0, item) })
   }
 
-  /** A single video leaves the list for the next time as it is. */
+  /** Stores the list for the next time. A single video doesn't overwrite it. */
   function doVideoCache() {
     const isOver = member !== core.userinfo.uid
     if (isOver || isAuthorMode() || !current.value || !settings.value.microVideo)
@@ -141,7 +141,7 @@ export function usePlayer(openPanel: OpenPanel) {
     } satisfies StoredPlayerState)
   }
 
-  // A phone may end the app without a word.
+  // Phones may end the app without an event, so store with every change.
   watch(() => current.value?.id, doVideoCache)
   onHide(doVideoCache)
   onUnload(doVideoCache)

@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 
-/** Fetches a video into the browser's cache while there is time for it, so that it starts at once later. */
+/** Prefetches a video into the browser's cache, so that it starts at once. */
 export function usePrefetch(address: () => string | undefined) {
   let link: HTMLLinkElement | undefined
 

@@ -12,7 +12,7 @@ interface ShareReply extends ServerReply {
   data?: { message?: { id: number } }
 }
 
-/** What the share panel offers for the video that plays. */
+/** The entries of the share panel for the current video. */
 export function useShareItems({ state, settings, current, change, playmode }: Player, actions: Actions, openPanel: OpenPanel) {
   const shareinfo = computed(() => {
     const { title = '', url = '', cover = '', desc = '' } = current.value?.shareinfo ?? {}

@@ -1,14 +1,14 @@
 import { onScopeDispose, ref, watch, type Ref } from 'vue'
 import { elementRect, frameRect } from '@/platform/frame'
 import { swallowNextClick } from '@/platform/longPress'
-import { longPress, meaningOf, still } from './touch'
+import { gestureOf, LONG_PRESS, MOVE_TOLERANCE } from './gestures'
 
 interface SwipeOptions {
-  /** everything that moves */
+  /** the element that moves with the finger */
   swiper: Ref<HTMLElement | null>
   item: () => number
   movable: () => boolean
-  /** A finger has come down; true when that paused the video. */
+  /** A touch begins. Returns true if it paused the video. */
   hold: () => boolean
   tap: (paused: boolean) => void
   press: () => void
@@ -16,10 +16,12 @@ interface SwipeOptions {
   previous: () => void
 }
 
-const move = 340
-const snapBack = 250
+/** ms of the transition to another video */
+const MOVE_TIME = 340
+/** ms of the transition back to the current video */
+const SNAP_BACK_TIME = 250
 
-/** Moves the list with the finger. Vue draws nothing meanwhile: a style of one element changes, that's all. */
+/** Moves the list with the finger by changing one element's style, so that Vue doesn't render meanwhile. */
 export function useSwipe({ swiper, item, movable, hold, tap, press, next, previous }: SwipeOptions) {
   const touching = ref(false)
   let start: { y: number, time: number, id: number } | undefined
@@ -36,12 +38,12 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
     style.transform = `translate3d(0, calc(${-100 * Math.max(0, item())}% + ${offset}px), 0)`
   }
 
-  // Only neighbours are drawn, so a longer way would lead through nothing.
-  watch([item, swiper], ([now], [before, known]) => place(0, known && Math.abs(now - before) === 1 ? move : 0), { flush: 'post' })
+  // Only the neighbours are rendered, so a longer way would show empty space and isn't animated.
+  watch([item, swiper], ([now], [before, known]) => place(0, known && Math.abs(now - before) === 1 ? MOVE_TIME : 0), { flush: 'post' })
 
   function longPressed() {
     pressed = true
-    place(0, snapBack)
+    place(0, SNAP_BACK_TIME)
     press()
   }
 
@@ -59,7 +61,7 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
     timer = setTimeout(() => {
       swallowNextClick()
       longPressed()
-    }, longPress)
+    }, LONG_PRESS)
   }
 
   function moved(event: PointerEvent) {
@@ -69,10 +71,10 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
     const { top, bottom } = elementRect(event.currentTarget as HTMLElement)
     const y = event.clientY - frameRect().top
     const isOutside = y < top || y > bottom
-    if (isOutside || Math.abs(distance) >= still)
+    if (isOutside || Math.abs(distance) >= MOVE_TOLERANCE)
       clearTimeout(timer)
     if (isOutside)
-      place(0, snapBack)
+      place(0, SNAP_BACK_TIME)
     else if (movable() && !pressed)
       place(distance, 0)
   }
@@ -82,18 +84,18 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
       return
     const { y, time } = start
     cancel()
-    const meaning = meaningOf({ distance: event.clientY - y, elapsed: event.timeStamp - time, height: frameRect().height, pressed, movable: movable() })
+    const gesture = gestureOf({ distance: event.clientY - y, elapsed: event.timeStamp - time, height: frameRect().height, pressed, movable: movable() })
     const before = item()
-    if (meaning === 'press')
+    if (gesture === 'press')
       longPressed()
-    else if (meaning === 'tap')
+    else if (gesture === 'tap')
       tap(paused)
-    else if (meaning === 'next')
+    else if (gesture === 'next')
       next()
-    else if (meaning === 'previous')
+    else if (gesture === 'previous')
       previous()
     if (item() === before)
-      place(0, snapBack)
+      place(0, SNAP_BACK_TIME)
   }
 
   function cancel() {
@@ -104,7 +106,7 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
 
   function cancelled() {
     cancel()
-    place(0, snapBack)
+    place(0, SNAP_BACK_TIME)
   }
 
   onScopeDispose(cancel)

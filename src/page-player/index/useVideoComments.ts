@@ -12,13 +12,13 @@ import type { Player } from './usePlayer'
 
 const placeholder = '发表评论:'
 
-/** The comments below the video that plays. `focus` puts the cursor into the field. */
+/** The comments on the current video. `focus` focuses the text field. */
 export function useVideoComments({ state, current, change, vid, cid }: Player, focus: () => void) {
   const draft = reactive({ commentId: 0, commentcontent: '', text: placeholder })
   const { busy, alone } = useBusy()
-  /** the video whose comments the list holds */
+  /** id of the video whose comments the list holds */
   let loaded = 0
-  /** The comment that the member came for stands below the video that was asked for. */
+  /** The comment to highlight, which belongs to the requested video only. */
   const curId = computed(() => current.value?.id === vid.value ? cid.value : 0)
 
   const list: PagedRows<MomentComment> = usePagedList<MomentComment>({
@@ -39,7 +39,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     reset()
   })
 
-  /** Begins a comment of its own, with what is typed already. */
+  /** Turns a draft reply into a new comment, and keeps the typed text. */
   function reset() {
     if (draft.commentcontent.startsWith(draft.text))
       draft.commentcontent = draft.commentcontent.slice(draft.text.length)
@@ -54,7 +54,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     void list.reset()
   }
 
-  /** Answers a comment, or the member named, who has answered there; without a comment begins a new one. */
+  /** Starts a reply to a comment, or to the member `name` who replied there. Without a comment, starts a new one. */
   function doReply(comment?: MomentComment, name = '') {
     reset()
     if (comment) {
@@ -91,7 +91,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
       await list.refresh()
   })
 
-  /** A comment with its answers, or one answer of it. */
+  /** Deletes a comment with its replies, or only the reply with the id `answer`. */
   async function removeComment(comment: MomentComment, answer?: number) {
     const aid = current.value?.id ?? 0
     if (!await core.confirm(siteText('text_delete_confirm'), siteText('text_confirm_title')))
@@ -105,7 +105,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     const row = list.rows.value.find(({ id }) => id === comment.id)
     if (answer === undefined) {
       list.remove(comment.id)
-      // Nobody can answer it any more.
+      // The draft was a reply to the deleted comment.
       if (draft.commentId === comment.id)
         reset()
     }

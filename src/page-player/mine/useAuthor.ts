@@ -14,7 +14,7 @@ interface TabReply extends ServerReply {
   data?: ShortVideo[]
 }
 
-/** One author's videos, and what the viewer has collected and liked when that's the author. */
+/** An author's videos. Authors themselves also see their private, collected and liked ones. */
 export function useAuthor() {
   const { data, failed, load } = usePageData(() => core.get<AuthorVideoReply | ServerReply>('mvideo/mine', { uid }))
   const current = ref<VideoTab>('public')
@@ -63,7 +63,7 @@ export function useAuthor() {
     core.report(reply)
   })
 
-  /** Hands the tab's list to the player, which goes on from the tapped video. */
+  /** Opens the player with the tab's list, at the tapped video. */
   async function doPlay(vid: number) {
     if (await core.cacheset(handedListKey, lists[current.value].rows.value))
       core.navito('player/index', { vid, fp: 'mine', uid })

@@ -11,7 +11,7 @@ vi.mock('@/platform/keptFiles', () => ({
   removeKeptFile: async (id: string) => void kept.delete(id),
 }))
 
-/** As after a start of the app. */
+/** Loads the module again, like a restart of the app. */
 async function restart() {
   vi.resetModules()
   const manager = await import('./downloads')
@@ -25,7 +25,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
 })
 
-it('keeps what has arrived, and offers again what a restart cut off', async () => {
+it('keeps finished files after a restart, and offers to retry interrupted downloads', async () => {
   const first = await restart()
   vi.mocked(download).mockResolvedValueOnce(new Blob(['%PDF'])).mockReturnValueOnce(new Promise(() => {}))
   await first.saveFile('https://a.example/report.pdf?v=2')
@@ -34,18 +34,18 @@ it('keeps what has arrived, and offers again what a restart cut off', async () =
 
   const next = await restart()
   expect(next.files.value).toMatchObject([{ name: 'report.pdf', size: 4 }])
-  expect(next.downs.value).toMatchObject([{ name: 'film.mp4', status: next.states.failed }])
+  expect(next.downs.value).toMatchObject([{ name: 'film.mp4', status: next.downloadStates.failed }])
   vi.mocked(download).mockResolvedValueOnce(new Blob(['film']))
   await next.downloadFile(next.downs.value[0]!.id)
   expect(next.files.value.map(({ name }) => name)).toEqual(['film.mp4', 'report.pdf'])
 })
 
 it.each([
-  ['a picture whose address names none', 'image/png', 'https://a.example/file?id=5', 'file.png', true],
-  ['a film that is called a document', 'video/mp4', 'https://a.example/film.pdf', 'film.pdf', true],
+  ['a picture whose address has no file name', 'image/png', 'https://a.example/file?id=5', 'file.png', true],
+  ['a video with a document’s extension', 'video/mp4', 'https://a.example/film.pdf', 'film.pdf', true],
   ['a picture of unknown type', 'application/octet-stream', 'https://a.example/a.gif?v=1', 'a.gif', true],
   ['a document', 'application/pdf', 'https://a.example/a.pdf', 'a.pdf', false],
-])('puts %s where it belongs', async (_, type, address, name, isForAlbum) => {
+])('saves %s in the right place', async (_, type, address, name, isForAlbum) => {
   const manager = await restart()
   vi.mocked(saveToPhone).mockReset()
   vi.mocked(download).mockResolvedValueOnce(new Blob(['…'], { type }))
@@ -54,7 +54,7 @@ it.each([
   expect(saveToPhone).toHaveBeenCalledTimes(isForAlbum ? 1 : 0)
 })
 
-it('never runs a page that was downloaded, nor fetches what isn’t on the web', async () => {
+it('never opens a downloaded web page, and downloads from the web only', async () => {
   const manager = await restart()
   vi.mocked(download).mockResolvedValueOnce(new Blob(['<script>'], { type: 'text/html' }))
   await manager.saveFile('https://a.example/page.html')
@@ -77,7 +77,7 @@ it('a removed download never comes back into the list', async () => {
   expect([manager.downs.value, manager.files.value]).toEqual([[], []])
 })
 
-it('tells kinds, sizes and long names', () => {
+it('recognises file kinds, and formats sizes and long names', () => {
   expect(['a.PDF', 'b.gif', 'c', 'd.pdf.exe'].map(kindOf)).toEqual(['docs', 'image', 'file', 'file'])
   expect([1024, 1025, 1_048_576, 1_048_577].map(downSize)).toEqual(['1024b', '1.0Kb', '1024.0Kb', '1.0Mb'])
   expect(shortName('abcdefghijKLMNOPQRSTU')).toBe('abcdefghij...LMNOPQRSTU')

@@ -4,18 +4,18 @@ import { decoded } from '@/platform/decoded'
 import { download, openDocument, saveFile as saveToPhone } from '@/platform/files'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/keptFiles'
 import { newId } from '@/platform/newId'
-import { downIcon, kindOfFile, nameIn, withEnding } from './fileNames'
+import { downIcon, kindOfFile, nameInPath, withExtension } from './fileNames'
 
-export const states = { running: 0, arrived: 1, saving: 2, failed: 3 } as const
+export const downloadStates = { running: 0, arrived: 1, saving: 2, failed: 3 } as const
 
-/** A download that runs, or has failed. */
+/** A running or failed download. */
 export interface DownloadRecord {
   id: string
   /** percent */
   progress: number
-  /** one of `states` */
+  /** one of `downloadStates` */
   status: number
-  /** bytes, as far as the server has told */
+  /** bytes; those received so far if the server doesn't tell the total */
   size: number
   src: string
   name: string
@@ -23,7 +23,7 @@ export interface DownloadRecord {
 }
 
 export interface SavedFileRecord {
-  /** what the phone keeps the file under */
+  /** key of the stored file */
   filePath: string
   name: string
   src: string
@@ -38,13 +38,10 @@ interface Storage {
   files: SavedFileRecord[]
 }
 
-/** The list lies with its files, since a new configuration clears the rest of the storage. */
-const key = 'DownloadFileStorage'
+/** Storage key of the list. It is stored with the files, since a new configuration clears the other storage. */
+const STORAGE_KEY = 'DownloadFileStorage'
 
-/*
- * There is one list, whatever pages show it: a download goes on when its page is closed, and is still told by its id
- * when others have left the list.
- */
+// All pages share one list, and a download continues when its page is closed.
 const lists = reactive<Storage>({ downs: [], files: [] })
 const tasks = new Map<string, AbortController>()
 let reading: Promise<void> | undefined
@@ -52,11 +49,11 @@ let reading: Promise<void> | undefined
 export const downs = computed(() => lists.downs)
 export const files = computed(() => lists.files)
 
-/** What ran when the app was closed has ended with it. */
-const restored = (record: DownloadRecord): DownloadRecord => record.status === states.failed ? record : { ...record, status: states.failed }
+/** Downloads that were running when the app was closed count as failed. */
+const restored = (record: DownloadRecord): DownloadRecord => record.status === downloadStates.failed ? record : { ...record, status: downloadStates.failed }
 
 export function readLists(): Promise<void> {
-  reading ??= keptFile(key).then(async (kept) => {
+  reading ??= keptFile(STORAGE_KEY).then(async (kept) => {
     const { downs, files }: Storage = kept ? JSON.parse(await kept.file.text()) as Storage : { downs: [], files: [] }
     lists.downs = downs.map(restored)
     lists.files = files
@@ -64,10 +61,10 @@ export function readLists(): Promise<void> {
   return reading
 }
 
-const store = () => keepFile(key, new Blob([JSON.stringify(lists)]))
+const store = () => keepFile(STORAGE_KEY, new Blob([JSON.stringify(lists)]))
   .catch(error => console.error('The list of downloads was not stored:', error))
 
-/** Only what lies on the web; nothing of this page or of the phone. */
+/** Only web addresses, so no scripts and no local files. */
 export const isDownloadable = (address: string) => /^https?:\/\/[^/]/i.test(address)
 
 export async function saveFile(address: string, given = '') {
@@ -76,20 +73,20 @@ export async function saveFile(address: string, given = '') {
     return
   }
   await readLists()
-  const name = given || decoded(nameIn(address))
+  const name = given || decoded(nameInPath(address))
   const id = newId()
-  lists.downs.push({ id, progress: 0, status: states.running, size: 0, src: address, name, icon: downIcon(name) })
+  lists.downs.push({ id, progress: 0, status: downloadStates.running, size: 0, src: address, name, icon: downIcon(name) })
   await downloadFile(id)
 }
 
-/** Starts a download, or tries it again. */
+/** Starts or retries a download. */
 export async function downloadFile(id: string) {
   const record = lists.downs.find(record => record.id === id)
   if (!record || tasks.has(id))
     return
   const task = new AbortController()
   tasks.set(id, task)
-  Object.assign(record, { status: states.running, progress: 0 })
+  Object.assign(record, { status: downloadStates.running, progress: 0 })
   void store()
   try {
     const file = await download(record.src, {
@@ -98,19 +95,19 @@ export async function downloadFile(id: string) {
         record.size = total || bytes
         record.progress = total ? Math.min(100, Math.floor(bytes / total * 100)) : 0
         if (record.progress === 100)
-          record.status = states.arrived
+          record.status = downloadStates.arrived
       },
     })
     await keep(record, file)
   }
   catch (error) {
-    // Whoever cancelled it knows.
+    // A download that the member cancelled needs no message.
     if (!task.signal.aborted) {
       console.error('A download failed:', error)
-      core.toast(record.status === states.saving ? '文件保存失败' : '下载失败')
+      core.toast(record.status === downloadStates.saving ? '文件保存失败' : '下载失败')
     }
-    if (record.status !== states.saving)
-      record.status = states.failed
+    if (record.status !== downloadStates.saving)
+      record.status = downloadStates.failed
   }
   finally {
     tasks.delete(id)
@@ -120,15 +117,15 @@ export async function downloadFile(id: string) {
 
 async function keep(record: DownloadRecord, file: Blob) {
   const { id, src } = record
-  const name = withEnding(record.name, file)
-  record.status = states.saving
+  const name = withExtension(record.name, file)
+  record.status = downloadStates.saving
   await keepFile(id, file, name)
-  // It may have been taken off the list meanwhile.
+  // The member may have removed the download meanwhile.
   if (!lists.downs.some(other => other.id === id)) {
     await removeKeptFile(id)
     return
   }
-  // Pictures and videos also go where the phone's album finds them.
+  // Pictures and videos are also saved to the phone's album.
   const isAlbum = ['image', 'video'].includes(kindOfFile(file, name, src))
   if (isAlbum)
     await saveToPhone(file, name)
@@ -141,7 +138,7 @@ export function downloadAbort(id: string) {
   tasks.get(id)?.abort()
 }
 
-/** Nothing that came from the web runs here: what isn't a document, a picture or a film only goes to the phone's files. */
+/** Opens documents, pictures and videos. Other files are only saved to the phone, so that nothing downloaded runs here. */
 export async function openFile({ filePath, name }: SavedFileRecord) {
   const kept = await keptFile(filePath)
   if (!kept) {
@@ -162,7 +159,7 @@ export async function openFile({ filePath, name }: SavedFileRecord) {
   }
 }
 
-/** Takes records off the lists, by their ids; with `withFiles` the files go too. */
+/** Removes records by their ids. With `withFiles`, it also deletes the files. */
 export async function downClear(ids: ReadonlySet<string>, withFiles: boolean) {
   ids.forEach(downloadAbort)
   lists.downs = lists.downs.filter(({ id }) => !ids.has(id))

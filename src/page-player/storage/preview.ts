@@ -4,9 +4,9 @@ import { download, openDocument } from '@/platform/files'
 import { topPage } from '@/platform/pages'
 import { previewImages } from '@/platform/ui'
 import { isDownloadable } from './downloads'
-import { endingOf, kindOf, nameIn } from './fileNames'
+import { extensionOf, kindOf, nameInPath } from './fileNames'
 
-/** Shows one file of the web and keeps nothing of it; the page that it lies on ends with it. */
+/** Downloads and shows a file without saving it. The page that opened it closes afterwards. */
 export async function previewRemoteFile(address: string, name: string, ext: string) {
   const page = topPage()?.id
   const isOnTop = () => topPage()?.id === page
@@ -20,15 +20,15 @@ export async function previewRemoteFile(address: string, name: string, ext: stri
     leave('文件地址无效')
     return
   }
-  const ending = ext.toLowerCase() || endingOf(name || nameIn(address))
+  const extension = ext.toLowerCase() || extensionOf(name || nameInPath(address))
   const release = holdMask('正在打开...')
   let path = ''
   try {
     path = URL.createObjectURL(await download(address))
     release()
-    if (kindOf(`.${ending}`) === 'image')
+    if (kindOf(`.${extension}`) === 'image')
       await previewImages([path])
-    else if (!await openDocument(path, endingOf(name) === ending ? name : `${name || '文件'}.${ending}`))
+    else if (!await openDocument(path, extensionOf(name) === extension ? name : `${name || '文件'}.${extension}`))
       return leave('暂不支持预览该类型文件')
     if (isOnTop())
       void core.back()

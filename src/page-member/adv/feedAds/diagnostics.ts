@@ -3,11 +3,11 @@ import type { NormalizedAdError } from './errors'
 type Failure = Partial<Pick<NormalizedAdError, 'category' | 'errCode'>>
 type ItemId = number | string
 
-/** The same for each failure of one kind with one advert unit. */
+/** Identifies a kind of failure of one advert unit. */
 export const waterfallDiagnosticFingerprint = (unitId?: string | null, { category, errCode }: Failure = {}) =>
   JSON.stringify([String(unitId ?? '').trim(), category ?? 'unknown', String(errCode ?? null)])
 
-/** Tells which failures of adverts are new, so that each is logged once. */
+/** Remembers the failures of adverts, so that each one is logged only once. */
 export function createWaterfallDiagnosticRegistry() {
   const seen = new Set<string>()
   const byItem = new Map<string, Set<string>>()
@@ -20,7 +20,7 @@ export function createWaterfallDiagnosticRegistry() {
       byItem.set(String(itemId), (byItem.get(String(itemId)) ?? new Set()).add(fingerprint))
       return { fingerprint, first }
     },
-    /** The items have gone; what was seen of them stays known. */
+    /** Forgets items that left the feed. Their failures stay known. */
     release(itemIds: readonly ItemId[]) {
       if (Array.isArray(itemIds))
         itemIds.forEach(id => byItem.delete(String(id)))

@@ -6,12 +6,12 @@ export interface NormalizedAdError {
   errCode: number | null
   errMsg: string
   category: AdErrorCategory
-  /** where in the event it was found */
+  /** path in the event where the error was found */
   source: string
   raw: { eventKeys: string[], detailKeys: string[] }
 }
 
-const MOST_KEYS = 20
+const MAX_KEYS = 20
 
 const categories = new Map<unknown, AdErrorCategory>([
   [1004, 'no_fill'],
@@ -24,9 +24,9 @@ export const classifyWechatAdErrorCode = (code: unknown): AdErrorCategory => cat
 type Fields = Record<string, unknown>
 
 const fieldsOf = (value: unknown): Fields => isRecord(value) ? value : {}
-const keysOf = (fields: Fields) => Object.keys(fields).slice(0, MOST_KEYS).sort()
+const keysOf = (fields: Fields) => Object.keys(fields).slice(0, MAX_KEYS).sort()
 
-/** The first of the names that a record has at all, whatever it holds. */
+/** The value of the first name that the record has, even if it is empty. */
 const firstOf = (fields: Fields, names: string[]) => fields[names.find(name => Object.hasOwn(fields, name)) ?? '']
 
 function codeIn(fields: Fields): number | undefined {
@@ -38,7 +38,7 @@ function codeIn(fields: Fields): number | undefined {
 
 const messageIn = (fields: Fields) => String(firstOf(fields, ['errMsg', 'message', 'errorMessage']) ?? '').trim()
 
-/** Advert elements report their errors in many forms. */
+/** Reads an error event of an advert, which comes in many forms. */
 export function normalizeWechatAdError(given: unknown): NormalizedAdError {
   const event = fieldsOf(given)
   const detail = fieldsOf(event.detail)

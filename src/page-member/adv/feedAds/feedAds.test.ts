@@ -28,7 +28,7 @@ it.each([
   ['broken', { errCode: null, errMsg: '', category: 'unknown', source: 'none', raw: { eventKeys: [], detailKeys: [] } }],
 ])('reads the error of an advert from %j', (event, error) => expect(normalizeWechatAdError(event)).toMatchObject(error))
 
-it('knows each failure of a unit after its first time, also when its item has gone', () => {
+it('recognises a repeated failure of a unit, also after its item was removed', () => {
   const registry = createWaterfallDiagnosticRegistry()
   const error = { category: classifyWechatAdErrorCode(1009), errCode: 1009 }
   expect(registry.record(1, ' a ', error)).toEqual({ fingerprint: '["a","unknown","1009"]', first: true })
@@ -39,7 +39,7 @@ it('knows each failure of a unit after its first time, also when its item has go
   expect(registry.record(3, 'a', error).first).toBe(true)
 })
 
-it('tells advert units of the mini program from other texts', () => {
+it('separates valid advert units of the mini program from invalid ones', () => {
   const longest = `adunit-${'x'.repeat(128)}`
   expect(normalizeMiniProgramAdUnits('adunit-a1，adunit-a1; bad id\nadunit-b2')).toEqual({ values: ['adunit-a1', 'adunit-b2'], invalid: ['bad id'] })
   expect(normalizeMiniProgramAdUnits([longest, `${longest}x`, null, ['adunit-c'], 7])).toEqual({ values: [longest], invalid: [`${longest}x`, '7'] })

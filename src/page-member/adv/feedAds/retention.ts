@@ -1,6 +1,6 @@
-/** The most items that the feed keeps. */
+/** The maximum number of items in the feed. */
 export const DAILY_SURPRISE_MESSAGE_LIMIT = 50
-/** The most adverts that it keeps in a mini program. */
+/** The maximum number of adverts in the feed of a mini program. */
 export const MINI_PROGRAM_WATERFALL_LIMIT = 3
 
 export interface FeedItem {
@@ -17,7 +17,7 @@ interface Limits {
 
 const limitOf = (value: unknown) => Math.max(0, Number(value) || 0)
 
-/** Takes the oldest items away, first those adverts that are too many. */
+/** Removes the oldest items: first the surplus adverts, then any items above the total limit. */
 export function retainDailySurpriseMessages<Item extends FeedItem>(given: readonly Item[], { totalLimit, waterfallLimit }: Limits = {}) {
   const all = Array.isArray(given) ? given as readonly Item[] : []
   const adverts = all.filter(({ type }) => type === 'waterfall')

@@ -1,6 +1,6 @@
 export const MINI_PROGRAM_AD_UNIT_PATTERN = /^adunit-[\w-]{1,128}$/
 
-/** Advert units of the mini program, from a text or a list of texts; what can't be one stands apart. */
+/** Reads advert units of the mini program from a text or a list of texts, and lists invalid ones separately. */
 export function normalizeMiniProgramAdUnits(input: unknown): { values: string[], invalid: string[] } {
   const pieces = [input].flat().flatMap(element =>
     element === null || typeof element === 'object' ? [] : String(element ?? '').split(/[,，;；\r\n]+/))

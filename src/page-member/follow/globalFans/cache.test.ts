@@ -29,33 +29,33 @@ function held(...uids: number[]): GlobalFansEnvelope {
 const many = Array.from({ length: 51 }, (_, index) => index + 1)
 
 it.each([
-  ['nobody, of seven', snapshot([]), true],
+  ['no rows although there are seven fans', snapshot([]), true],
   ['rows in another order', snapshot([2, 1], [row(1), row(2)]), true],
   ['a flag as a number', snapshot([1], [row(1, { is_following: 1 })]), false],
   ['a uid as text', snapshot([1], [row(1, { uid: '1' })]), false],
   ['too many', snapshot(many), false],
-  ['somebody twice', snapshot([1, 1], [row(1), row(1)]), false],
-  ['a mark too many', snapshot([1], [row(1)], { row_etags: { 1: 'e1', 2: 'e2' } }), false],
-  ['an older row', snapshot([1], [row(1, { row_etag: 'old' })]), false],
-  ['a request to begin anew', snapshot([1], [row(1)], { reset_required: true }), false],
-  ['the answer to another question', { ...snapshot([1]), sync: sync('delta', [1]) }, false],
-])('of a whole list with %s', (_, reply, accepted) => {
+  ['a duplicate row', snapshot([1, 1], [row(1), row(1)]), false],
+  ['an etag without a row', snapshot([1], [row(1)], { row_etags: { 1: 'e1', 2: 'e2' } }), false],
+  ['an outdated etag', snapshot([1], [row(1, { row_etag: 'old' })]), false],
+  ['a request to reset', snapshot([1], [row(1)], { reset_required: true }), false],
+  ['the reply to another request', { ...snapshot([1]), sync: sync('delta', [1]) }, false],
+])('validates a snapshot with %s', (_, reply, accepted) => {
   expect(normalizeGlobalFansSnapshot(reply, 1, 5).snapshotRequired).toBe(!accepted)
 })
 
 it.each([
   ['adds, changes and removes', [3, 2], [row(3), row(2)], [1], [3, 2]],
-  ['removes who isn’t there', [1, 2], [], [9], undefined],
-  ['removes and changes the same one', [2], [row(1)], [1], undefined],
-  ['leaves one too many', [1], [], [], undefined],
-])('takes a change that %s', (_, rank, upserts, removed_uids, expected) => {
+  ['removes an unknown row', [1, 2], [], [9], undefined],
+  ['removes and changes the same row', [2], [row(1)], [1], undefined],
+  ['leaves an unranked row', [1], [], [], undefined],
+])('applies only a valid delta: one that %s', (_, rank, upserts, removed_uids, expected) => {
   const before = held(1, 2)
   const outcome = reconcileGlobalFansDelta(before, { upserts, removed_uids, count: 8, sync: sync('delta', rank) }, 1, 5)
   expect(outcome.snapshotRequired ? undefined : outcome.envelope.rows.map(({ uid }) => uid)).toEqual(expected)
   expect(before).toEqual(held(1, 2))
 })
 
-it('keeps each member’s list under a key of their own, and throws away what is spoilt', () => {
+it('stores each member’s list separately, and removes an invalid one', () => {
   const kept = new Map<string, unknown>()
   const storage = { get: (key: string) => kept.get(key), set: (key: string, value: unknown) => void kept.set(key, value), remove: (key: string) => void kept.delete(key) }
   expect(writeGlobalFansCache(storage, held(1))).toBe(true)

@@ -1,20 +1,20 @@
 import { isRecord } from '@/shared/values'
 import { GLOBAL_FANS_MAX_ROWS, GLOBAL_FANS_PROTOCOL_VERSION } from './protocol'
-import type { GlobalFansMarks, GlobalFansMode, GlobalFansRow } from './globalFans.dto'
+import type { GlobalFansMode, GlobalFansRow, GlobalFansSyncState } from './globalFans.dto'
 
 export const GLOBAL_FANS_CACHE_VERSION = 1
 
-/** Whose list it is: the installation's account and the member there. */
+/** The owner of a list: the installation's account, and the member. */
 export interface GlobalFansIdentity {
   uniacid: number
   uid: number
 }
 
-/** The list as the phone keeps it. */
-export interface GlobalFansEnvelope extends GlobalFansIdentity, GlobalFansMarks {
+/** The list as stored on the phone. */
+export interface GlobalFansEnvelope extends GlobalFansIdentity, GlobalFansSyncState {
   cache_version: 1
   protocol_version: 1
-  /** of all fans, not only those in the rows */
+  /** number of all fans, not only of the rows */
   count: number
   /** in the order of `rank_uids` */
   rows: GlobalFansRow[]
@@ -22,17 +22,17 @@ export interface GlobalFansEnvelope extends GlobalFansIdentity, GlobalFansMarks 
   saved_at: number
 }
 
-/** A reply that doesn't fit leaves the list as it is: only a whole one helps then. */
+/** The result of applying a reply. If it doesn't fit the stored list, a new snapshot is required. */
 export type GlobalFansOutcome = { snapshotRequired: false, envelope: GlobalFansEnvelope } | { snapshotRequired: true }
 
-/** What the phone's storage is used for here. */
+/** The part of the phone's storage that the cache uses. */
 export interface GlobalFansStorage {
   get?: (key: string) => unknown
   set?: (key: string, value: unknown) => void
   remove?: (key: string) => void
 }
 
-const useless = { snapshotRequired: true } as const
+const snapshotNeeded = { snapshotRequired: true } as const
 
 const isText = (value: unknown): value is string => typeof value === 'string'
 const isFilled = (value: unknown): value is string => isText(value) && value !== ''
@@ -64,8 +64,8 @@ const isUidList = (value: unknown): value is number[] => isShortList(value) && v
 
 const isRowList = (value: unknown): value is GlobalFansRow[] => isShortList(value) && value.every(isRow) && isUidList(value.map(({ uid }) => uid))
 
-/** The marks alone, without what else travels or is stored beside them. */
-function readMarks(value: Record<string, unknown>): GlobalFansMarks | undefined {
+/** Reads the sync state, without the other fields of the reply or the stored record. */
+function readSyncState(value: Record<string, unknown>): GlobalFansSyncState | undefined {
   const { token, revision, rank_uids, row_etags, member_cursor: cursor, login_cursor_id } = value
   const isWhole = isText(token) && isFilled(revision) && isUidList(rank_uids)
     && isRecord(row_etags) && Object.keys(row_etags).length === rank_uids.length && rank_uids.every(uid => isFilled(row_etags[uid]))
@@ -74,13 +74,13 @@ function readMarks(value: Record<string, unknown>): GlobalFansMarks | undefined 
     return { token, revision, rank_uids, row_etags: row_etags as Record<string, string>, member_cursor: { createtime: cursor.createtime as number, uid: cursor.uid as number }, login_cursor_id }
 }
 
-function readSync(value: unknown, mode: GlobalFansMode): GlobalFansMarks | undefined {
+function readSync(value: unknown, mode: GlobalFansMode): GlobalFansSyncState | undefined {
   if (isRecord(value) && value.mode === mode && value.protocol_version === GLOBAL_FANS_PROTOCOL_VERSION && value.reset_required === false)
-    return readMarks(value)
+    return readSyncState(value)
 }
 
-/** The rows in their order, if they are exactly those that the marks speak of. */
-function inRank(rows: GlobalFansRow[], { rank_uids, row_etags }: GlobalFansMarks): GlobalFansRow[] | undefined {
+/** The rows in rank order; undefined unless they match the sync state exactly. */
+function inRank(rows: GlobalFansRow[], { rank_uids, row_etags }: GlobalFansSyncState): GlobalFansRow[] | undefined {
   const byUid = new Map(rows.map(row => [row.uid, row]))
   const ranked = rank_uids.flatMap(uid => byUid.get(uid) ?? [])
   return rows.length === rank_uids.length && ranked.length === rows.length && ranked.every(({ uid, row_etag }) => row_etag === row_etags[uid]) ? ranked : undefined
@@ -89,20 +89,20 @@ function inRank(rows: GlobalFansRow[], { rank_uids, row_etags }: GlobalFansMarks
 interface Parts extends GlobalFansIdentity {
   count: unknown
   rows: GlobalFansRow[]
-  marks: GlobalFansMarks | undefined
+  syncState: GlobalFansSyncState | undefined
   saved_at: unknown
 }
 
-function build({ uniacid, uid, count, rows, marks, saved_at }: Parts): GlobalFansEnvelope | undefined {
-  const ranked = marks && inRank(rows, marks)
+function build({ uniacid, uid, count, rows, syncState, saved_at }: Parts): GlobalFansEnvelope | undefined {
+  const ranked = syncState && inRank(rows, syncState)
   if (!ranked || !isId(uniacid) || !isId(uid) || !isCount(count))
     return
-  return { cache_version: GLOBAL_FANS_CACHE_VERSION, protocol_version: GLOBAL_FANS_PROTOCOL_VERSION, uniacid, uid, count, rows: ranked, ...marks, saved_at: isCount(saved_at) ? saved_at : 0 }
+  return { cache_version: GLOBAL_FANS_CACHE_VERSION, protocol_version: GLOBAL_FANS_PROTOCOL_VERSION, uniacid, uid, count, rows: ranked, ...syncState, saved_at: isCount(saved_at) ? saved_at : 0 }
 }
 
-const outcome = (envelope: GlobalFansEnvelope | undefined): GlobalFansOutcome => envelope ? { snapshotRequired: false, envelope } : useless
+const outcome = (envelope: GlobalFansEnvelope | undefined): GlobalFansOutcome => envelope ? { snapshotRequired: false, envelope } : snapshotNeeded
 
-/** Empty for nobody. */
+/** The storage key of a member's list; empty if nobody is signed in. */
 export const globalFansCacheKey = (uniacid: number, uid: number) => isId(uniacid) && isId(uid) ? `velmora_global_fans_v1_${uniacid}_${uid}` : ''
 
 export const globalFansIdentityMatches = (identity: unknown, other: unknown): boolean =>
@@ -113,35 +113,35 @@ export const globalFansEnvelopeMatchesIdentity = (envelope: unknown, uniacid: nu
 export const globalFansSyncMode = (envelope: GlobalFansEnvelope | undefined, forceSnapshot?: boolean): GlobalFansMode =>
   !forceSnapshot && envelope?.token ? 'delta' : 'snapshot'
 
-/** What was stored, or nothing when any of it isn't as it should be. */
+/** The stored list, or undefined if any part of it is invalid. */
 export function normalizeGlobalFansEnvelope(stored: unknown, uniacid: number, uid: number): GlobalFansEnvelope | undefined {
   if (!isRecord(stored) || stored.cache_version !== GLOBAL_FANS_CACHE_VERSION || stored.protocol_version !== GLOBAL_FANS_PROTOCOL_VERSION)
     return
   const { count, rows, saved_at } = stored
   if (globalFansEnvelopeMatchesIdentity(stored, uniacid, uid) && isRowList(rows) && isCount(saved_at))
-    return build({ uniacid, uid, count, rows, marks: readMarks(stored), saved_at })
+    return build({ uniacid, uid, count, rows, syncState: readSyncState(stored), saved_at })
 }
 
 export function normalizeGlobalFansSnapshot(reply: unknown, uniacid: number, uid: number, now = Date.now()): GlobalFansOutcome {
   if (!isRecord(reply) || !isRowList(reply.list))
-    return useless
-  return outcome(build({ uniacid, uid, count: reply.count, rows: reply.list, marks: readSync(reply.sync, 'snapshot'), saved_at: now }))
+    return snapshotNeeded
+  return outcome(build({ uniacid, uid, count: reply.count, rows: reply.list, syncState: readSync(reply.sync, 'snapshot'), saved_at: now }))
 }
 
-/** Lays what has changed over the list that is held, which stays as it was. */
+/** Applies the changes of a delta to a copy of the list. */
 export function reconcileGlobalFansDelta(envelope: unknown, reply: unknown, uniacid: number, uid: number, now = Date.now()): GlobalFansOutcome {
-  const held = normalizeGlobalFansEnvelope(envelope, uniacid, uid)
-  if (!held || !isRecord(reply) || !isRowList(reply.upserts) || !isUidList(reply.removed_uids))
-    return useless
-  const rows = new Map(held.rows.map(row => [row.uid, row]))
+  const current = normalizeGlobalFansEnvelope(envelope, uniacid, uid)
+  if (!current || !isRecord(reply) || !isRowList(reply.upserts) || !isUidList(reply.removed_uids))
+    return snapshotNeeded
+  const rows = new Map(current.rows.map(row => [row.uid, row]))
   const changed = new Set(reply.upserts.map(row => row.uid))
   if (!reply.removed_uids.every(gone => !changed.has(gone) && rows.delete(gone)))
-    return useless
+    return snapshotNeeded
   reply.upserts.forEach(row => rows.set(row.uid, row))
-  return outcome(build({ uniacid, uid, count: reply.count, rows: [...rows.values()], marks: readSync(reply.sync, 'delta'), saved_at: now }))
+  return outcome(build({ uniacid, uid, count: reply.count, rows: [...rows.values()], syncState: readSync(reply.sync, 'delta'), saved_at: now }))
 }
 
-/** The phone's storage may be full, or gone. */
+/** Returns undefined if the storage fails, for example because it is full. */
 function attempt<Result>(work: () => Result): Result | undefined {
   try {
     return work()
@@ -159,7 +159,7 @@ export function removeGlobalFansCache(storage: GlobalFansStorage, uniacid: numbe
   }))
 }
 
-/** What is stored and can't be used goes. */
+/** Reads the stored list, and removes it if it is invalid. */
 export function readGlobalFansCache(storage: GlobalFansStorage, uniacid: number, uid: number): GlobalFansEnvelope | undefined {
   const key = globalFansCacheKey(uniacid, uid)
   const stored = key ? attempt(() => storage.get!(key)) : undefined

@@ -1,28 +1,28 @@
-/** One of the fans with the widest reach, as the server sends them and the phone keeps them. */
+/** One of the fans with the widest reach. Servers send this record, and the app stores it. */
 export interface GlobalFansRow {
   uid: number
-  /** the number that members show each other */
+  /** the account number that members see */
   userid: string
   nickname: string
   avatar: string
   fans_count: number
   is_friend: boolean
-  /** by the member */
+  /** The member follows this fan. */
   is_following: boolean
-  /** the member's own name for them */
+  /** the member's own name for this fan */
   remark: string
   /** 0 and an empty name for none */
   label_id: number
   label_name: string
   regtime: string
   last_online_at: number
-  /** changes with anything else in the row */
+  /** changes with any other field */
   row_etag: string
 }
 
-/** What a phone needs to know its list for the same as the server's. */
-export interface GlobalFansMarks {
-  /** sent back to get only what has changed since; empty when the server can't tell that */
+/** The state of a list, by which the app and the server can tell whether theirs are the same. */
+export interface GlobalFansSyncState {
+  /** sent back to get only later changes; empty if the server can't provide them */
   token: string
   revision: string
   rank_uids: number[]
@@ -33,16 +33,16 @@ export interface GlobalFansMarks {
 
 export type GlobalFansMode = 'snapshot' | 'delta'
 
-interface GlobalFansSync extends GlobalFansMarks {
+interface GlobalFansSync extends GlobalFansSyncState {
   mode: GlobalFansMode
   protocol_version: 1
-  /** the phone's list is of no use: only a whole one helps */
+  /** The stored list is invalid, and a snapshot is required. */
   reset_required: boolean
 }
 
 export interface GlobalFansSnapshot {
   list: GlobalFansRow[]
-  /** of all fans, not only those in the list */
+  /** number of all fans, not only of the list */
   count: number
   sync: GlobalFansSync
 }

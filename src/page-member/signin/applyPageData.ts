@@ -1,6 +1,6 @@
 import type { SigninPageData } from './signin.dto'
 
-const before: SigninPageData = {
+const emptyPage: SigninPageData = {
   user: { nickname: '', avatar: '', mobile: '' },
   sign: { today_credit: 0, tomorrow_credit: 0, continuous_days: 0, unit: '' },
   credit_name: '',
@@ -11,5 +11,5 @@ const before: SigninPageData = {
   auto_place_sign: { available: false, signed: false, threshold: 0, max_times: 0, expected_contacts: 0 },
 }
 
-/** The page after a reply. Whose it is, the sign-in and the videos stay as they are shown when it doesn't speak of them. */
-export const applyPageData = (given: Partial<SigninPageData>, { user, sign, ad } = before): SigninPageData => ({ ...before, user, sign, ad, ...given })
+/** Merges a reply into the page. The user, the sign-in and the videos stay as they were if the reply omits them. */
+export const applyPageData = (given: Partial<SigninPageData>, { user, sign, ad } = emptyPage): SigninPageData => ({ ...emptyPage, user, sign, ad, ...given })

@@ -2,15 +2,15 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/shared/positiveInteger'
 
-/** How often the member may still write to many at once today. */
-export function useMassSendings() {
+/** How many messages to many people the member may still send today. */
+export function useMassSendingLimit() {
   const massRemain = ref(0)
 
   async function checkMassLimit() {
     massRemain.value = positiveInteger(await core.get('dialog/checkDailyMassSendingLimit'))
   }
 
-  /** What is left is asked for once the server has counted this one. */
+  /** Counts a message, then reloads the limit. */
   async function useMassLimit() {
     await core.get('dialog/useDailyMassSendingLimit', { type: 'normal' }, { quiet: true }).catch(() => {})
     await checkMassLimit().catch(() => {})

@@ -3,7 +3,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { useFollowees } from './useFollowees'
-import { useHandedOver } from './useHandedOver'
+import { usePassedLabel } from './usePassedLabel'
 
 const INVALID = '标签无效，请返回重试'
 
@@ -12,10 +12,10 @@ const kinds = {
   'follow-label-members': { route: 'followlabel/following', action: 'followlabel/unassign', nobody: '该标签下暂无成员', chooseFirst: '请先勾选要移除的关注用户', failed: '移除失败' },
 } as const
 
-/** Moves those whom the member follows into a label, or out of it. */
-export function useMembership(page: keyof typeof kinds) {
+/** Adds followed members to a label, or removes them from it. */
+export function useLabelMembers(page: keyof typeof kinds) {
   const { route, action, nobody, chooseFirst, failed } = kinds[page]
-  const { labelId, labelName } = useHandedOver(page)
+  const { labelId, labelName } = usePassedLabel(page)
   const followees = useFollowees({ route, labelId: () => labelId.value, nobody })
   const { busy, alone } = useBusy()
 
@@ -24,14 +24,14 @@ export function useMembership(page: keyof typeof kinds) {
       core.toast(INVALID, 'back', 'error')
   })
 
-  /** Gives the reply once they have been moved; `agree` may still ask the member. */
-  const change = (agree: (count: number) => Promise<boolean>) => alone(async () => {
+  /** Changes the selected members. Returns undefined if nothing was changed. `confirmed` can ask the member to confirm first. */
+  const change = (confirmed: (count: number) => Promise<boolean>) => alone(async () => {
     const uids = followees.uids.value
     if (!uids.length) {
       core.toast(chooseFirst)
       return
     }
-    if (!await agree(uids.length))
+    if (!await confirmed(uids.length))
       return
     const reply = await core.post<ServerReply | null>(action, { label_id: labelId.value, target_uids: uids.join() }, { failureText: '网络异常，请重试' })
     if (reply?.type === 'success')

@@ -6,22 +6,22 @@ import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import type { FollowLabel } from './followLabels.dto'
 
-/** Where the list of labels leaves the one that another page is opened for. */
-const handOffs = {
+/** Storage keys under which the list passes a label to each page. */
+const storageKeys = {
   'follow-label-add': 'follow_label_edit',
   'follow-label-mark': 'follow_label_mark',
   'follow-label-members': 'follow_label_members',
 } as const
 
-type LabelPage = keyof typeof handOffs
+type LabelPage = keyof typeof storageKeys
 
 export function openLabelPage(page: LabelPage, { id, name }: FollowLabel) {
-  storage.set(handOffs[page], { id, name })
+  storage.set(storageKeys[page], { id, name })
   core.navito(`member/${page}`, { id })
 }
 
-/** The label that a page was opened for: its id is in the address, its name only with the list. */
-export function useHandedOver(page: LabelPage) {
+/** The label that a page was opened for. The query has its id; its name is passed in the storage. */
+export function usePassedLabel(page: LabelPage) {
   const labelId = ref(0)
   const name = ref('')
 
@@ -29,8 +29,8 @@ export function useHandedOver(page: LabelPage) {
     labelId.value = positiveInteger(id)
     if (page === 'follow-label-add' && !labelId.value)
       return
-    const given = storage.get(handOffs[page])
-    storage.remove(handOffs[page])
+    const given = storage.get(storageKeys[page])
+    storage.remove(storageKeys[page])
     if (isRecord(given) && positiveInteger(given.id) === labelId.value)
       name.value = String(given.name ?? '')
   })

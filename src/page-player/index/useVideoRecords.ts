@@ -7,13 +7,13 @@ import { changed, emptyList } from './playList'
 
 const settingsBefore: PlayerSettings = { title: '视频播放', autoplay: true, downable: true, microVideo: false, publishable: false, commentable: false, viewauthor: false }
 
-/** The list, the video that plays, and what the server tells about single videos. */
-export function useRecords() {
+/** The list of videos, the current one, and the complete records that the server sends for single videos. */
+export function useVideoRecords() {
   const page = usePage()
   const state = shallowRef(emptyList)
   const settings = ref(settingsBefore)
   const current = computed<ShortVideo | undefined>(() => state.value.list[state.value.item])
-  /** those that have been current and are known in full */
+  /** ids of the videos that were current with a complete record */
   const history = new Set<number>()
 
   function change(id: number, changes: Partial<ShortVideo>) {
@@ -28,7 +28,7 @@ export function useRecords() {
 
   const ask = (vid: number) => core.get<PlayerReply | ServerReply>('player', { vid })
 
-  /** Takes a reply over. It counts for its own video, whichever plays by now. */
+  /** Applies a reply to the video it belongs to, even if another one is current by now. */
   function take({ video, shareinfo, ...about }: PlayerReply): ShortVideo {
     const record = { ...video, shareinfo }
     history.add(record.id)
@@ -38,7 +38,7 @@ export function useRecords() {
     return record
   }
 
-  /** Asks again about a video that has changed. */
+  /** Reloads a video that has changed. */
   async function reload(vid: number) {
     const reply = await ask(vid)
     if (core.isServerReply(reply))
@@ -50,4 +50,4 @@ export function useRecords() {
   return { state, settings, current, history, change, applySettings, ask, take, reload }
 }
 
-export type Records = ReturnType<typeof useRecords>
+export type VideoRecords = ReturnType<typeof useVideoRecords>

@@ -1,7 +1,7 @@
 import type { MerchantCard } from './merchant.dto'
 
-/** With everything that a server may leave out. */
-export function completedMerchant(given: Partial<MerchantCard> & Pick<MerchantCard, 'id'>): MerchantCard {
+/** Adds defaults for the fields that a server may omit. */
+export function withMerchantDefaults(given: Partial<MerchantCard> & Pick<MerchantCard, 'id'>): MerchantCard {
   return {
     name: '',
     summary: '',

@@ -3,29 +3,29 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { PlayerReply, ShortVideo } from '../player.dto'
 import { isComplete, withBatch, without, withRankPage, type Placing, type PlayList } from './playList'
-import type { Records } from './useRecords'
+import type { VideoRecords } from './useVideoRecords'
 
 interface ListReply extends ServerReply {
   data?: { playList: ShortVideo[] }
 }
 
-/** Goes from video to video, and fetches more before the last one. */
-export function useMoving({ state, settings, current, history, applySettings, ask, take }: Records, isAuthorMode: () => boolean) {
+/** Moves through the videos, and loads more before the end of the list. */
+export function useVideoNavigation({ state, settings, current, history, applySettings, ask, take }: VideoRecords, isAuthorMode: () => boolean) {
   /** key of the channel, empty until one is chosen */
   const showData = ref('')
-  /** replies to an earlier question than this are late */
-  let question = 0
-  let underWay: Promise<void> | undefined
-  let asking = false
+  /** number of the latest list request; replies to earlier ones are ignored */
+  let latestRequest = 0
+  let loading: Promise<void> | undefined
+  let isAsking = false
 
-  /** Makes an entry current, the next one unless said otherwise. */
+  /** Makes the video at `index` current, by default the next one. */
   async function doPlayNext(index = state.value.item + 1): Promise<void> {
     if (!settings.value.microVideo)
       return
     const item = Math.max(0, index)
     const video = state.value.list[item]
     if (!video)
-      return goOn(item)
+      return continueAtEnd(item)
     if (!isComplete(video) && history.has(video.id))
       return doPlayNext(item + 1)
 
@@ -38,7 +38,7 @@ export function useMoving({ state, settings, current, history, applySettings, as
       void getPlayList('push')
   }
 
-  /** Asks for everything about a video. */
+  /** Loads the complete record of a video. */
   async function complete({ id }: ShortVideo) {
     const reply = await ask(id)
     if (!core.isServerReply(reply))
@@ -49,7 +49,7 @@ export function useMoving({ state, settings, current, history, applySettings, as
       core.report(reply, true)
   }
 
-  /** For a video that is no more. */
+  /** Removes a deleted video, and moves on if it was the current one. */
   function drop(id: number) {
     const isCurrent = current.value?.id === id
     const end = state.value.item === state.value.list.length - 1
@@ -58,14 +58,14 @@ export function useMoving({ state, settings, current, history, applySettings, as
       void doPlayNext(end ? state.value.list.length : state.value.item)
   }
 
-  /** Behind the last entry: what is on its way may bring another one. */
-  async function goOn(item: number) {
-    await (underWay ?? (state.value.last ? undefined : getPlayList('push')))
+  /** At the end of the list: waits for a batch that is loading, else offers to start over. */
+  async function continueAtEnd(item: number) {
+    await (loading ?? (state.value.last ? undefined : getPlayList('push')))
     if (state.value.list[item])
       return doPlayNext(item)
-    if (asking)
+    if (isAsking)
       return
-    asking = true
+    isAsking = true
     try {
       if (await core.confirm('是否从头观看？', '您已经观看完所有视频'))
         await startAgain()
@@ -73,7 +73,7 @@ export function useMoving({ state, settings, current, history, applySettings, as
         await core.back()
     }
     finally {
-      asking = false
+      isAsking = false
     }
   }
 
@@ -97,11 +97,11 @@ export function useMoving({ state, settings, current, history, applySettings, as
       await getPlayList('append')
   }
 
-  /** One list at a time; what the member asks for supersedes what loads by itself. */
+  /** Loads a batch of videos, and drops it if a newer request was sent meanwhile. `isAsked`: the member asked for it. */
   async function fetchList(query: object, isAsked: boolean, arrive: (records: ShortVideo[]) => void | Promise<void>) {
-    const mine = ++question
+    const mine = ++latestRequest
     const reply = await core.get<ListReply>('mvideo/preview', { channel: showData.value, ...query }, { mask: isAsked })
-    if (mine !== question)
+    if (mine !== latestRequest)
       return
     if (reply.type === 'success') {
       await arrive(reply.data?.playList ?? [])
@@ -111,14 +111,15 @@ export function useMoving({ state, settings, current, history, applySettings, as
     core.report(reply, isAsked)
   }
 
+  /** Joins a request that is running, unless the member asked for a new one. */
   function load(isAsked: boolean, work: () => Promise<void>): Promise<void> {
-    if (underWay && !isAsked)
-      return underWay
+    if (loading && !isAsked)
+      return loading
     const mine = work().finally(() => {
-      if (underWay === mine)
-        underWay = undefined
+      if (loading === mine)
+        loading = undefined
     })
-    underWay = mine
+    loading = mine
     return mine
   }
 
@@ -162,7 +163,7 @@ export function useMoving({ state, settings, current, history, applySettings, as
     })
   }
 
-  /** Another channel, from its beginning. */
+  /** Opens a channel from its beginning. */
   function openChannel(key: string) {
     showData.value = key
     state.value = { ...state.value, last: false, rankPage: 0 }
