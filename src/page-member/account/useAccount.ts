@@ -10,7 +10,10 @@ import type { AccountField, AccountProfile, AccountUser } from './account.dto'
 
 type AccountChanges = Partial<Record<AccountField, string | number>>
 
-/** Loads and saves the member's account data. `askNickname` is called each time the page shows to a member who still needs a nickname. */
+/**
+ * Loads and saves the member's account data. `askNickname` is called each time the page shows to a member who still
+ * needs a nickname.
+ */
 export function useAccount(askNickname: () => void) {
   const store = useRootStore()
   const { data: record, loaded, failed, load } = usePageData(async () => {

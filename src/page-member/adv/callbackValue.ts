@@ -4,7 +4,10 @@ const amounts = ['callback_value', 'rewardAmount', 'reward_amount', 'amount', 'v
 export const extractAdCallbackValue = (detail: Record<string, unknown>): number =>
   amounts.map(name => Number(detail[name])).find(amount => amount > 0) ?? 1
 
-/** The points to report for a video: a random value in the site's range, around a centre that rises with the video's value. */
+/**
+ * The points to report for a video: a random value in the site's range, around a centre that rises with the video's
+ * value.
+ */
 export function buildSettlementCallbackValue(detail: Record<string, unknown>, least?: unknown, most?: unknown): number {
   const base = extractAdCallbackValue(detail)
   const [min, max] = [Number(least ?? Number.NaN), Number(most ?? Number.NaN)]

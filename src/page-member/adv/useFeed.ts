@@ -35,7 +35,7 @@ export function getRandomDelay(interval: number): number {
 
 interface FeedOptions {
   config: () => AdConfig
-  /** Called with the ids of onRemoved items. */
+  /** Called with the ids of removed items. */
   onRemoved: (ids: number[]) => void
   /** Called after items were added. */
   onAdded: () => void

@@ -24,7 +24,10 @@ export function useLabelMembers(page: keyof typeof kinds) {
       core.toast(INVALID, 'back', 'error')
   })
 
-  /** Changes the selected members. Returns undefined if nothing was changed. `confirmed` can ask the member to confirm first. */
+  /**
+   * Changes the selected members. Returns undefined if nothing was changed. `confirmed` can ask the member to confirm
+   * first.
+   */
   const change = (confirmed: (count: number) => Promise<boolean>) => alone(async () => {
     const uids = followees.uids.value
     if (!uids.length) {

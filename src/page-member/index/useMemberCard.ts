@@ -41,7 +41,8 @@ export function useMemberCard() {
       core.toast('无效的用户编号', 'back')
   })
 
-  // Reload the card after other pages were open. Not with an unanswered friend request: the server marks it as seen with each load.
+  // Reload the card after other pages were open. Not with an unanswered friend request: the server marks it as seen with
+  // each load.
   let wasCovered = false
   onHide(() => wasCovered = true)
   onShow(() => {

@@ -14,7 +14,10 @@ interface MarkReply extends ServerReply {
 /** ms that the offer to add a tag stays */
 const PROMPT_TIME = 3500
 
-/** The member's actions on the current video. A reply is applied to the video it was sent for, even if another one is current by then. */
+/**
+ * The member's actions on the current video. A reply is applied to the video it was sent for, even if another one is
+ * current by then.
+ */
 export function useActions(player: Player, openPanel: OpenPanel) {
   const { state, settings, current, change, fromuid, isAuthorMode } = player
   const tags = reactive({ show: false, value: '', autoTag: true })

@@ -20,7 +20,10 @@ export function choicesOf(value: Listed | undefined, older?: Listed): string[] {
   return piecesOf(value === undefined || value === null || value === '' ? older : value).map(piece => piece.trim()).filter(Boolean)
 }
 
-/** The id of the category that is open at first: the parent of the first chosen child, else the first category chosen as a whole. */
+/**
+ * The id of the category that is open at first: the parent of the first chosen child, else the first category chosen as
+ * a whole.
+ */
 export function openParent(codes: string[], tree: Category[]): number {
   const child = codes.map(code => code.split('_')).find(parts => parts.length === 2 && Number.parseInt(parts[0]!, 10) > 0)
   const parent = Number.parseInt(child?.[0] ?? (codes[0]?.includes('_') ? '' : codes[0] ?? ''), 10)

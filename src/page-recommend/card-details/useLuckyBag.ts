@@ -7,7 +7,10 @@ import type { TaskDetailState } from './useTaskDetail'
 /** ms */
 const OPEN_TIMEOUT = 6000
 
-/** Sends the lucky bag: opens the red packet page, which leads to the cashier and then to this page again, where the task is submitted automatically. */
+/**
+ * Sends the lucky bag: opens the red packet page, which leads to the cashier and then to this page again, where the task
+ * is submitted automatically.
+ */
 export function useLuckyBag({ card, task, isFriend }: TaskDetailState) {
   const opening = ref(false)
   const timeout = useDelay(() => {
