@@ -1,5 +1,6 @@
 import { type ChatMessage, kinds, type MessageSpecial } from '@/shared/chat'
 import type { CardType, CardValues, ContactExchangeValue, OperatorInvite, TaskNotice } from './messageCards.dto'
+import { taskStates } from '@/shared/recommendationTasks'
 import { isRecord, parseRecord, toInteger } from '@/shared/values'
 
 /* Some messages are a small form. Its state is the JSON body; bubble, page and stored row all read it here. */
@@ -50,7 +51,7 @@ const notice = (defaults: { task_type: number, status_text?: string }) => (body:
     task_status_text: text(fields.task_status_text),
     task_name: text(fields.task_name),
     user_nickname: text(fields.user_nickname) || text(fields.requester_name),
-    progress_tag: text(fields.progress_tag) || (task_status === 2 ? '已完成' : '进行中'),
+    progress_tag: text(fields.progress_tag) || (task_status === taskStates.confirmed ? '已完成' : '进行中'),
     status_text: text(fields.status_text) || defaults.status_text || '',
     has_shot: Number(Boolean(toInteger(fields.has_shot) || fields.has_shot === true)),
     time_assign_text: text(fields.time_assign_text),
@@ -126,5 +127,5 @@ export function answeredCard(message: ChatMessage, answer: Fields): ChatMessage 
 /** A card that waited for an answer when the phone kept it may have changed since. */
 export function mayBeOutdated(message: ChatMessage): boolean {
   const card = cardOf(message)
-  return card?.type === 'task_notification' ? card.value.task_status < 2 : !!card && 'status' in card.value && card.value.status === 'pending'
+  return card?.type === 'task_notification' ? card.value.task_status < taskStates.confirmed : !!card && 'status' in card.value && card.value.status === 'pending'
 }

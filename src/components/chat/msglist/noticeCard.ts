@@ -1,5 +1,6 @@
 import type { MessageCard } from '@/core/messageCards'
 import type { TaskNotice } from '@/core/messageCards.dto'
+import { taskStates } from '@/shared/recommendationTasks'
 
 /** What a card of the list of notices says. */
 interface NoticeLayout {
@@ -26,12 +27,12 @@ export function taskNoticeListName({ task_type, task_name, message }: Pick<TaskN
 export function noticeLayout({ type, value }: MessageCard & { value: TaskNotice }): NoticeLayout {
   const { user_nickname, requester_name, time_assign_text, time_submit_text, time_finish_text } = value
   const nickname = user_nickname || requester_name
-  const isConfirmed = value.task_status === 2
+  const isConfirmed = value.task_status === taskStates.confirmed
   const row = (label: string, text: string): [string, string] => [label, text || '—']
   if (type === 'friend_request_notice') {
     return {
       title: '好友请求',
-      tag: (value.task_status >= 2 && value.status_text) || '待确认',
+      tag: (value.task_status >= taskStates.confirmed && value.status_text) || '待确认',
       done: isConfirmed,
       state: value.status_text,
       subject: taskNoticeListName(value),

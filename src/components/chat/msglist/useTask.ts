@@ -4,6 +4,7 @@ import type { ChatMessage } from '@/shared/chat'
 import { type MessageCard, answeredCard, cardOf } from '@/core/messageCards'
 import type { TaskNotice } from '@/core/messageCards.dto'
 import { emit } from '@/platform/events'
+import { isDisputed, taskStates } from '@/shared/recommendationTasks'
 import { confirmRecommendTask, sendTaskConfirmChatToInitiator } from '@/utils/recommendTaskConfirm'
 import { useMessageRow } from './row'
 
@@ -31,9 +32,9 @@ export function useTask(message: () => ChatMessage) {
       return core.toast('正在确认，请稍候')
     if (task_id <= 0)
       return core.toast('任务ID有误')
-    if (task_status === 2)
+    if (task_status === taskStates.confirmed)
       return core.toast('已确认，无需重复操作')
-    if (task_status >= 3 && task_status <= 5)
+    if (isDisputed(task_status))
       return core.toast('当前状态不允许确认')
     if (!await core.confirm('确定要确认此任务已完成吗？', '确认完成') || busy.value)
       return
@@ -41,7 +42,7 @@ export function useTask(message: () => ChatMessage) {
     busy.value = true
     if (!await confirmRecommendTask(task_id).finally(() => busy.value = false))
       return
-    Object.assign(asked, answeredCard(asked, { task_status: 2, task_status_text: '已确认', progress_tag: '已确认' }))
+    Object.assign(asked, answeredCard(asked, { task_status: taskStates.confirmed, task_status_text: '已确认', progress_tag: '已确认' }))
     await sendTaskConfirmChatToInitiator(requester_uid).finally(() => emit('SRredialog', { type: 'redialog' }))
   }
 
