@@ -7,6 +7,7 @@ import type { Member } from '../data/members'
 import type { Place } from './conversations'
 import { and, eq, inArray, ne, sql } from 'drizzle-orm'
 import { kinds, voiceStates } from '../../src/shared/chat'
+import { blankMessage } from '../../src/shared/chat/blankMessage'
 import { media, previewText, superfaceOf } from '../../src/shared/chat/previewText'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
@@ -97,14 +98,13 @@ function textFor({ uid, special, highmode, message }: Message, viewer: number): 
 
 /** A message as the member gets it whose side of the conversation this is. */
 export function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'type' | 'cid' | 'uid'>, sender: Sender, readers: number): ChatMessage {
-  return {
+  return blankMessage({
     id: message.id,
     uid: message.uid,
     touid: type === 'group' ? 0 : message.uid === uid ? cid : uid,
     gid: type === 'group' ? cid : 0,
     ...sender,
     addtime: message.addtime,
-    datetime: '',
     highmode: message.highmode,
     message: textFor(message, uid),
     vid: message.vid,
@@ -113,11 +113,9 @@ export function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'ty
     at: message.at ? 1 : 0,
     quote: message.quote,
     quotemid: message.quotemid,
-    status: 1,
     isread: readers,
-    url: '',
     special: specialOf(message, uid),
-  }
+  })
 }
 
 /** What the member has listened to, on whichever phone. */

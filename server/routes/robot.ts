@@ -2,6 +2,7 @@ import type { ChatMessage } from '../../src/shared/chat'
 import type { BotAnswer, BotConversation } from '../../src/pages/robot/index/robot.dto'
 import type { Call, Routes } from '../routing'
 import { randomInt, randomUUID } from 'node:crypto'
+import { blankMessage } from '../../src/shared/chat/blankMessage'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { specialOfText } from '../chat/messages'
@@ -17,25 +18,13 @@ const bot = { uid: BOT, nickname: '在线客服', avatar: staticUrl('logo.svg') 
 
 let lastId = Date.now()
 
-const said = (uid: number, fields: Partial<ChatMessage>): ChatMessage => ({
+const said = (uid: number, fields: Partial<ChatMessage>): ChatMessage => blankMessage({
   id: ++lastId,
   uid,
   touid: uid === BOT ? 0 : BOT,
-  gid: 0,
   nickname: uid === BOT ? bot.nickname : '',
   avatar: bot.avatar,
   addtime: now(),
-  datetime: '',
-  highmode: 0,
-  message: '',
-  vid: 0,
-  poster: '',
-  yuyintime: 0,
-  at: 0,
-  status: 1,
-  isread: 0,
-  url: '',
-  special: { type: 'normal', value: '' },
   ...fields,
 })
 

@@ -3,23 +3,24 @@ import type { CourseBody, CourseKind } from '@/components/forms/MediaRows/mediaR
 export interface BotCourse {
   id: number
   title: string
-  /** the path that is sent, and the address that is shown */
+  /** path on the server */
   cover: string
+  /** full address of the cover */
   cover_url: string
   item_count: number
 }
 
 export interface BotPlan {
-  /** "pro", else the basic one */
+  /** "pro", or any other value for the basic plan */
   plan_level: string
-  /** most courses, and most groups for each; 0 for no limit */
+  /** maximum number of courses, and of groups for each course; 0 for no limit */
   quota: { course: number, group: number }
 }
 
 export interface BotCourseOverview extends BotPlan {
-  /** 0: the site relays no courses */
+  /** 0: the site doesn't offer recorded courses */
   enabled: number
-  /** 0: the member has no assistant */
+  /** 0: the member has no bot subscription */
   is_active: number
   courses: BotCourse[]
   usage: { course: number }
@@ -27,37 +28,37 @@ export interface BotCourseOverview extends BotPlan {
   pricing: { monthly: number, yearly: number, yearly_pro: number }
 }
 
-/** A piece of a course, as both sides send it. */
+/** An item of a course, in requests and replies. */
 export interface BotCourseItem {
   type: CourseKind
-  /** with the paths of its files */
+  /** files are given by their paths on the server */
   body: CourseBody
-  /** 1: also sent on its own between the rounds */
+  /** 1: the item is also sent as a teaser between the full rounds */
   is_teaser: number
-  /** A text from the chat is HTML, one that was typed isn't. */
+  /** Texts with "group_import" are HTML, those with "manual" are plain text. */
   src: 'manual' | 'group_import'
-  /** 0 for what doesn't come from the chat */
+  /** id of the imported chat message, 0 for none */
   src_msg_id: number
 }
 
 export interface ShownItem extends Omit<BotCourseItem, 'body'> {
-  /** some sites send its JSON text, or the bare text of an item that is one */
+  /** some servers send JSON text, or only the text of a text item */
   body: CourseBody | string
-  /** the addresses of its files */
+  /** full addresses of the files */
   display: { url: string, poster: string }
 }
 
 export interface CourseSchedule {
-  /** joined by ",", 1 for Monday to 7 for Sunday */
+  /** 1 (Monday) to 7 (Sunday), joined by "," */
   weekdays: string
-  /** like "08:00" */
+  /** for example "08:00" */
   start_time: string
   /** seconds between two items */
   interval_sec: number
-  /** every round is the whole course; or only the first, and the others are its teasers */
+  /** "full_round": every round has the whole course; "teaser": only the first one, the others have only the teasers */
   loop_mode: 'full_round' | 'teaser'
   loop_count: number
-  /** minutes from one round to the next */
+  /** minutes between two rounds */
   loop_interval_min: number
   target_gids: number[]
   enabled: number
@@ -65,13 +66,13 @@ export interface CourseSchedule {
 
 export interface BotCourseDetail extends Pick<BotCourse, 'title' | 'cover' | 'cover_url'> {
   items: ShownItem[]
-  /** some sites send the groups as JSON text */
+  /** some servers send the groups as JSON text */
   schedule?: Omit<CourseSchedule, 'target_gids'> & { target_gids: number[] | string }
 }
 
 export type PrimeStatus = 'primed' | 'already_materialized' | 'repaired_partial' | 'recovered_due' | 'scheduled' | 'not_ready' | 'gated_due' | 'backlog_blocked' | 'disabled'
 
-/** What the relay makes of a schedule. */
+/** The reply to saving a schedule. */
 export interface SavedSchedule {
   prime_status: PrimeStatus
   /** seconds, 0 for never */

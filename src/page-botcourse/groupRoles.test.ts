@@ -10,7 +10,7 @@ const groups = [
   { id: 9, name: '读书' },
 ]
 
-it('counts each group once, a founder as nothing but that', () => {
+it('counts each group once, with the founder role before the manager role', () => {
   expect(canonicalizeGroupsById(groups)).toEqual([
     { id: 12, name: '插花', is_founder: 1, is_manager: 1 },
     { id: 7, name: '观鸟', is_founder: 0, is_manager: 1 },
@@ -20,7 +20,7 @@ it('counts each group once, a founder as nothing but that', () => {
   expect(['founder', 'manager', 'member', 'anything'].map(role => filterGroupsByRole(groups, role).map(({ id }) => id))).toEqual([[12], [7], [9], [12, 7, 9]])
 })
 
-it('keeps the order in which groups were chosen, and drops what is gone', () => {
+it('keeps the order of the selected groups, and drops groups that are no longer available', () => {
   expect(canonicalizeSelectedGroupIds(['9', 7, 9, 1.5, '', null, -1])).toEqual([9, 7])
   expect(canonicalizeSelectedGroupIds('9')).toEqual([])
   expect(intersectSelectedWithAvailable([9, '5', '12'], groups)).toEqual([9, 12])

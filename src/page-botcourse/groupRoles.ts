@@ -8,7 +8,7 @@ export const ROLE_MEMBER = 'member'
 
 export type GroupRole = typeof ROLE_FOUNDER | typeof ROLE_MANAGER | typeof ROLE_MEMBER
 
-/** Ids arrive as numbers and as texts; 0 for what is none. */
+/** Accepts ids as numbers or texts. 0 for an invalid id. */
 function groupId(value: unknown): number {
   const id = typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : 0
   return Number.isInteger(id) && id > 0 ? id : 0
@@ -16,7 +16,7 @@ function groupId(value: unknown): number {
 
 const flag = (value: unknown) => Number(Number(value) === 1)
 
-/** Each group once, with every right that one of its rows gives. */
+/** Removes duplicates. A group gets the roles of all its rows. */
 export function canonicalizeGroupsById(list: unknown): BotCourseGroup[] {
   const groups = new Map<number, BotCourseGroup>()
   for (const row of Array.isArray(list) ? list.filter(isRecord) : []) {
@@ -35,7 +35,7 @@ export function canonicalizeSelectedGroupIds(ids: unknown): number[] {
   return Array.isArray(ids) ? [...new Set(ids.map(groupId).filter(Boolean))] : []
 }
 
-/** A founder who manages, too, is a founder. */
+/** The founder role comes before the manager role. */
 export function classifyGroupRole(group: unknown): GroupRole {
   if (!isRecord(group))
     return ROLE_MEMBER
@@ -54,7 +54,7 @@ export function filterGroupsByRole(list: unknown, role: string): BotCourseGroup[
   return [ROLE_FOUNDER, ROLE_MANAGER, ROLE_MEMBER].includes(role) ? groups.filter(group => classifyGroupRole(group) === role) : groups
 }
 
-/** The chosen groups that are still there, as they were chosen. */
+/** The selected groups that are still available, in the order of their selection. */
 export function intersectSelectedWithAvailable(selected: unknown, groups: unknown): number[] {
   const available = new Set(canonicalizeGroupsById(groups).map(({ id }) => id))
   return canonicalizeSelectedGroupIds(selected).filter(id => available.has(id))

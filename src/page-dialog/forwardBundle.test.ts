@@ -4,7 +4,7 @@ import { normalizeForwardBundle, normalizeForwardBundleResponse } from './forwar
 const head = { title: '群聊的聊天记录', count: 7, src_type: 'group', src_chatid: '88' }
 const rowsOf = (...snapshot: unknown[]) => normalizeForwardBundle(JSON.stringify({ ...head, snapshot }))?.snapshot
 
-it('makes rows that can be drawn, whatever a server left out', () => {
+it('fills in the fields that a server has left out, and drops rows without an id', () => {
   expect(rowsOf({ mid: 15 }, { id: '0', mid: 0 }, 'x', { id: 9, gid: 5, special: ['x'] }, { id: 3, special: { type: 'superface', value: 'smile' } })).toMatchObject([
     { id: 15, mid: 15, gid: 88, message: '', special: { type: 'normal', value: '' } },
     { id: 9, gid: 5, special: { type: 'normal', value: '' } },
@@ -12,7 +12,7 @@ it('makes rows that can be drawn, whatever a server left out', () => {
   ])
 })
 
-it('counts what can be shown, or says why nothing can', () => {
+it('counts the valid messages, or returns an error text when there are none', () => {
   const reply = (message: unknown, type = 'success') => normalizeForwardBundleResponse({ type, message })
   expect(reply({ ...head, snapshot: [{ id: 1 }, {}] }).bundle?.count).toBe(1)
   expect([reply({ ...head, snapshot: [{}] }), reply('消息不存在', 'error'), normalizeForwardBundleResponse(undefined)].map(({ error }) => error))

@@ -1,32 +1,12 @@
 import type { ChatMessage } from '@/shared/chat'
+import { blankMessage } from '@/shared/chat/blankMessage'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { isRecord, parseRecord, toInteger } from '@/shared/values'
 import type { ForwardBundle } from '@/utils/chat/chat.dto'
 
 type BundleReply = { ok: true, bundle: ForwardBundle, error: '' } | { ok: false, bundle?: undefined, error: string }
 
-const emptyRow = {
-  uid: 0,
-  touid: 0,
-  gid: 0,
-  nickname: '',
-  avatar: '',
-  addtime: 0,
-  dateline: 0,
-  datetime: '',
-  highmode: 0,
-  message: '',
-  vid: 0,
-  poster: '',
-  yuyintime: 0,
-  at: 0,
-  status: 1,
-  isread: 0,
-  subtitle: '',
-  url: '',
-}
-
-/** A row that the bubble can draw; nothing for what has no id. */
+/** A message with all fields that its bubble needs; undefined when it has no id. */
 export function normalizeForwardSnapshot(row: unknown, { src_type, src_chatid }: Pick<Partial<ForwardBundle>, 'src_type' | 'src_chatid'>): ChatMessage | undefined {
   const id = isRecord(row) ? positiveInteger(row.id) || positiveInteger(row.mid) : 0
   if (!isRecord(row) || !id)
@@ -34,10 +14,11 @@ export function normalizeForwardSnapshot(row: unknown, { src_type, src_chatid }:
   const special = isRecord(row.special) ? row.special : {}
   const type = typeof special.type === 'string' && special.type ? special.type : 'normal'
   const gid = src_type === 'group' && !positiveInteger(row.gid) ? toInteger(src_chatid) : Number(row.gid) || 0
-  return { ...emptyRow, ...row, id, mid: id, gid, special: { value: '', ...special, type } } as ChatMessage
+  const fields = { dateline: 0, subtitle: '', ...row, id, mid: id, gid, special: { value: '', ...special, type } }
+  return blankMessage(fields)
 }
 
-/** Takes a record or its JSON text; nothing when there is no message to show. */
+/** Accepts an object or its JSON text. Undefined when it has no valid message. */
 export function normalizeForwardBundle(value: unknown): ForwardBundle | undefined {
   const bundle = parseRecord(value) as Partial<ForwardBundle> | undefined
   if (!bundle || !Array.isArray(bundle.snapshot))
@@ -46,7 +27,7 @@ export function normalizeForwardBundle(value: unknown): ForwardBundle | undefine
   return snapshot.length ? { ...bundle, snapshot, count: snapshot.length } as ForwardBundle : undefined
 }
 
-/** The reply of "dialog/forwardbundle". */
+/** Reads the reply of "dialog/forwardbundle". */
 export function normalizeForwardBundleResponse(reply: unknown): BundleReply {
   if (!isRecord(reply) || reply.type !== 'success')
     return { ok: false, error: (isRecord(reply) && typeof reply.message === 'string' && reply.message) || '聊天记录加载失败' }

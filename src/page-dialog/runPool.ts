@@ -1,14 +1,14 @@
-const USUAL = 4
-const MOST = 8
+const DEFAULT_CONCURRENCY = 4
+const MAX_CONCURRENCY = 8
 
 export interface PoolOptions {
-  /** how many at a time, up to 8 */
+  /** number of parallel tasks, up to 8 */
   concurrency?: number
-  /** after each item, in the order in which they end */
+  /** called after each finished task */
   onProgress?: (done: number, total: number) => void
 }
 
-/** Runs a task for each item, some at a time, and gives the outcomes in the order of the items. */
+/** Runs a task for each item with limited concurrency. Resolves with the results in the order of the items. */
 export async function runPool<Item, Outcome>(items: Item[], task: (item: Item) => Promise<Outcome>, { concurrency, onProgress }: PoolOptions = {}): Promise<Outcome[]> {
   const outcomes: Outcome[] = []
   let next = 0
@@ -22,7 +22,7 @@ export async function runPool<Item, Outcome>(items: Item[], task: (item: Item) =
     }
   }
 
-  const workers = Math.min(MOST, Math.max(1, concurrency || USUAL), items.length)
+  const workers = Math.min(MAX_CONCURRENCY, Math.max(1, concurrency || DEFAULT_CONCURRENCY), items.length)
   await Promise.all(Array.from({ length: workers }, work))
   return outcomes
 }

@@ -6,7 +6,7 @@ import { scan } from './scanPicture'
 vi.mock('@/platform/codes', () => ({ readCodes: vi.fn(async () => ['u7', 'u8']) }))
 vi.mock('@/platform/files', () => ({ download: vi.fn(async () => new Blob()) }))
 
-it('reads the first code of a picture, or names what is in the way', async () => {
+it('reads the first code of a picture, or throws the reason of the failure', async () => {
   expect(await scan('a.png')).toBe('u7')
   await expect(scan('')).rejects.toThrow('IMG_LOAD_FAIL')
   expect(download).toHaveBeenCalledOnce()

@@ -1,12 +1,12 @@
 import { readCodes } from '@/platform/codes'
 import { download } from '@/platform/files'
 
-/** The message of the error when `scan` finds nothing; a reader that fails may also say why itself. */
+/** The messages of errors that `scan` throws. Errors of the code reader are passed on as they are. */
 export type ScanQRError = 'IMG_LOAD_FAIL' | 'DOWNLOAD_FAIL' | 'NO_QRCODE' | 'SCAN_FAIL'
 
 const failure = (reason: ScanQRError, cause?: unknown) => new Error(reason, { cause })
 
-/** The text of the QR code in a picture. Shows nothing itself. */
+/** The text of the QR code in a picture. */
 export async function scan(address: string): Promise<string> {
   if (!address)
     throw failure('IMG_LOAD_FAIL')

@@ -7,7 +7,7 @@ interface Post {
   <Reply extends object>(route: string, data: Record<string, unknown>): Promise<Reply>
 }
 
-/** Changes something in a library, or asks whether it may be; a refusal is told in the server's words, else in these. */
+/** Calls a route of the library. When the server refuses, shows its message, or `refusal` if it has none, and resolves with false. */
 export async function askLibrary(action: string, data: object, refusal: string, post: Post = core.post): Promise<boolean> {
   const reply = await post<LibraryReply & ServerReply>(`groupmaterial/${action}`, { ...data })
   if (!reply.status)
@@ -15,7 +15,7 @@ export async function askLibrary(action: string, data: object, refusal: string, 
   return reply.status ?? false
 }
 
-/** What a page can't do without: the data, or the refusal that closes it. */
+/** The data of a reply, or an error reply that closes the page. */
 export function dataOr<Payload extends object>(reply: LibraryReply<Payload> | ServerReply, refusal: string): (Payload & { title?: string }) | ServerReply {
   if (core.isServerReply(reply))
     return reply
@@ -23,7 +23,7 @@ export function dataOr<Payload extends object>(reply: LibraryReply<Payload> | Se
   return status !== false && data ? data : { message: message || refusal, type: 'error', redirect: 'back' }
 }
 
-/** Nothing when the library can't say. */
+/** Undefined when the reply has no categories. */
 export async function fetchCategories(mid: number): Promise<MaterialCategory[] | undefined> {
   const { data } = await core.get<LibraryReply<MaterialCategory[]>>('groupmaterial/categorieslist', { mid })
   return data?.map(({ id, name }) => ({ id, name }))
@@ -31,7 +31,7 @@ export async function fetchCategories(mid: number): Promise<MaterialCategory[] |
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** A library's categories have been saved. */
+    /** The categories of a library were saved. */
     CategoryUpdate: void
   }
 }

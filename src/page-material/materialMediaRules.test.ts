@@ -8,7 +8,7 @@ it.each([
   [{ type: ' Video ', url: '/x.png' }, 'video'],
   [{ type: 'audio', url: '/x.png' }, 'image'],
   [undefined, 'file'],
-])('%j is of the kind %s', (source, kind) => expect(inferMaterialMediaType(source)).toBe(kind))
+])('the type of %j is %s', (source, kind) => expect(inferMaterialMediaType(source)).toBe(kind))
 
 const base = 'HTTP://a.test/deep/page?x'
 it.each([
@@ -22,14 +22,14 @@ it.each([
   ['x.png', { resolveUrl: () => ' ' }, 'x.png'],
 ])('completes %j with %j', (address, options, whole) => expect(normalizeMaterialUrl(address, options)).toBe(whole))
 
-it('lets a cover lie where its video does, and keeps what it doesn’t know', () => {
+it('resolves a cover relative to its video, and keeps unknown fields', () => {
   const item = normalizeMaterialMediaItem({ url: 'https://a.test/b/film.mp4?x', poster: '/c.jpg', size: 5 })
   expect(item).toEqual({ type: 'video', url: 'https://a.test/b/film.mp4?x', showUrl: 'https://a.test/b/film.mp4?x', name: 'film.mp4', poster: 'https://a.test/c.jpg', size: 5 })
   expect(normalizeMaterialMediaList({})).toEqual([])
   expect(normalizeMaterialMediaList([7])).toEqual([{ type: 'file', url: '', showUrl: '', name: '' }])
 })
 
-it('prefers the cover that the member has chosen', () => {
+it('prefers the manually selected cover', () => {
   expect(pickVideoCoverSource({ manualPoster: ' ', selectorPoster: ' s ', uploadPoster: 'u' })).toEqual({ source: 'selector', value: 's' })
   expect(pickVideoCoverSource()).toEqual({ source: 'empty', value: '' })
 })

@@ -2,17 +2,17 @@ import { isRecord } from '@/shared/values'
 import type { GivenMedia, MaterialKind, MaterialMedia } from '@/utils/materialForward/materialForward.dto'
 
 interface AddressOptions {
-  /** whose origin relative addresses belong to */
+  /** its origin is added to relative addresses */
   baseUrl?: string
   resolveUrl?: (address: string) => string
 }
 
 interface CoverSources {
-  /** chosen by the member */
+  /** selected by the member */
   manualPoster?: string
-  /** offered by the phone's video chooser */
+  /** from the phone's video picker */
   selectorPoster?: string
-  /** drawn by the server */
+  /** created by the server */
   uploadPoster?: string
 }
 
@@ -24,7 +24,7 @@ const ownScheme = /^(?:https?|blob|content|data|file|wxfile):/i
 
 const trimmed = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 
-/** "b.png" of "https://site/a/b.png?size=2#top" */
+/** The file name of an address: "b.png" for "https://site/a/b.png?size=2#top". */
 export const lastPart = (address: string) => address.replace(/[?#].*$/s, '').split('/').at(-1) ?? ''
 
 export function inferMaterialMediaType(source?: unknown): MaterialKind {
@@ -37,7 +37,7 @@ export function inferMaterialMediaType(source?: unknown): MaterialKind {
   return (['image', 'video'] as const).find(kind => extensions[kind]!.includes(extension)) ?? 'file'
 }
 
-/** Completes an address that lacks its origin. */
+/** Adds the origin to a relative address. */
 export function normalizeMaterialUrl(address?: unknown, { baseUrl, resolveUrl }: AddressOptions = {}): string {
   const given = trimmed(address)
   const base = trimmed(baseUrl)
@@ -63,7 +63,7 @@ export function normalizeMaterialMediaItem(source?: unknown, options: AddressOpt
     url,
     showUrl,
     name: trimmed(given.name) || lastPart(url),
-    // A relative cover lies where its video does.
+    // A relative cover has the same origin as its video.
     ...type === 'video' && { poster: normalizeMaterialUrl(given.poster, { ...options, baseUrl: showUrl || url || options.baseUrl }) },
   }
 }
@@ -71,7 +71,7 @@ export function normalizeMaterialMediaItem(source?: unknown, options: AddressOpt
 export const normalizeMaterialMediaList = (sources?: unknown, options?: AddressOptions): MaterialMedia[] =>
   Array.isArray(sources) ? sources.map(source => normalizeMaterialMediaItem(source, options)) : []
 
-/** What the member chose counts more than what the phone offers, and that more than what the server has drawn. */
+/** The first available cover: the member's, then the phone's, then the server's. */
 export function pickVideoCoverSource({ manualPoster, selectorPoster, uploadPoster }: CoverSources = {}) {
   const candidates = [['manual', manualPoster], ['selector', selectorPoster], ['upload', uploadPoster]] as const
   const [source, value] = candidates.find(([, poster]) => trimmed(poster)) ?? ['empty', '']

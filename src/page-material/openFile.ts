@@ -6,14 +6,15 @@ import type { MaterialMedia } from '@/utils/materialForward/materialForward.dto'
 
 interface Texts {
   opening: string
-  /** of a kind that the phone doesn't show */
+  /** for file types that the phone can't show */
   unsupported: string
-  /** The server hasn't given it, or there was no answer. */
+  /** for an error status of the server */
   refused: string
+  /** for network errors */
   unreachable: string
 }
 
-/** Shows a file of a material; what might run something here is only offered for saving. */
+/** Opens a file of a material. Types that could run scripts in the app can only be downloaded. */
 export async function openFile({ url, name }: Pick<MaterialMedia, 'url' | 'name'>, { opening, unsupported, refused, unreachable }: Texts) {
   if (!/^https?:\/\//i.test(url)) {
     core.toast('文件地址无效')
@@ -30,7 +31,7 @@ export async function openFile({ url, name }: Pick<MaterialMedia, 'url' | 'name'
     await saveFile(new Blob([await download(url)], { type: 'application/octet-stream' }), name)
   }
   catch (error) {
-    console.warn('A file was not opened:', error)
+    console.warn('Opening a file failed:', error)
     core.toast(error instanceof DownloadFailed && error.status ? refused : unreachable)
   }
   finally {

@@ -11,58 +11,58 @@ vi.mock('@/platform/ui', async original => ({ ...await original<object>(), showM
 
 const agents = { Android: 'Linux; Android 15', iOS: 'iPhone', neither: 'Windows' }
 
-/** what this phone was asked for, in order */
-let asked: string[]
+/** the called functions of the phone, in order */
+let calls: string[]
 let toasts: string[]
-/** what works, and what the member cancels; all else fails */
-let works: string[]
+/** the functions that succeed, and the one that the member cancels; all others fail */
+let succeeding: string[]
 let cancelled: string
 
-async function ask(way: string) {
-  asked.push(way)
-  if (!works.includes(way))
+async function call(way: string) {
+  calls.push(way)
+  if (!succeeding.includes(way))
     throw new Error(way === cancelled ? 'cancel' : 'refused')
 }
-const hand = (way: string) => () => ask(way).then(() => ({ ok: true }), ({ message }) => ({ ok: false, reason: message === 'cancel' ? 'user_cancel' : '' }))
+const pluginCall = (way: string) => () => call(way).then(() => ({ ok: true }), ({ message }) => ({ ok: false, reason: message === 'cancel' ? 'user_cancel' : '' }))
 
 function phone(system: keyof typeof agents, working: string, cancels = '') {
-  works = working.split(' ')
+  succeeding = working.split(' ')
   cancelled = cancels
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(agents[system])
   const wechat = {
-    shareService: () => ask('message'),
-    shareCall: () => ask('picture'),
-    launch: (app: string) => { asked.push(app) },
+    shareService: () => call('message'),
+    shareCall: () => call('picture'),
+    launch: (app: string) => { calls.push(app) },
     isInstalled: (app: string) => app === 'com.tencent.mm.dual',
     vmMomentIntentShare: {
-      shareSingleImageToMoments: hand('composer'),
-      shareTextToMoments: hand('composer'),
-      shareVideoToWeChatSession: hand('contacts'),
-      shareVideoWithSystemChooser: hand('chooser'),
+      shareSingleImageToMoments: pluginCall('composer'),
+      shareTextToMoments: pluginCall('composer'),
+      shareVideoToWeChatSession: pluginCall('contacts'),
+      shareVideoWithSystemChooser: pluginCall('chooser'),
     },
   }
   Object.assign(window, { orvaneShell: {
-    album: { save: async () => { await ask('album') } },
+    album: { save: async () => { await call('album') } },
     wechat: system === 'neither' ? {} : wechat,
   } satisfies ReturnType<typeof shell> })
 }
 
 beforeEach(() => {
-  asked = []
+  calls = []
   toasts = []
   vi.spyOn(core, 'toast').mockImplementation(text => void toasts.push(text))
   vi.spyOn(core, 'copy').mockResolvedValue(true)
   vi.spyOn(console, 'info').mockReturnValue(undefined)
   vi.mocked(showModal).mockReset().mockResolvedValue({ confirmed: true, text: '' })
   vi.stubGlobal('fetch', async (address: string) => ({ ok: !address.includes('lost'), status: 404, blob: async () => new Blob(['x'], { type: 'image/png' }) }))
-  Object.assign(navigator, { canShare: () => true, share: () => ask('panel') })
+  Object.assign(navigator, { canShare: () => true, share: () => call('panel') })
 })
 afterEach(() => {
   vi.unstubAllGlobals()
   delete (window as { orvaneShell?: unknown }).orvaneShell
 })
 
-/** "image image lost.image video http.video file" */
+/** Creates a material from a list such as "image image lost.image video http.video file". */
 function material(media: string, content = '文案'): Forwarded {
   const list = media.split(' ').filter(Boolean).map(word => normalizeMaterialMediaItem({
     type: word.split('.').at(-1),
@@ -78,7 +78,7 @@ const filmInAlbum = '视频已保存到相册。请进入朋友圈，从相册�
 const byHand = (what: string) => `请在微信中选择好友/群聊，编辑框粘贴文案后从相册选${what}`
 
 it.each([
-  // channel, media, system, what works there, what is asked for, the outcome and what the member reads
+  // channel, media, system, functions that succeed, expected calls, expected action and message
   ['moments', 'video', 'iOS', 'message', 'message', 'moment_video_sdk', '已进入微信视频分享界面，请确认视频和文案后自行发表。'],
   ['moments', 'video', 'Android', 'album', `message album ${main}`, 'moment_manual_video', filmInAlbum],
   ['moments', 'http.video', 'Android', 'message album', `album ${main}`, 'moment_manual_video', filmInAlbum],
@@ -107,12 +107,12 @@ it.each([
   ['weixin_clone', 'image', 'Android', 'album picture', `album ${clone}`, 'launch_wechat', byHand('图')],
   ['weixin', 'video', 'neither', 'panel', 'panel', 'video_session_native', '已拉起系统分享面板并带上视频，请选择微信 → 好友；文案已复制，可在输入框粘贴。'],
   ['weixin', 'image', 'neither', 'album', 'album', 'launch_wechat', byHand('图')],
-] as const)('%s with "%s" on %s, where "%s" works, asks for "%s"', async (channel, media, system, working, ways, action, told) => {
+] as const)('%s with "%s" on %s, where "%s" succeeds, calls "%s"', async (channel, media, system, working, ways, action, message) => {
   phone(system, working)
   const outcome = await runForward(material(media), channel)
-  expect(asked.join(' ')).toBe(ways)
+  expect(calls.join(' ')).toBe(ways)
   expect(outcome).toMatchObject({ action })
-  expect('guidance' in (outcome as object) ? (outcome as { guidance: string }).guidance : toasts.at(-1)).toBe(told)
+  expect('guidance' in (outcome as object) ? (outcome as { guidance: string }).guidance : toasts.at(-1)).toBe(message)
 })
 
 it.each([
@@ -120,13 +120,13 @@ it.each([
   ['weixin', 'video', 'Android', '', 'chooser'],
   ['weixin', 'image', 'iOS', 'album', 'picture'],
   ['weixin', 'image image', 'Android', 'album', 'panel'],
-] as const)('tries nothing else once the member has changed their mind: %s, %s on %s', async (channel, media, system, working, cancels) => {
+] as const)('stops when the member cancels: %s, %s on %s', async (channel, media, system, working, cancels) => {
   phone(system, working, cancels)
   expect(await runForward(material(media), channel)).toMatchObject({ action: 'user_cancel' })
-  expect(asked.at(-1)).toBe(cancels)
+  expect(calls.at(-1)).toBe(cancels)
 })
 
-it('saves what it can, tells how far it is and counts what failed', async () => {
+it('saves the available media, reports the progress and counts the failures', async () => {
   phone('neither', 'album')
   const steps: string[] = []
   const summary = await runForward(material('image lost.image video file'), 'save_album', { onProgress: (done, total) => steps.push(`${done}/${total}`) })
@@ -136,15 +136,15 @@ it('saves what it can, tells how far it is and counts what failed', async () => 
   expect(toasts).toEqual(['部分素材保存失败（已保存2，失败1）'])
 })
 
-it('leaves WeChat closed while the member lets the app into the album', async () => {
+it('doesn\'t open WeChat when the member has to allow access to the album first', async () => {
   phone('Android', '')
   shell().album!.save = async () => { throw new Error('saveImageToPhotosAlbum:fail auth deny') }
   expect(await runForward(material('image image'), 'weixin')).toMatchObject({ action: 'album_permission_settings', settingsRequested: true })
   expect(vi.mocked(showModal).mock.calls).toMatchObject([[{ title: '权限提示' }]])
-  expect([asked, toasts]).toEqual([[], ['请在手机设置中开启相册权限']])
+  expect([calls, toasts]).toEqual([[], ['请在手机设置中开启相册权限']])
 })
 
-it('never says that the text was copied when the clipboard has refused', async () => {
+it('doesn\'t claim that the text was copied when the clipboard has failed', async () => {
   phone('iOS', 'panel')
   vi.mocked(core.copy).mockResolvedValue(false)
   expect(await runForward(material('video'), 'weixin')).toMatchObject({ guidance: '已拉起系统分享面板并带上视频，请选择微信 → 好友。文案未能复制，请长按素材文字手动复制' })

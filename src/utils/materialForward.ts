@@ -33,17 +33,17 @@ import {
   tryVideoCardShare,
 } from './materialForward/shares'
 
-/** What was done, and what is left to the member's own hands. Only `action`, `guidance`, the counts and `settingsRequested` reach the screen. */
+/** The result of a forward. Only `action`, `guidance`, the counts and `settingsRequested` are shown; the rest is for diagnosis. */
 export interface ForwardOutcome extends Partial<AlbumSaveSummary> {
   action: string
   /** the channel */
   scene?: string
   guidance?: string
-  /** WeChat was asked to open. */
+  /** the app has tried to open WeChat */
   launchRequested?: boolean
-  /** The first picture is in the moments composer. */
+  /** the first picture was passed to the moments composer */
   firstImageHandoff?: boolean
-  /** of the other pictures, how many are in the album */
+  /** number of the other pictures that were saved to the album */
   remainingSavedCount?: number
   handoffAttempted?: boolean
   handoffReason?: string
@@ -54,26 +54,26 @@ export interface ForwardOutcome extends Partial<AlbumSaveSummary> {
   thumbnailPath?: string
   thumbnailSource?: string
   videoCount?: number
-  /** why a more direct way didn't work */
+  /** why sharing directly has failed */
   directShareReason?: string
   reason?: string
   mediaMode?: string
-  /** Nobody learns whether the member has published. */
+  /** always false, because WeChat doesn't report whether the member has published */
   publishConfirmed?: false
 }
 
-/** How one forward is told: what it says of the clipboard must be true. */
 interface Forward {
   material: Forwarded
   channel: string
   options: SaveOptions
-  honest: (text: string) => string
+  /** adapts a message if copying the text has failed */
+  withClipboardState: (text: string) => string
 }
 
 const isCancelled = ({ reason }: ShareAttemptResult) => reason === 'user_cancel'
 const empty = () => summarizeSaveItems()
 
-/** False when there was nothing to copy, or the clipboard refused. */
+/** False when there is no text, or copying has failed. */
 export async function copyText({ content }: Forwarded): Promise<boolean> {
   if (content)
     return core.copy(String(content), '文案已复制')
@@ -81,8 +81,8 @@ export async function copyText({ content }: Forwarded): Promise<boolean> {
   return false
 }
 
-/** What is said about the text must be true also when the clipboard has refused it. */
-const honestAfter = ({ content }: Forwarded, isCopied: boolean) => (text: string) => {
+/** Returns a function that replaces "文案已复制" in messages if the text couldn't be copied. */
+const clipboardStateAfter = ({ content }: Forwarded, isCopied: boolean) => (text: string) => {
   if (isCopied || !content || !/文案已复制|粘贴文案/.test(text))
     return text
   const rest = text.replace(/[；，。]?文案已复制.*/s, '').replace(/。$/, '')
@@ -90,14 +90,14 @@ const honestAfter = ({ content }: Forwarded, isCopied: boolean) => (text: string
 }
 
 export async function fallbackToManual(material: Forwarded): Promise<false> {
-  const honest = honestAfter(material, await copyText(material))
-  core.toast(honest('文案已复制，请手动保存素材后在微信中完成转发'))
+  const withClipboardState = clipboardStateAfter(material, await copyText(material))
+  core.toast(withClipboardState('文案已复制，请手动保存素材后在微信中完成转发'))
   return false
 }
 
 /**
- * Passes a material on by the most direct way that phone and media allow. No way into WeChat can be finished from here,
- * so the outcome says what the member still has to do. False when only the text could be copied.
+ * Forwards a material in the most direct way that the phone and the media allow. The member always has to finish in
+ * WeChat, so the result has instructions for that. False when only the text could be copied.
  */
 export async function runForward(material: Forwarded, channel: string, options: SaveOptions = {}): Promise<ForwardOutcome | AlbumSaveSummary | false> {
   try {
@@ -109,13 +109,13 @@ export async function runForward(material: Forwarded, channel: string, options: 
       return await saveMediaToAlbum(material, options)
     if (!['weixin', 'moments', 'weixin_clone'].includes(channel))
       return await fallbackToManual(material)
-    // Browsers give the clipboard only to a touch, so this comes before anything that takes time.
-    const honest = honestAfter(material, await copyText(material))
-    const outcome = await forwardToWeChat({ material, channel, options, honest })
-    return outcome.guidance ? { ...outcome, guidance: honest(outcome.guidance) } : outcome
+    // Browsers allow access to the clipboard only shortly after a tap, so the text is copied first.
+    const withClipboardState = clipboardStateAfter(material, await copyText(material))
+    const outcome = await forwardToWeChat({ material, channel, options, withClipboardState })
+    return outcome.guidance ? { ...outcome, guidance: withClipboardState(outcome.guidance) } : outcome
   }
   catch (error) {
-    console.error('A material was not passed on:', error)
+    console.error('Forwarding a material failed:', error)
     return fallbackToManual(material)
   }
 }
@@ -153,12 +153,13 @@ async function shareMomentVideo({ material, channel, options }: Forward): Promis
   }
 }
 
-const handedOver = (items: MediaSaveItem[], via: MediaSaveItem['savedVia'], localPath = items[0]!.localPath) =>
+/** The items with the first one marked as saved, because it was passed to the moments composer. */
+const withFirstSaved = (items: MediaSaveItem[], via: MediaSaveItem['savedVia'], localPath = items[0]!.localPath) =>
   items.map((item, index) => index ? item : { ...item, localPath, saved: true, status: 'saved' as const, savedVia: via })
 
 const firstPictureGuidance = '首图已带入朋友圈编辑页，请确认图片和文案后自行发表。'
 
-/** On Android, one picture straight into the moments composer, or the first of several after the others are in the album. */
+/** Android only: passes one picture to the moments composer, or the first of several after saving the others to the album. */
 async function shareMomentPictures({ material, channel, options }: Forward): Promise<ForwardOutcome | undefined> {
   if (osName() === 'android' && getMomentMultiImageEligibility(material, channel).ok)
     return forwardMomentMultiImages(material, options)
@@ -174,7 +175,7 @@ async function shareMomentPictures({ material, channel, options }: Forward): Pro
     logStep('early_intent_not_used', shared)
     return
   }
-  const summary = summarizeSaveItems(handedOver(buildSaveItems(material), 'moment_handoff', shared.localPath))
+  const summary = summarizeSaveItems(withFirstSaved(buildSaveItems(material), 'moment_handoff', shared.localPath))
   reportProgress(options, 1, 1, summary)
   return {
     ...summary,
@@ -198,7 +199,7 @@ export async function forwardMomentMultiImages(material: Forwarded, options: Sav
     : undefined
 
   if (handoff?.ok) {
-    const summary = summarizeSaveItems(handedOver(items, 'moment_handoff'))
+    const summary = summarizeSaveItems(withFirstSaved(items, 'moment_handoff'))
     reportProgress(options, count, count, summary)
     return {
       ...summary,
@@ -211,16 +212,16 @@ export async function forwardMomentMultiImages(material: Forwarded, options: Sav
   }
 
   if (handoff?.mediaStoreInserted)
-    items = handedOver(items, 'moment_handoff_media_store')
+    items = withFirstSaved(items, 'moment_handoff_media_store')
   await saveItemToAlbum(items[0]!)
   const summary = summarizeSaveItems(items)
   reportProgress(options, count, count, summary)
-  const told = await reportSaveFailures(items, { ...options, silentFailureToast: true })
+  const failureReport = await reportSaveFailures(items, { ...options, silentFailureToast: true })
   const { savedCount, failedCount } = summary
   const saved = `已保存${savedCount}张，失败${failedCount}张`
   return {
     ...summary,
-    ...told,
+    ...failureReport,
     action: 'moment_manual_all_images',
     scene: 'moments',
     guidance: !failedCount
@@ -231,7 +232,7 @@ export async function forwardMomentMultiImages(material: Forwarded, options: Sav
     firstImageHandoff: false,
     handoffAttempted: isPrepared,
     handoffReason: handoff?.reason || 'incomplete_preparation',
-    launchRequested: !told.settingsRequested && await launchWeChat(),
+    launchRequested: !failureReport.settingsRequested && await launchWeChat(),
     remainingSavedCount: items.slice(1).filter(({ saved }) => saved).length,
   }
 }
@@ -278,7 +279,7 @@ async function shareSessionVideo({ material, channel, options }: Forward): Promi
   return isCancelled(card) ? cancelled : undefined
 }
 
-async function shareMomentText({ material, channel, honest }: Forward): Promise<ForwardOutcome | undefined> {
+async function shareMomentText({ material, channel, withClipboardState }: Forward): Promise<ForwardOutcome | undefined> {
   if (!isTextOnlyMoment(material, channel))
     return
   const shared = await tryMomentIntentTextShare(material, channel)
@@ -288,23 +289,23 @@ async function shareMomentText({ material, channel, honest }: Forward): Promise<
   }
   logStep('text_only_manual_launch', shared)
   const launchRequested = await launchWeChat()
-  core.toast(honest('文案已复制，请在微信朋友圈长按相机发布纯文字并粘贴文案'))
+  core.toast(withClipboardState('文案已复制，请在微信朋友圈长按相机发布纯文字并粘贴文案'))
   return { action: 'launch_wechat_text_only', scene: channel, reason: shared.reason, savedCount: 0, localPaths: [], launchRequested }
 }
 
-/** The last way for everything: into the album, from where the member takes it in WeChat. */
-async function shareFromAlbum({ material, channel, options, honest }: Forward): Promise<ForwardOutcome> {
+/** The fallback for all channels: saves the media to the album, where the member selects them in WeChat. */
+async function shareFromAlbum({ material, channel, options, withClipboardState }: Forward): Promise<ForwardOutcome> {
   const { images, videos } = mediaOf(material)
   const isMoment = channel === 'moments'
   const album = await saveMediaToAlbum(material, { ...options, silentFailureToast: isMoment })
-  const byHand = { ...album, action: 'moment_manual_all_images', scene: channel, firstImageHandoff: false }
+  const manualOutcome = { ...album, action: 'moment_manual_all_images', scene: channel, firstImageHandoff: false }
   if (album.settingsRequested) {
     return isMoment && images.length
-      ? { ...byHand, guidance: '已打开相册权限设置，请授权后返回重试；当前未拉起微信。', launchRequested: false }
+      ? { ...manualOutcome, guidance: '已打开相册权限设置，请授权后返回重试；当前未拉起微信。', launchRequested: false }
       : { ...album, action: 'album_permission_settings', launchRequested: false }
   }
 
-  const shared = isMoment ? await handOverSaved(material, album) : channel === 'weixin' ? await shareSaved(material, album) : undefined
+  const shared = isMoment ? await shareSavedMoment(material, album) : channel === 'weixin' ? await shareSaved(material, album) : undefined
   if (shared)
     return shared
 
@@ -314,20 +315,20 @@ async function shareFromAlbum({ material, channel, options, honest }: Forward): 
     const guidance = failedCount
       ? `图片准备不完整：已保存${savedCount}张，失败${failedCount}张。请重试失败图片后再从朋友圈相册选择。`
       : '图片已保存到相册，请进入朋友圈并从相册选择图片，粘贴文案后自行发表。'
-    return { ...byHand, guidance, launchRequested }
+    return { ...manualOutcome, guidance, launchRequested }
   }
-  core.toast(honest(`请在微信中选择好友/群聊，编辑框粘贴文案后从相册选${videos.length ? '视频' : '图'}`))
+  core.toast(withClipboardState(`请在微信中选择好友/群聊，编辑框粘贴文案后从相册选${videos.length ? '视频' : '图'}`))
   return { ...album, action: 'launch_wechat', launchRequested }
 }
 
-async function handOverSaved(material: Forwarded, album: AlbumSaveSummary): Promise<ForwardOutcome | undefined> {
+async function shareSavedMoment(material: Forwarded, album: AlbumSaveSummary): Promise<ForwardOutcome | undefined> {
   const shared = await tryMomentIntentShare(material, 'moments', album.localPaths)
   if (shared.ok)
     return { ...album, action: 'moment_first_image_handoff', scene: 'moments', guidance: firstPictureGuidance, firstImageHandoff: true, remainingSavedCount: 0 }
   logStep('saved_intent_not_used', shared)
 }
 
-/** One picture by WeChat's own share screen, several by the phone's share panel. */
+/** Uses WeChat's share screen for one picture, and the phone's share panel for several. */
 async function shareSaved(material: Forwarded, album: AlbumSaveSummary): Promise<ForwardOutcome | undefined> {
   const cancelled = { ...album, action: 'user_cancel' }
   const official = await tryOfficialWeChatShare(material, 'weixin')

@@ -5,32 +5,32 @@ import { parseRecord } from '@/shared/values'
 import { htmlToPlainText } from '@/shared/chat/chatText'
 import type { BotCourseItem, ShownItem } from '../botcourse.dto'
 
-/** What an item says about itself besides its content. */
+/** The fields of an item besides its content. */
 export type ItemFacts = Pick<BotCourseItem, 'is_teaser' | 'src' | 'src_msg_id'>
 
 export const newFacts = (): ItemFacts => ({ is_teaser: 0, src: 'manual', src_msg_id: 0 })
 
 const kinds: readonly CourseKind[] = ['image', 'video', 'voice']
 
-/** A body comes as a record, as its JSON text, or as the bare text. */
+/** Servers send an object, its JSON text, or only the text. */
 const readBody = (body: ShownItem['body']): CourseBody => parseRecord(body) ?? (typeof body === 'string' ? { text: body } : {})
 
-/** The items of a reply. What was said in a chat can be written on as a plain text. */
+/** The items of a reply as rows of the editor. Texts from a chat become plain text, so that they can be edited. */
 export function mapItems(list: ShownItem[] = []): KnownRow<ItemFacts>[] {
   return list.map((item) => {
     const kind = kinds.includes(item.type) ? item.type : 'text'
     const body = readBody(item.body)
-    const isSaid = kind === 'text' && item.src === 'group_import'
+    const isChatText = kind === 'text' && item.src === 'group_import'
     const facts: ItemFacts = {
       is_teaser: Number(item.is_teaser === 1),
-      src: item.src === 'group_import' && !isSaid ? 'group_import' : 'manual',
+      src: item.src === 'group_import' && !isChatText ? 'group_import' : 'manual',
       src_msg_id: item.src_msg_id,
     }
-    return rowOf(kind, isSaid ? { text: htmlToPlainText(body.text) } : body, facts, item.display)
+    return rowOf(kind, isChatText ? { text: htmlToPlainText(body.text) } : body, facts, item.display)
   })
 }
 
-/** A row as it is saved. */
+/** The item to save for a row. */
 export function itemOf(row: MediaRow<ItemFacts>): BotCourseItem {
   const { is_teaser, src, src_msg_id } = row.own
   return { type: row.kind as CourseKind, body: bodyOf(row, 'path'), is_teaser, src, src_msg_id }

@@ -16,17 +16,17 @@ import { type ItemFacts, itemOf, mapItems, newFacts } from './items'
 
 const kinds = ['text', 'image', 'video', 'voice'] as const
 
-/** Writes a recorded course, or changes one. */
+/** Creates or edits a recorded course. */
 export function useEditor() {
   const { setTitle } = usePage()
-  /** 0 until a new one has been saved */
+  /** 0 until a new course has been saved */
   const id = ref(0)
   const form = useCourseForm<ItemFacts, BotCourseItem>({ resfrom: 'bot-course', own: newFacts, voiceType: 'audio', itemOf })
   const { list } = form
-  /** The page for imports was open: the server may have items that aren't here. */
+  /** the import page was opened, so the server may have new items */
   const needReload = ref(false)
-  /** They couldn't be asked for. */
-  const isLost = ref(false)
+  /** the new items couldn't be loaded */
+  const hasSyncFailed = ref(false)
   const { alone: refreshAlone } = useBusy()
   const goBackSoon = useSoonBack(500)
 
@@ -45,12 +45,12 @@ export function useEditor() {
     form.start({ title, cover: cover ? { path: cover, url: cover_url || cover } : undefined, rows: mapItems(items) })
   }
 
-  /** Shows the items that the server has; title and cover stay as they are being written. */
+  /** Loads the items again. Unsaved changes of title and cover are kept. */
   const refreshItems = async () => await refreshAlone(async () => {
-    isLost.value = false
+    hasSyncFailed.value = false
     const reply = await core.get('member.botcourse.detail', { id: id.value }, { quiet: true }).catch(() => undefined)
-    isLost.value = isRefused(reply)
-    if (isLost.value)
+    hasSyncFailed.value = isRefused(reply)
+    if (hasSyncFailed.value)
       return false
     const { items } = payloadOf<BotCourseDetail>(reply)
     const isChanged = form.isChanged()
@@ -75,11 +75,11 @@ export function useEditor() {
     return id.value > 0
   })
 
-  /** Whether the server has all that is on the page. */
-  async function store(): Promise<boolean> {
-    const lacking = form.lack()
-    if (lacking) {
-      core.toast(lacking)
+  /** Saves the course with its items. False when something is missing or the server refuses. */
+  async function saveAll(): Promise<boolean> {
+    const missing = form.lack()
+    if (missing) {
+      core.toast(missing)
       return false
     }
     const draft = form.draft()
@@ -103,7 +103,7 @@ export function useEditor() {
         return
       }
     }
-    if (!await store())
+    if (!await saveAll())
       return
     form.isDone.value = true
     core.toast('已保存', undefined, 'success')
@@ -111,7 +111,7 @@ export function useEditor() {
   })
 
   const openImport = () => form.alone(async () => {
-    if (form.isDone.value || !await store())
+    if (form.isDone.value || !await saveAll())
       return
     needReload.value = true
     core.navito('botcourse/import', { course_id: id.value })
@@ -142,5 +142,5 @@ export function useEditor() {
       void refreshItems()
   })
 
-  return { id, form, loaded, failed, loadDetail, needReload, isLost, refreshItems, save, openImport, insertAfter, toggleTeaser }
+  return { id, form, loaded, failed, loadDetail, needReload, hasSyncFailed, refreshItems, save, openImport, insertAfter, toggleTeaser }
 }

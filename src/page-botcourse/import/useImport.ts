@@ -11,9 +11,9 @@ import { useSoonBack } from '@/composables/useSoonBack'
 import { canonicalizeGroupsById, ROLE_ALL, ROLE_FOUNDER, ROLE_MANAGER } from '../groupRoles'
 import type { BotCourseGroup, GroupMessagePreview, GroupMessages } from '../botcourse.dto'
 
-const PAGE = 50
+const PAGE_SIZE = 50
 
-/** Takes what was said in a group into a recorded course. */
+/** Imports messages of a group chat into a recorded course. */
 export function useImport() {
   const courseId = ref(0)
   const groupId = ref(0)
@@ -24,15 +24,15 @@ export function useImport() {
   const failed = ref(false)
   const isDone = ref(false)
   const { busy: submitting, alone } = useBusy()
-  // Messages that were taken without an answer mustn't be taken twice.
+  // Makes the import idempotent, so that a retry after a lost reply doesn't import the messages twice.
   const { post } = unansweredRequest()
   const goBackSoon = useSoonBack(500)
 
-  /** A founder who manages, too, stands under both. */
+  /** Groups in which the member is founder and manager match both filters. */
   const displayGroups = computed(() => {
-    const wanted = keyword.value.trim().toLowerCase()
+    const searched = keyword.value.trim().toLowerCase()
     return groups.value.filter(({ name, is_founder, is_manager }) =>
-      (groupFilter.value !== ROLE_FOUNDER || is_founder) && (groupFilter.value !== ROLE_MANAGER || is_manager) && name.toLowerCase().includes(wanted))
+      (groupFilter.value !== ROLE_FOUNDER || is_founder) && (groupFilter.value !== ROLE_MANAGER || is_manager) && name.toLowerCase().includes(searched))
   })
 
   async function loadGroups() {
@@ -45,13 +45,13 @@ export function useImport() {
       loaded.value = true
     }
     catch {
-      // The core has told it.
+      // The core has already shown the error.
       failed.value = !loaded.value
     }
   }
 
   const { list, picked, restart, toggle, pickAll, chosen } = useChosenMessages<GroupMessagePreview>(async (before_id) => {
-    const found = await askBot<GroupMessages>('member.botcourse.previewGroup', { gid: groupId.value, before_id, limit: PAGE })
+    const found = await askBot<GroupMessages>('member.botcourse.previewGroup', { gid: groupId.value, before_id, limit: PAGE_SIZE })
     return found && { rows: found.messages ?? [], more: found.has_more ?? false }
   })
 
@@ -87,7 +87,7 @@ export function useImport() {
     else
       core.toast('参数错误', 'back')
   })
-  // The list of messages looks after itself.
+  // The list of messages reloads itself.
   onPullDownRefresh(() => groupId.value ? picked.clear() : loadGroups())
 
   return { groupId, groups, displayGroups, groupFilter, keyword, loaded, failed, loadGroups, chooseGroup, list, picked, toggle, pickAll, submitting, isDone, submitImport }

@@ -7,8 +7,8 @@ import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import type { BotCourse, BotCourseOverview } from '../botcourse.dto'
 
-/** What holds as long as the server hasn't said otherwise. */
-const usual: BotCourseOverview = {
+/** Used for fields that the server leaves out. */
+const defaults: BotCourseOverview = {
   enabled: 1,
   is_active: 0,
   plan_level: 'basic',
@@ -18,26 +18,26 @@ const usual: BotCourseOverview = {
   pricing: { monthly: 0, yearly: 0, yearly_pro: 199 },
 }
 
-/** The recorded courses of a member, and what the plan allows. */
+/** The member's recorded courses, with the limits of the plan. */
 export function useOverview() {
   const { data, loaded, failed, load } = usePageData<BotCourseOverview, [], BotCourseOverview>(async (): Promise<BotCourseOverview | ServerReply> => {
     const reply = await core.get<ServerReply>('member.botcourse')
     if (isRefused(reply))
       return reply
-    const [held, given] = [data.value, payloadOf<Sparse<BotCourseOverview>>(reply)]
+    const [current, changes] = [data.value, payloadOf<Sparse<BotCourseOverview>>(reply)]
     return {
-      ...held,
-      ...given,
-      courses: given.courses ?? [],
-      quota: { ...held.quota, ...given.quota },
-      usage: { ...held.usage, ...given.usage },
-      pricing: { ...held.pricing, ...given.pricing },
+      ...current,
+      ...changes,
+      courses: changes.courses ?? [],
+      quota: { ...current.quota, ...changes.quota },
+      usage: { ...current.usage, ...changes.usage },
+      pricing: { ...current.pricing, ...changes.pricing },
     }
-  }, usual)
+  }, defaults)
   const { alone } = useBusy()
 
   const remove = ({ id, title }: BotCourse) => alone(async () => {
-    // A title may speak of signing in, too.
+    // The title is the member's own text. Without `ask`, words about signing in would open the login prompt instead.
     const isSure = await core.confirm(`确认删除课程「${title || '未命名'}」？删除后其转播排程一并停止`, '删除课程', { ask: true })
     if (!isSure || !await tellBot('member.botcourse.delete', { id }))
       return

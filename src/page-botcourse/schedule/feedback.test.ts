@@ -9,7 +9,7 @@ it.each([
   ['2031-04-02T20:00', '4月2日 20:00'],
   ['2031-03-30T20:00', '3月30日 20:00'],
   ['2032-01-01T00:00', '2032年1月1日 00:00'],
-])('says %s as %s', (when, words) => {
+])('formats %s as %s', (when, words) => {
   expect(formatScheduleOccurrence(seconds(when), seconds('2031-03-31T07:00'))).toBe(words)
 })
 
@@ -21,7 +21,7 @@ it.each([
   ['disabled', 0, '排程已保存，自动转播已关闭', '排程已保存，自动转播已关闭'],
   ['toString', 1, '已保存，下次转播 明天 1月1日 07:00', '排程已保存'],
   [undefined, 0, '排程已保存', '排程已保存'],
-])('tells of a schedule that is %s', (prime_status, enabled, withTime, without) => {
+])('the message for a schedule with the status %s', (prime_status, enabled, withTime, without) => {
   expect(buildScheduleSaveFeedback({ prime_status, next_round_at: now + 86_400, server_now: now }, enabled)).toBe(withTime)
   expect(buildScheduleSaveFeedback({ prime_status, next_round_at: 0, server_now: now }, enabled)).toBe(without)
   expect(buildScheduleSaveFeedback(null, enabled)).toBe('排程已保存')

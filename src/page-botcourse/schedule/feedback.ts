@@ -3,7 +3,7 @@ import { twoDigits } from '@/shared/texts'
 import { isRecord } from '@/shared/values'
 import type { PrimeStatus } from '../botcourse.dto'
 
-/** What is said with the time of the next round, and without one. */
+/** The messages with and without the time of the next round. */
 const texts: Record<PrimeStatus, readonly [withTime: string, without: string]> = {
   primed: ['已保存，本轮已准备，', '已保存，本轮已准备'],
   already_materialized: ['已保存，本轮已就绪，', '已保存，本轮已就绪'],
@@ -22,7 +22,7 @@ export function normalizePrimeStatus(value: unknown): PrimeStatus | '' {
 
 const wholeSeconds = (value: unknown) => Number.isFinite(value) && Number(value) > 0 ? Math.floor(Number(value)) : 0
 
-/** When a round begins, as it is said at a time; both in seconds. */
+/** The start of a round, relative to `now` ("今天", "明天"). Both are in seconds. */
 export function formatScheduleOccurrence(when: unknown, now: unknown): string {
   const seconds = wholeSeconds(when)
   if (!seconds)
@@ -38,7 +38,7 @@ export function formatScheduleOccurrence(when: unknown, now: unknown): string {
   return time.getFullYear() === today.getFullYear() ? words : `${time.getFullYear()}年${words}`
 }
 
-/** What the member is told about a schedule that was saved. */
+/** The message after a schedule was saved. */
 export function buildScheduleSaveFeedback(reply: unknown, enabled: number): string {
   const { prime_status, next_round_at, server_now } = isRecord(reply) ? reply : {}
   const [withTime, without] = texts[normalizePrimeStatus(prime_status) || (enabled === 1 ? 'scheduled' : 'disabled')]

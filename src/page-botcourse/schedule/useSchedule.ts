@@ -24,13 +24,13 @@ function readList(value: unknown): unknown {
   }
 }
 
-/** What was typed, as a number when it begins with one. */
-function typed(value: string): number | string {
+/** The number at the start of an input; the text itself when there is none. */
+function numberOrText(value: string): number | string {
   const number = Number.parseFloat(value)
   return Number.isNaN(number) ? value : number
 }
 
-/** When a recorded course is relayed, and to which groups. */
+/** The times at which a recorded course is sent, and the groups that receive it. */
 export function useSchedule() {
   const courseId = ref(0)
   const groupQuota = ref(3)
@@ -52,7 +52,7 @@ export function useSchedule() {
 
   async function init() {
     const course = await fetch()
-    // Without the schedule that is kept, a save would put the usual one in its place.
+    // Saving without the loaded schedule would overwrite it with the defaults.
     if (!course)
       return
     const { schedule } = course
@@ -105,7 +105,7 @@ export function useSchedule() {
       selectedGids.value = [...selectedGids.value, id]
   }
 
-  function fault(): string | undefined {
+  function validationError(): string | undefined {
     if (!form.enabled)
       return
     if (!weekdays.value.length)
@@ -116,9 +116,9 @@ export function useSchedule() {
   const save = () => alone(async () => {
     if (!isLoaded.value || isDone.value)
       return
-    const lacking = fault()
-    if (lacking) {
-      core.toast(lacking)
+    const error = validationError()
+    if (error) {
+      core.toast(error)
       return
     }
     const { start_time, interval_sec, loop_mode, loop_count, loop_interval_min, enabled } = form
@@ -126,10 +126,10 @@ export function useSchedule() {
       course_id: courseId.value,
       weekdays: weekdays.value.toSorted().join(','),
       start_time,
-      interval_sec: typed(interval_sec),
+      interval_sec: numberOrText(interval_sec),
       loop_mode,
-      loop_count: typed(loop_count),
-      loop_interval_min: typed(loop_interval_min),
+      loop_count: numberOrText(loop_count),
+      loop_interval_min: numberOrText(loop_interval_min),
       target_gids: JSON.stringify(selectedGids.value),
       enabled,
     })

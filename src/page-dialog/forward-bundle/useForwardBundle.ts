@@ -6,15 +6,15 @@ import { onLoad } from '@/platform/pages'
 import { normalizeForwardBundleResponse } from '../forwardBundle'
 import type { ForwardBundle } from '@/utils/chat/chat.dto'
 
-/** seconds between two messages from which on the time stands above the later one */
-const timeGap = 300
+/** After a gap of more seconds than this, the time is shown above a message. */
+const TIME_LINE_GAP = 300
 
 export function hasTimeLine(rows: Pick<ChatMessage, 'addtime'>[], index: number): boolean {
   const [previous, row] = [rows[index - 1], rows[index]]
-  return !previous || Math.abs((row?.addtime ?? 0) - previous.addtime) > timeGap
+  return !previous || Math.abs((row?.addtime ?? 0) - previous.addtime) > TIME_LINE_GAP
 }
 
-/** Messages that were passed on as one record. */
+/** Several messages that were forwarded as one. */
 export function useForwardBundle() {
   const bundle = shallowRef<ForwardBundle>()
   const error = ref('')

@@ -7,7 +7,7 @@ vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), requ
 
 const target = (cid: number) => ({ cid, type: 'normal' as const, name: `M${cid}`, avatar: '' })
 
-it('tells who got the messages, and asks again under the same id where that isn\'t known', async () => {
+it('reports success and failure for each target, and retries a lost request with the same id', async () => {
   const asked: Record<string, unknown>[] = []
   vi.mocked(post).mockImplementation(async (_, data = {}) => {
     asked.push(data)
@@ -27,7 +27,7 @@ it('tells who got the messages, and asks again under the same id where that isn\
   expect(ids(1)[0]).toMatch(/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/)
 })
 
-it('stays the same request until there is an answer, also when the member tries again', async () => {
+it('keeps the request id until the server has replied, also when the member tries again', async () => {
   const ids: unknown[] = []
   let isOnline = false
   vi.mocked(post).mockImplementation(async (_, data = {}) => {
@@ -45,12 +45,12 @@ it('stays the same request until there is an answer, also when the member tries 
   expect(ids[3]).not.toBe(ids[0])
 })
 
-it('does nothing more for a member whose session has ended', async () => {
+it('stops when the session has ended', async () => {
   vi.mocked(post).mockRejectedValue(new CallFailed('session'))
   await expect(multiForwardChat({ mids: [7], targets: [target(1)], mode: 'each', comment: '' })).rejects.toThrow(CallFailed)
 })
 
-it('counts a message that is gone already as deleted', async () => {
+it('counts a message that no longer exists as deleted', async () => {
   vi.mocked(get).mockImplementation(async (_, { mid } = {}) => mid === 1 ? { type: 'error', message: '找不到该消息' } : { type: 'error', message: 'no' })
   expect(await multiCancelChat([1, 2], {})).toMatchObject({ ok: [{ mid: 1 }], fail: [{ mid: 2 }] })
 })

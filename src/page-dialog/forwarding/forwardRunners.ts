@@ -16,11 +16,11 @@ interface ForwardOptions extends PoolOptions {
 export interface ForwardTargetResult {
   ok: boolean
   target: ForwardTarget
-  /** why not */
+  /** the reason of a failure */
   message: string
 }
 
-/** After the session's end nothing may be done in its name, so that ends the whole run. */
+/** Undefined when the request failed. Throws when the session has ended, because the other requests must not be sent then. */
 export async function replyOf(call: Promise<ServerReply>): Promise<ServerReply | undefined> {
   try {
     return await call
@@ -32,44 +32,44 @@ export async function replyOf(call: Promise<ServerReply>): Promise<ServerReply |
   }
 }
 
-/** Requests that got no answer, by what they asked for: asking again is then the same request, since the server may have done it. */
-const unanswered = new Map<string, string>()
+/** Ids of requests without a reply, by their content. A retry uses the same id, because the server may have handled the first one. */
+const pendingRequestIds = new Map<string, string>()
 
-/** In the form that servers know ids in. */
+/** A UUID with hyphens, as servers expect it. */
 const requestId = () => newId().replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
 
-function split<Result extends { ok: boolean }>(results: Result[]) {
+function groupByResult<Result extends { ok: boolean }>(results: Result[]) {
   return { ok: results.filter(({ ok }) => ok), fail: results.filter(({ ok }) => !ok) }
 }
 
-const wordsOf = (reply?: ServerReply) => String(reply?.message ?? '')
+const messageTextOf = (reply?: ServerReply) => String(reply?.message ?? '')
 
-/** Something on the way may answer in the server's place. */
-const isUnanswered = (reply?: ServerReply) => !core.isSuccess(reply) && /^$|timeout|超时|网络/.test(wordsOf(reply))
+/** Also true for the error text of a proxy between app and server. */
+const isUnanswered = (reply?: ServerReply) => !core.isSuccess(reply) && /^$|timeout|超时|网络/.test(messageTextOf(reply))
 
-/** Sends messages to several conversations. What a server refuses is a result, not an error. */
+/** Forwards messages to several conversations. Refusals by the server are returned, not thrown. */
 export async function multiForwardChat({ mids, targets, mode, comment, ...pool }: ForwardOptions) {
   async function forward(target: ForwardTarget): Promise<ForwardTargetResult> {
     const { cid, type } = target
-    const asked = [core.userinfo.uid, mode, type, cid, ...mids].join()
-    const request_id = unanswered.get(asked) ?? requestId()
-    unanswered.set(asked, request_id)
+    const content = [core.userinfo.uid, mode, type, cid, ...mids].join()
+    const request_id = pendingRequestIds.get(content) ?? requestId()
+    pendingRequestIds.set(content, request_id)
     const body = { mids: mids.join(','), mode, comment, cid, type, request_id }
     const post = () => replyOf(core.post<ServerReply>('dialog/forward', body, { quiet: true }))
     let reply = await post()
     if (isUnanswered(reply))
       reply = await post()
     if (!isUnanswered(reply))
-      unanswered.delete(asked)
-    return { ok: core.isSuccess(reply), target, message: wordsOf(reply) || '发送失败' }
+      pendingRequestIds.delete(content)
+    return { ok: core.isSuccess(reply), target, message: messageTextOf(reply) || '发送失败' }
   }
-  return split(await runPool(targets, forward, pool))
+  return groupByResult(await runPool(targets, forward, pool))
 }
 
-/** Takes messages back, or deletes them. One that the server no longer finds is gone as well. */
+/** Recalls or deletes messages. A message that the server can't find counts as deleted. */
 export async function multiCancelChat(mids: number[], pool: PoolOptions) {
-  return split(await runPool(mids, async (mid) => {
+  return groupByResult(await runPool(mids, async (mid) => {
     const reply = await replyOf(core.get<ServerReply>('dialog/cancelchat', { mid }, { quiet: true }))
-    return { mid, ok: core.isSuccess(reply) || wordsOf(reply) === '找不到该消息' }
+    return { mid, ok: core.isSuccess(reply) || messageTextOf(reply) === '找不到该消息' }
   }, pool))
 }

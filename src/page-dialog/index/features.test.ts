@@ -40,7 +40,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('closes the input when the silent hours begin, and opens it when they end', async () => {
+it('disables the input when the mute schedule starts, and enables it when it ends', async () => {
   vi.useFakeTimers({ now: new Date(2025, 2, 6, 21, 59), toFake: ['Date', 'setInterval', 'clearInterval'] })
   replies.dialog = dialog({ mute_schedule: { enabled: 1, start: 1320, end: 1321 } })
   replies['dialog/index'] = { canpost: true, cantpostText: '' }
@@ -57,7 +57,7 @@ it('closes the input when the silent hours begin, and opens it when they end', a
   expect(chat.data.canpost).toBe(false)
 })
 
-it('shows each text of the notice once a day', async () => {
+it('shows a group notice once a day, and again when its text changes', async () => {
   const popsUp = async () => {
     await open()
     return conversation.chat.showmodal === 'groupnotice'
@@ -73,7 +73,7 @@ it('shows each text of the notice once a day', async () => {
   expect([conversation.chat.showmodal, await popsUp()]).toEqual(['groupnotice', false])
 })
 
-it('keeps ticked what could not be deleted; back only ends the choosing', async () => {
+it('keeps messages selected that could not be deleted, and ends the selection with the back button', async () => {
   const now = Math.floor(Date.now() / 1000)
   const message = (id: number, addtime: number) => ({ id, uid: 1, gid: 5, highmode: 1, message: `<p>${id}</p>`, status: 1, addtime, special: { type: 'normal', value: '' } }) as ChatMessage
   replies.dialog = dialog({ messages: [message(1, 1), message(2, 2), message(3, now)] })

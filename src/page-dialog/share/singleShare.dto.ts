@@ -4,6 +4,6 @@ import type { DialogRow } from '@/shared/chat'
 export interface ShareReply {
   title: string
   dialogs: DialogRow[]
-  /** groups can be chosen too; where it isn't said, it stays as it was */
+  /** groups can be selected as well; absent: unchanged */
   groupAvailable?: boolean
 }

@@ -7,20 +7,20 @@ import { multiForwardChat } from '../forwarding/forwardRunners'
 import { announcePost } from '../index/conversation/previews'
 import type { Target } from './useTargets'
 
-/** Until the member has seen that everything went out. */
-const CLOSING_PAUSE = 600
+/** milliseconds for which the success message is shown before the page closes */
+const CLOSING_DELAY = 600
 
-/** The messages that were chosen in a chat go to all chosen conversations together. */
+/** Forwards the messages that were selected in a chat to all selected conversations. */
 export function useForwarding() {
   const forward = useMultiForwardStore()
   const { isOnTop } = usePage()
-  const masked = useProgressMask()
+  const withProgressMask = useProgressMask()
 
   const close = useDelay(() => {
     forward.reset()
     if (isOnTop())
       core.back()
-  }, CLOSING_PAUSE)
+  }, CLOSING_DELAY)
 
   const choose = ({ cid, type, title, avatar }: Target) => forward.toggleTarget({ cid, type, name: title, avatar })
 
@@ -32,7 +32,7 @@ export function useForwarding() {
     forward.status = 'sending'
     forward.progress = { done: 0, total: targets.length }
     try {
-      const { ok, fail } = await masked(`发送中 0/${targets.length}`, tell => multiForwardChat({
+      const { ok, fail } = await withProgressMask(`发送中 0/${targets.length}`, tell => multiForwardChat({
         mids,
         targets,
         mode,
@@ -44,7 +44,7 @@ export function useForwarding() {
       }))
       ok.forEach(({ target }) => announcePost({ ...target, title: target.name }, mode === 'merge' ? '[聊天记录]' : '[已转发]'))
       forward.status = fail.length ? 'failed' : 'success'
-      // Those who have it don't get it twice.
+      // Only the failed targets stay selected, so that a retry sends nothing twice.
       forward.targets = fail.map(({ target }) => target)
       if (!fail.length) {
         core.toast(`已转发 ${ok.length} 个会话`, undefined, 'success')

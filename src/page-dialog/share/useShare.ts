@@ -8,7 +8,7 @@ import { type Target, type TargetView, useTargets } from './useTargets'
 
 const views: Record<string, TargetView> = { friend: 'friend', group: 'group' }
 
-/** Sends one message with a tap, or several that a chat has chosen to several conversations together. */
+/** The page has two modes: sending one message with a tap on a target, or forwarding several messages to several targets. */
 export function useShare() {
   const mid = ref(0)
   const isForward = ref(false)
@@ -27,7 +27,7 @@ export function useShare() {
       core.toast(isForward.value ? '未选择消息' : '无效的消息内容', 'back')
       return
     }
-    if (!targets.showKnown())
+    if (!targets.showCached())
       void targets.load('dialog')
     if (!isForward.value)
       void single.start({ mid: mid.value, spct: query.spct || '分享内容', isOwn: query.fp === 'web' })
@@ -36,7 +36,7 @@ export function useShare() {
 
   const title = computed(() => isForward.value ? '转发到...' : targets.title)
 
-  /** What the button of a row says and does. */
+  /** The text and action of a row's button. */
   function row(target: Target) {
     if (!isForward.value)
       return { action: '分享', quiet: single.isShared(target), onTap: () => single.doShare(target) }

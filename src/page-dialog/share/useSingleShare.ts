@@ -16,19 +16,19 @@ import type { Target, Targets } from './useTargets'
 
 interface Shared {
   mid: number
-  /** what the conversation list shows of it */
+  /** the preview in the conversation list */
   spct: string
-  /** it was prepared for this page only */
+  /** the message was created for this page and has to be deleted afterwards */
   isOwn: boolean
 }
 
-/** One message that goes out with every tap on a conversation, or to all friends at once. */
+/** Sends one message to a conversation with each tap, or to all friends at once. */
 export function useSingleShare(targets: Targets) {
   let message: Shared = { mid: 0, spct: '', isOwn: false }
   const massSendsLeft = ref(0)
-  /** by conversation; true once it has arrived */
+  /** by conversation: false while the message is being sent, true when it was sent */
   const shared = reactive(new Map<string, boolean>())
-  const masked = useProgressMask()
+  const withProgressMask = useProgressMask()
   const finish = useFinish()
   const running: Promise<unknown>[] = []
 
@@ -39,7 +39,7 @@ export function useSingleShare(targets: Targets) {
     massSendsLeft.value = positiveInteger(await core.get('dialog/checkDailyMassSendingLimit', {}, { quiet: true }))
   }
 
-  /** Gives the answer to a message that has arrived. */
+  /** Sends the message once to a target and tracks its state. Resolves with the server's reply. */
   async function send(target: Target, post: () => Promise<ServerReply | undefined>): Promise<ServerReply | undefined> {
     const key = conversationKey(target)
     shared.set(key, false)
@@ -81,27 +81,27 @@ export function useSingleShare(targets: Targets) {
     return true
   }
 
-  /** To all friends who don't have it yet. */
+  /** Sends the message to all friends who don't have it yet. */
   async function MultiplePost() {
     const friends = targets.friends?.flatMap(({ list }) => list).filter(friend => !isShared(friend)) ?? []
     if (!friends.length) {
       core.toast('暂无可分享的好友')
       return
     }
-    const arrived = await masked(`正在发送：0/${friends.length}`, tell =>
+    const results = await withProgressMask(`正在发送：0/${friends.length}`, tell =>
       runPool(friends, shareWithFriend, { onProgress: (done, total) => tell(`正在发送：${done}/${total}`) }))
-    const reached = arrived.filter(Boolean).length
-    if (reached) {
+    const sentCount = results.filter(Boolean).length
+    if (sentCount) {
       massSendsLeft.value--
       core.get('dialog/useDailyMassSendingLimit', { type: 'normal' }, { quiet: true }).catch(() => {})
     }
-    if (reached === friends.length)
+    if (sentCount === friends.length)
       finish('发送完成')
     else
-      core.toast(`成功 ${reached} 个，失败 ${friends.length - reached} 个`)
+      core.toast(`成功 ${sentCount} 个，失败 ${friends.length - sentCount} 个`)
   }
 
-  // What is on its way still needs the message.
+  // Running requests still need the message.
   onUnload(async () => {
     await Promise.allSettled(running)
     if (message.isOwn)

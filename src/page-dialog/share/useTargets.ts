@@ -15,8 +15,9 @@ interface MyGroups { groups: GroupRow[] }
 
 export type TargetView = 'dialog' | 'friend' | 'group'
 
-/** Somewhere to send to, with the texts that a search looks through. */
+/** A conversation to send to. */
 export interface Target extends PostPlace {
+  /** the texts that the search field filters by */
   words: string
 }
 
@@ -31,7 +32,7 @@ const ofFriend = ({ fuid, remark = '', nickname = '', avatar = '' }: FriendRow):
 const ofGroup = ({ id, name, pic, description = '', notice = '', province = '', city = '', dist = '' }: GroupRow): Target =>
   ({ cid: id, type: 'group', title: name, avatar: pic, words: [name, description, notice, province, city, dist].join('') })
 
-/** Everywhere that a message can be sent to: recent conversations, friends and groups. */
+/** The conversations that a message can be sent to: recent ones, friends and groups. */
 export function useTargets(mid: () => number) {
   const view = ref<TargetView>('dialog')
   const keyword = ref('')
@@ -40,21 +41,21 @@ export function useTargets(mid: () => number) {
   const dialogs = shallowRef<Target[]>()
   const friends = shallowRef<{ letter: string, list: Target[] }[]>()
   const groups = shallowRef<Target[]>()
-  /** the shown list didn't come, and there is none of before */
+  /** the current list couldn't be loaded and isn't cached */
   const failed = ref(false)
 
   function showDialogs(rows: DialogRow[]) {
-    // The system's own conversations take nothing.
+    // Members can't write to the notice conversations.
     dialogs.value = rows.filter(row => !isNotice(row)).map(ofDialog)
   }
 
-  /** The home page has them already. */
-  function showKnown(): boolean {
-    const known = storage.get<{ dialogs?: DialogRow[], switchs?: { group?: boolean } }>(homeSnapshotKey(core.userinfo.uid))
-    if (!known?.dialogs)
+  /** Shows the conversations that the home page has cached. False when there are none. */
+  function showCached(): boolean {
+    const cached = storage.get<{ dialogs?: DialogRow[], switchs?: { group?: boolean } }>(homeSnapshotKey(core.userinfo.uid))
+    if (!cached?.dialogs)
       return false
-    showDialogs(known.dialogs)
-    groupAvailable.value = !!known.switchs?.group
+    showDialogs(cached.dialogs)
+    groupAvailable.value = !!cached.switchs?.group
     return true
   }
 
@@ -69,21 +70,21 @@ export function useTargets(mid: () => number) {
 
   async function loadFriends() {
     core.cacheremove(`CoreFriends${core.userinfo.uid}`)
-    const known = await core.initFriends()
-    if (!known)
+    const cached = await core.initFriends()
+    if (!cached)
       return
-    const reachable = known.list.map(({ letter = '', list }) => ({ letter, list: list.filter(friend => !friend.is_blocked && !friend.blocked_me) }))
+    const reachable = cached.list.map(({ letter = '', list }) => ({ letter, list: list.filter(friend => !friend.is_blocked && !friend.blocked_me) }))
     friends.value = regroupByLetter(reachable).map(({ letter, list }) => ({ letter, list: list.map(ofFriend) }))
   }
 
   async function loadGroups(fresh = true) {
     const key = `CoreGroups${core.userinfo.uid}`
-    const known = fresh ? undefined : await core.cacheread<MyGroups>(key)
-    const reply = known ?? await core.ask<MyGroups>('group/mine', {}, { stay: true })
+    const cached = fresh ? undefined : await core.cacheread<MyGroups>(key)
+    const reply = cached ?? await core.ask<MyGroups>('group/mine', {}, { stay: true })
     if (!reply)
       return
     groups.value = reply.groups.map(ofGroup)
-    if (!known)
+    if (!cached)
       void core.cacheset(key, reply)
   }
 
@@ -101,7 +102,7 @@ export function useTargets(mid: () => number) {
     }
   }
 
-  /** Each list comes when it is first shown. */
+  // Each list is loaded when it is first shown.
   watch(view, (now) => {
     failed.value = false
     if (!lists[now].value)
@@ -114,7 +115,7 @@ export function useTargets(mid: () => number) {
   const shown = computed(() => (view.value === 'group' ? groups : dialogs).value?.filter(matches))
   const shownFriends = computed(() => friends.value?.map(({ letter, list }) => ({ letter, list: list.filter(matches) })).filter(({ list }) => list.length))
 
-  return proxyRefs({ view, keyword, title, groupAvailable, failed, dialogs, friends, shown, shownFriends, showKnown, load })
+  return proxyRefs({ view, keyword, title, groupAvailable, failed, dialogs, friends, shown, shownFriends, showCached, load })
 }
 
 export type Targets = ReturnType<typeof useTargets>

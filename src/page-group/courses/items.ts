@@ -1,4 +1,5 @@
 import { type ChatMessage, kinds } from '@/shared/chat'
+import { blankMessage } from '@/shared/chat/blankMessage'
 import { isRecord } from '@/shared/values'
 import type { CourseBody, CourseItem, CourseKind } from './courses.dto'
 
@@ -88,27 +89,20 @@ function shareCard({ page, title, desc, cover, type, style, extra, fromUser }: S
 export function toDialogMessage(item: Omit<CourseItem, 'body'> & { body: CourseBody }, { gid, index, cover, heard = 0 }: MessageContext): ChatMessage {
   const { id, type, body, snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline } = item
   const nickname = snapshot_nickname || '成员'
-  const base: ChatMessage = {
+  const base = blankMessage({
     id: id || `tmp_${index}` as const,
     // 0 when there is no author: then a tap on the avatar opens no profile.
     uid: snapshot_uid,
-    touid: 0,
     gid,
     nickname,
     avatar: snapshot_avatar || cover,
     addtime: msg_dateline,
-    datetime: '',
     highmode: kinds.text,
-    message: '',
     poster: body.poster ?? '',
     vid: Number(body.vid) || 0,
     yuyintime: Number(body.duration) || 0,
-    at: 0,
-    status: 1,
-    isread: 0,
-    url: '',
     special: { type: 'normal', value: 0 },
-  }
+  })
   const url = body.url ?? ''
   if (type === 'image')
     return { ...base, highmode: kinds.image, message: url }

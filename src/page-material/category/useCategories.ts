@@ -8,10 +8,10 @@ import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { askLibrary, fetchCategories } from '../library'
 
-const LONGEST_NAME = 8
-const allName = '全部'
+const MAX_NAME_LENGTH = 8
+const ALL_CATEGORY_NAME = '全部'
 
-/** A row keeps its key while its name is written and it moves. */
+/** `key` identifies a row in the list, because new categories have no id yet. */
 export interface CategoryRow extends MaterialCategory {
   key: number
 }
@@ -19,9 +19,9 @@ export interface CategoryRow extends MaterialCategory {
 let lastKey = 0
 const rowOf = ({ id, name }: MaterialCategory): CategoryRow => ({ key: ++lastKey, id, name })
 
-export const isPinned = ({ name }: MaterialCategory) => name === allName
+export const isPinned = ({ name }: MaterialCategory) => name === ALL_CATEGORY_NAME
 
-/** The categories of a library, which count only once they are saved. */
+/** Edits the categories of a library. All changes are saved together. */
 export function useCategories() {
   let mid = 0
   const newCategoryName = ref('')
@@ -29,17 +29,17 @@ export function useCategories() {
   const failed = ref(false)
   const isSaved = ref(false)
   const { busy: saving, alone } = useBusy()
-  /** Others may add some meanwhile: only what was deleted here goes. */
+  /** Ids of deleted categories. They are sent explicitly, so that saving keeps categories that others have added meanwhile. */
   const removed: number[] = []
   const unsaved = useUnsaved(() => [newCategoryName.value.trim(), categories.value])
 
   async function loadCategories() {
     failed.value = false
     const found = await fetchCategories(mid).catch(() => undefined)
-    // A list that didn't arrive must not be saved in place of the real one.
+    // Without the loaded list, saving would overwrite the existing categories.
     failed.value = !found
     if (found)
-      categories.value = [{ id: -1, name: allName }, ...found].map(rowOf)
+      categories.value = [{ id: -1, name: ALL_CATEGORY_NAME }, ...found].map(rowOf)
     unsaved.keep()
   }
 
@@ -47,8 +47,8 @@ export function useCategories() {
     const name = newCategoryName.value.trim()
     if (!name)
       return core.toast('请输入分类名称')
-    if (name.length > LONGEST_NAME)
-      return core.toast(`名称太长了，建议${LONGEST_NAME}字以内`)
+    if (name.length > MAX_NAME_LENGTH)
+      return core.toast(`名称太长了，建议${MAX_NAME_LENGTH}字以内`)
     if (categories.value.some(category => category.name === name))
       return core.toast('该分类已存在')
     categories.value.push(rowOf({ id: 0, name }))
@@ -64,7 +64,7 @@ export function useCategories() {
       removed.push(row.id)
   }
 
-  /** Whether a row can change places with the one above (-1) or below (1): nothing gets before "全部". */
+  /** Whether a row can be moved up (-1) or down (1). "全部" always stays first. */
   function canMove(index: number, by: number): boolean {
     const first = categories.value.findIndex(isPinned)
     return by < 0 ? index > first + 1 : index < categories.value.length - 1

@@ -9,7 +9,7 @@ const titles: Record<string, string> = {
   moment_manual_video: '请手动发布',
 }
 
-/** What the member has to do now, for the ways that end in another app. */
+/** The instructions for the member after another app was opened. */
 export function outcomeMessage({ action, guidance, settingsRequested }: ForwardOutcome): { title: string, content: string } | undefined {
   const title = titles[action]
   const content = guidance?.trim()

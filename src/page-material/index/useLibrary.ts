@@ -22,7 +22,7 @@ const normalized = (item: MaterialItem): MaterialItem => ({
   },
 })
 
-/** What a group keeps for its members to pass on, by category and keyword. */
+/** The material library of a group, with filters for category and keyword. */
 export function useLibrary() {
   const { scrollTo } = usePage()
   const gid = ref(0)
@@ -30,7 +30,7 @@ export function useLibrary() {
   const categories = shallowRef([all])
   const cid = ref(all.id)
   const searchText = ref('')
-  /** what the list is searched for, whatever is being written */
+  /** the keyword of the current list; `searchText` may have changed since */
   let keyword = ''
 
   const { data: library, failed, load } = usePageData(async () =>
@@ -69,7 +69,7 @@ export function useLibrary() {
     return list.reset()
   }
 
-  /** What has moved to the front is there to be seen. */
+  /** Reloads the list and scrolls to the top, where the changed material is. */
   function refreshFromTop() {
     scrollTo(0, true)
     return list.refresh()

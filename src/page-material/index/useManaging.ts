@@ -13,9 +13,9 @@ interface Library {
 
 export type MaterialAction = 'top' | 'untop' | 'edit' | 'refresh' | 'delete'
 
-/** What the managers of a group do with its materials. */
+/** The actions of a group's managers on its materials. */
 export function useManaging({ mid, refreshFromTop, remove }: Library) {
-  /** the material whose menu is open */
+  /** id of the material whose menu is open */
   const menuOf = ref<number>()
   const { alone } = useBusy()
 
@@ -54,8 +54,8 @@ export function useManaging({ mid, refreshFromTop, remove }: Library) {
     if (!await core.confirm('确定要删除这条素材吗？', '提示'))
       return
     const release = holdMask('删除中...')
-    const isGone = await askLibrary('deleteattachment', { id }, '删除失败').finally(release)
-    if (!isGone)
+    const isDeleted = await askLibrary('deleteattachment', { id }, '删除失败').finally(release)
+    if (!isDeleted)
       return
     remove(id)
     core.toast('删除成功')
@@ -68,5 +68,5 @@ export function useManaging({ mid, refreshFromTop, remove }: Library) {
 
   const toCategory = () => core.navito('material/category', { mid: mid.value })
 
-  return { menuOf, toggleMenu, act, write: () => alone(toPost), toCategory }
+  return { menuOf, toggleMenu, act, createMaterial: () => alone(toPost), toCategory }
 }

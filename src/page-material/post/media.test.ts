@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { MediaRow } from '@/components/forms/MediaRows/useMediaRows'
 import { mediaOf, rowsOf } from './media'
 
-it('sends back what the server said of a file, with another cover if there is one', () => {
+it('keeps the server\'s fields of a file when saving, except for a changed cover', () => {
   const video = { type: 'video', url: 'videos/a.mp4', showUrl: 'https://cdn.test/a.mp4', name: 'a', poster: 'https://cdn.test/a.jpg', duration: 12, width: 720 }
   const picture = { type: 'image', url: 'images/b.png', showUrl: 'https://cdn.test/b.png', name: 'b', poster: 'x', size: 3 }
   const rows = rowsOf([video, picture]) as MediaRow[]

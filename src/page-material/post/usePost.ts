@@ -13,20 +13,20 @@ import { useUnsaved } from '@/composables/useUnsaved'
 import { askLibrary, dataOr, fetchCategories } from '../library'
 import { mediaOf, rowsOf } from './media'
 
-const MOST_MEDIA = 9
+const MAX_MEDIA = 9
 const all: MaterialCategory = { id: -1, name: '全部' }
 const kinds = ['image', 'video', 'file'] as const
 
-/** Writes a material of a group, or changes one. */
+/** Creates or edits a material of a group. */
 export function usePost() {
   const mid = ref(0)
-  /** 0 for a new one */
+  /** 0 for a new material */
   const id = ref(0)
   const content = ref('')
   const categories = shallowRef([all])
   const category = shallowRef<MaterialCategory>()
   const catIndex = computed(() => categories.value.findIndex(({ id }) => id === category.value?.id))
-  const list = useMediaRows({ resfrom: 'group-material', most: MOST_MEDIA })
+  const list = useMediaRows({ resfrom: 'group-material', most: MAX_MEDIA })
   const { busy, alone } = useBusy()
   const isSaved = ref(false)
   const { post } = unansweredRequest()
@@ -46,7 +46,7 @@ export function usePost() {
 
   async function showUploadSheet() {
     if (list.room.value <= 0) {
-      core.toast(`最多上传${MOST_MEDIA}个素材`)
+      core.toast(`最多上传${MAX_MEDIA}个素材`)
       return
     }
     const choice = await showActionSheet(['上传图片', '上传视频', '上传文件'])
@@ -64,7 +64,7 @@ export function usePost() {
     return id.value ? '保存编辑' : '立即发布'
   })
 
-  function fault(): string | undefined {
+  function validationError(): string | undefined {
     if (hasPendingCover.value)
       return '视频封面仍在上传，请稍候'
     if (!content.value.trim() && !list.rows.value.length)
@@ -81,9 +81,9 @@ export function usePost() {
   const unsaved = useUnsaved(draft, () => list.running.value > 0)
 
   const submit = () => alone(async () => {
-    const lacking = fault()
-    if (lacking) {
-      core.toast(lacking)
+    const error = validationError()
+    if (error) {
+      core.toast(error)
       return
     }
     const release = holdMask('提交中...')
@@ -114,8 +114,8 @@ export function usePost() {
     getAttachment,
     showUploadSheet,
     submitText,
-    /** Nothing is sent before all has arrived, nor twice. */
-    isHeld: computed(() => busy.value || isSaved.value || list.running.value > 0),
+    /** While files are being uploaded, and after the material was sent. */
+    isSubmitDisabled: computed(() => busy.value || isSaved.value || list.running.value > 0),
     submit,
   }
 }

@@ -6,7 +6,7 @@ const link = 'https://mp.weixin.qq.com/s/Ab-1_x'
 it.each([
   ['the editor\'s paragraphs', `<p>${link}\uFEFF</p><p><br></p>`, link],
   ['an escaped query', 'http://mp.weixin.qq.com/s?__biz=a&amp;mid=1', 'http://mp.weixin.qq.com/s?__biz=a&mid=1'],
-  ['another word beside it', `<p>${link} look</p>`, ''],
+  ['a link with other words', `<p>${link} look</p>`, ''],
   ['an id with a point', `${link}.html`, ''],
   ['another site', 'https://example.com/s/Ab', ''],
   ['no text', undefined, ''],

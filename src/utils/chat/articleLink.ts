@@ -8,7 +8,7 @@ import { postIntoChat } from './postIntoChat'
 
 export { findArticleLink as extractWechatUrl, isArticleLink as isWechatArticleUrl }
 
-/** The link of a message that is nothing but a link to an article; empty for every other message. */
+/** The article's address if the message consists of nothing else; empty otherwise. */
 export function normalizeWechatArticleUrlForShare(message: unknown): string {
   if (typeof message !== 'string')
     return ''
@@ -21,7 +21,7 @@ export function normalizeWechatArticleUrlForShare(message: unknown): string {
   return text.replace(link, '').trim() ? '' : link
 }
 
-/** Puts an article into a conversation as a card: the new message, or nothing when the server refused and said why. */
+/** Sends an article as a card. Resolves with the new message, or shows the server's error and resolves with undefined. */
 export async function shareWechatArticleToChat(link: string, cid: number | string, type: string): Promise<ChatMessage | undefined> {
   const reply = await postIntoChat({ cid, type }, 'dialog/sharewxarticle', { url: link, cid, type }, true)
   if (core.isSuccess(reply))
@@ -29,7 +29,7 @@ export async function shareWechatArticleToChat(link: string, cid: number | strin
   core.report(reply)
 }
 
-/** Lets the member choose the conversations for an article. */
+/** Opens the page on which the member chooses the conversations for an article. */
 export async function shareWechatArticleViaPicker(link: string): Promise<void> {
   const reply = await core.post('dialog/sharewxarticle', { url: link }, { mask: true })
   if (core.isSuccess(reply) && isRecord(reply.message))

@@ -1,6 +1,6 @@
 import type { ChatMessage, DialogType } from '@/shared/chat'
 
-/** Who opened whose red packet, as a system line carries it. */
+/** The content of the system line about an opened red packet. */
 export interface GrabRecord {
   /** the red packet */
   rid: number
@@ -16,11 +16,11 @@ export interface GrabRecord {
   asset?: string
 }
 
-/** Messages that were passed on as one, as they were then. */
+/** A snapshot of several messages that were forwarded as one. */
 export interface ForwardBundle {
   title: string
   count: number
-  /** lines for the card, which shows no more of it */
+  /** the lines that the card shows */
   preview: { nickname: string, brief: string }[]
   /** oldest first */
   snapshot: ChatMessage[]
@@ -28,6 +28,6 @@ export interface ForwardBundle {
   src_chatid: number
   /** seconds */
   forwarded_at: number
-  /** under which the server keeps the messages */
+  /** id of the record on the server */
   record?: number
 }

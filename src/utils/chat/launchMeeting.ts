@@ -1,9 +1,10 @@
 import { core } from '@/core'
 import { copyText, openBrowser } from '@/platform/device'
 
-const APP_MAY_TAKE = 2000
+/** milliseconds */
+const APP_LAUNCH_TIMEOUT = 2000
 
-/** The page loses the screen when another app opens. */
+/** Whether another app opens. The page then loses the focus or becomes hidden. */
 function anotherAppOpens(): Promise<boolean> {
   return new Promise((resolve) => {
     const listening = new AbortController()
@@ -13,11 +14,11 @@ function anotherAppOpens(): Promise<boolean> {
     }
     window.addEventListener('blur', () => settle(true), listening)
     document.addEventListener('visibilitychange', () => settle(true), listening)
-    setTimeout(settle, APP_MAY_TAKE, false)
+    setTimeout(settle, APP_LAUNCH_TIMEOUT, false)
   })
 }
 
-/** Copies a meeting's number and opens the meeting app; settles when the number is copied. */
+/** Copies a meeting's number and opens the meeting app. Resolves when the number is copied. */
 export async function copyAndLaunchMeeting(meeting: string): Promise<void> {
   if (!/^\d{9,11}$/.test(meeting)) {
     core.toast('会议号格式无效')

@@ -1,8 +1,8 @@
 export interface Token {
   kind: 'text' | 'opening' | 'closing' | 'comment'
-  /** as it is written */
+  /** the original text of the token */
   markup: string
-  /** of a tag, in small letters */
+  /** the tag's name in lower case */
   name?: string
 }
 
@@ -13,7 +13,7 @@ export function isMedia({ kind, name = '' }: Token): boolean {
   return kind === 'opening' && mediaElements.has(name)
 }
 
-/** Tags, comments and the text between them, in order. */
+/** Splits HTML into tags, comments and the text between them. */
 export function* tokens(markup: string): Generator<Token> {
   const lastComment = markup.lastIndexOf('-->')
   let textStart = 0
@@ -41,10 +41,10 @@ export function* tokens(markup: string): Generator<Token> {
     yield { kind: 'text', markup: markup.slice(textStart) }
 }
 
-/** Nobody nests deeper by hand, and every line of a text repeats what is open. */
+/** Limits the output for untrusted HTML, because every line repeats the tags that are open. */
 const MAX_DEPTH = 16
 
-/** The elements that stand open at a point of a markup. */
+/** Keeps track of the elements that are open while reading tokens. */
 export class OpenElements {
   private readonly elements: Token[] = []
 
@@ -59,7 +59,7 @@ export class OpenElements {
     }
   }
 
-  /** opens them again, outermost first */
+  /** the opening tags, outermost first */
   get opening(): string {
     return this.elements.map(({ markup }) => markup).join('')
   }

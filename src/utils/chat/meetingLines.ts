@@ -2,10 +2,10 @@ import { findMeetings, MAX_MEETINGS_PER_MESSAGE, normalizeLineEndings, type Segm
 import { decodeEntities, stripTags } from '@/shared/chat/markup'
 import { isMedia, OpenElements, tokens } from './markupTokens'
 
-/** One line of a message as a reader sees it. */
+/** One visible line of a message. */
 export interface MeetingLine {
   text: string
-  /** the line's markup with every element closed; empty for plain lines */
+  /** the line's HTML with every element closed; empty for plain text */
   html: string
   isHtml: boolean
   blank: boolean
@@ -21,7 +21,7 @@ export function hasHtmlMarkup(text: unknown): boolean {
   return /<[a-z!/]/i.test(String(text ?? ''))
 }
 
-/** Cuts a stretch of markup at its line breaks; what is open at a break goes on in the next line. */
+/** Splits HTML at its line breaks. Elements that are open at a break are closed and opened again in the next line. */
 function splitLines(fragment: string): Line[] {
   const lines: Line[] = []
   const open = new OpenElements()
@@ -65,7 +65,7 @@ function lineBreaks(markup: string): number {
   return markup.match(/<br\b/gi)?.length ?? 0
 }
 
-/** Nothing that a reader would see. */
+/** Whether the HTML has no visible content. */
 function isEmpty(markup: string): boolean {
   return !decodeEntities(stripTags(markup)).trim() && !/<(?:canvas|embed|image|img|svg|video|audio)\b/i.test(markup)
 }
@@ -79,7 +79,7 @@ function looseLines(fragment: string): Line[] {
 
 interface Block { start: number, end: number, content: string }
 
-/** Paragraphs and divisions, each up to the first closing tag of its name. */
+/** The <p> and <div> elements, each up to the first closing tag of the same name. */
 function blocksOf(markup: string): Block[] {
   const blocks: Block[] = []
   const opening = /<(p|div)(?=[\s/>])[^<>]*>/gi
@@ -125,14 +125,14 @@ function plainLines(text: string): Line[] {
 }
 
 /**
- * Gives the segments of a line's plain text their formatting back. Nothing when text and markup don't agree.
- * A link stays free of formatting; pictures within or behind one are kept.
+ * Restores the formatting of a line whose plain text was split into segments. Undefined when text and HTML don't match.
+ * Meeting links have no formatting, but pictures inside them are kept.
  */
 function withMarkup(html: string, plain: Segment[]): Segment[] | undefined {
   const result: Segment[] = []
   const open = new OpenElements()
-  const waiting = [...plain]
-  let segment = waiting.shift()
+  const remaining = [...plain]
+  let segment = remaining.shift()
   let rest = segment?.text ?? ''
   let text = ''
   let markup = ''
@@ -171,7 +171,7 @@ function withMarkup(html: string, plain: Segment[]): Segment[] | undefined {
       rest = rest.slice(value.length)
       if (!rest) {
         endPiece()
-        segment = waiting.shift()
+        segment = remaining.shift()
         rest = segment?.text ?? ''
       }
     }
@@ -182,7 +182,7 @@ function withMarkup(html: string, plain: Segment[]): Segment[] | undefined {
   return result
 }
 
-/** The lines of a message, with links for at most five meeting numbers. */
+/** The lines of a message, with segments for at most five meeting numbers. */
 export function parseMeetingLogicalLines(message: unknown): MeetingLine[] {
   const text = normalizeLineEndings(message)
   if (!text)

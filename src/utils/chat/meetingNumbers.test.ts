@@ -23,18 +23,18 @@ it.each([
   ['an empty paragraph', '<p>a</p><p><br></p><p>b</p>', [['a'], [], ['b']]],
   ['breaks between paragraphs', '<p>a</p><br><br><p>b</p>', [['a'], [], [], ['b']]],
   ['loose text', 'a<br><br>b', [['a'], [], ['b']]],
-  ['a division in a division', '<div><div>a</div>b</div>', [['a'], ['b']]],
+  ['nested divisions', '<div><div>a</div>b</div>', [['a'], ['b']]],
   ['an open element at a break', '<b>a<br>会议号123456789 b</b>', [['a'], ['会议号123456789', '<b> b</b>']]],
   ['a face behind a number', '会议号123456789<img src="f">', [['会议号123456789', '<img src="f">']]],
   ['escaped characters', '&lt;b&gt;会议号123456789 &amp; &#20013;', [['&lt;b&gt;', '会议号123456789', ' &amp; &#20013;']]],
   ['plain lines', 'a < b\n会议号123456789', [['a < b'], ['会议号123456789']]],
 ])('lines: %s', (_, message, lines) => expect(shown(parseMeetingLogicalLines(message))).toEqual(lines))
 
-it('closes in each line what stays open behind it', () => {
+it('closes open elements at the end of each line', () => {
   expect(parseMeetingLogicalLines('<b>a<br>b</b>').map(({ html }) => html)).toEqual(['<b>a</b>', '<b>b</b>'])
 })
 
-it('links five numbers of a message, over all its lines', () => {
+it('links at most five numbers of a message', () => {
   const lines = parseMeetingLogicalLines(Array.from({ length: 7 }, (_, i) => `<p>会议号12345678${i}</p>`).join(''))
   expect(lines.map(({ hasMeeting }) => hasMeeting)).toEqual([true, true, true, true, true, false, false])
 })
@@ -44,8 +44,8 @@ it.each([
   ['tags without an end', '<a '.repeat(160_000)],
   ['blanks', `会议号${' '.repeat(400_000)}`],
   ['open elements over many lines', '<b>'.repeat(20_000) + '\n'.repeat(20_000)],
-])('is not held up by %s', (_, message) => {
-  // Takes a fifth of a second, or minutes where each part is looked at again for all others: no busy machine comes between.
+])('parses quickly: %s', (_, message) => {
+  // Linear parsing takes 0.2 s, quadratic parsing takes minutes. The limit leaves room for busy machines.
   const start = performance.now()
   parseMeetingLogicalLines(message)
   parseMeetingSegments(message)

@@ -9,14 +9,14 @@ export interface TextSegment {
 
 export interface MeetingSegment {
   type: 'meeting'
-  /** label and number as they were written */
+  /** label and number, unchanged */
   text: string
   raw: string
   /** the bare number */
   normalized: string
 }
 
-/** A stretch of formatted text, every element closed. */
+/** A part of the text with its formatting; all elements are closed. */
 export interface HtmlSegment {
   type: 'html'
   text: string
@@ -40,18 +40,18 @@ export function normalizeMeetingId(text: unknown): string {
   return String(text ?? '').replace(new RegExp(separator, 'g'), '')
 }
 
-/** Blanks and a "#" before a label belong to its link. */
+/** The link includes spaces and a "#" before the label. */
 function startOfLabel(text: string, label: number, from: number): number {
   const before = text.slice(from, label).trimEnd()
   return from + before.length - (before.endsWith('#') ? 1 : 0)
 }
 
-/** The meeting numbers of a plain text and the words between them. */
-export function findMeetings(text: string, budget = MAX_MEETINGS_PER_MESSAGE): Segment[] {
+/** Splits a plain text into meeting numbers and the text between them. */
+export function findMeetings(text: string, limit = MAX_MEETINGS_PER_MESSAGE): Segment[] {
   const segments: Segment[] = []
   let at = 0
   for (const match of text.matchAll(pattern)) {
-    if (budget-- <= 0)
+    if (limit-- <= 0)
       break
     const start = startOfLabel(text, match.index, at)
     if (start > at)
@@ -74,7 +74,7 @@ export function parseMeetingSegments(content: unknown): Segment[] {
   return findMeetings(plainText(content))
 }
 
-/** Spares most texts the closer look. */
+/** A quick check, so that most texts needn't be parsed. */
 export function mayHoldMeeting(message: string): boolean {
   return /会议|meeting/i.test(decodeEntities(message))
 }

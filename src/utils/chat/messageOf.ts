@@ -4,7 +4,7 @@ import { isRecord } from '@/shared/values'
 
 const shape = shapeOf<ChatMessage>()
 
-/** The message that a reply brings as its `message`; nothing when that only says why there is none. */
+/** The chat message in a reply; undefined when `reply.message` is an error text. */
 export function messageOf(reply: unknown): ChatMessage | undefined {
   const message = isRecord(reply) ? reply.message : undefined
   return isRecord(message) && message.id ? shape.take(message) : undefined

@@ -2,10 +2,10 @@ import { core } from '@/core'
 import { type ChatMessage, conversationKey } from '@/shared/chat'
 import { postOnce } from '@/utils/requests/postOnce'
 
-/** Messages that the server has confirmed to this phone: none of them is what an unanswered request has made. */
+/** Messages with a known reply. They can't be the result of a request whose reply was lost. */
 export const confirmedMessages = new Set<ChatMessage['id']>()
 
-/** For what the server itself puts into a conversation, such as a shared link. */
+/** For routes that create a message in a conversation, such as sharing a link. A retry doesn't create it twice. */
 export function postIntoChat(place: { type: string, cid: number | string }, route: string, data: Record<string, unknown>, mask = false) {
   const { type: dialogtype, cid } = place
 

@@ -5,9 +5,9 @@ import { packetWord } from '@/utils/money/redpacket'
 import { unescapeHtml } from '@/shared/chat/markup'
 import type { GrabRecord } from './chat.dto'
 
-const previewTag = '【Orvane红包】'
-const defaultRemark = '恭喜发财，大吉大利'
-const grabPrefix = 'RP_GRAB:'
+const PREVIEW_TAG = '【Orvane红包】'
+const DEFAULT_REMARK = '恭喜发财，大吉大利'
+const GRAB_PREFIX = 'RP_GRAB:'
 
 type Special = Partial<MessageSpecial> | null | undefined
 
@@ -17,10 +17,10 @@ function redpacketOf(special: Special): Record<string, unknown> | undefined {
 
 export function redpacketRemark(remark: unknown): string {
   const text = String(remark ?? '')
-  return text.trim() ? text : defaultRemark
+  return text.trim() ? text : DEFAULT_REMARK
 }
 
-const preview = (remark: unknown) => `${previewTag}"${redpacketRemark(remark)}"`
+const preview = (remark: unknown) => `${PREVIEW_TAG}"${redpacketRemark(remark)}"`
 
 /** The text of a red packet in the conversation list; empty for other messages. */
 export function formatRedpacketSimpleContent(special: Special): string {
@@ -35,10 +35,10 @@ export function isRedpacketUnclaimed(special: Special): boolean {
 
 export function inferRedpacketPreviewRed(text: unknown): boolean {
   const line = String(text ?? '').trim()
-  return line.startsWith(previewTag) && !/已领取|已领完/.test(line)
+  return line.startsWith(PREVIEW_TAG) && !/已领取|已领完/.test(line)
 }
 
-/** Whether a conversation's preview stands out in red: a red packet waits in it. */
+/** Whether a conversation's preview is shown in red, because it has an unopened red packet. */
 export function resolveMessagePreviewRed(event: { redpacketUnclaimed?: unknown, raw?: Partial<ChatMessage> | null } | null | undefined, text: unknown): boolean {
   if (typeof event?.redpacketUnclaimed === 'boolean')
     return event.redpacketUnclaimed
@@ -52,11 +52,11 @@ function cleanName(name: unknown): string {
   return unescapeHtml(/%[\da-f]{2}/i.test(text) ? decoded(text) : text).trim()
 }
 
-export const isGrabLine = (text: unknown): boolean => String(text ?? '').trim().startsWith(grabPrefix)
+export const isGrabLine = (text: unknown): boolean => String(text ?? '').trim().startsWith(GRAB_PREFIX)
 
 function parseGrabLine(text: unknown): GrabRecord | undefined {
   const line = String(text ?? '').trim()
-  const record = isGrabLine(line) ? parseRecord(decoded(line.slice(grabPrefix.length))) : undefined
+  const record = isGrabLine(line) ? parseRecord(decoded(line.slice(GRAB_PREFIX.length))) : undefined
   return record && {
     rid: Number(record.rid) || 0,
     gid: Number(record.gid) || 0,
@@ -77,7 +77,7 @@ function grabText(grab: GrabRecord | undefined, viewer: number): string {
   return `${receiver || '有人'}领取了${sender}的红包`
 }
 
-/** The line between the messages of a chat; nothing when a group's packet concerns two others. */
+/** The line about an opened red packet in a chat. In a group it is undefined for all but the sender and the receiver. */
 export function chatGrabLine({ message, gid }: Pick<ChatMessage, 'message' | 'gid'>, viewer: number): { text: string, rid: number } | undefined {
   const grab = parseGrabLine(message)
   if (!grab)
@@ -88,7 +88,7 @@ export function chatGrabLine({ message, gid }: Pick<ChatMessage, 'message' | 'gi
   return { text: `${nameOf(grab.ru, grab.rn)}领取了${nameOf(grab.su, grab.sn)}的${packetWord({ pay_asset: grab.asset })}`, rid: grab.rid }
 }
 
-/** What the conversation list shows for a preview; empty for what doesn't concern the member. */
+/** The preview text in the conversation list; empty when a group's red packet was opened between other members. */
 export function normalizeDialogRedpacketPreview(text: unknown, viewer: unknown): string {
   const line = String(text ?? '')
   const trimmed = line.trim()

@@ -1,21 +1,21 @@
 import { core } from '@/core'
 import { isRecord } from '@/shared/values'
 
-/** A link to send into chats. */
+/** A link to share in chats. */
 interface WebShare {
   title: string
   url: string
   cover?: string
   desc?: string
-  /** what else the server is to make of it */
+  /** further fields for the server */
   [field: string]: unknown
 }
 
 let preparing = false
 
-/** Prepares a message with the link and opens the choice of conversations for it; false when the server refused. */
+/** Creates a message with the link and opens the page to choose its conversations. False when the server refuses. */
 export async function shareIntoChat(share: WebShare, query: { spct?: string, tab?: string, fp?: string } = {}): Promise<boolean> {
-  // A second tap would prepare a second message.
+  // A double tap would create two messages.
   if (preparing)
     return false
   preparing = true

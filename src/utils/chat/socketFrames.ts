@@ -4,7 +4,7 @@ import type { ImMessage } from '@/qamsocket/transports/messaging'
 
 type Address = number | string | (number | string)[]
 
-/** Hands an event to other members, in the form of the transport that is configured. */
+/** Sends an event to other members, in the format of the configured transport. */
 export function SocketSend(payload: Record<string, unknown>, to: Address, url = '', toGroup = false) {
   const { type } = core.system.socket
   const text = JSON.stringify(payload)

@@ -3,7 +3,7 @@ import { twoDigits } from '@/shared/texts'
 export const VOICE_MAX_SEC = 180
 const VOICE_BUBBLE_MIN_RPX = 136
 const VOICE_BUBBLE_MAX_RPX = 380
-/** Short messages differ more in width than long ones. */
+/** An exponent below 1: the width grows faster for short messages than for long ones. */
 const VOICE_BUBBLE_CURVE = 0.55
 
 export function clampVoiceSecondsFromMs(ms: unknown): number {
@@ -15,13 +15,13 @@ function wholeSeconds(seconds: unknown): number {
   return Math.max(Number.parseInt(String(seconds), 10) || 1, 1)
 }
 
-/** in layout units */
+/** In layout units. */
 export function calcVoiceBubbleWidth(seconds: unknown): number {
   const share = (Math.min(wholeSeconds(seconds), VOICE_MAX_SEC) - 1) / (VOICE_MAX_SEC - 1)
   return Math.round(VOICE_BUBBLE_MIN_RPX + (VOICE_BUBBLE_MAX_RPX - VOICE_BUBBLE_MIN_RPX) * share ** VOICE_BUBBLE_CURVE)
 }
 
-/** 8" or 1'15" */
+/** For example 8" or 1'15". */
 export function formatVoiceDuration(seconds: unknown): string {
   const length = wholeSeconds(seconds)
   if (length < 60)

@@ -1,6 +1,6 @@
 const address = /(?:https?:\/\/|(?<![\w@./-])www\.)(?:[\w\-.~:/?#@!$'()*+,=%[\]]|&amp;)*[\w/=#%+~-]/gi
 
-/** Makes links of the web addresses that stand in a message's text. */
+/** Turns the web addresses in a message's text into links. */
 export function linkAddresses(html: string): string {
   if (!/https?:|www\./i.test(html) || /<a\s/i.test(html))
     return html

@@ -5,23 +5,23 @@ import { showModal } from '@/platform/ui'
 import { type Forwarded, getMomentMultiImageEligibility, mediaOf } from './gates'
 import { failureText, type ForwardOptions, reportProgress } from './reports'
 
-/** One picture or video on its way into the album. */
+/** A picture or video to save to the album. */
 export interface MediaSaveItem {
   /** pictures first, then videos */
   index: number
-  /** among those of its own kind */
+  /** index among the items of the same type */
   typeIndex: number
   type: 'image' | 'video'
   url: string
   poster?: string
-  /** empty until it is there */
+  /** empty until the file is downloaded */
   localPath: string
   status: 'pending' | 'downloaded' | 'saved' | 'failed'
   saved: boolean
   savedVia: '' | 'album' | 'moment_handoff' | 'moment_handoff_media_store'
   failureStage?: 'download' | 'save'
   message?: string
-  /** The member doesn't let the app into the album. */
+  /** the member has denied access to the album */
   permissionDenied?: boolean
 }
 
@@ -34,25 +34,25 @@ export interface AlbumSaveSummary {
   items: MediaSaveItem[]
   /** absent when there was nothing to save */
   permissionDenied?: boolean
-  /** The member has gone to the phone's settings. */
+  /** the member was sent to the phone's settings */
   settingsRequested?: boolean
 }
 
 export interface SaveOptions extends ForwardOptions {
-  /** of the pictures only the first */
+  /** saves only the first picture */
   limitFirstImage?: boolean
-  /** What failed is told by whoever asked; a refused album is always told. */
+  /** no toast for failures, because the caller reports them; denied access to the album is always reported */
   silentFailureToast?: boolean
 }
 
-/** Other apps and the album have read a downloaded file by then. */
-const KEPT = 10 * 60_000
+/** Milliseconds for which other apps can read a downloaded file. */
+const FILE_LIFETIME = 10 * 60_000
 
-/** Gives the path of a local copy. */
+/** Resolves with the local path of the downloaded file. */
 export async function _downloadFile(url: string): Promise<string> {
   try {
     const path = URL.createObjectURL(await download(url))
-    setTimeout(() => URL.revokeObjectURL(path), KEPT)
+    setTimeout(() => URL.revokeObjectURL(path), FILE_LIFETIME)
     return path
   }
   catch (error) {
@@ -64,10 +64,10 @@ export async function _downloadFile(url: string): Promise<string> {
 export const _saveImage = (path: string) => saveToAlbum(path, 'image')
 export const _saveVideo = (path: string) => saveToAlbum(path, 'video')
 
-/** In bytes; 0 when it can't be told. */
+/** In bytes; 0 when the size is unknown. */
 export const _getLocalFileSize = (path: string): Promise<number> => download(path).then(({ size }) => size, () => 0)
 
-/** Whether a failed save means that the member doesn't let the app in. */
+/** Whether saving has failed because the member has denied access to the album. */
 export const isAlbumRefused = (message: string) => /auth deny|authorize no response/.test(message)
 
 export function buildSaveItems(material: Forwarded, { limitFirstImage }: SaveOptions = {}): MediaSaveItem[] {
@@ -132,27 +132,27 @@ export async function reportSaveFailures(items: MediaSaveItem[], { silentFailure
   return { permissionDenied: false, settingsRequested: false }
 }
 
-/** One after the other, as albums want it. */
-async function saveInTurn(items: MediaSaveItem[], all: MediaSaveItem[], options: SaveOptions) {
+/** Saves one item after the other, because phones don't support parallel access to the album. */
+async function saveSequentially(items: MediaSaveItem[], all: MediaSaveItem[], options: SaveOptions) {
   for (const [index, item] of items.entries()) {
     await saveItemToAlbum(item)
     reportProgress(options, index + 1, all.length, summarizeSaveItems(all))
   }
 }
 
-/** Puts the pictures and videos of a material into the album; what fails keeps nobody else away. */
+/** Saves the pictures and videos of a material to the album, and continues after failures. */
 export async function saveMediaToAlbum(material: Forwarded, options: SaveOptions = {}): Promise<AlbumSaveSummary> {
   const pending = buildSaveItems(material, options)
   reportProgress(options, 0, pending.length, summarizeSaveItems(pending))
   if (!pending.length)
     return summarizeSaveItems()
   const items = await downloadSaveItems(pending)
-  await saveInTurn(items, items, options)
-  const told = await reportSaveFailures(items, options)
-  return { ...summarizeSaveItems(items), ...told }
+  await saveSequentially(items, items, options)
+  const failureReport = await reportSaveFailures(items, options)
+  return { ...summarizeSaveItems(items), ...failureReport }
 }
 
-/** Downloads all pictures and puts all but the first into the album: that one goes straight into the moments composer. */
+/** Downloads all pictures and saves them to the album, except the first one, which is passed to the moments composer. */
 export async function prepareMomentMultiImages(material: Forwarded, options: SaveOptions = {}) {
   const gate = getMomentMultiImageEligibility(material, 'moments')
   if (!gate.ok)
@@ -161,7 +161,7 @@ export async function prepareMomentMultiImages(material: Forwarded, options: Sav
   reportProgress(options, 0, pending.length, summarizeSaveItems(pending))
   const items = await downloadSaveItems(pending)
   const others = items.slice(1)
-  await saveInTurn(others, items, options)
+  await saveSequentially(others, items, options)
   return {
     ok: true,
     items,

@@ -3,33 +3,33 @@ import type { MaterialItem, MaterialKind, MaterialMedia } from './materialForwar
 
 export type Channel = 'copy_text' | 'save_album' | 'weixin' | 'moments' | 'weixin_clone'
 
-/** What forwarding needs to know of a material. */
+/** The fields of a material that forwarding needs. */
 export type Forwarded = Pick<MaterialItem, 'content' | 'title' | 'media'>
 
-const LONGEST_TEXT = 1000
-const LONGEST_TITLE = 60
+const MAX_TEXT_LENGTH = 1000
+const MAX_TITLE_LENGTH = 60
 
 export function mediaOf({ media }: Forwarded): { images: MaterialMedia[], videos: MaterialMedia[], files: MaterialMedia[] } {
   const ofKind = (kind: MaterialKind) => Array.isArray(media?.[kind]) ? media[kind].filter(({ url }) => url) : []
   return { images: ofKind('image'), videos: ofKind('video'), files: ofKind('file') }
 }
 
-/** for the log */
+/** For log messages. */
 export function mediaCounts(material: Forwarded) {
   const { images, videos, files } = mediaOf(material)
   return { images: images.length, videos: videos.length, files: files.length }
 }
 
-/** What travels with a share; the clipboard takes the whole text. */
-export const forwardText = ({ content }: Forwarded) => String(content ?? '').slice(0, LONGEST_TEXT)
+/** The text of a share, shortened to WeChat's limit. The clipboard gets the whole text. */
+export const forwardText = ({ content }: Forwarded) => String(content ?? '').slice(0, MAX_TEXT_LENGTH)
 
 export const shareTitle = (material: Forwarded) =>
-  (material.title?.trim() || forwardText(material)).slice(0, LONGEST_TITLE) || '素材视频'
+  (material.title?.trim() || forwardText(material)).slice(0, MAX_TITLE_LENGTH) || '素材视频'
 
 export const sceneOf = (channel: string): WechatScene | undefined =>
   channel === 'moments' ? 'WXSceneTimeline' : channel === 'weixin' || channel === 'weixin_clone' ? 'WXSceneSession' : undefined
 
-/** The trimmed address, if WeChat will play it. */
+/** The trimmed address; undefined without HTTPS, which WeChat requires for videos. */
 export function secureAddress(video: MaterialMedia): string | undefined {
   const url = String(video.url).trim()
   return /^https:\/\/[^\s/?#]+(?:$|[/?#])/i.test(url) ? url : undefined
@@ -42,7 +42,7 @@ interface Refused {
 
 const refused = (reason: string): Refused => ({ ok: false, reason })
 
-/** Whether one picture, or with `allowPreparedMulti` the first of several, can go into the moments composer. */
+/** Whether the moments composer accepts the material's only picture, or the first of several with `allowPreparedMulti`. */
 export function getMomentIntentEligibility(material: Forwarded, channel: string, { allowPreparedMulti = false } = {}) {
   const { images, videos, files } = mediaOf(material)
   if (channel !== 'moments')
@@ -79,7 +79,7 @@ export function getMomentVideoEligibility(material: Forwarded, channel: string) 
   return url ? { ok: true as const, video, url } : refused('video_url_not_https')
 }
 
-/** Whether the first video can go into a chat. */
+/** Whether the first video can be sent to a chat. */
 export function getVideoSessionShareEligibility(material: Forwarded, channel: string) {
   const { images, videos, files } = mediaOf(material)
   if (channel !== 'weixin' && channel !== 'weixin_clone')
@@ -91,7 +91,7 @@ export function getVideoSessionShareEligibility(material: Forwarded, channel: st
   return { ok: true as const, video: videos[0], videoCount: videos.length }
 }
 
-/** Whether WeChat's share screen takes the one picture. */
+/** Whether WeChat's share screen accepts the material, which needs exactly one picture. */
 export function getOfficialShareEligibility(material: Forwarded, channel: string) {
   const { images: [image, ...others], videos, files } = mediaOf(material)
   const scene = sceneOf(channel)

@@ -2,10 +2,10 @@ import { osName } from '@/platform/osName'
 import { showModal } from '@/platform/ui'
 import { wechatAccess } from '@/platform/wechat'
 
-const wechatPackage = 'com.tencent.mm'
+const WECHAT_PACKAGE = 'com.tencent.mm'
 const clonePackages = ['com.tencent.mm.clone', 'com.tencent.mm.double', 'com.tencent.mm.dual', 'com.lbe.parallel.intl']
 
-/** The first second copy of WeChat on an Android phone. */
+/** The package name of a cloned WeChat app on an Android phone. */
 export async function detectWeChatClones(): Promise<string | undefined> {
   if (osName() !== 'android')
     return
@@ -18,7 +18,7 @@ export async function detectWeChatClones(): Promise<string | undefined> {
   }
 }
 
-/** False when WeChat can't be opened; a phone that notices only later still tells the member. */
+/** False when WeChat can't be opened. Phones may detect this later; the member then still sees the error. */
 export async function launchWeChat({ clone = false } = {}): Promise<boolean> {
   let isRequested = true
   function fail() {
@@ -31,12 +31,12 @@ export async function launchWeChat({ clone = false } = {}): Promise<boolean> {
     if (launch && system === 'ios')
       launch('weixin://', fail)
     else if (launch && system === 'android')
-      launch((clone && await detectWeChatClones()) || wechatPackage, fail)
+      launch((clone && await detectWeChatClones()) || WECHAT_PACKAGE, fail)
     else
       fail()
   }
   catch (error) {
-    console.warn('WeChat was not opened:', error)
+    console.warn('Opening WeChat failed:', error)
     fail()
   }
   return isRequested

@@ -4,20 +4,20 @@ export type MaterialKind = 'image' | 'video' | 'file'
 export interface MaterialMedia {
   type: MaterialKind
   url: string
-  /** where it is shown from, which may be another address than the one that is kept */
+  /** the address for display, which may differ from the stored one */
   showUrl: string
   name: string
   /** the address of a video's cover */
   poster?: string
-  /** where the server has stored it */
+  /** path on the server */
   path?: string
   vid?: number
 }
 
-/** Servers leave out what can be told from the address. */
+/** Media from a server, which may leave out fields that can be derived from the address. */
 export type GivenMedia = Partial<Omit<MaterialMedia, 'type'>> & { type?: string, src?: string }
 
-/** What a group keeps for its members to pass on. */
+/** An entry of a group's material library, which members can forward. */
 export interface MaterialItem {
   id: number
   /** 0 in review, 1 approved, 2 refused */
@@ -34,12 +34,12 @@ export interface MaterialItem {
 }
 
 export interface MaterialCategory {
-  /** 0 or less for all, and for one that isn't stored yet */
+  /** 0 or less for "all" and for new categories */
   id: number
   name: string
 }
 
-/** As the editor loads a material. */
+/** A material as the editor loads it. */
 export interface LoadedMaterial {
   content: string
   /** 0 for none */
@@ -57,13 +57,13 @@ export interface MaterialDraft {
   content: string
   category: MaterialCategory
   media: MaterialMedia[]
-  /** of the first media, else "text" */
+  /** type of the first media, or "text" without media */
   type: MaterialKind | 'text'
 }
 
-/** How the routes of the library answer. */
+/** The replies of the library's routes. */
 export interface LibraryReply<Payload = undefined> {
-  /** left out where the data says enough */
+  /** may be absent when there is data */
   status?: boolean
   message?: string
   data?: Payload

@@ -5,22 +5,22 @@ export interface ForwardOptions {
   onProgress?: (done: number, total: number, summary: Partial<AlbumSaveSummary>) => void
 }
 
-/** Of two steps of a forward, neither fails because the page that listens does. */
+/** Catches errors of the callback, so that they don't stop the forward. */
 export function reportProgress({ onProgress }: ForwardOptions, done: number, total: number, summary: Partial<AlbumSaveSummary> = {}) {
   try {
     onProgress?.(done, total, summary)
   }
   catch (error) {
-    console.error('The progress of a forward could not be shown:', error)
+    console.error('Reporting the progress of a forward failed:', error)
   }
 }
 
 export const failureText = (failure: unknown) => String((isRecord(failure) ? failure.errMsg || failure.message : failure) ?? '')
 
-/** Other apps say in their own words that the member has changed their mind. */
+/** Whether an error text of another app means that the member has cancelled. */
 export const isCancelled = (text: string) => /cancel|-2/.test(text)
 
-/** For finding out why a phone went the long way round. */
+/** Logs why direct sharing wasn't used on a phone. */
 export function logStep(step: string, details: object = {}) {
   console.info('[materialForward][momentIntent]', step, details)
 }

@@ -19,29 +19,29 @@ import {
 import type { MaterialMedia } from './materialForward.dto'
 import { failureText, type ForwardOptions, isCancelled, logStep, reportProgress } from './reports'
 
-/** What became of one way to pass a material on. Only the reason "user_cancel" changes what comes next. */
+/** The result of one way to share a material. After a failure the next way is tried, unless the reason is "user_cancel". */
 export interface ShareAttemptResult {
-  /** The other app has opened with it. */
+  /** the other app was opened with the material */
   ok: boolean
   reason?: string
   message?: string
-  /** the way that was used */
+  /** the method that was used */
   adapter?: string
   localPath?: string
   uriSource?: string
   thumbnailPath?: string
   thumbnailSource?: string
-  /** The picture is in the album now, whatever became of the rest. */
+  /** the picture was saved to the album, even if sharing has failed */
   mediaStoreInserted?: boolean
 }
 
-/** WeChat takes no larger thumbnail. */
+/** WeChat's limit for thumbnails. */
 export const VIDEO_SHARE_THUMB_MAX_BYTES = 20_480
 export const DEFAULT_VIDEO_SHARE_THUMB = '/static/images/img_no_cover.png'
 
 const failed = (reason: string, error?: unknown): ShareAttemptResult => ({ ok: false, reason, ...error !== undefined && { message: failureText(error) } })
 
-/** Whatever a phone's own parts throw is one more reason to go another way. */
+/** Turns errors that a phone's plugins throw into a failed result, so that the next way is tried. */
 const attempt = (work: () => Promise<ShareAttemptResult>) => work().catch((error: unknown) => failed('unexpected', error))
 
 export async function prepareMomentVideoThumbnail({ poster = '' }: Pick<MaterialMedia, 'poster'>) {
@@ -77,7 +77,7 @@ export const tryMomentVideoShare = (material: Forwarded, channel: string) => att
   return gate.ok ? sendVideo(material, gate.video, gate.url, 'WXSceneTimeline') : gate
 })
 
-/** The first video as a card that plays when it is opened. */
+/** Shares the first video as a card that plays it when opened. */
 export const tryVideoCardShare = (material: Forwarded, channel: string) => attempt(async () => {
   if (channel === 'weixin_clone')
     return failed('clone_unsupported')
@@ -91,7 +91,7 @@ export const tryVideoCardShare = (material: Forwarded, channel: string) => attem
   return url ? sendVideo(material, video, url, scene) : failed('video_url_not_https')
 })
 
-/** The first video itself: by the plugin on Android, elsewhere by the phone's share panel. */
+/** Shares the file of the first video, with the plugin on Android and with the phone's share panel elsewhere. */
 export const tryNativeVideoSessionShare = (material: Forwarded, channel: string, options: ForwardOptions = {}) => attempt(async () => {
   const gate = getVideoSessionShareEligibility(material, channel)
   if (!gate.ok)
@@ -135,7 +135,7 @@ async function shareVideoBySystem(material: Forwarded, _channel: string, path: s
   }
 }
 
-/** One picture by WeChat's own share screen. */
+/** Shares one picture with WeChat's share screen. */
 export const tryOfficialWeChatShare = (material: Forwarded, channel: string) => attempt(async () => {
   const gate = getOfficialShareEligibility(material, channel)
   if (!gate.ok)
@@ -156,12 +156,12 @@ export const tryOfficialWeChatShare = (material: Forwarded, channel: string) => 
 })
 
 interface MomentIntentOptions {
-  /** the first of several, the others being in the album */
+  /** shares the first of several pictures; the others are already in the album */
   allowPreparedMulti?: boolean
   requireMediaStore?: boolean
 }
 
-/** One picture and the text into the moments composer; `savedPaths` are copies that are on the phone already. */
+/** Passes one picture and the text to the moments composer. `savedPaths` are copies that are already on the phone. */
 export async function tryMomentIntentShare(material: Forwarded, channel: string, savedPaths: string[], options: MomentIntentOptions = {}): Promise<ShareAttemptResult> {
   if (osName() !== 'android') {
     logStep('skip_platform')
@@ -196,7 +196,7 @@ export async function tryMomentIntentShare(material: Forwarded, channel: string,
   }
 }
 
-/** The text alone into the moments composer. */
+/** Passes only the text to the moments composer. */
 export async function tryMomentIntentTextShare(material: Forwarded, channel: string): Promise<ShareAttemptResult> {
   if (osName() !== 'android') {
     logStep('text_skip_platform')
@@ -220,7 +220,7 @@ export async function tryMomentIntentTextShare(material: Forwarded, channel: str
   }
 }
 
-/** Several pictures by the phone's share panel, where the member chooses WeChat. */
+/** Shares several pictures with the phone's share panel, where the member selects WeChat. */
 export async function trySystemShareMultiImages(material: Forwarded, savedPaths: string[]): Promise<ShareAttemptResult> {
   if (osName() !== 'android')
     return failed('ios_unsupported')

@@ -29,8 +29,8 @@ import VideoMessage from './VideoMessage.vue'
 import VoiceMessage from './VoiceMessage.vue'
 
 /*
- * What draws a message. Each gets `message` and `own`, and the rest from `useMessageRow`. Its root is one element;
- * with `--bubble` set to its colour there it gets the little tail.
+ * The components for the content of a message. Their props are `message` and `own`; `useMessageRow` returns everything
+ * else. A component needs a single root element. If `--bubble` is set there to its colour, it gets the bubble's tail.
  */
 
 const ofCard: Record<CardType, Component> = {
@@ -42,7 +42,7 @@ const ofCard: Record<CardType, Component> = {
   operator_invite: InviteCard,
 }
 
-/** whatever their special type */
+/** Used for any `special.type`. */
 const ofKind: Record<number, Component> = {
   [kinds.forwardBundle]: MergedForwardCard,
   [kinds.operatorBind]: BindNotice,
@@ -71,7 +71,7 @@ const ofShare: Record<ShareLook, Component> = {
   link: LinkCard,
 }
 
-/** A card that isn't known here, by the line that stands for it in lists. */
+/** Shows cards of unknown types by their preview text. */
 const UnknownCard: FunctionalComponent<{ message: ChatMessage, own: boolean }> = ({ message, own }) =>
   h(TextMessage, { own, message: { ...message, message: plainTextToChatHtml(message.special.simpleContent) } })
 UnknownCard.props = ['message', 'own']
@@ -87,6 +87,6 @@ export function contentOf(row: ChatMessage, dialogtype: string): Component | und
     return ofShare[lookOf(shareCardOf(row))]
   if (special.type !== 'normal')
     return ofSpecial[special.type] ?? (special.simpleContent ? UnknownCard : undefined)
-  // The body of a card that isn't known here is nothing to read.
+  // JSON of an unknown card isn't shown as text.
   return ofPlainKind[highmode] ?? (highmode > kinds.text && isJsonString(message) ? undefined : TextMessage)
 }

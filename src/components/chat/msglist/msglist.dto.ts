@@ -1,10 +1,10 @@
-/** What a friend is sent to pay for a member. Everything but `tid` is only there to be read. */
+/** A request to pay another member's order. All fields except `tid` are only for display. */
 export interface ProxyPayCardPayload {
   tid: string
   title: string
   page?: string
   cover?: string
-  /** as it is shown */
+  /** formatted */
   amount?: string
   beneficiary_nickname?: string
 }

@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import type { ChatMessage } from '@/shared/chat'
+import { blankMessage } from '@/shared/chat/blankMessage'
 import { bindNoticeText } from './bindNoticeText'
 import Msglist from '../msglist.vue'
 import { transferRemark } from './transferRemark'
@@ -11,26 +12,7 @@ vi.mock('@/components/basics/RichText.vue', () => ({ default: { props: ['html'],
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-const text: ChatMessage = {
-  id: 27,
-  uid: 2,
-  touid: 1,
-  gid: 0,
-  nickname: '<i>Ann</i>',
-  avatar: '',
-  addtime: 0,
-  datetime: '',
-  highmode: 1,
-  message: 'hello',
-  vid: 0,
-  poster: '/poster.jpg',
-  yuyintime: 0,
-  at: '',
-  status: 1,
-  isread: 0,
-  url: '',
-  special: { type: 'normal', value: '' },
-}
+const text = blankMessage({ id: 27, uid: 2, touid: 1, nickname: '<i>Ann</i>', highmode: 1, message: 'hello', poster: '/poster.jpg' })
 const own = { uid: 1 }
 
 function draw(message: Partial<ChatMessage> = {}, props: Partial<MsglistProps> = {}) {
@@ -55,25 +37,25 @@ it.each([
   ['no readers', own, { dialogtype: 'group' }, undefined],
   ['another\'s', {}, {}, undefined],
   ['marks switched off', own, { showRead: false }, undefined],
-  ['on its way', { ...own, id: 'temp1' as const, status: 0 }, {}, undefined],
-  ['never sent', { ...own, id: 'temp1' as const, status: -1 }, {}, undefined],
+  ['being sent', { ...own, id: 'temp1' as const, status: 0 }, {}, undefined],
+  ['failed', { ...own, id: 'temp1' as const, status: -1 }, {}, undefined],
 ])('the read mark: %s', (_, message, props, mark) => {
   const label = draw(message, props).find('.mark')
   expect(label.exists() ? label.text() : undefined).toBe(mark)
 })
 
-it('offers to send a failed message again', async () => {
+it('can resend a failed message', async () => {
   const row = draw({ ...own, id: 'temp1', status: -1 })
   await row.get('.failed').trigger('click')
   expect(row.emitted('resend')).toEqual([['temp1']])
 })
 
-it('flashes the message that the host names', () => {
+it('highlights the message given by the host', () => {
   expect(draw({}, { highlightMid: 27 }).find('.highlighted').exists()).toBe(true)
   expect(draw({ id: 'temp1' }, { highlightMid: 0 }).find('.highlighted').exists()).toBe(false)
 })
 
-it('asks for a missing video poster six more times, 4 s apart', async () => {
+it('retries a missing video poster six times, every 4 s', async () => {
   const row = draw({ highmode: 2, vid: 5 })
   const poster = row.get('.video img')
   const asked = new Set<string | undefined>()
@@ -85,7 +67,7 @@ it('asks for a missing video poster six more times, 4 s apart', async () => {
   expect([...asked]).toEqual(['/poster.jpg', ...[1, 2, 3, 4, 5, 6].map(time => `/poster.jpg?reload=${time}`)])
 })
 
-it('opens a red packet in its conversation only', async () => {
+it('opens a red packet in its conversation, and elsewhere goes to the conversation', async () => {
   const special = { type: 'redpacket', value: { id: 9, remark: '早安' } }
   const row = draw({ highmode: 6, special }, { msgindex: 3 })
   await row.get('.money').trigger('click')
@@ -110,8 +92,8 @@ const notice = { type: 'operator_bind_notice', user_uid: 1, user_text: 'yours', 
 it.each([
   ['the member', { value: notice }, '', 1, 'yours'],
   ['the operator', { value: '' }, JSON.stringify(notice), 2, 'theirs'],
-  ['the first wording', { value: '' }, '您已与专属运营师终身绑定，开启陪跑服务', 1, '您已与专属运营师建立终身陪跑关系，开启陪跑服务'],
+  ['the old text', { value: '' }, '您已与专属运营师终身绑定，开启陪跑服务', 1, '您已与专属运营师建立终身陪跑关系，开启陪跑服务'],
   ['an empty body', { value: '' }, '{}', 1, '陪跑服务已开启'],
-])('a new operator, told to %s', (_, special, message, viewer, shown) => {
+])('the text about a new operator: %s', (_, special, message, viewer, shown) => {
   expect(bindNoticeText({ special: { type: 'normal', ...special }, message }, viewer)).toBe(shown)
 })

@@ -2,11 +2,11 @@ import type { MessageCard } from '@/core/messageCards'
 import type { TaskNotice } from '@/core/messageCards.dto'
 import { taskStates } from '@/shared/recommendationTasks'
 
-/** What a card of the list of notices says. */
+/** The texts of a notice card. */
 interface NoticeLayout {
   title: string
   tag: string
-  /** nothing is left to do */
+  /** the member has nothing left to do */
   done?: boolean
   state: string
   subject: string

@@ -1,13 +1,13 @@
 import type { ChatMessage } from '@/shared/chat'
 
-/** Height by width of the pictures seen so far: their rows have the right height before they load again. */
+/** Aspect ratios (height / width) of loaded pictures, by address. They give rows their final height before the picture loads again. */
 const shapes = new Map<string, number>()
 
 export function shapeOf(address: string): number | undefined {
   return shapes.get(address)
 }
 
-/** Of a message's picture: as the server tells it, or as it was when it was seen last. */
+/** The aspect ratio of a message's picture, from the server or from an earlier load. */
 export function shapeIn({ special: { width, height } }: ChatMessage, address: string): number | undefined {
   return width && height ? height / width : shapeOf(address)
 }

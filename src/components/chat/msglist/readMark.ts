@@ -1,4 +1,4 @@
-/** The mark on a member's own message; empty where there is nothing to say. */
+/** The read mark of the member's own message; empty for no mark. */
 export function readMark(dialogtype: string, isread: number): string {
   if (dialogtype === 'group')
     return isread > 0 ? `${isread}人已读` : ''

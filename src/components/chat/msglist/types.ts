@@ -25,41 +25,40 @@ export interface LocationValue {
 
 export interface MsglistProps {
   message: ChatMessage
-  /** the viewing member; -1 draws every message as another's */
+  /** the viewing member; -1 shows all messages as received ones */
   userId?: number
-  /** Only echoed in events. In a list that grows at its top a position would have every row drawn again. */
+  /** Returned in events. Leave it out in lists that grow at the top, where a changed index would render every row again. */
   msgindex?: number
-  /** in an open conversation: with menus, and names only in groups */
+  /** the message is part of an open conversation: it has a menu, and the sender's name is only shown in groups */
   chatevel?: boolean
-  /** The host plays the voices, one after the other, as an open conversation does. */
+  /** the host plays the voice messages one after the other, as an open conversation does */
   playsVoices?: boolean
   showRead?: boolean
-  /** the conversation */
   chatid?: number
   dialogtype?: string
-  /** the message to flash */
+  /** the message to highlight */
   highlightMid?: number
-  /** all pictures of the host's list, for the viewer; add to the same list rather than passing a new one */
+  /** all pictures of the host's list, for the picture viewer; change the array in place, because a new one renders all rows again */
   chatimages?: string[]
-  /** the message of one of them */
+  /** finds the message of a picture */
   midOfImage?: (address: string) => ChatMessage['id'] | undefined
   isShowTime?: boolean
-  /** No member stands behind the pictures: a tap on them leads nowhere. */
+  /** a tap on an avatar doesn't open the member's page */
   faceless?: boolean
 }
 
 export interface MsglistEvents {
-  /** the address of a picture that is drawn */
+  /** the address of a rendered picture */
   genimages: [address: string]
-  /** in an open conversation; elsewhere a voice plays by itself */
+  /** a tap on a voice message that the host plays */
   playaudio: [tap: PlayAudio]
   dospecial: [action: SpecialAction]
   'avatar-longpress': [press: AvatarPress]
   /** a long press on the content asks for the message's menu */
   lotap: [request: MenuRequest]
-  /** a tap on the quoted line, with the quoted message */
+  /** a tap on the quoted line, with the id of the quoted message */
   quotetap: [mid: number]
-  /** an invitation was answered: the message as it reads now */
+  /** the updated message after an invitation was answered */
   'operator-invite-updated': [message: Pick<ChatMessage, 'id' | 'message' | 'special'>]
   /** a tap on the failure mark */
   resend: [id: ChatMessage['id']]
@@ -84,11 +83,11 @@ export interface AvatarPress {
   /** the message */
   mid: ChatMessage['id']
   dialogtype: string
-  /** where the avatar stands on the screen */
+  /** position of the avatar on the screen */
   rect?: Rect
 }
 
-/** Where the menu of a pressed message goes, in pixels. */
+/** The position of the menu for a long-pressed message, in pixels. */
 export interface MenuRequest {
   /** the message */
   id: ChatMessage['id']
@@ -98,6 +97,6 @@ export interface MenuRequest {
   bottom: number
   /** "popup": below the row instead of above it */
   extra: '' | 'popup'
-  /** where the message stands on the screen */
+  /** position of the message on the screen */
   rect: Rect
 }

@@ -12,7 +12,7 @@ interface ExchangeReply extends ServerReply {
   data?: Partial<Pick<ContactExchangeValue, 'action' | 'exchange_type' | 'contact_info'>>
 }
 
-/** A request for a number as the viewing member has it, and the answer to it. */
+/** A request to exchange contacts, from the viewing member's side, with the action to answer it. */
 export function useExchange(message: () => ChatMessage, own: () => boolean) {
   const { facts } = useMessageRow()
   const value = computed(() => cardOf(message())!.value as ContactExchangeValue)
@@ -20,7 +20,7 @@ export function useExchange(message: () => ChatMessage, own: () => boolean) {
   const isAsker = computed(() => own() || hasAsked.value)
   const peer = computed(() => hasAsked.value ? message().touid : value.value.requester_uid || message().uid)
 
-  /** What the other member has released; it is dialled, so nothing but a number is left of it. */
+  /** The other member's phone number. All other characters are removed, because the number is dialled. */
   const phone = computed(() => {
     const { exchange_type, contact_info, receiver_contact_info, requester_contact_info } = value.value
     const detail = (hasAsked.value ? receiver_contact_info : requester_contact_info) || contact_info
@@ -40,15 +40,15 @@ export function useExchange(message: () => ChatMessage, own: () => boolean) {
   const { busy, alone } = useBusy()
 
   const replyExchange = (action: 'accept' | 'reject') => alone(async () => {
-    const asked = message()
+    const original = message()
     const { requester_uid, exchange_type, status } = value.value
     if (status !== 'pending')
       return
-    const reply = await core.post<ExchangeReply>('contact/replyExchange', { requester_uid, exchange_type, action, message_id: asked.id })
+    const reply = await core.post<ExchangeReply>('contact/replyExchange', { requester_uid, exchange_type, action, message_id: original.id })
     if (core.isSuccess(reply) && reply.data) {
       const answer = reply.data.action ?? action
-      Object.assign(asked, answeredCard(asked, { ...reply.data, action: answer, status: answer === 'accept' ? 'accepted' : 'rejected' }))
-      // The answer is a message of its own, which only the asker hears of.
+      Object.assign(original, answeredCard(original, { ...reply.data, action: answer, status: answer === 'accept' ? 'accepted' : 'rejected' }))
+      // The answer is a new message, for which only the requesting member gets a socket event.
       emit('SRredialog', { type: 'redialog' })
     }
     core.report(reply)

@@ -13,8 +13,8 @@ const answers = {
   reject: { title: '拒绝邀请', question: '确定拒绝该运营师的绑定邀请吗？', wait: '正在处理...', status: 'rejected', done: '已拒绝' },
 }
 
-/** Refusals that mean that the card is out of date. */
-const settled = ['already_responded', 'already_bound', 'invite_expired']
+/** Error codes that mean that the card is outdated. */
+const outdatedCodes = ['already_responded', 'already_bound', 'invite_expired']
 
 interface InviteAnswer extends ServerReply {
   data?: { code?: string, binding_id?: number }
@@ -26,7 +26,7 @@ export function useInvite(message: () => ChatMessage) {
   const busy = ref(false)
 
   async function respondOperatorInvite(action: keyof typeof answers) {
-    const asked = message()
+    const original = message()
     const { invite_id, operator_uid, status } = value.value
     if (busy.value)
       return core.toast('正在处理，请稍候')
@@ -46,12 +46,12 @@ export function useInvite(message: () => ChatMessage) {
     })
     const { code = '', binding_id = 0 } = reply?.data ?? {}
     if (reply?.type && !core.isSuccess(reply)) {
-      if (settled.includes(code))
+      if (outdatedCodes.includes(code))
         emit('SRredialog', { type: 'redialog' })
       core.report(reply)
       return
     }
-    const { id, message: body, special } = answeredCard(asked, { status: answered, ...binding_id > 0 && { binding_id } })
+    const { id, message: body, special } = answeredCard(original, { status: answered, ...binding_id > 0 && { binding_id } })
     row.emit('operator-invite-updated', { id, message: body, special })
     core.toast(done, undefined, 'success')
     emit('SRredialog', { type: 'redialog' })

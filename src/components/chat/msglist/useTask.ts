@@ -26,7 +26,7 @@ export function useTask(message: () => ChatMessage) {
   }
 
   async function confirmTask() {
-    const asked = message()
+    const original = message()
     const { task_id, task_status, requester_uid } = card.value.value
     if (busy.value)
       return core.toast('正在确认，请稍候')
@@ -42,7 +42,7 @@ export function useTask(message: () => ChatMessage) {
     busy.value = true
     if (!await confirmRecommendTask(task_id).finally(() => busy.value = false))
       return
-    Object.assign(asked, answeredCard(asked, { task_status: taskStates.confirmed, task_status_text: '已确认', progress_tag: '已确认' }))
+    Object.assign(original, answeredCard(original, { task_status: taskStates.confirmed, task_status_text: '已确认', progress_tag: '已确认' }))
     await sendTaskConfirmChatToInitiator(requester_uid).finally(() => emit('SRredialog', { type: 'redialog' }))
   }
 

@@ -4,12 +4,12 @@ import { voiceStates } from '@/shared/chat'
 import { onHide } from '@/platform/pages'
 import { playVoice, type Voice } from '@/platform/voicePlayer'
 
-/** Plays one voice that stands outside its conversation: in a merged record, or among what the member has saved. */
+/** Plays a single voice message outside its conversation, in a forwarded record or among the member's favourites. */
 export function useVoice(address: () => string) {
   const state = ref<number>(voiceStates.played)
   let voice: Voice | undefined
 
-  const rest = () => { state.value = voiceStates.played }
+  const reset = () => { state.value = voiceStates.played }
 
   function toggle() {
     if (state.value === voiceStates.playing)
@@ -19,10 +19,10 @@ export function useVoice(address: () => string) {
     voice = playVoice(address(), {
       onPlay: () => { state.value = voiceStates.playing },
       onPause: () => { state.value = voiceStates.paused },
-      onEnd: rest,
-      onStop: rest,
+      onEnd: reset,
+      onStop: reset,
       onFail() {
-        rest()
+        reset()
         core.toast('播放失败，请重试')
       },
     })

@@ -8,7 +8,7 @@ export interface Peer {
   avatar: string
   /** the peer's address on the socket */
   usersign: string
-  /** the next three are absent where the server leaves them to the peer's profile */
+  /** the next three are absent when the server only sends them with the peer's profile */
   is_friend?: boolean
   authenticated?: boolean
   /** 0: banned */
@@ -29,7 +29,7 @@ export interface GroupInfo {
   float_icon?: Record<string, unknown>
 }
 
-/** The server's routes that this conversation works with. */
+/** The server's routes for this conversation. */
 export interface PostApi {
   message: string
   location: string
@@ -42,14 +42,14 @@ export interface CustomMenu {
   pageUrl: string
 }
 
-/** The conversation as the server describes it; each load replaces it as a whole. */
+/** The conversation as the server sends it; each load replaces the whole record. */
 export interface DialogReply {
   title: string
-  /** oldest first; those still unsent stand where they were written */
+  /** oldest first; unsent ones stay where they were written */
   messages: ChatMessage[]
-  /** the highest stored id that is held, 0 for none */
+  /** the highest server id among the messages, 0 for none */
   lastid: number
-  /** where older history begins, 0 when there is none left */
+  /** the cursor for older messages, 0 when there are none */
   firstid: number
   postApi?: Partial<PostApi>
   /** the signed-in member's own picture */
@@ -69,21 +69,21 @@ export interface DialogReply {
   provider_owner_uid?: number
   customMenus: CustomMenu[]
   safeRemind?: string
-  /** picture quality in percent, 0 = as picked */
+  /** picture quality in percent, 0 = uncompressed */
   imgcompress: number
   /** kinds that can't be forwarded */
   disableShare: number[]
   isreport: boolean
 }
 
-/** What the composer holds, and the body of a message on its way to the server. */
+/** The composer's content, and the body of the request that sends a message. */
 export interface PostData {
-  /** the editor's HTML, or the stored path of a medium */
+  /** the editor's HTML, or the path of an uploaded file */
   message: string
   /** mentioned uids joined by ",", or "all" */
   at: string
   vid: number
-  /** the kind of the message */
+  /** one of `kinds` */
   highmode: number
   /** milliseconds */
   yuyintime: number
@@ -103,22 +103,22 @@ export interface PostReply extends ServerReply {
   socketurl?: string
 }
 
-/** The answer to a message that isn't taken. */
+/** The reply to a message that the server refuses. */
 export interface Refusal {
   message: string
-  /** false: nor will the next ones be */
+  /** false: the server will refuse the next messages as well */
   canpost?: boolean
 }
 
 export interface HistoryPage {
-  /** 0: nothing older */
+  /** 0: there are no older messages */
   count: number
   firstid: number
   messages: ChatMessage[]
 }
 
-/** What has come since a message. */
+/** The messages after a given one. */
 export interface ArrivalsReply extends ServerReply {
-  /** a text when there is nothing, or nothing more to come */
+  /** a text when there are no new messages or the member has no access any more */
   message?: { lastmid: number, messages: ChatMessage[] } | string
 }

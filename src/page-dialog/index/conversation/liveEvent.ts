@@ -2,7 +2,7 @@ import type { ChatMessage } from '@/shared/chat'
 import { sameId } from './rows'
 import type { ConversationRecord } from './types'
 
-/** Any event of the socket that names a conversation, in the words of its type. */
+/** The fields that socket events about a conversation have in common. */
 export interface LiveEvent {
   dialogid?: number
   chatid?: number

@@ -1,27 +1,27 @@
 import type { ChatMessage } from '@/shared/chat'
 import { sameId, storedId } from './rows'
 
-interface Held {
+interface LoadedMessages {
   messages: ChatMessage[]
   firstid: number
 }
 
 /**
- * The held messages that stay when the server's newest page comes: those that it has too, older ones that it joins,
- * newer ones that have arrived since it was asked for, and what this phone alone has. What the page lacks is gone.
+ * The loaded messages that remain when the server's newest page arrives: those that the page has as well, older ones if
+ * the page overlaps them, newer ones that arrived after the request, and unsent ones. All others were deleted.
  */
-export function besidePage(held: Held, page: Held & { lastid: number }): Held {
+export function mergePage(loaded: LoadedMessages, page: LoadedMessages & { lastid: number }): LoadedMessages {
   const first = storedId(page.messages[0] ?? { id: 0 })
-  const joins = first > 0 && held.messages.some(row => storedId(row) >= first && storedId(row) <= page.lastid)
-  const messages = held.messages.filter((row) => {
+  const overlaps = first > 0 && loaded.messages.some(row => storedId(row) >= first && storedId(row) <= page.lastid)
+  const messages = loaded.messages.filter((row) => {
     const id = storedId(row)
-    return !id || id > page.lastid || (joins && id < first) || page.messages.some(message => sameId(message.id, row.id))
+    return !id || id > page.lastid || (overlaps && id < first) || page.messages.some(message => sameId(message.id, row.id))
   })
-  return { messages, firstid: joins ? held.firstid : page.firstid }
+  return { messages, firstid: overlaps ? loaded.firstid : page.firstid }
 }
 
-/** What the member has emptied on this phone stays away, and so does what is older. */
-export function sinceClearing<Page extends { messages: ChatMessage[], firstid: number }>(page: Page, cleared: number): Page {
+/** Removes the messages up to `cleared`, which the member has cleared on this phone. */
+export function withoutCleared<Page extends { messages: ChatMessage[], firstid: number }>(page: Page, cleared: number): Page {
   const messages = page.messages.filter(row => storedId(row) > cleared)
   return messages.length === page.messages.length ? page : { ...page, messages, firstid: 0 }
 }

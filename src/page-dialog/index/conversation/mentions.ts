@@ -1,6 +1,6 @@
 export const everyone = { uid: -1, nickname: '所有人' }
 
-/** Everybody whom a text names with "@", by the names that are known: the longest that fits counts. */
+/** The uids of the members whom a text mentions with "@". `people` maps names to uids; the longest matching name wins. */
 export function mentionedIn(text: string, people: Map<string, number>): number[] {
   if (!text.includes('@'))
     return []
@@ -14,7 +14,7 @@ export function mentionedIn(text: string, people: Map<string, number>): number[]
   return [...found]
 }
 
-/** As a message carries it. */
+/** The `at` field of a message. */
 export function mentionsText(uids: number[]): string {
   return uids.includes(everyone.uid) ? 'all' : uids.join(',')
 }

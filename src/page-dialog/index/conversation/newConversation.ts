@@ -33,7 +33,7 @@ export function newConversation(): ConversationRecord {
     loadFailed: false,
     inDialog: true,
     data: emptyReply(),
-    withheld: false,
+    showsUnsentOnly: false,
     cleared: 0,
     postApi: { message: 'dialog/postchat', location: 'dialog/location', readMsg: 'dialog/setreader' },
     postdata: emptyPostData(),

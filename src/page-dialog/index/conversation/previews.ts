@@ -5,7 +5,7 @@ import { previewText } from '@/shared/chat/previewText'
 import { formatRedpacketSimpleContent, isRedpacketUnclaimed } from '@/utils/chat/redpacketPreview'
 import type { ConversationRecord } from './types'
 
-/** A conversation, with what the list of conversations shows of it. */
+/** A conversation with the fields that the conversation list shows. */
 export interface PostPlace {
   type: DialogType
   cid: number
@@ -18,12 +18,12 @@ export function postPlace({ chatid, type, data }: ConversationRecord): PostPlace
   return { type, cid: chatid, title: data.title, avatar }
 }
 
-/** Tells the conversation list what was said last, in every tab. */
+/** Updates the preview in the conversation list, in every tab. */
 export function announcePost({ type, cid, title, avatar }: PostPlace, spct: string, more: { redpacketUnclaimed?: boolean, raw?: ChatMessage } = {}) {
   emitInTabs('DialogPost', { type, cid, title, avatar, spct, ...more })
 }
 
-/** The same for a message that has arrived. */
+/** Updates the preview for a received message. */
 export function emitDialogPostPreview(chat: ConversationRecord, message: ChatMessage) {
   const { special } = message
   if (!special)

@@ -3,17 +3,17 @@ import { core } from '@/core'
 import { type ChatMessage, type RecallMode, canRecall, kinds } from '@/shared/chat'
 import { resolveSelfRole } from '@/shared/groups/memberRules'
 import { emitInTabs } from '@/core/tabs'
-import { isUnsent, placeMessages, sameId } from './rows'
+import { isUnsent, insertMessages, sameId } from './rows'
 import type { ConversationRecord } from './types'
 import type { Messages } from './useMessages'
 
-/** As what the member may take a message back; nothing when it can only be deleted. */
+/** Whether the member may recall a message as its sender or as a manager; undefined when the message can only be deleted. */
 export function recallModeOf(message: ChatMessage, { owner, type, data }: ConversationRecord): RecallMode | undefined {
   const { isManager } = resolveSelfRole(type === 'group' ? { uid: data.group.uid, ismanager: data.ismanager } : undefined, { userId: owner })
   return isUnsent(message) ? undefined : canRecall(message, { userId: owner, isManager })
 }
 
-/** The line in the place of a message that was taken back. Only an own text can be written anew. */
+/** The line that replaces a recalled message. It keeps the member's own text, which can be edited again. */
 function placeholder(message: ChatMessage, mode: RecallMode): ChatMessage {
   const isText = mode === 'self' && (message.highmode === kinds.plain || message.highmode === kinds.text)
   return {
@@ -24,28 +24,28 @@ function placeholder(message: ChatMessage, mode: RecallMode): ChatMessage {
   }
 }
 
-/** The rows after a message was taken back, or deleted. */
+/** The rows after a message was recalled, or deleted when `mode` is undefined. */
 export const withCancelled = (rows: ChatMessage[], id: ChatMessage['id'], mode?: RecallMode) =>
   rows.flatMap(row => !sameId(row.id, id) ? row : mode ? placeholder(row, mode) : [])
 
-/** Takes a message back, or deletes it. The list shows it at once, and the message again when the server hasn't done it. */
+/** Recalls or deletes a message. This is an optimistic update: the message is shown again when the server refuses. */
 export async function cancelMessage({ chat, changeRows, DialogCache }: Messages, message: ChatMessage, mode?: RecallMode): Promise<boolean> {
-  const held = { ...toRaw(message) }
-  const { id } = held
+  const original = { ...toRaw(message) }
+  const { id } = original
   const replace = (change: (rows: ChatMessage[]) => ChatMessage[]) => {
     changeRows(change)
     DialogCache()
   }
 
   replace(rows => withCancelled(rows, id, mode))
-  if (isUnsent(held)) {
-    emitInTabs('ChatMessageOutcome', { type: chat.type, cid: chat.chatid, id, unwanted: true })
+  if (isUnsent(original)) {
+    emitInTabs('ChatMessageOutcome', { type: chat.type, cid: chat.chatid, id, deleted: true })
     return true
   }
   const reply = await core.get('dialog/cancelchat', { mid: id, recall: mode && 1 }).catch(() => undefined)
   if (core.isSuccess(reply) || (core.isServerReply(reply) && reply.message === '找不到该消息'))
     return true
-  replace(rows => placeMessages(rows.filter(row => !sameId(row.id, id)), [held]))
+  replace(rows => insertMessages(rows.filter(row => !sameId(row.id, id)), [original]))
   if (core.isServerReply(reply))
     core.toast(typeof reply.message === 'string' && reply.message ? reply.message : '操作失败', reply.redirect, reply.type)
   return false

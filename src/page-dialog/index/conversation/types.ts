@@ -2,52 +2,52 @@ import type { AvatarPress, MenuRequest } from '@/components/chat/msglist/types'
 import type { DialogType } from '@/shared/chat'
 import type { DialogReply, PostApi, PostData } from './conversation.dto'
 
-/** The one record of an open conversation. Each concern works on it; later ones join it the same way. */
+/** The state of an open conversation, which all its composables share. */
 export interface ConversationRecord {
-  /** whose conversation it is; a page may outlive its session for a moment */
+  /** uid of the member who opened the conversation; the page may stay open for a moment after that member signs out */
   owner: number
   /** the peer, the group, or 0 for notices */
   chatid: number
   type: DialogType
-  /** of this conversation among all */
+  /** as `conversationKey` returns it */
   key: string
-  /** for the tool grid: 1 private, 2 group, 3 wallet notices, 4 task notices */
+  /** selects the tool grid: 1 private, 2 group, 3 wallet notices, 4 task notices */
   dialogId: number
-  /** the server has answered once */
+  /** the conversation has been loaded from the server */
   inited: boolean
-  /** nothing came, and nothing is there to show */
+  /** the conversation couldn't be loaded, and no cached messages can be shown */
   loadFailed: boolean
-  /** the page is on top */
+  /** the page is visible */
   inDialog: boolean
   data: DialogReply
-  /** the phone's copy may be outdated: only what the server doesn't hold is shown of it until the server has answered */
-  withheld: boolean
-  /** the member has emptied the conversation up to this message */
+  /** the cached messages may be outdated: only unsent ones are shown until the server has replied */
+  showsUnsentOnly: boolean
+  /** the member has cleared the conversation up to this message id */
   cleared: number
   postApi: PostApi
   postdata: PostData
   /** the member reads older messages: new ones don't move the list */
   viewHistory: boolean
   loadingHistory: boolean
-  /** the newest message that the member has had before their eyes */
+  /** id of the newest message that the member has seen */
   readid: number
   /** the safety reminder has been shown in this conversation */
   chatHasRemain: boolean
-  /** the message to show on opening, by its id or by its red packet */
+  /** the message to scroll to after opening, by its id or by its red packet */
   locateRedpacketMid: number
   locateRedpacketRid: number
-  /** the message that is drawn highlighted */
+  /** the highlighted message */
   highlightMid: number
-  /** every picture that is loaded, oldest first, for the viewer */
+  /** addresses of all loaded pictures, oldest first, for the picture viewer */
   chatimages: string[]
-  /** the held message with its menu */
+  /** the message whose menu is open after a long press */
   pressed?: MenuRequest
-  /** the red packet that the member has tapped, 0 for none */
+  /** id of the red packet that the member has opened, 0 for none */
   redpacket: number
-  /** whose picture was held last */
+  /** the member whose avatar was long-pressed last */
   pressedMember?: AvatarPress
-  /** the open overlay, empty for none */
+  /** name of the open overlay, empty for none */
   showmodal: string
-  /** why the phone asks for a permission, empty for the usual reason */
+  /** why the app asks for a permission, empty for the default text */
   authorizeText: string
 }

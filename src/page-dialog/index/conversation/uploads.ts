@@ -6,14 +6,14 @@ import { emit } from '@/platform/events'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/keptFiles'
 import { type CompressOptions, compressPicture } from '@/platform/pictures'
 
-/** What becomes of the file of a message on its way to the server. */
-export interface Medium {
+/** How the file of a message is uploaded. */
+export interface MediaUpload {
   type: 'image' | 'video' | 'audio'
   /** fields that go with the file */
   fields?: Record<string, unknown>
-  /** makes a picture smaller first; absent for one that goes as it is */
+  /** how a picture is compressed first; absent to upload it unchanged */
   compress?: CompressOptions
-  /** this phone's address of the picture that stands for a video */
+  /** the local address of a video's poster */
   poster?: string
 }
 
@@ -24,62 +24,62 @@ declare module '@/platform/events' {
   }
 }
 
-/** More would keep the app's other calls waiting. */
-const AT_ONCE = 3
+/** More would slow down the app's other requests. */
+const MAX_PARALLEL_UPLOADS = 3
 
 const files = new Map<ChatMessage['id'], Blob>()
-const calls = new Map<ChatMessage['id'], AbortController>()
-const queue: (() => void)[] = []
+const abortControllers = new Map<ChatMessage['id'], AbortController>()
+const waitingUploads: (() => void)[] = []
 let running = 0
 
-const keptId = (id: ChatMessage['id']) => `chat-${id}`
+const fileKey = (id: ChatMessage['id']) => `chat-${id}`
 
-/** Holds a file until its message is stored, also over a restart of the app. */
-export function holdMedium(id: ChatMessage['id'], file: Blob) {
+/** Keeps a file until its message is sent, even when the app is restarted. */
+export function storeMediaFile(id: ChatMessage['id'], file: Blob) {
   files.set(id, file)
-  keepFile(keptId(id), file).catch(error => console.warn('The file is only held until the app closes:', error))
+  keepFile(fileKey(id), file).catch(error => console.warn('The file is lost when the app closes, because it could not be saved:', error))
 }
 
-/** The message is stored, or the member doesn't want it any more. */
-export function dropMedium(id: ChatMessage['id']) {
-  calls.get(id)?.abort()
+/** Called when the message is sent or deleted. Aborts a running upload. */
+export function removeMediaFile(id: ChatMessage['id']) {
+  abortControllers.get(id)?.abort()
   files.delete(id)
-  removeKeptFile(keptId(id)).catch(() => {})
+  removeKeptFile(fileKey(id)).catch(() => {})
 }
 
-async function heldMedium(id: ChatMessage['id']): Promise<Blob | undefined> {
-  return files.get(id) ?? (await keptFile(keptId(id)).catch(() => undefined))?.file
+async function storedMediaFile(id: ChatMessage['id']): Promise<Blob | undefined> {
+  return files.get(id) ?? (await keptFile(fileKey(id)).catch(() => undefined))?.file
 }
 
-async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  if (running >= AT_ONCE)
-    await new Promise<void>(go => queue.push(go))
+async function whenSlotIsFree<Result>(work: () => Promise<Result>): Promise<Result> {
+  if (running >= MAX_PARALLEL_UPLOADS)
+    await new Promise<void>(go => waitingUploads.push(go))
   running++
   try {
     return await work()
   }
   finally {
     running--
-    queue.shift()?.()
+    waitingUploads.shift()?.()
   }
 }
 
 /**
- * Brings the file of a message to the server. Nothing when it can't be sent; the member has then been told. Throws when
- * there was no way to the server.
+ * Uploads the file of a message. Resolves with undefined when the file can't be uploaded; the member has then been told.
+ * Throws when the server can't be reached, so that the caller can retry.
  */
-export async function uploadMedium(id: ChatMessage['id'], { type, fields, compress, poster }: Medium, quiet: boolean): Promise<UploadResult | undefined> {
+export async function uploadMediaFile(id: ChatMessage['id'], { type, fields, compress, poster }: MediaUpload, quiet: boolean): Promise<UploadResult | undefined> {
   const call = new AbortController()
-  calls.set(id, call)
+  abortControllers.set(id, call)
   try {
-    return await inTurn(async () => {
-      const file = await heldMedium(id)
+    return await whenSlotIsFree(async () => {
+      const file = await storedMediaFile(id)
       if (!file) {
         core.toast('文件已失效，请重新选择')
         return undefined
       }
       const { signal } = call
-      // Its address ends with the app; the video then goes without.
+      // The poster's address is only valid until the app restarts. The video is then uploaded without it.
       const picture = poster ? await fetch(poster).then(found => found.blob(), () => undefined) : undefined
       const drawn = picture && await core.upload(picture, { fields, mask: false, quiet, signal })
       return core.upload(compress ? await compressPicture(file as File, compress) : file, {
@@ -96,10 +96,10 @@ export async function uploadMedium(id: ChatMessage['id'], { type, fields, compre
     if (error instanceof CallFailed && error.reason !== 'upload' && error.reason !== 'abort')
       throw error
     if (!(error instanceof CallFailed))
-      console.error('The file of a message was not sent:', error)
+      console.error('The file of a message was not uploaded:', error)
     return undefined
   }
   finally {
-    calls.delete(id)
+    abortControllers.delete(id)
   }
 }

@@ -10,32 +10,32 @@ import type { Loading } from './useLoading'
 import type { Messages } from './useMessages'
 import type { Sending } from './useSending'
 
-const emptyLine = '<p><br></p>'
+const EMPTY_LINE = '<p><br></p>'
 
-/** Without the empty lines at both ends. */
+/** Removes the empty lines at both ends. */
 function trimmed(html: string): string {
   return html.replace(/^(?:<p>(?:<br>|&nbsp;|\s)*<\/p>)+|(?:<p>(?:<br>|&nbsp;|\s)*<\/p>)+$/g, '')
 }
 
-/** Whether a text has grown by nothing but one line break. */
+/** Whether the only change to a text is one added line break. */
 function isBreakAdded(previous: string, text: string): boolean {
   const at = [...text].findIndex((character, place) => character !== previous[place])
   return text[at] === '\n' && text.slice(0, at) + text.slice(at + 1) === previous
 }
 
-/** What the member types: mentions in it, and sending it. */
+/** The text in the editor: its mentions, and sending it. */
 export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading & Sending) {
   const editor = shallowRef<ChatEditor>()
-  /** whom the member chose to mention */
-  const chosen = new Map<string, number>()
+  /** uids of the members who were selected for a mention, by name */
+  const chosenMembers = new Map<string, number>()
   let lastText = ''
-  /** the message before the line break that was typed just now */
+  /** the message without the line break that was typed last */
   let beforeBreak: string | undefined
-  let toldTyping = false
+  let hasToldTyping = false
 
   const { postdata } = chat
 
-  function write(html: string) {
+  function setMessage(html: string) {
     postdata.message = html
     editor.value?.setContents(html)
     lastText = editor.value?.getContents().text ?? ''
@@ -44,7 +44,7 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
   function onEditorReady(ready: ChatEditor) {
     editor.value = ready
     if (postdata.message)
-      write(postdata.message)
+      setMessage(postdata.message)
   }
 
   function InputInput({ html, text }: EditorContents) {
@@ -53,7 +53,7 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     const beforeFirst = isBreak ? beforeBreak : undefined
     beforeBreak = isBreak ? postdata.message : undefined
     lastText = text
-    if (!html || html === emptyLine) {
+    if (!html || html === EMPTY_LINE) {
       postdata.message = ''
       return
     }
@@ -61,67 +61,70 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     tellTyping()
     removeMention(previous, text)
     if (chat.type === 'group' && text.length > previous.length && text.endsWith('@\n'))
-      askWhom()
+      chooseMention()
     if (core.userset.post_center !== 1 || !text.trim())
       return
-    // A second line break in a row sends, for members who want it so: at the end of the text and within it.
+    // With this setting, two line breaks in a row send the message, at the end of the text or within it.
     if (beforeFirst)
       postdata.message = beforeFirst
     if (beforeFirst || (text.endsWith('\n\n\n') && text.length > previous.length))
       void sendText()
   }
 
-  function askWhom() {
+  function chooseMention() {
     editor.value?.blur()
     chat.showmodal = 'groupat'
   }
 
-  /** One notice for a burst of typing. */
+  /** Tells the peer only once that the member is typing, until the editor loses the focus or the text is sent. */
   function tellTyping() {
     const peer = chat.data.member?.usersign
-    if (chat.type !== 'normal' || toldTyping || !peer)
+    if (chat.type !== 'normal' || hasToldTyping || !peer)
       return
-    toldTyping = true
+    hasToldTyping = true
     SocketSend({ type: 'Typing', chatid: core.userinfo.uid, dialogtype: 'normal', title: '对方正在输入中...' }, [peer])
   }
 
-  /** A mention at the end goes as a whole with its last character. */
+  /** Deleting the last character of a mention at the end of the text deletes the whole mention. */
   function removeMention(previous: string, text: string) {
     const end = text.slice(0, -1)
-    const name = [...chosen.keys()].find(name => end.endsWith(`@${name}`))
+    const name = [...chosenMembers.keys()].find(name => end.endsWith(`@${name}`))
     if (!name || previous !== `${end} \n`)
       return
     const at = postdata.message.lastIndexOf(plainTextToChatHtml(`@${name}`))
-    write(`${postdata.message.slice(0, at)}</p>`)
+    setMessage(`${postdata.message.slice(0, at)}</p>`)
     InputInput(editor.value?.getContents() ?? { html: '', text: '' })
   }
 
   function InputBule() {
-    toldTyping = false
+    hasToldTyping = false
   }
 
-  /** Everybody who has written here can be named; a name chosen by hand says who is meant. */
+  /**
+   * Members can be mentioned by typing their name if they have a message in the list. When a name belongs to two
+   * members, the one who was selected in the member list is mentioned.
+   */
   function mentions(): string {
     if (chat.type !== 'group')
       return ''
     const people = new Map(chat.data.messages.map(({ nickname, uid }) => [nickname, uid]))
     if (chat.data.ismanager)
       people.set(everyone.nickname, everyone.uid)
-    chosen.forEach((uid, name) => people.set(name, uid))
+    chosenMembers.forEach((uid, name) => people.set(name, uid))
     return mentionsText(mentionedIn(lastText, people).filter(uid => uid && uid !== core.userinfo.uid))
   }
 
-  /** `hasSign`: the member has typed the "@" */
+  /** `hasSign`: the text already ends with the "@". */
   function doAtUser({ uid, nickname }: { uid: number, nickname: string }, hasSign = false) {
     if (chat.type !== 'group')
       return
     const isNamed = mentionedIn(lastText, new Map([[nickname, uid]])).length > 0
-    chosen.set(nickname, uid)
+    chosenMembers.set(nickname, uid)
     if (!isNamed)
       editor.value?.insertText(hasSign ? `${nickname} ` : `${postdata.message ? ' ' : ''}@${nickname} `)
   }
 
-  /** What the next message answers, whatever kind it is. */
+  /** Returns the quote for the next message of any kind and removes it from the composer. */
   function takeQuote() {
     const { quote, quotemid } = postdata
     Object.assign(postdata, { quote: '', quotemid: undefined })
@@ -130,13 +133,13 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
 
   function clear() {
     Object.assign(postdata, { message: '', at: '', quote: '', quotemid: undefined })
-    toldTyping = false
+    hasToldTyping = false
     lastText = ''
-    chosen.clear()
+    chosenMembers.clear()
     editor.value?.clear()
   }
 
-  /** Only a text that is the editor's own leaves the editor. */
+  /** Sends the text. The link of an article is shared as a card instead. */
   async function sendText() {
     const message = trimmed(postdata.message)
     const link = chat.chatid ? normalizeWechatArticleUrlForShare(message) : ''
@@ -156,7 +159,7 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     if (message?.id)
       await GetnewChat(message.id)
     else
-      write(`<p>${link.replaceAll('&', '&amp;')}</p>${postdata.message}`)
+      setMessage(`<p>${link.replaceAll('&', '&amp;')}</p>${postdata.message}`)
   }
 
   function postchatbybtn(source: 0 | 1 = 1) {
@@ -165,5 +168,5 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     void sendText()
   }
 
-  return { editor, write, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser, takeQuote }
+  return { editor, setMessage, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser, takeQuote }
 }

@@ -26,7 +26,7 @@ vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), requ
 
 interface Call { route: string, data: Record<string, unknown>, answer: (reply: unknown) => void, fail: () => void }
 
-/** Requests that wait for an answer by hand. */
+/** Pending requests, which the tests answer. */
 let calls: Call[]
 let conversation: Conversation
 let app: VueWrapper
@@ -36,7 +36,7 @@ const history = () => waiting('dialog', data => 'getchat' in data)
 
 async function answer(call: Call | undefined, reply?: unknown) {
   if (!call)
-    throw new Error('Nobody has asked')
+    throw new Error('The request was not sent')
   calls.splice(calls.indexOf(call), 1)
   if (reply)
     call.answer(reply)
@@ -53,7 +53,7 @@ const texts = () => conversation.chat.data.messages.map(({ message }) => message
 const statuses = () => conversation.chat.data.messages.map(({ status }) => status)
 const cached = () => cachereadsync<ConversationCache>('normal_2_1')
 
-/** An editor that holds one line. */
+/** A fake editor with one line. */
 function attachEditor() {
   let text = ''
   const contents = (): EditorContents => ({ html: text ? `<p>${text}</p>` : '<p><br></p>', text: `${text}\n` })
@@ -92,7 +92,7 @@ beforeEach(() => {
 
 afterEach(() => app.unmount())
 
-it('shows the messages of last time at once, and the server’s when they come', async () => {
+it('shows the cached messages first, then the server’s', async () => {
   cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [row(1), row(2)], title: 'Mei', hasRemain: false, postApi: '' })
   await open()
   expect(texts()).toEqual(['1', '2'])
@@ -102,20 +102,20 @@ it('shows the messages of last time at once, and the server’s when they come',
   expect(cached()?.message).toHaveLength(3)
 })
 
-it('keeps what only the phone knows when a card may be outdated', async () => {
+it('keeps local state when cached cards may be outdated', async () => {
   const card = { ...row(1, JSON.stringify({ type: 'operator_invite', status: 'pending' })), highmode: 42 }
   const voice = { ...row(2, 'a.mp3'), highmode: 5 }
   const heard = { ...voice, special: { type: 'normal', value: 2 } }
   const unsent = { ...row(0, 'lost', 1), id: 'temp1', status: -1, unsent: { route: 'message', body: {}, refused: true } }
   cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [card, heard, unsent], title: 'Mei', hasRemain: false, postApi: '' })
   await open()
-  expect(conversation.chat.withheld).toBe(true)
+  expect(conversation.chat.showsUnsentOnly).toBe(true)
   await answer(waiting('dialog')[0], reply(card, { ...voice, special: { type: 'normal', value: 0 } }))
-  expect(conversation.chat.withheld).toBe(false)
+  expect(conversation.chat.showsUnsentOnly).toBe(false)
   expect(cached()?.message).toMatchObject([{ id: 1 }, { id: 2, special: { value: 2 } }, { id: 'temp1', unsent: {} }])
 })
 
-it('shows nothing again of what was emptied', async () => {
+it('doesn\'t show cleared messages again', async () => {
   const older = (...messages: ChatMessage[]) => ({ ...reply(...messages), count: messages.length })
   await open()
   await answer(waiting('dialog')[0], reply(row(4), row(5)))
@@ -128,7 +128,7 @@ it('shows nothing again of what was emptied', async () => {
   expect([texts(), conversation.chat.data.firstid]).toEqual([['6', '7', '8'], 0])
 })
 
-it('tells of a failed load and tries again', async () => {
+it('reports a failed load and can retry it', async () => {
   await open()
   await answer(waiting('dialog')[0])
   expect(conversation.chat.loadFailed).toBe(true)
@@ -141,7 +141,7 @@ it('tells of a failed load and tries again', async () => {
   expect(texts()).toEqual(['1'])
 })
 
-it('moves the list for new messages only', async () => {
+it('scrolls the list only for new messages', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
   const list = document.createElement('div')
@@ -155,7 +155,7 @@ it('moves the list for new messages only', async () => {
   expect(scrollTo).toHaveBeenCalled()
 })
 
-it('asks for one older page at a time and drops one that comes too late', async () => {
+it('loads one older page at a time and ignores an outdated reply', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(50), row(51)))
   conversation.chat.data.firstid = 50
@@ -183,7 +183,7 @@ it('asks for one older page at a time and drops one that comes too late', async 
   expect(history()).toHaveLength(0)
 })
 
-it('sends quick lines in their order, also before the conversation is loaded', async () => {
+it('sends messages in their order, even before the conversation is loaded', async () => {
   await open()
   const editor = attachEditor()
   editor.send('one')
@@ -199,7 +199,7 @@ it('sends quick lines in their order, also before the conversation is loaded', a
   expect([texts(), statuses()]).toEqual([['1', 'one', 'reply', 'two'], [1, 1, 1, 1]])
 })
 
-it('marks what did not get through, and sends it again once', async () => {
+it('marks a failed message, and resends it only once', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
   attachEditor().send('hello')
@@ -218,7 +218,7 @@ it('marks what did not get through, and sends it again once', async () => {
   expect([texts(), statuses(), conversation.chat.data.lastid]).toEqual([['1', 'hello'], [1, 1], 2])
 })
 
-it('sends what found no way before what was written later', async () => {
+it('retries a failed message before it sends later ones', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
   const editor = attachEditor()
@@ -240,7 +240,7 @@ it('sends what found no way before what was written later', async () => {
   expect([texts(), statuses()]).toEqual([['1', 'one', 'two', 'three'], [1, 1, 1, 1]])
 })
 
-it('sends what was written offline by itself, in its order and only once', async () => {
+it('sends offline messages automatically after reconnecting, in their order and only once', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
   state.networkState = false
@@ -254,14 +254,14 @@ it('sends what was written offline by itself, in its order and only once', async
   state.networkState = true
   emit('NetworkStatusChange', { isConnected: true, networkType: 'wifi' })
   await flushPromises()
-  // The first had got through; only its answer was lost.
+  // The server has stored the first message; only its reply was lost.
   await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 20, messages: [row(20, 'one', 1)] } })
   expect(waiting('dialog/postchat').map(({ data }) => data.message)).toEqual(['<p>two</p>'])
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(21, 'two', 1) })
   expect([texts(), statuses()]).toEqual([['1', 'one', 'two'], [1, 1, 1]])
 })
 
-it('tells the same words said twice apart, also after a restart', async () => {
+it('distinguishes two messages with the same text, also after a restart', async () => {
   const said = { ...row(2, 'yes', 1), key: 'temp1' }
   const unsent = { ...row(0, 'yes', 1), id: 'temp2', status: 0, unsent: { route: 'message', body: { message: 'yes' }, after: 1 } }
   cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [row(1), said, unsent], title: 'Mei', hasRemain: false, postApi: '' })
@@ -272,7 +272,7 @@ it('tells the same words said twice apart, also after a restart', async () => {
   expect(conversation.chat.data.messages.map(({ id }) => id)).toEqual([1, 2, 3])
 })
 
-it('closes with its session and keeps nothing after it', async () => {
+it('closes when the member signs out, and stores nothing afterwards', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
   attachEditor().type('secret')
@@ -285,7 +285,7 @@ it('closes with its session and keeps nothing after it', async () => {
   expect(storage.keys().filter(key => /MessageTemp|normal/.test(key))).toEqual([])
 })
 
-it('counts as read what the member has seen', async () => {
+it('marks only visible messages as read', async () => {
   const told = () => waiting('dialog/setreader').map(({ data }) => data.lastmid)
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
@@ -296,7 +296,7 @@ it('counts as read what the member has seen', async () => {
   expect(told()).toEqual([1, 2])
 })
 
-it('closes the composer when the member has said enough for today', async () => {
+it('disables the composer when the daily limit is reached', async () => {
   await open({ cid: 2, type: 'group' })
   await answer(waiting('dialog')[0], reply())
   const sent = conversation.postchat({ message: 'a.jpg', highmode: 4 })
@@ -306,7 +306,7 @@ it('closes the composer when the member has said enough for today', async () => 
   expect([statuses(), conversation.chat.data.canpost, conversation.chat.data.cantpostText]).toEqual([[-1], false, '发言次数已达上限'])
 })
 
-it('sets the kept copy right when a message arrives after its page has closed', async () => {
+it('updates the cache when a message is sent after its page was closed', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
   attachEditor().send('late')
@@ -316,7 +316,7 @@ it('sets the kept copy right when a message arrives after its page has closed', 
   expect(cached()?.message.map(({ id }) => id)).toEqual([1, 2])
 })
 
-it('sends pictures in the order in which they were picked, a refused one when asked to, and one without a way by itself', async () => {
+it('sends pictures in their order, retries automatically after network errors, and a refused one only on request', async () => {
   const uploads: { done: (path: string) => Promise<unknown>, fail: (reason: 'network' | 'upload') => Promise<unknown> }[] = []
   vi.mocked(upload).mockReset().mockImplementation(() => new Promise<UploadResult>((resolve, reject) => uploads.push({
     done: path => (resolve({ path, url: path }), flushPromises()),
@@ -354,7 +354,7 @@ it('sends pictures in the order in which they were picked, a refused one when as
   expect([texts(), statuses()]).toEqual([['1', 'meanwhile', 'a.jpg', 'c.jpg', 'd.jpg', 'b.jpg'], [1, 1, 1, 1, 1, 1]])
 })
 
-it('shows a message again that could not be taken back', async () => {
+it('shows a message again when its recall fails', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1), row(2, 'wrong', 1), row(3)))
   const cancel = (mode?: 'self') => void cancelMessage(conversation, conversation.findMessage(2)!, mode)
@@ -371,7 +371,7 @@ it('shows a message again that could not be taken back', async () => {
   expect(conversation.findMessage(2)?.special).toEqual({ type: 'revoked', value: 'wrong' })
 })
 
-it('leaves what is being typed alone when a picture goes out', async () => {
+it('keeps the text in the editor when a picture is sent', async () => {
   await open()
   const editor = attachEditor()
   editor.type('half a sen')
@@ -382,7 +382,7 @@ it('leaves what is being typed alone when a picture goes out', async () => {
   expect([editor.text(), conversation.chat.postdata]).toMatchObject(['half a sen', { message: '<p>half a sen</p>', quote: 'Mei：hm' }])
 })
 
-it('keeps an unsent text for the next time, also over a new configuration', async () => {
+it('keeps the draft, also after the app has reloaded its configuration', async () => {
   await open()
   attachEditor().type('later')
   await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
@@ -394,7 +394,7 @@ it('keeps an unsent text for the next time, also over a new configuration', asyn
   await goBack()
 })
 
-it('tells the peer once that the member types, and sends at an empty line if he wants it', async () => {
+it('sends the typing event once, and sends the text after an empty line when the setting is on', async () => {
   const Send = vi.spyOn(qamsocket, 'Send').mockReturnValue()
   state.userset = { ...state.userset, post_center: 1 }
   await open()
@@ -412,7 +412,7 @@ it('tells the peer once that the member types, and sends at an empty line if he 
   expect(texts().at(-1)).toBe('abcd')
 })
 
-it('gives an article link back when its answer is lost, and shares it once', async () => {
+it('puts an article link back into the editor when the reply is lost, and shares it only once', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
   const editor = attachEditor()
@@ -428,7 +428,7 @@ it('gives an article link back when its answer is lost, and shares it once', asy
   expect([waiting('dialog/sharewxarticle'), waiting('dialog/getnewchat')]).toMatchObject([[], [{ data: { mid: 99 } }]])
 })
 
-it('mentions the members of a group whose names are typed or chosen', async () => {
+it('mentions group members whose names are typed or selected', async () => {
   await open({ cid: 9, type: 'group' })
   await answer(waiting('dialog')[0], reply(row(1, 'hi', 3), row(2, 'hi', 4)))
   const editor = attachEditor()
@@ -445,7 +445,7 @@ it('mentions the members of a group whose names are typed or chosen', async () =
   expect(editor.text()).toBe('')
 })
 
-it('follows recalls, readers and other news of its own conversation', async () => {
+it('applies socket events of its own conversation only', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1, 'a', 1), row(2, 'b', 1), row(3, 'c')))
   const here = { dialogtype: 'normal', dialogid: 2 }

@@ -14,7 +14,7 @@ import { useOpening } from './useOpening'
 import { useReadReceipts } from './useReadReceipts'
 import { useSending } from './useSending'
 
-/** What joins every open conversation: each takes it and follows it by itself. */
+/** Composables that only react to an open conversation and return nothing to it. */
 const features: ((conversation: Conversation) => void)[] = [
   useDraft,
   useGroupNotice,
@@ -23,15 +23,14 @@ const features: ((conversation: Conversation) => void)[] = [
   useReadReceipts,
 ]
 
-/** What the page of one conversation shows and does; the parts of the screen get it from `useOpenConversation`. */
+/** The state and actions of a conversation's page. Its components get them from `useOpenConversation`. */
 export function useConversation() {
   const messages = useMessages()
-  const talk = { ...messages, ...useHistory(messages), ...useLoading(messages), ...useSending(messages) }
-  const conversation = { ...talk, ...useComposer(talk), ...useLocating(talk), ...useVoicePlayback(talk), ...useMultiSelect(talk), ...useInviters(talk) }
-  features.forEach(join => join(conversation))
+  const base = { ...messages, ...useHistory(messages), ...useLoading(messages), ...useSending(messages) }
+  const conversation = { ...base, ...useComposer(base), ...useLocating(base), ...useVoicePlayback(base), ...useMultiSelect(base), ...useInviters(base) }
+  features.forEach(feature => feature(conversation))
   useOpening(conversation)
   return conversation
 }
 
-/** For features and parts of the screen that work on an open conversation. */
 export type Conversation = ReturnType<typeof useConversation>

@@ -6,23 +6,24 @@ import { onHide, onUnload } from '@/platform/pages'
 import { useDelay } from '@/composables/useDelay'
 import type { Conversation } from './useConversation'
 
-const pause = 400
+/** milliseconds after the last change */
+const SAVE_DELAY = 400
 
-/** The text that isn't sent yet outlives the page, also when the app is closed without a word. */
-export function useDraft({ chat, isOwners, write }: Conversation) {
+/** Saves the unsent text as a draft while the member types, because the app may be closed without any event. */
+export function useDraft({ chat, isOwners, setMessage }: Conversation) {
   let closed = false
-  let marked: boolean | undefined
-  const storeSoon = useDelay(store, pause)
+  let hasDraftMark: boolean | undefined
+  const saveLater = useDelay(saveDraft, SAVE_DELAY)
   const key = () => draftKey(chat.type, chat.chatid)
 
   watch(() => chat.owner, () => {
     if (!chat.postdata.message)
-      write(core.cachereadsync<string>(key(), ''))
+      setMessage(core.cachereadsync<string>(key(), ''))
   }, { flush: 'sync' })
 
-  /** Also marks the conversation in the list. */
-  function store() {
-    storeSoon.cancel()
+  /** Also updates the draft mark in the conversation list. */
+  function saveDraft() {
+    saveLater.cancel()
     if (closed || !isOwners())
       return
     const { message } = chat.postdata
@@ -30,14 +31,14 @@ export function useDraft({ chat, isOwners, write }: Conversation) {
       core.cachesetsync(key(), message)
     else
       core.cacheremove(key())
-    if (marked !== !!message)
-      emit('HaveDraft', { id: chat.key, isDraft: marked = !!message })
+    if (hasDraftMark !== !!message)
+      emit('HaveDraft', { id: chat.key, isDraft: hasDraftMark = !!message })
   }
 
-  watch(() => chat.postdata.message, storeSoon.restart)
-  onHide(store)
+  watch(() => chat.postdata.message, saveLater.restart)
+  onHide(saveDraft)
   onUnload(() => {
-    store()
+    saveDraft()
     closed = true
   })
 }

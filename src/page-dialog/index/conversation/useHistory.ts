@@ -4,17 +4,18 @@ import { isCutOff } from '@/utils/connection'
 import { readCard } from '@/core/messageCards'
 import { pause } from '@/utils/pause'
 import type { HistoryPage } from './conversation.dto'
-import { sinceClearing } from './loadedRows'
+import { withoutCleared } from './loadedRows'
 import { receiveMessages } from './rows'
-import { type Messages, rowsKept } from './useMessages'
+import { type Messages, MAX_CACHED_ROWS } from './useMessages'
 
-const retryPause = 2000
+/** milliseconds */
+const RETRY_DELAY = 2000
 
-/** Older messages, a page at a time, before the member reaches their end. */
+/** Loads older messages page by page, before the member has scrolled to the top. */
 export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, followScroll, isNearStart }: Messages) {
   let olderPage: Promise<void> | undefined
 
-  /** The page above the ones that are shown; whoever asks meanwhile waits for the same one. */
+  /** Loads the next older page. Calls during a request share its promise. */
   function onScrolltoUpper(): Promise<void> {
     olderPage ??= loadOlderPage().finally(() => { olderPage = undefined })
     return olderPage
@@ -27,21 +28,21 @@ export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, 
     chat.loadingHistory = true
     try {
       const reply = await core.get<HistoryPage>('dialog', { cid, dialogtype, getchat: 'yes', firstid }, { quiet: isCutOff() })
-      // Another load may have begun a list of its own.
+      // The conversation may have been reloaded meanwhile.
       if (!isOwners() || chat.data.firstid !== firstid || 'message' in reply)
         return
-      const page = sinceClearing({ ...reply, firstid: reply.count ? reply.firstid : 0 }, chat.cleared)
+      const page = withoutCleared({ ...reply, firstid: reply.count ? reply.firstid : 0 }, chat.cleared)
       chat.data.firstid = page.firstid
       if (!page.messages.length)
         return
-      const isKept = chat.data.messages.length < rowsKept
+      const isCached = chat.data.messages.length < MAX_CACHED_ROWS
       changeRows(rows => receiveMessages(rows, page.messages.map(readCard), chat.owner))
-      if (isKept)
+      if (isCached)
         DialogCache()
     }
     catch {
-      // The member has been told; scrolling on asks again, but not at every pixel.
-      await pause(retryPause)
+      // Every scroll event would start the next attempt.
+      await pause(RETRY_DELAY)
     }
     finally {
       chat.loadingHistory = false
@@ -54,7 +55,7 @@ export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, 
       void onScrolltoUpper()
   }
 
-  // A list that can't be scrolled would never ask for its older messages.
+  // A list that is too short to scroll never fires the scroll event.
   watch(() => chat.inited && chat.data.messages, async () => {
     await nextTick()
     if (scroller.value?.clientHeight && isNearStart())

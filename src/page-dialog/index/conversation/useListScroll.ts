@@ -1,24 +1,25 @@
 import { nextTick, ref, watch } from 'vue'
 import type { ConversationRecord } from './types'
 
-/** How far up the member scrolls before new messages leave the list where it is, in pixels. */
-const historyDistance = 500
-/** Older messages are asked for this early, so that the member never waits at the top. */
-const headStart = 1200
+/** After scrolling up by so many pixels, the list no longer follows new messages. */
+const FOLLOW_DISTANCE = 500
+/** So many pixels before the top the next older page is loaded. */
+const PRELOAD_DISTANCE = 1200
 
 /**
- * The scrolling list. It is a reversed column (`flex-direction: column-reverse; overflow-anchor: none`) with one
- * child that holds the rows in their order: so it opens at the newest message and older ones push nothing away.
+ * The scroll position of the list. The list is a reversed column (`flex-direction: column-reverse; overflow-anchor: none`)
+ * with one child that contains the rows in their normal order. So the list opens at the newest message, and adding
+ * older ones doesn't move it.
  */
 export function useListScroll(chat: ConversationRecord) {
   const scroller = ref<HTMLElement | null>(null)
-  /** the message that was jumped to: it is drawn, however far away it is */
-  const soughtId = ref<number | string>(0)
+  /** the message to scroll to; it is rendered even when it is far outside the visible part */
+  const targetId = ref<number | string>(0)
   let lastTop = 0
-  let climbed = 0
+  let scrolledUp = 0
 
   function followNewest() {
-    climbed = 0
+    scrolledUp = 0
     chat.viewHistory = false
   }
 
@@ -31,18 +32,18 @@ export function useListScroll(chat: ConversationRecord) {
     if (scrollTop > -1)
       followNewest()
     else if (scrollTop < lastTop)
-      climbed += lastTop - scrollTop
+      scrolledUp += lastTop - scrollTop
     lastTop = scrollTop
-    if (climbed >= historyDistance)
+    if (scrolledUp >= FOLLOW_DISTANCE)
       chat.viewHistory = true
   }
 
   function isNearStart(): boolean {
     const list = scroller.value
-    return !!list && list.scrollHeight - list.clientHeight + list.scrollTop < headStart
+    return !!list && list.scrollHeight - list.clientHeight + list.scrollTop < PRELOAD_DISTANCE
   }
 
-  /** Shows the newest message; a member who reads history is only moved by `force`. */
+  /** Scrolls to the newest message. While the member reads older ones, this only happens with `force`. */
   async function GotoLastmsg(force = false) {
     if (chat.viewHistory && !force)
       return
@@ -52,24 +53,24 @@ export function useListScroll(chat: ConversationRecord) {
   }
 
   async function showMessage(id: number | string) {
-    soughtId.value = id
+    targetId.value = id
     await nextTick()
     const row = scroller.value?.querySelector(`#message${CSS.escape(String(id))}`)
     row?.scrollIntoView({ block: 'center' })
-    // The rows around it get their true height only now that they are in sight.
+    // The rows around it have an estimated height until they are rendered.
     requestAnimationFrame(() => requestAnimationFrame(() => row?.scrollIntoView({ block: 'center' })))
   }
 
-  /** The row at the top of what the member sees. */
-  function rowInView(list: HTMLElement) {
+  /** The first visible row. */
+  function firstVisibleRow(list: HTMLElement) {
     const { top } = list.getBoundingClientRect()
     return [...list.querySelectorAll('[id^=message]')].find(row => row.getBoundingClientRect().bottom > top)
   }
 
-  // New rows below would push away what the member reads, and so does a time line that goes when older ones come.
+  // Keeps the visible rows in place when rows are added below, or when a time line disappears above.
   watch(() => chat.data.messages, async () => {
     const list = scroller.value
-    const row = list && chat.viewHistory ? rowInView(list) : undefined
+    const row = list && chat.viewHistory ? firstVisibleRow(list) : undefined
     if (!list || !row)
       return
     const { top } = row.getBoundingClientRect()
@@ -78,5 +79,5 @@ export function useListScroll(chat: ConversationRecord) {
       list.scrollTop += row.getBoundingClientRect().top - top
   })
 
-  return { scroller, soughtId, followScroll, isNearStart, GotoLastmsg, showMessage }
+  return { scroller, targetId, followScroll, isNearStart, GotoLastmsg, showMessage }
 }

@@ -18,24 +18,25 @@ interface PageCommand {
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** Another page asks the conversation beneath it for something. */
+    /** A page above the conversation opens an overlay or inserts a mention in it. */
     DialogPageEmit: PageCommand
   }
 }
 
-const typingTime = 3000
-/** Until the pages above have slid away. */
-const closingTime = 200
+/* Both in milliseconds. */
+const TYPING_TITLE_TIME = 3000
+/** the closing animation of the pages above */
+const PAGE_CLOSING_TIME = 200
 
-/** Follows what happens to the open conversation while its page is there. */
+/** Applies socket events and events of other pages to the open conversation. */
 export function useLiveEvents({ chat, findMessage, changeRows, addMessages, DialogCache, dropCache, GetnewChat, doAtUser }: Conversation) {
   const { page, isOnTop, setTitle } = usePage()
-  /** stands in the title bar while the peer types */
+  /** replaces the title while the peer is typing */
   const typingTitle = ref('')
   let typingTimer: ReturnType<typeof setTimeout> | undefined
 
-  /** Hears the events of this conversation only. */
-  function follow(event: `SR${string}`, handler: (event: LiveEvent) => void) {
+  /** Listens to an event, for this conversation only. */
+  function listen(event: `SR${string}`, handler: (event: LiveEvent) => void) {
     useEvent(event, (payload) => {
       if (isHere(chat, payload))
         handler(payload)
@@ -78,31 +79,31 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
       return
     typingTitle.value = title
     clearTimeout(typingTimer)
-    typingTimer = setTimeout(() => typingTitle.value = '', typingTime)
+    typingTimer = setTimeout(() => typingTitle.value = '', TYPING_TITLE_TIME)
   }
 
-  let isOver = false
+  let hasEnded = false
 
-  /** The conversation is no more, or no longer this member's. */
+  /** The conversation was deleted, or the member was removed from it. */
   function close({ ctypeid }: LiveEvent) {
-    if (ctypeid !== chat.key || isOver)
+    if (ctypeid !== chat.key || hasEnded)
       return
-    isOver = true
+    hasEnded = true
     dropCache()
     if (isOnTop())
       core.back()
   }
-  // It ended below another page.
-  onShow(() => isOver && void core.back())
+  // A conversation that ended while another page covered it closes when it is shown again.
+  onShow(() => hasEnded && void core.back())
 
-  function obey({ action, data }: PageCommand) {
+  function handleCommand({ action, data }: PageCommand) {
     if (action === 'showModal')
       chat.showmodal = String(data)
     else if (action === 'atUser')
       mentionFromAbove(data as { uid: number, nickname: string })
   }
 
-  /** A page above named somebody: the conversation comes to the top and mentions him. */
+  /** Closes the pages above the conversation and inserts the mention that one of them has asked for. */
   function mentionFromAbove(member: { uid: number, nickname: string }) {
     const pages = pageStack.value
     const at = pages.findLastIndex(({ path }) => path === page.path)
@@ -111,15 +112,15 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
     const above = pages.length - 1 - at
     if (above)
       core.back(above)
-    setTimeout(doAtUser, above ? closingTime : 0, member)
+    setTimeout(doAtUser, above ? PAGE_CLOSING_TIME : 0, member)
   }
 
-  follow('SRdialog', receive)
-  follow('SRcanclechat', recall)
-  follow('SRupdatemessage', replace)
-  follow('SRTyping', showTyping)
+  listen('SRdialog', receive)
+  listen('SRcanclechat', recall)
+  listen('SRupdatemessage', replace)
+  listen('SRTyping', showTyping)
   useEvent('SRrmdialog', event => close(event as LiveEvent))
-  useEvent('DialogPageEmit', obey)
+  useEvent('DialogPageEmit', handleCommand)
   useEvent('ClearMessages', ({ type, chatid }) => {
     if (type !== chat.type || !sameId(chatid, chat.chatid))
       return
@@ -132,7 +133,7 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
     if (chat.type === 'normal' && sameId(uid, chat.chatid))
       chat.data.title = String(remark)
   })
-  // The phone may have cut the connection while the app slept.
+  // The phone may have closed the connection while the app was in the background.
   useEvent('AppShow', () => {
     core.initsocket(core.userinfo.usersign, core.system.socket)
   })

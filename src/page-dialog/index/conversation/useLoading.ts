@@ -8,15 +8,15 @@ import { messageOf } from '@/utils/chat/messageOf'
 import { mayBeOutdated, readCard } from '@/core/messageCards'
 import { tabWork } from '@/core/tabs'
 import { isRecord } from '@/shared/values'
-import { besidePage, sinceClearing } from './loadedRows'
+import { mergePage, withoutCleared } from './loadedRows'
 import { emptyReply } from './newConversation'
-import { lockOf, temporaryId, withInterrupted } from './outbox'
+import { lockName, temporaryId, failInterrupted } from './outbox'
 import { emitDialogPostPreview } from './previews'
 import type { ArrivalsReply, DialogReply } from './conversation.dto'
-import { isUnsent, newestId, receiveMessages, withSilentVoices } from './rows'
+import { isUnsent, newestId, receiveMessages, withVoicesStopped } from './rows'
 import type { Messages } from './useMessages'
 
-/** Brings the conversation: its messages of last time at once, then what the server has, and what it hears of later. */
+/** Loads the conversation: first the cached messages, then the server's, and new ones whenever the page or connection is back. */
 export function useLoading({ chat, isOwners, changeRows, addMessages, countReader, DialogCache, readCache, GotoLastmsg }: Messages) {
   let closed = false
   let latestLoad = 0
@@ -29,9 +29,9 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     if (cache.postApi && typeof cache.postApi === 'object')
       Object.assign(chat.postApi, cache.postApi)
     chat.data.title = cache.title || chat.data.title
-    chat.withheld = cache.message.some(mayBeOutdated)
+    chat.showsUnsentOnly = cache.message.some(mayBeOutdated)
     chat.cleared = cache.cleared ?? 0
-    chat.data.messages = withSilentVoices(withInterrupted(cache.message, isUnsent))
+    chat.data.messages = withVoicesStopped(failInterrupted(cache.message, isUnsent))
     chat.data.lastid = cache.lastid
     chat.data.firstid = cache.firstid
     chat.chatHasRemain = !!cache.hasRemain
@@ -42,44 +42,44 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     void DialogLoad()
   }
 
-  /** Asks for the conversation and its newest messages; what is shown stays until they are here. */
+  /** Loads the conversation with its newest messages. The current rows stay until the reply is here. */
   async function DialogLoad() {
     const load = ++latestLoad
     chat.loadFailed = false
-    // The page says itself that nothing came, or that nothing can come.
+    // An empty page shows the error itself, and offline members see a notice already.
     const quiet = !chat.data.messages.length || isCutOff()
     const reply = await core.get<Partial<DialogReply>>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
     if (closed || load !== latestLoad || !isOwners())
       return
-    // The error page of a proxy is no conversation either.
+    // A proxy may reply with an error page instead of JSON.
     if (isRecord(reply) && !core.isServerReply(reply))
-      return take(reply)
-    chat.withheld = false
-    // Who isn't let in is led back; there is nothing to try again.
-    const isLedBack = core.isServerReply(reply) && (reply.redirect === '' || reply.redirect === 'back')
-    chat.loadFailed = !chat.data.messages.length && !isLedBack
+      return applyReply(reply)
+    chat.showsUnsentOnly = false
+    // A member without access is sent back to the previous page, so a retry button would be useless.
+    const isSentBack = core.isServerReply(reply) && (reply.redirect === '' || reply.redirect === 'back')
+    chat.loadFailed = !chat.data.messages.length && !isSentBack
     core.report(reply, true)
     if (!chat.inited)
       await showInterrupted()
   }
 
-  /** Without the conversation nothing of last time is sent, except by another tab. */
+  /** Unsent messages aren't resumed without the conversation, so they are shown as failed, unless another tab is sending them. */
   async function showInterrupted() {
     const work = await tabWork()
-    changeRows(rows => withInterrupted(rows, row => work.has(lockOf(row))))
+    changeRows(rows => failInterrupted(rows, row => work.has(lockName(row))))
   }
 
-  function take(reply: Partial<DialogReply>) {
-    const page = sinceClearing({ ...emptyReply(), ...reply, messages: (reply.messages ?? []).map(readCard) }, chat.cleared)
+  function applyReply(reply: Partial<DialogReply>) {
+    const page = withoutCleared({ ...emptyReply(), ...reply, messages: (reply.messages ?? []).map(readCard) }, chat.cleared)
     page.lastid = Math.max(page.lastid, newestId(page.messages))
     const { lastid } = chat.data
-    const { messages, firstid } = besidePage({ ...chat.data, messages: toRaw(chat.data.messages) }, page)
+    const { messages, firstid } = mergePage({ ...chat.data, messages: toRaw(chat.data.messages) }, page)
     const rows = receiveMessages(messages, page.messages, chat.owner)
     Object.assign(chat.postApi, reply.postApi)
-    chat.withheld = false
+    chat.showsUnsentOnly = false
     chat.data = { ...page, messages: rows, firstid, lastid: Math.max(page.lastid, newestId(rows)) }
 
-    // The phone's copy may be older than the peer's reading.
+    // The peer may have read messages since they were cached.
     const read = page.messages.findLast(row => row.uid === chat.owner && row.isread)
     if (read && chat.type === 'normal')
       countReader(read.id)
@@ -94,7 +94,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
       void GotoLastmsg()
   }
 
-  /** A warning of the server that only this phone keeps, once in a conversation. */
+  /** Shows the server's safety reminder as a local row, once in each conversation. */
   function safeRemind(text = '') {
     if (!text || chat.chatHasRemain)
       return
@@ -104,7 +104,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     changeRows(rows => [...rows, notice as ChatMessage])
   }
 
-  /** What was said while the page was covered or the phone offline. */
+  /** Loads the messages that arrived while the page was covered. */
   async function catchUp() {
     const reply = await core.get<ArrivalsReply>('dialog/redialog', { ...params(), lastmid: chat.data.lastid }, { quiet: true }).catch(() => undefined)
     if (closed || !core.isServerReply(reply))
@@ -119,7 +119,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
       core.toast(typeof reply.message === 'string' ? reply.message : '', reply.redirect, reply.type)
   }
 
-  /** Fetches one message and adds it. */
+  /** Loads one message and adds it. */
   async function GetnewChat(mid: ChatMessage['id']) {
     const setread = Number(chat.inDialog && !chat.viewHistory)
     const reply = await core.post('dialog/getnewchat', { mid, ...params(), setread }).catch(() => undefined)

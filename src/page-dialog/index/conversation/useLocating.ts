@@ -1,26 +1,27 @@
 import { watch } from 'vue'
 import { core } from '@/core'
 import { messageOf } from '@/utils/chat/messageOf'
-import { findRedpacket, placeMessages, sameId, storedId } from './rows'
+import { findRedpacket, insertMessages, sameId, storedId } from './rows'
 import type { History } from './useHistory'
 import type { Messages } from './useMessages'
 
-const highlightTime = 1300
-/** Further back, the message is shown without those between. */
-const mostPages = 20
+/** milliseconds */
+const HIGHLIGHT_TIME = 1300
+/** A message that is older than these pages is shown without the messages between. */
+const MAX_LOADED_PAGES = 20
 
-/** Leads to one message: the one that the page was opened for, by its id or by the red packet in it, or a quoted one. */
+/** Scrolls to one message: the target in the page's query, given by id or red packet, or a quoted message. */
 export function useLocating({ chat, findMessage, changeRows, showMessage, onScrolltoUpper }: Messages & History) {
   async function locateTargetRedpacket() {
     const { locateRedpacketMid: mid, locateRedpacketRid: rid } = chat
     if (mid <= 0 && rid <= 0)
       return
-    const held = mid > 0 ? mid : storedId(findRedpacket(chat.data.messages, rid) ?? { id: 0 })
-    if (!held || !await locateMessage(held))
+    const target = mid > 0 ? mid : storedId(findRedpacket(chat.data.messages, rid) ?? { id: 0 })
+    if (!target || !await locateMessage(target))
       openRedpacket(rid)
   }
 
-  /** Scrolls to a message and flashes it; false when there is none any more. */
+  /** Scrolls to a message and highlights it briefly. False when the message doesn't exist any more. */
   async function locateMessage(mid: number): Promise<boolean> {
     if (!(findMessage(mid) || await fetchMessage(mid)))
       return false
@@ -29,7 +30,7 @@ export function useLocating({ chat, findMessage, changeRows, showMessage, onScro
     setTimeout(() => {
       if (chat.highlightMid === mid)
         chat.highlightMid = 0
-    }, highlightTime)
+    }, HIGHLIGHT_TIME)
     return true
   }
 
@@ -45,12 +46,12 @@ export function useLocating({ chat, findMessage, changeRows, showMessage, onScro
     if (!message || !sameId(message.id, mid))
       return false
     await loadBackTo(mid)
-    changeRows(rows => placeMessages(rows, [message]))
+    changeRows(rows => insertMessages(rows, [message]))
     return true
   }
 
   async function loadBackTo(mid: number) {
-    for (let page = 0; page < mostPages; page++) {
+    for (let page = 0; page < MAX_LOADED_PAGES; page++) {
       const { firstid } = chat.data
       if (firstid <= mid)
         return

@@ -8,10 +8,10 @@ import { isSending, newestId, receiveMessages, sameId, storedId } from './rows'
 import type { ConversationRecord } from './types'
 import { useListScroll } from './useListScroll'
 
-/** So many of the newest messages stay on the phone, also to be read offline. */
-export const rowsKept = 200
+/** The newest messages are cached, so that they can be read offline. */
+export const MAX_CACHED_ROWS = 200
 
-/** The open conversation's record with its rows: the list that shows them and their copy on the phone. */
+/** The state of the open conversation, with its list of messages and their cache. */
 export function useMessages() {
   const chat: ConversationRecord = reactive(newConversation())
   const list = useListScroll(chat)
@@ -19,12 +19,12 @@ export function useMessages() {
   const isOwners = () => chat.owner > 0 && chat.owner === core.userinfo.uid
   const findMessage = (id: unknown) => chat.data.messages.find(message => sameId(message.id, id))
 
-  /** The one way to change which rows there are; a row itself may be written to. */
+  /** Adds, removes or replaces rows. Only fields of a row may be changed directly. */
   function changeRows(change: (rows: ChatMessage[]) => ChatMessage[]) {
     chat.data.messages = change(toRaw(chat.data.messages))
   }
 
-  /** Takes in new messages, from wherever they come. */
+  /** Adds messages from the server. */
   function addMessages(messages: ChatMessage[]) {
     if (!isOwners())
       return
@@ -34,17 +34,17 @@ export function useMessages() {
     DialogCache()
   }
 
-  /** An invitation was answered here. */
+  /** The member has answered an operator's invitation. */
   function onOperatorInviteUpdated({ id, message, special }: Pick<ChatMessage, 'id' | 'message' | 'special'>) {
     changeRows(rows => rows.map(row => sameId(row.id, id) ? readCard({ ...row, message, special }) : row))
     DialogCache()
   }
 
-  /** Somebody has read a message; a private peer has then read all that came before it, too. */
+  /** Updates the read marks. In a private chat all earlier messages then count as read, too. */
   function countReader(mid: ChatMessage['id']) {
     const { messages } = chat.data
     const id = storedId({ id: mid })
-    // The answer to a message just sent may come after the news that it was read.
+    // The read event may arrive before the reply to the request that sent the message.
     const row = findMessage(mid) ?? (id > newestId(messages) ? messages.find(isSending) : undefined)
     if (chat.type === 'group') {
       if (row)
@@ -58,20 +58,20 @@ export function useMessages() {
   }
 
   const pictures = () => toRaw(chat.data.messages).filter(({ highmode }) => highmode === kinds.image)
-  /** For the viewer, which shows them among others. */
+  /** The message of a picture in the picture viewer. */
   const midOfImage = (address: string) => pictures().findLast(({ message }) => message === address)?.id
 
-  // The same list with other contents, so that no row is drawn again for it.
+  // Changes the array in place: a new one would render every row again.
   watch(() => chat.data.messages, () => {
     chat.chatimages.splice(0, chat.chatimages.length, ...new Set(pictures().map(({ message }) => message)))
   })
 
-  /** Keeps the newest rows on the phone. Notices aren't kept, and nothing is for a member who has left. */
+  /** Caches the newest rows, but not those of notices or of a member who has signed out. */
   function DialogCache() {
     if (isNotice(chat) || !isOwners())
       return
     const { messages, title, lastid, firstid } = toRaw(chat.data)
-    const message = toRaw(messages).slice(-rowsKept)
+    const message = toRaw(messages).slice(-MAX_CACHED_ROWS)
     const first = message.find(storedId)
     void core.cacheset(conversationCacheKey(chat.type, chat.chatid), {
       lastid,
@@ -87,7 +87,7 @@ export function useMessages() {
   return {
     chat,
     ...list,
-    /** the page's member is still the signed-in one */
+    /** The member who opened the page is still signed in. */
     isOwners,
     findMessage,
     changeRows,
@@ -95,9 +95,9 @@ export function useMessages() {
     onOperatorInviteUpdated,
     countReader,
     midOfImage,
-    /** Call it after a change of rows that should outlive the page. */
+    /** Has to be called after a change that should be cached. */
     DialogCache,
-    /** At once, so that the page is drawn with the messages that it showed last. */
+    /** Synchronous, so that the first render already shows the cached messages. */
     readCache: () => isNotice(chat) ? null : core.cachereadsync<ConversationCache>(conversationCacheKey(chat.type, chat.chatid)),
     dropCache: () => core.cacheremove(conversationCacheKey(chat.type, chat.chatid)),
   }

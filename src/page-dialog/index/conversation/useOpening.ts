@@ -13,12 +13,12 @@ import type { Conversation } from './useConversation'
 const toolGrids: Record<string, number> = { normal: 1, wallet_notice: 3, task_notice: 4 }
 const lightBars = ['white', 'yellow', 'gray']
 
-/** From the page's query to the start of the conversation, and what the app is told when it closes. */
+/** Opens the conversation that the page's query names, and reports its read state when the page closes. */
 export function useOpening({ chat, isOwners, initData, editor, doAtUser }: Conversation) {
   const store = useRootStore()
   const { isOnTop, setTitleBarColor } = usePage()
   let stopWaiting: (() => void) | undefined
-  /** whom the page that opened this one wants to mention */
+  /** the member to mention, from the page's query */
   let mentioned = { uid: 0, nickname: '' }
 
   /** False for a query that names no conversation. */
@@ -35,8 +35,8 @@ export function useOpening({ chat, isOwners, initData, editor, doAtUser }: Conve
     return !!cid && (isNotice(chat) || chat.chatid > 0)
   }
 
-  /** Messages of the open conversation make no sound. */
-  function claim() {
+  /** Registers the conversation as the open one, whose messages make no sound. */
+  function markAsOpen() {
     store.chatinit({ cid: chat.chatid, type: chat.type })
     qamsocket.ChatId = chat.key
   }
@@ -51,12 +51,12 @@ export function useOpening({ chat, isOwners, initData, editor, doAtUser }: Conve
   function start() {
     chat.owner = core.userinfo.uid
     initData()
-    // After the draft, which stands in the editor by then.
+    // The editor is only ready after the draft was inserted, which the mention has to follow.
     if (mentioned.uid)
       watch(editor, () => doAtUser(mentioned), { once: true })
   }
 
-  // Another member may sign in at once: nothing of this one's stays on the screen.
+  // Another member may sign in right away and must not see this conversation.
   watch(isOwners, (isOpen, wasOpen) => {
     if (!wasOpen || isOpen)
       return
@@ -72,7 +72,7 @@ export function useOpening({ chat, isOwners, initData, editor, doAtUser }: Conve
       core.toast('无效的会话ID', 'back')
       return
     }
-    claim()
+    markAsOpen()
     colourTitleBar()
     if (core.inited)
       return start()
@@ -84,8 +84,8 @@ export function useOpening({ chat, isOwners, initData, editor, doAtUser }: Conve
 
   onShow(() => {
     chat.inDialog = true
-    // A conversation that lay above this one has closed.
-    claim()
+    // Another conversation may have been open above this one.
+    markAsOpen()
   })
   onHide(() => { chat.inDialog = false })
 
@@ -94,11 +94,11 @@ export function useOpening({ chat, isOwners, initData, editor, doAtUser }: Conve
     store.chatinit({ cid: 0, type: 'normal' })
     qamsocket.ChatId = ''
     qamsocket.Playing = false
-    leave()
+    reportRead()
   })
 
-  /** The list shows the conversation as read up to here. */
-  function leave() {
+  /** Marks the conversation as read up to here, on the server and in the list. */
+  function reportRead() {
     const { type, chatid: cid, inited, readid: lastmid } = chat
     if (!inited || !isOwners())
       return

@@ -5,8 +5,8 @@ import { isHere } from './liveEvent'
 import type { Messages } from './useMessages'
 
 /**
- * Who has read what: told to the server, and heard from it. A message is read when the member has it before
- * their eyes, not when it arrives below older ones, under another page or while the app sleeps.
+ * Sends and receives read receipts. A message counts as read when it is visible, not when it arrives while the member
+ * reads older ones, while another page covers the conversation or while the app is in the background.
  */
 export function useReadReceipts({ chat, countReader, DialogCache }: Messages) {
   watch(() => chat.inited && chat.inDialog && !chat.viewHistory ? chat.data.lastid : 0, (lastid) => {
@@ -14,10 +14,10 @@ export function useReadReceipts({ chat, countReader, DialogCache }: Messages) {
       return
     const firstmid = chat.readid || chat.data.firstid
     chat.readid = lastid
-    tellRead(lastid, firstmid)
+    sendReadReceipt(lastid, firstmid)
   }, { flush: 'sync' })
 
-  function tellRead(lastmid: number, firstmid: number) {
+  function sendReadReceipt(lastmid: number, firstmid: number) {
     const { chatid, type, postApi } = chat
     core.get(postApi.readMsg, { cid: chatid, dialogtype: type, lastmid, firstmid }, { quiet: true }).catch(() => {})
   }

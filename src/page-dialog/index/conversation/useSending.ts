@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { core } from '@/core'
-import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/shared/chat'
+import { type ChatMessage, type DialogType, type MessageSpecial, kinds, voiceStates } from '@/shared/chat'
+import { blankMessage } from '@/shared/chat/blankMessage'
 import { shapeOf } from '@/core/shapes'
 import { siteWords } from '@/core/siteTexts'
 import { emitInTabs, inOneTab, tabWork } from '@/core/tabs'
@@ -10,37 +11,47 @@ import { newId } from '@/platform/newId'
 import { onUnload } from '@/platform/pages'
 import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
 import { superfaceOf } from '@/shared/chat/previewText'
-import { type Letter, applyOutcome, isLimit, isWaiting, leftBehind, lockOf, refusalText, sendLetter, sendParcels, storedMessage, temporaryId, whenOver } from './outbox'
+import { queueMediaMessages } from './mediaOutbox'
+import { applyOutcome } from './outcomes'
+import { type QueuedMessage, isPending, lockName, queueMessage, temporaryId, unfinishedMessages, untilSettled } from './outbox'
+import { isDailyLimit, refusalText, storedMessage } from './postReplies'
 import { postPlace } from './previews'
 import type { PostApi, PostData, PostReply, Refusal } from './conversation.dto'
-import { type UnsentMessage, isUnsent, newestId, withStoredMedium } from './rows'
-import { type Medium, holdMedium } from './uploads'
+import { type UnsentMessage, isUnsent, newestId, withUploadedFile } from './rows'
+import { type MediaUpload, storeMediaFile } from './uploads'
 import type { Messages } from './useMessages'
 
-/** What a member says: a text, or a medium that is uploaded already. */
+/** The content of a new message: a text, or a file that is already uploaded. */
 export interface Outgoing extends Partial<Pick<PostData, 'at' | 'quote' | 'quotemid' | 'vid' | 'yuyintime'>> {
-  /** HTML text, or the stored path of the medium */
+  /** HTML text, or the path of the uploaded file */
   message: string
   highmode: number
-  /** the picture or recording that shows while the message is sent */
+  /** the local picture or recording to show while the message is being sent */
   preview?: string
   special?: MessageSpecial
-  /** the picture of a video */
+  /** the preview picture of a video */
   poster?: string
 }
 
-/** A picture, video or recording of this phone. */
-interface OutgoingMedium extends Omit<Outgoing, 'message'> {
+/** A local picture, video or recording. */
+interface OutgoingMedia extends Omit<Outgoing, 'message'> {
   file: Blob
-  /** the file's address on this phone */
+  /** the file's local address */
   preview: string
-  medium: Medium
+  medium: MediaUpload
 }
 
 interface SendResult {
   reply?: PostReply
-  /** the member has used up the messages of the day */
+  /** the member has reached the daily limit of messages */
   limited: boolean
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** A message was handed to the outbox, perhaps in another tab. */
+    ChatMessageSent: { type: DialogType, cid: number, row: UnsentMessage }
+  }
 }
 
 const refusals = shapeOf<Refusal>()
@@ -54,15 +65,15 @@ function specialOf({ highmode, message, special }: Outgoing): MessageSpecial {
   return { type: 'normal', value: highmode === kinds.voice ? voiceStates.played : '' }
 }
 
-/** Shows messages at once, hands them to the outbox, and marks those that don't get through. */
+/** Shows new messages immediately, sends them through the outbox, and marks the ones that fail. */
 export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogCache }: Messages) {
-  /** The row that shows a message until the server has stored it. */
+  /** Adds the temporary row that shows a message until the server has stored it. */
   function posttemp(content: Outgoing): ChatMessage {
     const { chatid, type, data } = chat
     const { uid, nickname = '', avatar } = core.userinfo
     const { highmode, message, preview, quote = '', quotemid, vid = 0, yuyintime = 0, poster = '/static/images/poster.jpg' } = content
     const recording = preview?.startsWith('wxvoice:') ? preview.slice('wxvoice:'.length) : ''
-    const row: ChatMessage = {
+    const row = blankMessage({
       id: temporaryId(),
       uid,
       openid: uid,
@@ -84,10 +95,8 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
       datetime: '刚刚',
       // The time of now: the row keeps its place below the last time line when the server has answered.
       addtime: Math.floor(Date.now() / 1000),
-      isread: 0,
       cancel: 1,
-      url: '',
-    }
+    })
     changeRows(rows => [...rows, row])
     return row
   }
@@ -97,7 +106,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     return { message, at, vid, highmode, yuyintime, dialogtype, exkey, quote, quotemid, cid }
   }
 
-  /** Sends a message; `row` is the one that shows it already, if there is one. */
+  /** Sends a message. `row` is given when a temporary row already shows it. */
   async function postchat(content: Outgoing, row?: ChatMessage): Promise<SendResult> {
     if (!content.message) {
       core.toast(siteWords('msg_send_empty', '不能发送空白消息'))
@@ -107,33 +116,33 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     return postrow(id, 'message', { ...bodyOf(content) })
   }
 
-  /** Shows what the member has picked or recorded, and sends it in this order. */
-  async function postmedia(media: OutgoingMedium[]): Promise<SendResult[]> {
+  /** Uploads local files and sends them as messages, in the given order. */
+  async function postmedia(media: OutgoingMedia[]): Promise<SendResult[]> {
     const rows = media.flatMap((content) => {
       const { id } = posttemp({ ...content, message: '' })
-      holdMedium(id, content.file)
-      return pack(id, { route: 'message', body: { ...bodyOf({ ...content, message: '' }) }, medium: content.medium }) ?? []
+      storeMediaFile(id, content.file)
+      return prepareRow(id, { route: 'message', body: { ...bodyOf({ ...content, message: '' }) }, medium: content.medium }) ?? []
     })
     return sendAll(rows)
   }
 
-  /** Brings a row that is shown already to one of the conversation's routes. */
-  async function postrow(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>, medium?: Medium): Promise<SendResult> {
-    const shown = findMessage(id)
-    // The answer may have been lost and not the message.
-    const tried = !medium && !!shown && isUnsent(shown)
-    const row = pack(id, { route, body, medium })
+  /** Sends the message of an existing row to one of the conversation's routes. */
+  async function postrow(id: ChatMessage['id'], route: keyof PostApi, body: Record<string, unknown>, medium?: MediaUpload): Promise<SendResult> {
+    const current = findMessage(id)
+    // An earlier request may have reached the server although its reply was lost.
+    const tried = !medium && !!current && isUnsent(current)
+    const row = prepareRow(id, { route, body, medium })
     return (row && (await sendAll([row], tried))[0]) ?? { limited: false }
   }
 
-  /** Puts into a row what is needed to send it, now or later. */
-  function pack(id: ChatMessage['id'], unsent: UnsentMessage['unsent']): UnsentMessage | undefined {
-    const shown = findMessage(id)
-    if (!shown)
+  /** Adds the request to a row, so that the message can be sent now or later. */
+  function prepareRow(id: ChatMessage['id'], unsent: UnsentMessage['unsent']): UnsentMessage | undefined {
+    const current = findMessage(id)
+    if (!current)
       return undefined
-    const after = isUnsent(shown) ? shown.unsent.after : chat.inited ? chat.data.lastid : undefined
-    const requestid = (isUnsent(shown) && shown.unsent.requestid) || newId()
-    const row: UnsentMessage = { ...shown, unsent: { ...unsent, after, requestid } }
+    const after = isUnsent(current) ? current.unsent.after : chat.inited ? chat.data.lastid : undefined
+    const requestid = (isUnsent(current) && current.unsent.requestid) || newId()
+    const row: UnsentMessage = { ...current, unsent: { ...unsent, after, requestid } }
     changeRows(rows => rows.map(other => other.id === id ? row : other))
     return row
   }
@@ -141,23 +150,23 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
   function sendAll(rows: UnsentMessage[], tried = false): Promise<SendResult[]> {
     DialogCache()
     void GotoLastmsg(true)
-    const sent = rows[0]?.unsent.medium ? sendParcels(rows.map(letterOf)) : rows.map(row => sendLetter({ ...letterOf(row), tried }))
+    const sent = rows[0]?.unsent.medium ? queueMediaMessages(rows.map(queuedMessageOf)) : rows.map(row => queueMessage({ ...queuedMessageOf(row), tried }))
     return Promise.all(sent.map(async (answer, index) => {
       const row = rows[index]!
-      void inOneTab(lockOf(row), () => whenOver(row.id))
+      void inOneTab(lockName(row), () => untilSettled(row.id))
       emitInTabs('ChatMessageSent', { type: chat.type, cid: chat.chatid, row })
       const reply = await answer
-      return { reply, limited: !!reply && !storedMessage(reply) && refuse(reply) }
+      return { reply, limited: !!reply && !storedMessage(reply) && showRefusal(reply) }
     }))
   }
 
-  const letterOf = (row: UnsentMessage): Letter =>
+  const queuedMessageOf = (row: UnsentMessage): QueuedMessage =>
     ({ uid: chat.owner, place: postPlace(chat), row, route: chat.postApi[row.unsent.route] })
 
-  /** True when the member has reached a limit. */
-  function refuse(reply: PostReply): boolean {
+  /** Shows why the server refused a message. True when the member has reached the daily limit. */
+  function showRefusal(reply: PostReply): boolean {
     const reason = refusalText(reply)
-    const limited = isLimit(reply)
+    const limited = isDailyLimit(reply)
     if (limited || (isRecord(reply.message) && refusals.take(reply.message).canpost === false)) {
       chat.data.canpost = false
       chat.data.cantpostText = reason
@@ -166,7 +175,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     return limited
   }
 
-  /** Sends a failed message once more, as the newest one. */
+  /** Sends a failed message again, and moves it to the end of the list. */
   async function resend(id: ChatMessage['id']) {
     const row = findMessage(id)
     if (!row || !isUnsent(row) || row.status !== -1)
@@ -174,8 +183,8 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     const { route, body, medium } = row.unsent
     const again = { ...row, status: 0, addtime: Math.floor(Date.now() / 1000), unsent: { ...row.unsent, refused: undefined } }
     changeRows(rows => [...rows.filter(other => other.id !== id), again])
-    // Another tab may still be trying to.
-    if (!isWaiting(id) && (await tabWork()).has(lockOf(row)))
+    // Another tab may still be sending the message.
+    if (!isPending(id) && (await tabWork()).has(lockName(row)))
       await resume(again)
     else
       await postrow(id, route, body, medium)
@@ -184,29 +193,29 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
   let closed = false
   onUnload(() => { closed = true })
 
-  /** Goes on with what an earlier run of the app has begun, once no other tab sends it. */
+  /** Sends a message that an earlier run of the app left unsent, as soon as no other tab is sending it. */
   function resume({ id }: UnsentMessage) {
-    return inOneTab(lockOf({ id }), async () => {
-      const [row] = leftBehind(chat.data.messages.filter(other => other.id === id))
+    return inOneTab(lockName({ id }), async () => {
+      const [row] = unfinishedMessages(chat.data.messages.filter(other => other.id === id))
       if (closed || !row)
         return
-      const letter = { ...letterOf(row), tried: true }
+      const message = { ...queuedMessageOf(row), tried: true }
       changeRows(rows => rows.map(other => other.id === id ? { ...other, status: 0 } : other))
-      void (row.unsent.medium ? sendParcels([letter])[0] : sendLetter(letter))
-      await whenOver(id)
+      void (row.unsent.medium ? queueMediaMessages([message])[0] : queueMessage(message))
+      await untilSettled(id)
     })
   }
 
-  watch(() => chat.inited, () => leftBehind(chat.data.messages).forEach(row => void resume(row)))
+  watch(() => chat.inited, () => unfinishedMessages(chat.data.messages).forEach(row => void resume(row)))
 
   useEvent('ChatMessageSent', async ({ type, cid, row }) => {
-    if (type !== chat.type || cid !== chat.chatid || !leftBehind([row]).length)
+    if (type !== chat.type || cid !== chat.chatid || !unfinishedMessages([row]).length)
       return
     changeRows(rows => [...rows.filter(({ id }) => id !== row.id), row])
     void GotoLastmsg()
     DialogCache()
-    // Where browsers have no locks, this one would send it at once as well.
-    if ((await tabWork()).has(lockOf(row)))
+    // Without locks in the browser, both tabs would send the message.
+    if ((await tabWork()).has(lockName(row)))
       void resume(row)
   })
   useEvent('ChatUploadProgress', ({ id, percent }) => {
@@ -214,7 +223,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     if (row?.special)
       row.special.progress = percent
   })
-  useEvent('ChatMediumStored', ({ id, body }) => changeRows(rows => withStoredMedium(rows, id, body)))
+  useEvent('ChatFileUploaded', ({ id, body }) => changeRows(rows => withUploadedFile(rows, id, body)))
 
   useEvent('ChatMessageOutcome', (outcome) => {
     if (outcome.type !== chat.type || outcome.cid !== chat.chatid)

@@ -1,13 +1,13 @@
-/** A face that stands within a text. */
+/** An emoji that can be part of a text. */
 export interface ClassicFace {
   pic: string
   name?: string
 }
 
-/** A picture that the member keeps to send it again and again. */
+/** A sticker that the member has uploaded. */
 export interface MyFace {
   id: number
-  /** the stored path, which is sent */
+  /** the path on the server, which is sent as the message */
   attach: string
   /** the picture's address */
   resource: string

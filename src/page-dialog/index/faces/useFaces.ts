@@ -8,13 +8,13 @@ import type { FaceSets, MyFace } from './faces.dto'
 
 const face = /<img[^>]*\blayim-chat-face\b[^>]*>/g
 
-/** The faces that a member can say something with. */
-export function useFaces({ chat, editor, write, postchat, takeQuote }: Conversation) {
+/** The emojis, animated faces and the member's own stickers. */
+export function useFaces({ chat, editor, setMessage, postchat, takeQuote }: Conversation) {
   const sets = shallowRef<FaceSets>()
   const failed = ref(false)
   const key = `_zud_velmora_face_${core.userinfo.uid}`
 
-  function keep(faces: FaceSets) {
+  function save(faces: FaceSets) {
     sets.value = faces
     void core.cacheset(key, faces)
   }
@@ -26,17 +26,17 @@ export function useFaces({ chat, editor, write, postchat, takeQuote }: Conversat
       return
     const reply = await core.get<FaceSets>('face.getface', {}, { quiet: true }).catch(() => undefined)
     if (reply && !core.isServerReply(reply))
-      return keep(reply)
+      return save(reply)
     failed.value = true
     core.report(reply, true)
   }
 
-  /** The last face of the text goes; the words stay. */
+  /** Deletes the last emoji of the text. */
   function facecancel() {
     const html = chat.postdata.message
     const last = [...html.matchAll(face)].at(-1)
     if (last)
-      write(html.slice(0, last.index) + html.slice(last.index + last[0].length))
+      setMessage(html.slice(0, last.index) + html.slice(last.index + last[0].length))
   }
 
   const sendSuperface = (name: string) => postchat({ message: `[superface_${name}]`, highmode: kinds.text, ...takeQuote() })
@@ -52,7 +52,7 @@ export function useFaces({ chat, editor, write, postchat, takeQuote }: Conversat
     const added = await core.upload(file, { route: 'face/upload' }).catch(() => undefined) as MyFace | undefined
     if (!added || !sets.value)
       return
-    keep({ ...sets.value, myface: [added, ...sets.value.myface] })
+    save({ ...sets.value, myface: [added, ...sets.value.myface] })
     if (sets.value.myface.length === 1)
       core.toast('长按可删除表情')
   }
@@ -64,7 +64,7 @@ export function useFaces({ chat, editor, write, postchat, takeQuote }: Conversat
     if (!core.isSuccess(reply))
       core.report(reply)
     else if (sets.value)
-      keep({ ...sets.value, myface: sets.value.myface.filter(({ id }) => id !== fid) })
+      save({ ...sets.value, myface: sets.value.myface.filter(({ id }) => id !== fid) })
   }
 
   void faceInit()

@@ -19,7 +19,7 @@ function linkedPeople(html: string): Person[] {
   return [...links].map(link => ({ name: link.textContent.trim(), uid: positiveInteger(/[?&]uid=(\d+)/.exec(link.getAttribute('href') ?? '')?.[1]) }))
 }
 
-/** Only lines that name a member: the welcome of a group speaks of joining, too. */
+/** The line has to name a member, because a group's welcome text may contain the same words. */
 export function isGroupJoinNotice(message: ChatMessage): boolean {
   const { uid, gid, highmode, touid, invite_uid, message: html } = message
   const isLine = gid > 0 && (!uid || highmode === kinds.system) && !isRecalled(message)
@@ -28,7 +28,7 @@ export function isGroupJoinNotice(message: ChatMessage): boolean {
     && (touid > 0 || !!invite_uid || linkedPeople(html).length > 0)
 }
 
-/** Servers say in different ways who is new, and who brought them in. `nicknames`: of members who invite, by uid */
+/** Reads the new member and the inviter from the links, fields or text of the line. `nicknames` maps uids of inviters to names. */
 export function getGroupJoinTip({ message, touid, invite_uid, invite_nickname }: ChatMessage, nicknames: Map<number, string>): JoinTip {
   const people = linkedPeople(message)
   const [inviter, invitee] = people.length > 1 ? people : [undefined, people[0]]

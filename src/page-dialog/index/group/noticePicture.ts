@@ -5,7 +5,7 @@ import { showActionSheet } from '@/platform/ui'
 import { savePicture } from '@/utils/media/savePicture'
 import { scan } from '../../scanPicture'
 
-/** What can be done with the picture of a group's notice. */
+/** The menu of the picture in a group notice. */
 export async function onNoticeImageLongPress(picture: string) {
   const choice = await showActionSheet(['保存图片', '识别二维码'])
   if (choice === 0)
@@ -30,7 +30,7 @@ async function scanNoticeImageQRCode(picture: string) {
     core.toast(text.message === 'NO_QRCODE' ? '未识别到二维码' : '识别失败')
 }
 
-/** Whoever made the code is unknown: nothing opens unasked. */
+/** The code comes from an unknown source, so a link is only opened after a confirmation. */
 async function dispatchQRResult(text: string) {
   if (!/^https?:\/\//i.test(text))
     return core.copy(text, /^weixin:\/\//i.test(text) ? '微信链接已复制，请到微信粘贴' : '内容已复制')

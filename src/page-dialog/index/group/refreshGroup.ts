@@ -3,7 +3,7 @@ import { isRecord } from '@/shared/values'
 import type { DialogReply } from '../conversation/conversation.dto'
 import type { ConversationRecord } from '../conversation/types'
 
-/** What the group's managers may have changed since the conversation came. */
+/** Reloads the settings that the group's managers may have changed since the conversation was loaded. */
 export async function refreshGroup({ chatid: cid, data }: ConversationRecord) {
   const reply = await core.get<Partial<DialogReply>>('dialog/index', { cid, type: 'group', refresh: 1 }, { quiet: true }).catch(() => undefined)
   if (!isRecord(reply) || core.isServerReply(reply))

@@ -8,15 +8,15 @@ import { sameId } from '../conversation/rows'
 import type { Conversation } from '../conversation/useConversation'
 import { refreshGroup } from './refreshGroup'
 
-/** The notice that popped up last. */
-interface Shown {
+/** The notice that was shown last. */
+interface ShownNotice {
   noticedate: number
   day: string
-  /** on that day */
+  /** how often it was shown on that day */
   count: number
 }
 
-/** Shows a group's notice when it is new, and again as often in a day as the server wants it. */
+/** Shows a group's notice when it is new, and then up to `noticePopupQuota` times a day. */
 export function useGroupNotice({ chat }: Conversation) {
   function GroupNoticeInit() {
     const { group, noticePopupQuota: quota = 1 } = chat.data
@@ -24,13 +24,13 @@ export function useGroupNotice({ chat }: Conversation) {
     if (!id || quota <= 0 || !(htmlToPlainText(notice) || notice.includes('<img')))
       return
     const key = `groupnoticeview${id}`
-    const shown = core.cachereadsync<Shown>(key)
+    const shown = core.cachereadsync<ShownNotice>(key)
     const day = getTodayStr()
     const isNew = shown?.noticedate !== noticedate
     const count = !isNew && shown?.day === day ? shown.count : 0
     if (!isNew && count >= quota)
       return
-    core.cachesetsync(key, { noticedate, day, count: count + 1 } satisfies Shown)
+    core.cachesetsync(key, { noticedate, day, count: count + 1 } satisfies ShownNotice)
     chat.showmodal = 'groupnotice'
     void GroupDescriptionImg()
   }
@@ -47,7 +47,7 @@ export function useGroupNotice({ chat }: Conversation) {
     if (!chat.data.group.id || !sameId(groupId, chat.data.group.id))
       return
     chat.data.group.notice = noticeText
-    // The event doesn't say under which date the notice will come the next time.
+    // The event lacks the notice's date, by which a new notice is recognised.
     await refreshGroup(chat)
     GroupNoticeInit()
   })

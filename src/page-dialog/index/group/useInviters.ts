@@ -7,16 +7,16 @@ interface NicknamesReply {
   data?: { list?: { uid?: number, invite_uid?: number, nickname?: string, invite_nickname?: string }[] }
 }
 
-/** The names of those who have brought others into the group, asked for once and only when a line lacks one. */
+/** The names of the group's inviters. They are loaded once, when a line without the inviter's name is shown. */
 export function useInviters({ chat }: Messages) {
   const names = shallowRef(new Map<number, string>())
-  let isAsked = false
+  let isRequested = false
 
   async function load() {
     const { id: gid } = chat.data.group
-    if (isAsked || !gid)
+    if (isRequested || !gid)
       return
-    isAsked = true
+    isRequested = true
     const reply = await core.get<NicknamesReply | null>('group/invite', { gid, type: 'nickmap', page: 1 }, { quiet: true }).catch(() => null)
     const list = reply?.code === 0 ? reply.data?.list ?? [] : []
     names.value = new Map(list.map(({ uid, invite_uid, nickname, invite_nickname }) =>

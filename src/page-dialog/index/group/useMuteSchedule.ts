@@ -5,9 +5,10 @@ import { onHide, onShow } from '@/platform/pages'
 import type { Conversation } from '../conversation/useConversation'
 import { refreshGroup } from './refreshGroup'
 
-const period = 60_000
+/** milliseconds */
+const CHECK_INTERVAL = 60_000
 
-/** Closes the input when the group's silent hours begin, and opens it when they end. */
+/** Disables the input while the group's mute schedule is active. */
 export function useMuteSchedule({ chat }: Conversation) {
   function evaluateMuteSchedule() {
     const { mute_schedule: hours, ismanager, canpost, cantpostText } = chat.data
@@ -17,12 +18,12 @@ export function useMuteSchedule({ chat }: Conversation) {
     const isOpen = canpost !== false
     if (isOpen && isWithinSchedule(hours.start, hours.end))
       Object.assign(chat.data, { canpost: false, cantpostText: text })
-    // A mute for another reason isn't over with the hours.
+    // The member may also be muted for another reason.
     else if (!isOpen && cantpostText === text && !isWithinSchedule(hours.start, hours.end))
       void refreshGroup(chat)
   }
 
-  const { resume, pause } = useIntervalFn(evaluateMuteSchedule, period, { immediate: false, immediateCallback: true })
+  const { resume, pause } = useIntervalFn(evaluateMuteSchedule, CHECK_INTERVAL, { immediate: false, immediateCallback: true })
   onShow(resume)
   onHide(pause)
   watch(() => chat.data, evaluateMuteSchedule)

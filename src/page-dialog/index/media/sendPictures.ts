@@ -5,11 +5,11 @@ import { openSurface } from '@/platform/ui'
 import type { Conversation } from '../conversation/useConversation'
 import PictureReview from './PictureReview.vue'
 
-const most = 9
-/** It comes with the chat, so that pictures can be chosen while the network is away. */
+const MAX_PICTURES = 9
+/** Not loaded on demand, so that pictures can be sent offline. */
 const review = async () => ({ default: PictureReview })
 
-/** The site may want smaller files than the member; a picture that goes as it is then only keeps its size. */
+/** The server may require compression. Originals are then compressed as well, but keep their size in pixels. */
 function compression(original: boolean, quality: number): CompressOptions | undefined {
   if (!original)
     return quality ? { quality } : {}
@@ -18,7 +18,7 @@ function compression(original: boolean, quality: number): CompressOptions | unde
 
 export async function chooseImage({ chat, postmedia, takeQuote }: Conversation) {
   chat.authorizeText = '需要获取图片发送给好友，请选择允许访问'
-  const picked = await chooseImages({ count: most })
+  const picked = await chooseImages({ count: MAX_PICTURES })
   if (!picked)
     return
   const choice = await openSurface<{ pictures: ChosenFile[], original: boolean }>(review, { pictures: picked })
@@ -36,10 +36,10 @@ export async function chooseImage({ chat, postmedia, takeQuote }: Conversation) 
     preview: path,
     medium,
     special: { type: 'normal', value: '', progress: 0, ...sizes[index] },
-    // One answer is enough.
+    // Only the first picture carries the quote.
     ...index ? {} : quoted,
   })))
 }
 
-/** How the server files what is uploaded for a conversation. */
+/** The server's category for files that are uploaded in a conversation. */
 export const uploadSource = (type: string) => type === 'group' ? 'group-message' : 'single-message'

@@ -25,7 +25,7 @@ export async function doChooseLocation(conversation: Conversation) {
       await sendPlace(conversation, place)
   }
   catch (error) {
-    console.warn('No place was chosen:', error)
+    console.warn('Choosing a location failed:', error)
     core.toast('获取位置失败')
   }
 }

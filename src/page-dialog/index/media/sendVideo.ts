@@ -9,7 +9,7 @@ export async function chooseVideo({ chat, postmedia, takeQuote }: Conversation) 
   const picked = await pickVideo()
   if (!picked)
     return
-  // What this phone can't play, others may.
+  // Videos that this phone can't play are sent as well, because other phones may play them.
   const info = await videoInfo(picked.path).catch(() => undefined)
   const poster = info?.poster?.path
   await postmedia([{

@@ -2,11 +2,11 @@
 export interface ShortcutMenuItem {
   id: string | number
   name: string
-  /** a page or a web address; a manager may have written it */
+  /** a page or a web address; untrusted, because managers can enter it */
   url: string
   icon: string
   color: string
-  /** what the conversation itself does, in place of an address */
+  /** name of an action on the conversation's page, used instead of `url` */
   action?: string
   /** 1: shown */
   status?: number

@@ -20,7 +20,7 @@ const groupCode: ShortcutMenuItem = {
   status: 1,
 }
 
-/** Hidden until the founder shows it. */
+/** Hidden until the founder enables it. */
 const provider: ShortcutMenuItem = {
   id: 'provider',
   name: '服务商',
@@ -44,7 +44,7 @@ export function shortcutMenus({ menu = [], gid, founder, isFounderProvider }: Me
   ]
 }
 
-/** The list with an entry one place up or down. */
+/** The list with one entry moved up or down by one. */
 export function movedMenu(menus: ShortcutMenuItem[], id: ShortcutMenuItem['id'], direction: 'up' | 'down'): ShortcutMenuItem[] {
   const at = menus.findIndex(item => item.id === id)
   const to = direction === 'up' ? at - 1 : at + 1

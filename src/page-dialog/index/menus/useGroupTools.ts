@@ -6,20 +6,20 @@ import type { OrderReply } from '@/utils/money/cashier.dto'
 import { useBusy } from '@/composables/useBusy'
 import type { ConversationRecord } from '../conversation/types'
 
-/** A time for which the tools can be bought. */
+/** A subscription for the group tools. */
 export interface GroupToolsPlan {
   desc: string
   price: number
 }
 
-/** Material library, points and courses of a group come together, and its founder pays for them. */
+/** The material library, points and courses of a group. They are sold as one subscription, which only the founder can buy. */
 export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean) {
   const materialPayType = shallowRef<GroupToolsPlan[]>([])
   const isOffered = ref(false)
   const { alone } = useBusy()
   let checking = false
 
-  async function enter(open: () => unknown, refusal: string) {
+  async function openIfPaid(open: () => unknown, refusal: string) {
     if (checking)
       return
     checking = true
@@ -39,9 +39,9 @@ export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean
   }
 
   const gid = () => chat.chatid
-  const openGroupCourse = () => chat.type === 'group' && enter(() => core.navito('group/course-list', { gid: gid() }), '群主暂未开通群课程')
-  const openMaterial = () => enter(() => core.navito('material/index', { gid: gid() }), '群主暂未开启功能')
-  const openPoints = () => enter(() => core.navito('/page-group/points', { gid: gid(), uid: chat.owner }), '群主暂未开启功能')
+  const openGroupCourse = () => chat.type === 'group' && openIfPaid(() => core.navito('group/course-list', { gid: gid() }), '群主暂未开通群课程')
+  const openMaterial = () => openIfPaid(() => core.navito('material/index', { gid: gid() }), '群主暂未开启功能')
+  const openPoints = () => openIfPaid(() => core.navito('/page-group/points', { gid: gid(), uid: chat.owner }), '群主暂未开启功能')
 
   async function selectOpenTime() {
     const reply = await core.post<{ status?: boolean, data?: GroupToolsPlan[], message?: string }>('groupmaterial/paylist')

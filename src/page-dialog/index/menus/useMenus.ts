@@ -21,7 +21,7 @@ export function useMenus() {
   const tools = useGroupTools(chat, isFounder)
   let providerOwnerUid = 0
 
-  // Later loads leave what a manager has changed.
+  // Only after the first load, so that a reload doesn't overwrite unsaved changes.
   watch(() => chat.inited, (inited) => {
     if (!inited)
       return
@@ -72,7 +72,7 @@ export function useMenus() {
       return core.toast('暂无链接')
     if (id === 'material')
       return chat.data.group.id ? core.navito('material/index', { gid: chat.data.group.id }) : core.toast('群ID缺失')
-    // A manager has written it.
+    // The address is untrusted, because managers can enter it.
     return /^https?:\/\//i.test(url) ? openBrowser(url) : core.openPeerLink(url) || core.toast('暂无链接')
   }
 

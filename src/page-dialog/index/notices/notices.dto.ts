@@ -1,4 +1,4 @@
-/** What the wallet tells of a payment. */
+/** The wallet's notice about a payment. */
 export interface WalletPayCard {
   service: string
   voucher_title: string

@@ -18,10 +18,10 @@ export function walletPayCard({ highmode, message }: Pick<ChatMessage, 'highmode
   }
 }
 
-/** Times from here on are milliseconds. */
-const firstMilliseconds = 20_000_000_000
+/** Some servers send milliseconds: larger timestamps aren't seconds. */
+const MAX_SECONDS = 20_000_000_000
 
 export function walletPayCardTime(message: Pick<ChatMessage, 'highmode' | 'message' | 'addtime' | 'dateline'>): string {
   const time = message.addtime || message.dateline || 0
-  return walletPayCard(message)?.time_text || (time > 0 ? formatDateTime(time < firstMilliseconds ? time : time / 1000) : '')
+  return walletPayCard(message)?.time_text || (time > 0 ? formatDateTime(time < MAX_SECONDS ? time : time / 1000) : '')
 }

@@ -19,7 +19,7 @@ interface PeerInfoReply extends ServerReply {
   message?: { data?: OperatorPeerInfo } | string
 }
 
-/** What counts here of a member's profile. */
+/** The used fields of a member's profile. */
 interface Profile {
   friend?: { status?: number }
   member?: { authenticated?: boolean, status?: number }
@@ -27,18 +27,18 @@ interface Profile {
 
 const isBanned = (status?: number) => status === undefined ? undefined : status === 0
 
-/** Whom the member talks to in a private chat: what to beware of, and whether it is an operator. */
+/** Warnings about the other member of a private chat, and the badge of an operator. */
 export function usePeer() {
   const { chat } = useOpenConversation()
-  /** from the peer's profile, for what the conversation doesn't say */
-  const learned = shallowRef<PeerFacts>({})
+  /** from the peer's profile, for fields that the conversation lacks */
+  const profileFacts = shallowRef<PeerFacts>({})
   const operatorBadge = shallowRef<OperatorPeerInfo>()
 
   const peer = computed(() => chat.type === 'normal' && chat.inited ? chat.data.member : undefined)
   const facts = computed((): PeerFacts => ({
-    isFriend: peer.value?.is_friend ?? learned.value.isFriend,
-    isAuthenticated: peer.value?.authenticated ?? learned.value.isAuthenticated,
-    isBanned: isBanned(peer.value?.status) ?? learned.value.isBanned,
+    isFriend: peer.value?.is_friend ?? profileFacts.value.isFriend,
+    isAuthenticated: peer.value?.authenticated ?? profileFacts.value.isAuthenticated,
+    isBanned: isBanned(peer.value?.status) ?? profileFacts.value.isBanned,
   }))
   const risks = computed(() => riskLines(facts.value, peerPrivateInteractionPercent(chat.data.messages, chat.owner, chat.chatid)))
 
@@ -49,7 +49,7 @@ export function usePeer() {
     if (!profile || core.isServerReply(profile))
       return
     const { friend, member } = profile
-    learned.value = {
+    profileFacts.value = {
       isFriend: friend?.status === undefined ? undefined : friend.status === 1,
       isAuthenticated: member?.authenticated,
       isBanned: isBanned(member?.status),
@@ -62,7 +62,7 @@ export function usePeer() {
     operatorBadge.value = reply?.type === 'error' ? undefined : data
   }
 
-  // Each load brings a new record.
+  // Runs after each load, which replaces the object.
   watch(peer, (now) => {
     if (!now?.uid)
       return

@@ -11,17 +11,17 @@ import type { Conversation } from '../conversation/useConversation'
 
 export type OpenedPacket = RedPacket & { hasgrabed: boolean }
 
-/** The coin turns at least once, and the packet needs a moment to open. */
+/** The minimum time of the coin's animation, and the time of the opening animation. */
 const TURN_MILLISECONDS = 900
 const OPENING_MILLISECONDS = 450
 
-/** The red packet that the member has tapped in the conversation, until it is open. */
+/** Opens the red packet that the member has tapped in the conversation. */
 export function useRedpacket({ chat, DialogCache }: Conversation) {
   const { isOnTop } = usePage()
   const packet = shallowRef<OpenedPacket>()
   const state = ref<'closed' | 'turning' | 'open'>('closed')
-  let asked = 0
-  onScopeDispose(() => asked = 0)
+  let requestedId = 0
+  onScopeDispose(() => requestedId = 0)
 
   const valueOf = (id: number) => findRedpacket(chat.data.messages, id)?.special.value
 
@@ -49,14 +49,14 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
     openDetail(id)
   }
 
-  async function ask(id: number) {
-    // Its styles would hold up the opening.
+  async function show(id: number) {
+    // Loads the details page early, so that it opens without a delay.
     void preparePage('pages/redpacket/detail')
     const value = valueOf(id)
     if (isRecord(value) && value.grabed)
       return openDetail(id)
     const reply = await core.get<{ redpacket: OpenedPacket } | ServerReply>('redpacket/show', { id, fp: 'popover' })
-    if (asked !== id)
+    if (requestedId !== id)
       return
     if (core.isServerReply(reply)) {
       if (isRecord(reply.message) && reply.message.received)
@@ -69,7 +69,7 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
       return markRedpacketGrabedAndGotoDetail(id)
     if (shown.status !== 1 || shown.remain === 0)
       markGrabed(id)
-    // The sender sees who has opened it, or that it came back; there is nothing in it to open.
+    // The sender of a private red packet can't open it and sees its details instead.
     if (shown.touid && shown.touid !== chat.owner)
       return openDetail(id)
     state.value = 'closed'
@@ -77,20 +77,20 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
   }
 
   watch(() => chat.redpacket, async (id) => {
-    if (!id || asked === id)
+    if (!id || requestedId === id)
       return
-    asked = id
+    requestedId = id
     try {
-      await ask(id)
+      await show(id)
     }
     finally {
-      asked = 0
+      requestedId = 0
       if (!packet.value)
         chat.redpacket = 0
     }
   })
 
-  /** The coin: it turns until the server has answered, then the packet opens. */
+  /** Called by a tap on the coin, which turns until the server has replied. */
   async function doGrabRedpacket() {
     const id = packet.value?.id ?? 0
     if (state.value !== 'closed')

@@ -8,32 +8,32 @@ interface BlockRow {
   hasTime: boolean
 }
 
-/** Neighbouring rows that are drawn, or left out, together. */
+/** Consecutive rows that are rendered or left out together. */
 export interface MessageBlock {
   key: string | number
   rows: BlockRow[]
 }
 
-const blockSize = 15
+const BLOCK_SIZE = 15
 
 const isSame = (one: BlockRow, other: BlockRow | undefined) =>
   one.key === other?.key && one.message === other.message && one.hasTime === other.hasTime
 
-/** A block begins where one began before, and stays the same record while its rows do: only what is new is drawn. */
+/** Blocks start at the same rows as before, and unchanged blocks stay the same objects, so that only changed ones are rendered again. */
 export function intoBlocks(messages: ChatMessage[], old: MessageBlock[] = []): MessageBlock[] {
-  const known = new Map(old.map(block => [block.key, block]))
+  const oldBlocks = new Map(old.map(block => [block.key, block]))
   const blocks: MessageBlock[] = []
   let rows: BlockRow[] = []
   messages.forEach((message, index) => {
     const key = rowKey(message)
-    if (!index || known.has(key) || rows.length >= blockSize) {
+    if (!index || oldBlocks.has(key) || rows.length >= BLOCK_SIZE) {
       rows = []
       blocks.push({ key, rows })
     }
     rows.push({ key, message: reactive(message), hasTime: hasTimeAbove(messages, index) })
   })
   return blocks.map((block) => {
-    const before = known.get(block.key)
+    const before = oldBlocks.get(block.key)
     const stays = before?.rows.length === block.rows.length && block.rows.every((row, at) => isSame(row, before.rows[at]))
     return stays ? before : block
   })

@@ -1,4 +1,4 @@
-/** One entry of the grid below the composer, as the server lists it. */
+/** One entry of the tool grid below the composer. */
 export interface ToolRow {
   name: string
   /** a page, or an action of this page such as "choose/image" */
@@ -9,6 +9,6 @@ export interface ToolRow {
   image?: string
   /** classes of the icon's box */
   extra?: string
-  /** the kind of conversation that it is for, 0 for every kind */
+  /** only for conversations with this `dialogId`, 0 for all */
   dialog?: number
 }

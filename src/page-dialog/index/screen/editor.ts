@@ -1,18 +1,18 @@
-/** What stands in the composer's editor. */
+/** The content of the composer's editor. */
 export interface EditorContents {
-  /** one paragraph a line; "<p><br></p>" when empty */
+  /** one paragraph for each line; "<p><br></p>" when empty */
   html: string
-  /** every line ends with a line break; faces are left out */
+  /** each line ends with a line break; emojis are left out */
   text: string
 }
 
-/** What the editor offers to those who write into it. */
+/** The editor's methods for other components. */
 export interface ChatEditor {
   getContents: () => EditorContents
-  /** Any HTML: only its text, line breaks and faces are taken. The caret goes to the end. */
+  /** Accepts any HTML, but inserts only its text, line breaks and emojis. Moves the caret to the end. */
   setContents: (html: string) => void
   clear: () => void
-  /** At the caret, or where it stood last. */
+  /** Inserts at the caret, or at its last position. */
   insertText: (text: string) => void
   insertFace: (src: string) => void
   focus: () => void

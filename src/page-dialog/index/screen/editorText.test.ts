@@ -9,10 +9,10 @@ function read(html: string) {
   return readContents(box)
 }
 
-// What browsers leave in the editor for the same keys differs; what is sent must not.
+// Browsers create different HTML for the same input. The sent message has to be the same.
 it.each([
   ['nothing', '<br>', '<p><br></p>', '\n'],
-  ['breaks, one more than seen at the end', '一<br>二<br><br>', '<p>一</p><p>二</p><p><br></p>', '一\n二\n\n'],
+  ['line breaks with an invisible one at the end', '一<br>二<br><br>', '<p>一</p><p>二</p><p><br></p>', '一\n二\n\n'],
   ['line feeds', '一\n\n二\n\n', '<p>一</p><p><br></p><p>二</p><p><br></p>', '一\n\n二\n\n'],
   ['a block for each new line', '一<div>二</div><div><br></div>', '<p>一</p><p>二</p><p><br></p>', '一\n二\n\n'],
   ['markup that was typed', '&lt;b&gt; &amp;amp;', '<p>&lt;b&gt; &amp;amp;</p>', '<b> &amp;\n'],
@@ -25,13 +25,13 @@ it.each([
 it.each([
   ['lines and faces', `<p>一${face}</p><p><br></p><p>&nbsp;二</p><p><br></p>`],
   ['typed markup', '<p>&lt;img src=x onerror=alert(1)&gt;</p>'],
-])('takes back %s as they were sent', (_, html) => {
+])('restores %s unchanged', (_, html) => {
   const box = document.createElement('div')
   box.append(...contentNodes(html))
   expect(readContents(box).html).toBe(html)
 })
 
-it('takes only text, breaks and faces from foreign HTML', () => {
+it('inserts only text, line breaks and emojis from untrusted HTML', () => {
   const box = document.createElement('div')
   box.append(...contentNodes('<a href="javascript:1">去<b>看</b></a><img src="x" onerror="alert(1)"><script>1</script><br>好'))
   expect(box.innerHTML).toBe('去看<br>好')

@@ -7,8 +7,8 @@ type Line = (string | Face)[]
 const blocks = new Set(['DIV', 'P', 'LI', 'H1', 'H2', 'H3', 'H4', 'BLOCKQUOTE', 'PRE'])
 
 /**
- * The lines below a node. Browsers write a new line as a paragraph, a break or a character, and put a break
- * that nobody sees at the end of a last empty line.
+ * The lines below a node. Depending on the browser, a new line is a block element, a <br> or a line feed, and an empty
+ * last line has an additional invisible <br>.
  */
 function readLines(root: Node): Line[] {
   const lines: Line[] = []
@@ -77,7 +77,7 @@ export function readContents(root: Node): EditorContents {
   }
 }
 
-/** Text, breaks and faces of any HTML, as the editor holds them. Nothing in the HTML runs or loads. */
+/** Text, line breaks and emojis of any HTML, as nodes for the editor. Safe for untrusted HTML: it runs no scripts and loads nothing. */
 export function contentNodes(html: string): Node[] {
   const lines = readLines(new DOMParser().parseFromString(html, 'text/html').body)
   const nodes = lines.flatMap((line, at): Node[] => [

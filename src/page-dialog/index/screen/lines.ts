@@ -11,14 +11,14 @@ import RecalledLine from './RecalledLine.vue'
 
 interface Line {
   fits: (message: ChatMessage) => boolean
-  /** gets the message */
+  /** gets the message as its only prop */
   component: Component
 }
 
 const nothing: FunctionalComponent<{ message: ChatMessage }> = () => null
 nothing.props = ['message']
 
-/** Messages that aren't bubbles: the first row that fits draws them. */
+/** Messages that are shown as lines or cards instead of bubbles. The first matching entry is used. */
 const lines: Line[] = [
   { fits: message => !!walletPayCard(message), component: WalletCard },
   { fits: ({ highmode, special }) => highmode === kinds.system && special?.type === 'revoked', component: RecalledLine },

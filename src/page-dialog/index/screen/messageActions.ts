@@ -12,7 +12,7 @@ import { isMultiSelectAllowed } from '../selection/useMultiSelect'
 interface MessageAction {
   name: string
   icon: string
-  /** absent for what every message offers */
+  /** absent for actions of every message */
   fits?: (message: ChatMessage, conversation: Conversation) => boolean
   /** the menu stays open */
   stays?: boolean
@@ -24,7 +24,7 @@ const hasText = ({ highmode, special, message }: ChatMessage) =>
 const isStored = (message: ChatMessage) => storedId(message) > 0
 const isRecallable = (message: ChatMessage, { chat }: Conversation) => !!recallModeOf(message, chat)
 
-/** The menu of a held message, in this order. */
+/** The menu that a long press on a message opens, in this order. */
 export const messageActions: MessageAction[] = [
   { name: '复制', icon: 'i-ri-file-copy-line', fits: hasText, stays: true, run: ({ message }) => core.copy(htmlToPlainText(message)) },
   { name: '撤回', icon: 'i-ri-arrow-go-back-line', fits: isRecallable, run: recall },
@@ -52,7 +52,7 @@ export const messageActions: MessageAction[] = [
 ]
 
 async function recall(message: ChatMessage, conversation: Conversation) {
-  // The time for it may run out over the open menu: then the server says so.
+  // If the time limit has passed while the menu was open, the server refuses.
   const mode = recallModeOf(message, conversation.chat) ?? 'self'
   if (await core.confirm('确定从当前会话撤回该消息？', '撤回消息'))
     await cancelMessage(conversation, message, mode)

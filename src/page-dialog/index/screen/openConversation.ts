@@ -3,7 +3,7 @@ import { useConversation, type Conversation } from '../conversation/useConversat
 
 const key: InjectionKey<Conversation> = Symbol('conversation')
 
-/** Starts the page's conversation; the parts of the screen share it. */
+/** Creates the page's conversation and provides it to all components below. */
 export function openConversation(): Conversation {
   const conversation = useConversation()
   provide(key, conversation)
@@ -13,6 +13,6 @@ export function openConversation(): Conversation {
 export function useOpenConversation(): Conversation {
   const conversation = inject(key)
   if (!conversation)
-    throw new Error('This part of the screen stands outside a conversation')
+    throw new Error('useOpenConversation() needs a parent that called openConversation()')
   return conversation
 }

@@ -18,15 +18,15 @@ import MessageMenu from './MessageMenu.vue'
 import QuoteBar from './QuoteBar.vue'
 
 /**
- * Where the features of a conversation show themselves. Each component takes what it needs from
- * `useOpenConversation`, and draws nothing while it has nothing to say.
+ * The components of the conversation's features, by their place on the page. They have no props, use
+ * `useOpenConversation` and render nothing while they aren't needed.
  */
 export const places: Record<'head' | 'strips' | 'foot' | 'overlays', Component[]> = {
   /** between the title bar and the messages */
   head: [() => h(Offline, { disconnect: isCutOff() }), PeerBanner, SelectionHead, PullToRefresh],
   /** right above the editor */
   strips: [ShortcutStrip, QuoteBar, CustomMenus],
-  /** below the messages, where the composer may be hidden */
+  /** below the messages, also when the composer is hidden */
   foot: [NoticeFoot, SelectionBar],
   overlays: [FloatIcon, GroupNotice, MemberActions, MentionPicker, MessageMenu, RedpacketCover, () => h(AdSlot, { place: 'dialog', isPopup: true })],
 }

@@ -4,7 +4,7 @@ import { toolPages } from './tools'
 
 const tool = (url: string, dialog?: number): ToolRow => ({ name: url, url, dialog })
 
-it('shows what serves this kind of conversation and what the app can do, eight a page', () => {
+it('shows the tools for the conversation\'s type that the app supports, eight on each page', () => {
   const everywhere = Array.from({ length: 8 }, (_, at) => tool(`page/${at}`))
   const rows = [tool('choose/image'), tool('choose/video'), tool('group/album', 2), tool('credit/transfer', 1), ...everywhere]
   const names = (dialogId: number) => toolPages(rows, dialogId, { 'choose/image': () => {} }).map(page => page.map(row => row.url))

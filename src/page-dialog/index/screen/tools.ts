@@ -8,23 +8,23 @@ import { doChooseLocation } from '../media/sendPlace'
 import { chooseVideo } from '../media/sendVideo'
 import type { ToolRow } from './chatScreen.dto'
 
-/** What a tool starts in the conversation itself, by the row's address. */
+/** Tools that run in the conversation instead of opening a page, by the row's `url`. */
 const toolActions: Record<string, (conversation: Conversation) => unknown> = {
   'choose/image': chooseImage,
   'choose/location': doChooseLocation,
   'choose/video': chooseVideo,
 }
 
-const pageSize = 8
+const TOOLS_PER_PAGE = 8
 
-/** Rows for this kind of conversation, a swipe page at a time. Those for actions that the app lacks are left out. */
+/** The tools for this type of conversation, grouped by swipe page. Unknown actions are left out. */
 export function toolPages(rows: ToolRow[], dialogId: number, actions: Record<string, unknown> = toolActions): ToolRow[][] {
   const usable = rows.filter(({ dialog, url }) =>
     (!dialog || dialog === dialogId) && (!url.startsWith('choose/') || url in actions))
-  return Array.from({ length: Math.ceil(usable.length / pageSize) }, (_, page) => usable.slice(page * pageSize, (page + 1) * pageSize))
+  return Array.from({ length: Math.ceil(usable.length / TOOLS_PER_PAGE) }, (_, page) => usable.slice(page * TOOLS_PER_PAGE, (page + 1) * TOOLS_PER_PAGE))
 }
 
-/** The pages of the panel. */
+/** The swipe pages of the tool panel. */
 export function useTools(chat: ConversationRecord) {
   const rows = shallowRef<ToolRow[]>([])
   const pages = computed(() => toolPages(rows.value, chat.dialogId))
@@ -34,7 +34,7 @@ export function useTools(chat: ConversationRecord) {
     rows.value = navigation?.dialog ?? []
   }
 
-  // At once, since the phone keeps them: a picture can be chosen without a network, too.
+  // Doesn't wait for the conversation: the tools are cached, so that pictures can be sent offline.
   watch(() => chat.inited, load, { immediate: true })
 
   return pages

@@ -17,18 +17,18 @@ const unselectable: number[] = [kinds.system, kinds.walletNotice, kinds.taskNoti
 export const isMultiSelectAllowed = (message: ChatMessage, conversation: { type: DialogType }) =>
   !isNotice(conversation) && storedId(message) > 0 && message.uid !== 0 && !unselectable.includes(message.highmode) && !isRecalled(message)
 
-/** Several messages at once: ticked in the list, then passed on, taken back or deleted. */
+/** Selecting several messages, to forward, recall or delete them together. */
 export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: Messages) {
   const multiSelect = reactive({
     active: false,
-    /** in the order of ticking */
+    /** in the order of their selection */
     selectedIds: [] as number[],
     deleting: false,
-    /** the choice of how, or of where to, is open */
+    /** the forward menu or the page with the targets is open */
     forwarding: false,
   })
   const forward = useMultiForwardStore()
-  const masked = useProgressMask()
+  const withProgressMask = useProgressMask()
 
   const isBusy = () => multiSelect.deleting || multiSelect.forwarding
   const canMultiForward = computed(() => multiSelect.selectedIds.length > 0 && multiSelect.selectedIds.length <= FORWARD_MAX_BATCH && !isBusy())
@@ -46,13 +46,13 @@ export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: M
     toggleSelectMessage(message)
   }
 
-  /** Not while messages are being deleted. */
+  /** Does nothing while messages are being deleted. */
   function exitMultiSelect() {
     if (!multiSelect.deleting)
       Object.assign(multiSelect, { active: false, selectedIds: [] })
   }
 
-  /** Some may have been taken back since. */
+  /** Without messages that were deleted after their selection. */
   const collectSelectedMessages = () => multiSelect.selectedIds.flatMap(id => findMessage(id) ?? [])
 
   async function doMultiForward() {
@@ -68,7 +68,7 @@ export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: M
     multiSelect.forwarding = choice !== undefined && enterForwardFlow(choice ? 'merge' : 'each')
   }
 
-  /** False when nothing can be passed on in this way. */
+  /** False when none of the messages can be forwarded in this mode. */
   function enterForwardFlow(mode: ForwardMode): boolean {
     const chosen = collectSelectedMessages()
     if (!chosen.length) {
@@ -106,14 +106,14 @@ export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: M
   }
 
   async function runMultiCancel(ids: number[], word: string) {
-    // Their time may run out on the way.
+    // Determined before the requests, because the time limit for recalls may pass meanwhile.
     const modes = new Map(ids.map((id) => {
       const message = findMessage(id)
       return [id, message && recallModeOf(message, chat)]
     }))
     multiSelect.deleting = true
     try {
-      const { ok, fail } = await masked(`${word}中 0/${ids.length}`, tell =>
+      const { ok, fail } = await withProgressMask(`${word}中 0/${ids.length}`, tell =>
         multiCancelChat(ids, { onProgress: (done, total) => tell(`${word}中 ${done}/${total}`) }))
       changeRows(rows => ok.reduce((left, { mid }) => withCancelled(left, mid, modes.get(mid)), rows))
       DialogCache()

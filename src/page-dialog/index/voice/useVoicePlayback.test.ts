@@ -35,7 +35,7 @@ beforeEach(async () => {
   }
 })
 
-it('goes on with the next unread voice, whose address it asks for', async () => {
+it('continues with the next unread voice message, and asks the server for its address', async () => {
   vi.spyOn(core, 'post').mockResolvedValue({ type: 'success', message: { id: 4, highmode: 5, message: 'https://a.test/4' } })
   await tap(1)
   voices[0]!.events.onPlay?.()
@@ -49,7 +49,7 @@ it('goes on with the next unread voice, whose address it asks for', async () => 
   expect([states(), voices.length]).toEqual([[played, played, played, played], 2])
 })
 
-it('pauses and resumes at a tap; another voice ends it, and hears nothing of it later', async () => {
+it('pauses and resumes with a tap, and ignores events of the previous voice message after another was started', async () => {
   await tap(3)
   const [first] = voices
   first!.events.onPlay?.()
@@ -65,7 +65,7 @@ it('pauses and resumes at a tap; another voice ends it, and hears nothing of it 
   expect([states(), voices.length]).toEqual([[unread, played, played, unread], 2])
 })
 
-it('gives up on a voice that never starts, and leaves it unread', async () => {
+it('gives up on a voice message that never starts, and leaves it unread', async () => {
   const toast = vi.spyOn(core, 'toast').mockReturnValue()
   await tap(1)
   vi.advanceTimersByTime(12_000)

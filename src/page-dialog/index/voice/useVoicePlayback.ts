@@ -12,52 +12,53 @@ import { isDurableId, resolveVoicePlaybackSource } from './voiceSource'
 
 type VoiceState = (typeof voiceStates)[keyof typeof voiceStates]
 
-/** One voice from the tap to its end. Whatever comes later for it is dropped: `current` is another one then. */
+/** The playback of one voice message. Events are ignored when the playback isn't `current` any more. */
 interface Playback {
-  /** the row's key, which stays when a message that is being sent gets its id */
+  /** the row's key, which stays the same when a sent message gets the server's id */
   key: string | number
-  /** what to go back to when it never sounds */
-  before: VoiceState
-  /** an unread voice was tapped: the unread ones after it follow */
-  goesOn: boolean
+  /** the state to restore when the playback never starts */
+  previousState: VoiceState
+  /** the next unread voice message is played afterwards, because an unread one was tapped */
+  playsNext: boolean
   started: boolean
   paused: boolean
   player?: Voice
-  /** it sounds, or never will */
-  settled: () => void
+  /** ends the waiting for the start, when the playback has started or failed */
+  stopWaiting: () => void
 }
 
-const startTime = 12_000
-const hintAfter = 400
+/* Both in milliseconds. */
+const START_TIMEOUT = 12_000
+const LOADING_HINT_DELAY = 400
 
 const stateOf = (message: ChatMessage) => (Number(message.special?.value) || voiceStates.unread) as VoiceState
 
 const isUnreadVoice = (message: ChatMessage, uid: number) =>
   message.highmode === kinds.voice && message.uid !== uid && stateOf(message) === voiceStates.unread
 
-/** Plays the voices of a conversation, one at a time. */
+/** Plays the voice messages of a conversation, one at a time. */
 export function useVoicePlayback({ chat, DialogCache }: Messages) {
   let current: Playback | undefined
-  const told = new Set<ChatMessage['id']>()
+  const reportedIds = new Set<ChatMessage['id']>()
 
   const rowOf = ({ key }: Playback) => chat.data.messages.find(message => rowKey(message) === key)
 
-  function show(playback: Playback, state: VoiceState) {
+  function setState(playback: Playback, state: VoiceState) {
     const message = rowOf(playback)
     if (message)
       message.special = { ...message.special ?? { type: 'normal' }, value: state }
   }
 
-  /** Ends the present playback; its row says what the member has heard. */
+  /** Ends the current playback and marks the message as played if it has started. */
   function finish() {
     const playback = current
     if (!playback)
       return
     current = undefined
-    playback.settled()
+    playback.stopWaiting()
     qamsocket.Playing = false
     playback.player?.stop()
-    show(playback, playback.started ? voiceStates.played : playback.before)
+    setState(playback, playback.started ? voiceStates.played : playback.previousState)
     DialogCache()
   }
 
@@ -69,14 +70,14 @@ export function useVoicePlayback({ chat, DialogCache }: Messages) {
     console.warn('播放过程出现异常：', reason)
   }
 
-  /** Tells of a slow start, and gives up on one that takes too long. */
+  /** Shows a hint when the start is slow, and fails after a timeout. Returns a function that stops both. */
   function waitForStart() {
     let isHinting = false
     const hint = setTimeout(() => {
       isHinting = true
-      showToast({ text: '读取中...', icon: 'loading', duration: startTime })
-    }, hintAfter)
-    const limit = setTimeout(() => current && fail(current, 'voice startup timeout'), startTime)
+      showToast({ text: '读取中...', icon: 'loading', duration: START_TIMEOUT })
+    }, LOADING_HINT_DELAY)
+    const limit = setTimeout(() => current && fail(current, 'voice startup timeout'), START_TIMEOUT)
     return () => {
       clearTimeout(hint)
       clearTimeout(limit)
@@ -86,11 +87,11 @@ export function useVoicePlayback({ chat, DialogCache }: Messages) {
     }
   }
 
-  function startVoice(message: ChatMessage, goesOn: boolean) {
+  function startVoice(message: ChatMessage, playsNext: boolean) {
     finish()
     const state = stateOf(message)
-    const before = state === voiceStates.unread ? state : voiceStates.played
-    const playback: Playback = { key: rowKey(message), before, goesOn, started: false, paused: false, settled: waitForStart() }
+    const previousState = state === voiceStates.unread ? state : voiceStates.played
+    const playback: Playback = { key: rowKey(message), previousState, playsNext, started: false, paused: false, stopWaiting: waitForStart() }
     current = playback
     addressOf(message).then(
       address => current === playback && play(playback, address),
@@ -126,40 +127,40 @@ export function useVoicePlayback({ chat, DialogCache }: Messages) {
       onPlay() {
         if (!isCurrent())
           return
-        playback.settled()
+        playback.stopWaiting()
         Object.assign(playback, { started: true, paused: false })
         qamsocket.Playing = true
-        show(playback, voiceStates.playing)
+        setState(playback, voiceStates.playing)
       },
       onPause() {
         if (!isCurrent())
           return
         playback.paused = true
         qamsocket.Playing = false
-        show(playback, voiceStates.paused)
+        setState(playback, voiceStates.paused)
       },
-      onEnd: () => isCurrent() && ended(playback),
+      onEnd: () => isCurrent() && playNext(playback),
       onStop: () => isCurrent() && finish(),
       onFail: reason => fail(playback, reason),
     })
   }
 
-  function ended(playback: Playback) {
+  function playNext(playback: Playback) {
     const message = rowOf(playback)
     finish()
     if (!message)
       return
-    tellHeard(message)
+    reportPlayed(message)
     const { messages } = chat.data
-    const next = playback.goesOn && messages.slice(messages.indexOf(message) + 1).find(row => isUnreadVoice(row, chat.owner))
+    const next = playback.playsNext && messages.slice(messages.indexOf(message) + 1).find(row => isUnreadVoice(row, chat.owner))
     if (next)
       startVoice(next, true)
   }
 
-  function tellHeard({ id: mid }: ChatMessage) {
-    if (!isDurableId(mid) || told.has(mid))
+  function reportPlayed({ id: mid }: ChatMessage) {
+    if (!isDurableId(mid) || reportedIds.has(mid))
       return
-    told.add(mid)
+    reportedIds.add(mid)
     const { chatid: cid, type: dialogtype, postApi } = chat
     core.get(postApi.readMsg, { cid, dialogtype, mid }, { quiet: true }).catch(() => {})
   }
@@ -168,7 +169,7 @@ export function useVoicePlayback({ chat, DialogCache }: Messages) {
     current?.player?.pause()
   }
 
-  /** A tap on a voice: pauses or resumes the one that plays, starts any other. */
+  /** Pauses or resumes the current voice message, or starts another one. */
   function doAudioPlay({ message }: { message: ChatMessage }) {
     if (current?.key !== rowKey(message) || !current.started)
       startVoice(message, isUnreadVoice(message, chat.owner))

@@ -7,31 +7,32 @@ import { type Recording, canRecord, useRecorder } from '@/platform/recorder'
 import { VOICE_MAX_SEC } from '@/utils/chat/voiceLimits'
 import type { Conversation } from '../conversation/useConversation'
 
-const longest = VOICE_MAX_SEC * 1000
-const shortest = 1000
-/** Pixels that the finger slides up to throw the recording away. */
-const cancelDistance = 100
+/* Both in milliseconds. */
+const MAX_LENGTH = VOICE_MAX_SEC * 1000
+const MIN_LENGTH = 1000
+/** Sliding the finger up by so many pixels cancels the recording. */
+const CANCEL_DISTANCE = 100
 
 const silentMicrophone = '无法访问麦克风：请在系统/微信中允许录音；开发者工具请在「详情→本地设置」勾选「录音」或使用真机预览'
 const problems: Record<CaptureProblem, string> = { refused: silentMicrophone, busy: silentMicrophone, missing: '无法开始录音' }
 
-/** One press of the button; a later one never changes what becomes of it. */
+/** One press of the button, with its own state, because the next press may start before its recording has ended. */
 interface Press {
   start: number
-  /** how long it was held, in milliseconds */
+  /** milliseconds */
   length: number
-  /** where the finger was at its first movement */
+  /** vertical position of the finger at its first movement */
   movedFrom?: number
   cancelled: boolean
-  /** the longest length was reached under the finger */
+  /** the recording has reached the maximum length */
   isFull: boolean
-  /** the microphone was listening at the end; it isn't when the phone was still asking for it */
-  wasOpen: boolean
+  /** the microphone was on at the end; false when the phone was still asking for the permission */
+  wasRecording: boolean
 }
 
-/** A voice message is recorded while the button is held. */
+/** Records a voice message while the button is pressed. */
 export function useVoiceRecording({ chat, postmedia, takeQuote, pauseActiveVoice }: Conversation) {
-  const recorder = useRecorder({ longest })
+  const recorder = useRecorder({ longest: MAX_LENGTH })
   const press = ref<Press>()
   const isAvailable = canRecord()
   const isCancelling = computed(() => !!press.value?.cancelled)
@@ -41,49 +42,49 @@ export function useVoiceRecording({ chat, postmedia, takeQuote, pauseActiveVoice
       return
     pauseActiveVoice()
     chat.authorizeText = '需要录制语音发送给对方，请选择允许使用麦克风'
-    press.value = { start: Date.now(), length: longest, cancelled: false, isFull: false, wasOpen: false }
-    const here = press.value
+    press.value = { start: Date.now(), length: MAX_LENGTH, cancelled: false, isFull: false, wasRecording: false }
+    const current = press.value
     try {
       const recording = await recorder.record()
-      here.isFull = !!recording && press.value === here
-      if (recording && !here.cancelled)
-        send(recording, here.length)
-      else if (here.wasOpen && !here.cancelled)
+      current.isFull = !!recording && press.value === current
+      if (recording && !current.cancelled)
+        send(recording, current.length)
+      else if (current.wasRecording && !current.cancelled)
         core.toast('未获取到录音文件')
     }
     catch (error) {
-      console.warn('Nothing was recorded:', error)
+      console.warn('Recording a voice message failed:', error)
       core.toast(error instanceof CaptureFailed ? problems[error.reason] : '录音失败')
-      here.cancelled = true
+      current.cancelled = true
     }
   }
 
   function recordCancel(y: number) {
-    const here = press.value
-    if (!here)
+    const current = press.value
+    if (!current)
       return
-    here.movedFrom ??= y
-    if (here.movedFrom - y > cancelDistance)
-      here.cancelled = true
+    current.movedFrom ??= y
+    if (current.movedFrom - y > CANCEL_DISTANCE)
+      current.cancelled = true
   }
 
   function recordStop() {
-    const here = press.value
+    const current = press.value
     press.value = undefined
-    if (!here)
+    if (!current)
       return
-    if (here.isFull) {
-      if (!here.cancelled)
+    if (current.isFull) {
+      if (!current.cancelled)
         core.toast(`已达最长录音时长（${VOICE_MAX_SEC}秒），已自动发送`)
       return
     }
-    here.length = Math.min(longest, Date.now() - here.start)
-    const isShort = here.length < shortest
-    if (isShort && !here.cancelled)
+    current.length = Math.min(MAX_LENGTH, Date.now() - current.start)
+    const isShort = current.length < MIN_LENGTH
+    if (isShort && !current.cancelled)
       core.toast('录音时间太短')
-    here.cancelled ||= isShort
-    here.wasOpen = recorder.recording.value
-    if (here.cancelled)
+    current.cancelled ||= isShort
+    current.wasRecording = recorder.recording.value
+    if (current.cancelled)
       recorder.cancel()
     else
       recorder.stop()

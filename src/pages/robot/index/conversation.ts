@@ -1,9 +1,9 @@
 import type { ChatMessage } from '@/shared/chat'
 
-/** Information lines stand between the bubbles. */
+/** Messages that are shown as a line between the bubbles. */
 export const isInformation = ({ uid, highmode }: ChatMessage) => !uid || highmode === 8
 
-/** Questions that send themselves when they are tapped; a kind that only bots write. */
+/** Suggested questions, which are sent by a tap. Only bots write messages of this kind. */
 export const candidatesOf = ({ highmode, special }: ChatMessage): string[] =>
   highmode === 10 && Array.isArray(special.value) ? special.value.map(String) : []
 

@@ -4,21 +4,21 @@ import type { ChatMessage } from '@/shared/chat'
 export interface BotConversation {
   /** the bot */
   member: { uid: number, nickname: string, avatar: string }
-  /** under which the viewer's own messages appear; the server gives visitors one */
+  /** the viewer's uid in this conversation; visitors get a temporary one from the server */
   uid: number
   title: string
   /** oldest first */
   messages: ChatMessage[]
-  /** above 0 for a bot that is paid by the conversation */
+  /** above 0 for a bot whose conversations cost money */
   unit_price: number
-  /** leads to everything that the page doesn't offer */
+  /** the page to open for functions that this one lacks */
   redirect: string
   lastmid: ChatMessage['id']
 }
 
 export interface BotAnswer {
   type: string
-  /** the stored question, or why there is none */
+  /** the stored question, or the error text */
   message: Partial<ChatMessage> | string
   messages?: ChatMessage[]
   reply?: ChatMessage

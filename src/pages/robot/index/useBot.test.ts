@@ -18,7 +18,7 @@ async function openBot() {
 
 const answer = (id: number) => ({ type: 'success', message: { id, uid: 1, status: 1, message: 'asked' }, reply: { id: id + 1, uid: 9, status: 1, message: 'answer' } })
 
-it('a question that failed stays when the page is opened again, beside new ones, and can be sent again as it was', async () => {
+it('keeps a failed question when the page is opened again, and can resend it unchanged', async () => {
   vi.spyOn(core, 'get').mockResolvedValue({ member: { uid: 9 }, uid: 1, messages: [] })
   vi.spyOn(core, 'toast').mockReturnValue(undefined)
   const post = vi.spyOn(core, 'post').mockRejectedValueOnce(new Error('no network')).mockResolvedValueOnce(answer(10)).mockRejectedValueOnce(new Error('no network')).mockResolvedValueOnce(answer(20))

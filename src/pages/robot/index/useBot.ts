@@ -1,6 +1,7 @@
 import { computed, nextTick, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/shared/chat'
+import { blankMessage } from '@/shared/chat/blankMessage'
 import { siteWords } from '@/core/siteTexts'
 import { toInteger } from '@/shared/values'
 import { onLoad, onShow } from '@/platform/pages'
@@ -10,25 +11,26 @@ import { htmlToPlainText, plainTextToChatHtml } from '@/shared/chat/chatText'
 import { specialOfQuestion } from './conversation'
 import type { BotAnswer, BotConversation } from './robot.dto'
 
-/** What the phone keeps, and for whom: the next member to sign in starts anew. */
-interface KeptConversation extends BotConversation {
+/** `owner` is the signed-in member's uid, because other members must not see the cached conversation. */
+interface CachedConversation extends BotConversation {
   owner: number
 }
 
-const kept = 2
+/** The greeting and the suggested questions, which clearing the conversation keeps. */
+const INITIAL_MESSAGES = 2
 
 export function useBot() {
   const bot = ref(0)
   const conversation = shallowRef<BotConversation>()
   const failed = ref(false)
   const scroller = ref<HTMLElement | null>(null)
-  /** the newest question that is still without an answer, 0 for none */
+  /** number of the newest question without an answer, 0 for none */
   const waiting = ref(0)
-  /** of this opening of the page */
+  /** starts anew each time the page is opened */
   let session_id = ''
-  /** Counts on from what earlier openings have left among the kept messages. */
-  let questions = Date.now()
-  let pricing = false
+  /** Starts with the time, so that temporary ids differ from those of cached messages. */
+  let lastQuestion = Date.now()
+  let isRefreshingPrice = false
 
   const isVisitor = computed(() => !core.userinfo.uid)
   const isBlocked = computed(() => !!conversation.value?.unit_price && core.isIosAppProductPaymentDisabled())
@@ -48,8 +50,8 @@ export function useBot() {
     show({ ...conversation.value!, ...fields })
   }
 
-  function keep() {
-    core.cachesetsync(cacheKey(), { ...conversation.value!, owner: core.userinfo.uid } satisfies KeptConversation)
+  function saveToCache() {
+    core.cachesetsync(cacheKey(), { ...conversation.value!, owner: core.userinfo.uid } satisfies CachedConversation)
   }
 
   async function load() {
@@ -63,30 +65,30 @@ export function useBot() {
       return
     }
     show(reply)
-    keep()
+    saveToCache()
   }
 
   async function refreshPrice() {
-    if (pricing || !conversation.value)
+    if (isRefreshingPrice || !conversation.value)
       return
-    pricing = true
+    isRefreshingPrice = true
     try {
       const reply = await core.get<{ type?: string, unit_price: number }>('robot', { uid: bot.value }, { quiet: true })
       if (reply.type !== 'error')
         conversation.value = { ...conversation.value, unit_price: reply.unit_price }
     }
     catch {
-      // The price of before holds.
+      // Keeps the previous price.
     }
     finally {
-      pricing = false
+      isRefreshingPrice = false
     }
   }
 
   function temporaryRow(text: string): ChatMessage {
     const { uid, member } = conversation.value!
-    return {
-      id: `temp${++questions}`,
+    return blankMessage({
+      id: `temp${++lastQuestion}`,
       uid,
       openid: uid,
       touid: member.uid,
@@ -94,26 +96,18 @@ export function useBot() {
       nickname: '我',
       datetime: '刚刚',
       status: 0,
-      highmode: 0,
       message: plainTextToChatHtml(text),
       special: specialOfQuestion(text),
       cancel: 1,
       poster: '../../static/images/poster.jpg',
-      isread: 0,
-      addtime: 0,
-      at: '',
-      gid: 0,
-      url: '',
-      vid: 0,
-      yuyintime: 0,
-    }
+    })
   }
 
   function settle(id: ChatMessage['id'], settled: Partial<ChatMessage>): ChatMessage[] {
     return conversation.value!.messages.map(row => row.id === id ? { ...row, ...settled } : row)
   }
 
-  /** False when nothing was sent. */
+  /** False when the question can't be sent. */
   function postchat(text: string): boolean {
     if (!conversation.value)
       return false
@@ -140,9 +134,9 @@ export function useBot() {
   }
 
   async function ask({ id }: ChatMessage, message: string) {
-    const question = waiting.value = ++questions
-    const given = { message, highmode: 0, touid: bot.value, tempuid: conversation.value!.uid, session_id }
-    const reply = await core.post<BotAnswer>('robot/postchat', given, { quiet: true }).catch(() => undefined)
+    const question = waiting.value = ++lastQuestion
+    const body = { message, highmode: 0, touid: bot.value, tempuid: conversation.value!.uid, session_id }
+    const reply = await core.post<BotAnswer>('robot/postchat', body, { quiet: true }).catch(() => undefined)
     if (waiting.value === question)
       waiting.value = 0
     if (reply?.type !== 'success' || typeof reply.message === 'string') {
@@ -150,14 +144,14 @@ export function useBot() {
       core.toast(reply ? String(reply.message) : '请求失败，请重试')
       return
     }
-    remind()
+    notifyMember()
     const answers = reply.messages?.length ? reply.messages : [reply.reply].filter(answer => !!answer)
     session_id = reply.session_id ?? ''
     change({ messages: [...settle(id, reply.message), ...answers], lastmid: answers.at(-1)?.id ?? reply.message.id ?? id })
-    keep()
+    saveToCache()
   }
 
-  function remind() {
+  function notifyMember() {
     const { remind_vibrate, remind_voice } = core.userset
     if (remind_vibrate === 1)
       vibrateLong()
@@ -165,13 +159,13 @@ export function useBot() {
       playNotice()
   }
 
-  /** The greeting stays. */
+  /** Removes all messages except the initial ones. */
   async function clear() {
-    if (conversation.value!.messages.length < kept || !await core.confirm('确定要清空该会话的聊天记录吗？', '清空聊天记录'))
+    if (conversation.value!.messages.length < INITIAL_MESSAGES || !await core.confirm('确定要清空该会话的聊天记录吗？', '清空聊天记录'))
       return
-    const messages = conversation.value!.messages.slice(0, kept)
+    const messages = conversation.value!.messages.slice(0, INITIAL_MESSAGES)
     change({ messages, lastmid: messages.at(-1)?.id ?? 0 })
-    keep()
+    saveToCache()
   }
 
   function doLogin() {
@@ -184,7 +178,7 @@ export function useBot() {
 
   onLoad(({ uid }) => {
     bot.value = toInteger(uid)
-    const cached = core.cachereadsync<KeptConversation>(cacheKey())
+    const cached = core.cachereadsync<CachedConversation>(cacheKey())
     if (cached?.messages && cached.owner === core.userinfo.uid)
       show({ ...cached, messages: cached.messages.map(row => row.status === 0 ? { ...row, status: -1 } : row) })
     else

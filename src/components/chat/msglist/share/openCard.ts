@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { extractGroupShareParams } from '@/core/groupInviteContext'
 import { type ShareCard, isArticle, isMoment, lookOf, momentOf } from './shareCard'
 
-/** What a tap on a shared card does. */
+/** Called by a tap on a shared card. */
 export function onShareinfoCardClick(card: ShareCard): unknown {
   if (isMoment(card)) {
     const aid = momentOf(card)
@@ -13,7 +13,7 @@ export function onShareinfoCardClick(card: ShareCard): unknown {
   return lookOf({ ...card, style: '' }) === 'group' ? openGroupShareCard(card) : core.openPeerLink(card.page) || core.toast('该链接无法打开')
 }
 
-/** Into the chat for the group's members, to the group's page for everybody else. */
+/** Opens the chat for members of the group, and the group's page for everybody else. */
 export async function openGroupShareCard({ page }: ShareCard) {
   const { gid, invite_uid, fromuid } = extractGroupShareParams(page)
   if (!gid)

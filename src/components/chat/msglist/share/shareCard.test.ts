@@ -21,7 +21,7 @@ it.each([
   [{ momentNick: ' ', fromUser: 'Lin' }, 'Lin'],
   [{ desc: '来自北岛的精彩分享' }, '北岛'],
   [{}, '好友'],
-])('names whose moment it is: %j', (value, name) => {
+])('returns the author of a moment: %j', (value, name) => {
   expect(shareFromUser(card({ ...moment, ...value }))).toBe(name)
   expect(shareCardTag(card({ ...moment, ...value }))).toBe(`${name}的朋友圈动态`)
 })
@@ -31,9 +31,9 @@ it.each([
   [{ albumId: 0, page: 'a?b=1&aid=15' }, 15],
   [{ page: 'a?raid=15', url: 'b?aid=6' }, 6],
   [{}, 0],
-])('the moment of %j', (value, aid) => expect(momentOf(card(value))).toBe(aid))
+])('reads the id of a moment from %j', (value, aid) => expect(momentOf(card(value))).toBe(aid))
 
-it('takes the picture that every group begins with for none', () => {
+it('ignores the default group picture', () => {
   expect(hasGroupCover(card({ cover: 'https://a.test/x/default.png?v=2' }), '/default.png')).toBe(false)
   expect(hasGroupCover(card({ cover: '/g.png' }), '/default.png')).toBe(true)
   expect(card({ pics: '["a"," ","b"]' }).pics).toEqual(['a', 'b'])

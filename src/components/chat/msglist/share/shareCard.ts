@@ -2,7 +2,7 @@ import type { ChatMessage } from '@/shared/chat'
 import { isRecord, toInteger } from '@/shared/values'
 import { normalizePics } from '@/components/moments/moment/pictures'
 
-/** A link in a chat; another member has chosen where it leads. */
+/** A shared link in a chat. Its addresses are untrusted, because another member has sent them. */
 export interface ShareCard {
   /** "large" for a picture card */
   style: string
@@ -10,14 +10,14 @@ export interface ShareCard {
   title: string
   desc: string
   cover: string
-  /** where a tap leads, `url` when it is empty */
+  /** the page or address that a tap opens; `url` when empty */
   page: string
   url: string
-  /** what kind of thing is shared */
+  /** the type of the shared content */
   extra: string
-  /** who has passed it on */
+  /** name of the member who shared it */
   fromUser: string
-  /** who wrote the moment */
+  /** name of the moment's author */
   momentNick: string
   albumId: number
   pics: string[]
@@ -77,13 +77,13 @@ export function shareCardTag(card: ShareCard): string {
   return isCourse(card) ? '群课程' : '学习中心'
 }
 
-/** The moment that a card leads to, 0 for none. */
+/** Id of the shared moment, 0 for none. */
 export function momentOf({ albumId, page, url }: ShareCard): number {
   return Math.max(0, albumId || toInteger((/[?&]aid=(\d+)/.exec(page) ?? /[?&]aid=(\d+)/.exec(url))?.[1]))
 }
 
 const fileName = (address: string) => address.replace(/[?#].*$/, '').split('/').pop()
 
-/** A group without a picture of its own is shown by its members. */
+/** False when the group has only the default picture. Its members' avatars are shown then. */
 export const hasGroupCover = ({ cover }: ShareCard, defaultImage: string) =>
   cover !== '' && (!defaultImage || fileName(cover) !== fileName(defaultImage))

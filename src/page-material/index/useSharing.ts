@@ -10,17 +10,17 @@ import { failureText } from '@/utils/materialForward/reports'
 import { useProgressMask } from '@/composables/useProgressMask'
 import { outcomeMessage } from './outcomes'
 
-/** What every member does with a material: save it, copy it, send it on. */
-export function usePassingOn() {
-  /** the material that the share sheet is for */
+/** The actions of all members on a material: saving, copying and sharing it. */
+export function useSharing() {
+  /** the material whose share sheet is open */
   const shareSheetItem = shallowRef<MaterialItem>()
-  const masked = useProgressMask()
+  const withProgressMask = useProgressMask()
 
-  /** Pictures, then videos, in order; the first failure ends it. */
+  /** Saves the pictures and then the videos to the album. Stops at the first error. */
   async function saveMedia(item: MaterialItem) {
     const { images, videos } = mediaOf(item)
     try {
-      await masked('保存中...', async () => {
+      await withProgressMask('保存中...', async () => {
         for (const { url } of images)
           await _saveImage(await _downloadFile(url))
         for (const { url } of videos)
@@ -30,7 +30,7 @@ export function usePassingOn() {
       core.toast(count ? `成功保存 ${count} 个媒体` : '无可保存内容')
     }
     catch (error) {
-      console.warn('A material was not saved:', error)
+      console.warn('Saving a material failed:', error)
       if (!isAlbumRefused(failureText(error)))
         core.toast('保存失败')
       else if (await core.confirm('相册权限被拒绝，请在设置中开启后重试', '权限提示', { confirmText: '去设置' }))
@@ -45,21 +45,21 @@ export function usePassingOn() {
     shareSheetItem.value = undefined
     if (!item)
       return
-    const outcome = await masked('', tell => runForward(item, channel, {
-      // What follows the last one may be a question.
+    const outcome = await withProgressMask('', tell => runForward(item, channel, {
+      // Hides the mask after the last item, because a dialog may follow.
       onProgress: (done, total) => tell(done < total ? `准备素材 (${done}/${total})...` : ''),
     }))
-    const told = outcome && 'action' in outcome && outcomeMessage(outcome)
-    if (told)
-      await showModal({ ...told, showCancel: false, confirmText: '知道了' })
+    const instructions = outcome && 'action' in outcome && outcomeMessage(outcome)
+    if (instructions)
+      await showModal({ ...instructions, showCancel: false, confirmText: '知道了' })
   }
 
   async function shareArticle() {
     const { confirmed, text } = await showModal({ title: '分享公众号文章', editable: true, placeholder: '粘贴微信公众号文章链接' })
     if (!confirmed)
       return
-    const given = text.trim()
-    const link = isWechatArticleUrl(given) ? given : extractWechatUrl(given)
+    const input = text.trim()
+    const link = isWechatArticleUrl(input) ? input : extractWechatUrl(input)
     if (link)
       await shareWechatArticleViaPicker(link)
     else
