@@ -7,7 +7,10 @@ interface Post {
   <Reply extends object>(route: string, data: Record<string, unknown>): Promise<Reply>
 }
 
-/** Calls a route of the library. When the server refuses, shows its message, or `refusal` if it has none, and resolves with false. */
+/**
+ * Calls a route of the library. When the server refuses, shows its message, or `refusal` if it has none, and resolves
+ * with false.
+ */
 export async function askLibrary(action: string, data: object, refusal: string, post: Post = core.post): Promise<boolean> {
   const reply = await post<LibraryReply & ServerReply>(`groupmaterial/${action}`, { ...data })
   if (!reply.status)

@@ -33,7 +33,10 @@ import {
   tryVideoCardShare,
 } from './materialForward/shares'
 
-/** The result of a forward. Only `action`, `guidance`, the counts and `settingsRequested` are shown; the rest is for diagnosis. */
+/**
+ * The result of a forward. Only `action`, `guidance`, the counts and `settingsRequested` are shown; the rest is for
+ * diagnosis.
+ */
 export interface ForwardOutcome extends Partial<AlbumSaveSummary> {
   action: string
   /** the channel */
@@ -159,7 +162,10 @@ const withFirstSaved = (items: MediaSaveItem[], via: MediaSaveItem['savedVia'], 
 
 const firstPictureGuidance = '首图已带入朋友圈编辑页，请确认图片和文案后自行发表。'
 
-/** Android only: passes one picture to the moments composer, or the first of several after saving the others to the album. */
+/**
+ * Android only: passes one picture to the moments composer, or the first of several after saving the others to the
+ * album.
+ */
 async function shareMomentPictures({ material, channel, options }: Forward): Promise<ForwardOutcome | undefined> {
   if (osName() === 'android' && getMomentMultiImageEligibility(material, channel).ok)
     return forwardMomentMultiImages(material, options)

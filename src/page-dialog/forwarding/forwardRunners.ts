@@ -20,7 +20,10 @@ export interface ForwardTargetResult {
   message: string
 }
 
-/** Undefined when the request failed. Throws when the session has ended, because the other requests must not be sent then. */
+/**
+ * Undefined when the request failed. Throws when the session has ended, because the other requests must not be sent
+ * then.
+ */
 export async function replyOf(call: Promise<ServerReply>): Promise<ServerReply | undefined> {
   try {
     return await call
@@ -32,7 +35,10 @@ export async function replyOf(call: Promise<ServerReply>): Promise<ServerReply |
   }
 }
 
-/** Ids of requests without a reply, by their content. A retry uses the same id, because the server may have handled the first one. */
+/**
+ * Ids of requests without a reply, by their content. A retry uses the same id, because the server may have handled the
+ * first one.
+ */
 const pendingRequestIds = new Map<string, string>()
 
 /** A UUID with hyphens, as servers expect it. */

@@ -8,7 +8,10 @@ import { type Target, type TargetView, useTargets } from './useTargets'
 
 const views: Record<string, TargetView> = { friend: 'friend', group: 'group' }
 
-/** The page has two modes: sending one message with a tap on a target, or forwarding several messages to several targets. */
+/**
+ * The page has two modes: sending one message with a tap on a target, or forwarding several messages to several
+ * targets.
+ */
 export function useShare() {
   const mid = ref(0)
   const isForward = ref(false)

@@ -29,7 +29,10 @@ export function useCategories() {
   const failed = ref(false)
   const isSaved = ref(false)
   const { busy: saving, alone } = useBusy()
-  /** Ids of deleted categories. They are sent explicitly, so that saving keeps categories that others have added meanwhile. */
+  /**
+   * Ids of deleted categories. They are sent explicitly, so that saving keeps categories that others have added
+   * meanwhile.
+   */
   const removed: number[] = []
   const unsaved = useUnsaved(() => [newCategoryName.value.trim(), categories.value])
 

@@ -21,7 +21,9 @@ export function normalizeWechatArticleUrlForShare(message: unknown): string {
   return text.replace(link, '').trim() ? '' : link
 }
 
-/** Sends an article as a card. Resolves with the new message, or shows the server's error and resolves with undefined. */
+/**
+ * Sends an article as a card. Resolves with the new message, or shows the server's error and resolves with undefined.
+ */
 export async function shareWechatArticleToChat(link: string, cid: number | string, type: string): Promise<ChatMessage | undefined> {
   const reply = await postIntoChat({ cid, type }, 'dialog/sharewxarticle', { url: link, cid, type }, true)
   if (core.isSuccess(reply))

@@ -77,7 +77,9 @@ function grabText(grab: GrabRecord | undefined, viewer: number): string {
   return `${receiver || '有人'}领取了${sender}的红包`
 }
 
-/** The line about an opened red packet in a chat. In a group it is undefined for all but the sender and the receiver. */
+/**
+ * The line about an opened red packet in a chat. In a group it is undefined for all but the sender and the receiver.
+ */
 export function chatGrabLine({ message, gid }: Pick<ChatMessage, 'message' | 'gid'>, viewer: number): { text: string, rid: number } | undefined {
   const grab = parseGrabLine(message)
   if (!grab)

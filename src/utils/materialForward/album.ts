@@ -152,7 +152,9 @@ export async function saveMediaToAlbum(material: Forwarded, options: SaveOptions
   return { ...summarizeSaveItems(items), ...failureReport }
 }
 
-/** Downloads all pictures and saves them to the album, except the first one, which is passed to the moments composer. */
+/**
+ * Downloads all pictures and saves them to the album, except the first one, which is passed to the moments composer.
+ */
 export async function prepareMomentMultiImages(material: Forwarded, options: SaveOptions = {}) {
   const gate = getMomentMultiImageEligibility(material, 'moments')
   if (!gate.ok)

@@ -42,7 +42,9 @@ interface Refused {
 
 const refused = (reason: string): Refused => ({ ok: false, reason })
 
-/** Whether the moments composer accepts the material's only picture, or the first of several with `allowPreparedMulti`. */
+/**
+ * Whether the moments composer accepts the material's only picture, or the first of several with `allowPreparedMulti`.
+ */
 export function getMomentIntentEligibility(material: Forwarded, channel: string, { allowPreparedMulti = false } = {}) {
   const { images, videos, files } = mediaOf(material)
   if (channel !== 'moments')

@@ -19,7 +19,9 @@ import {
 import type { MaterialMedia } from './materialForward.dto'
 import { failureText, type ForwardOptions, isCancelled, logStep, reportProgress } from './reports'
 
-/** The result of one way to share a material. After a failure the next way is tried, unless the reason is "user_cancel". */
+/**
+ * The result of one way to share a material. After a failure the next way is tried, unless the reason is "user_cancel".
+ */
 export interface ShareAttemptResult {
   /** the other app was opened with the material */
   ok: boolean

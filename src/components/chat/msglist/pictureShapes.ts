@@ -1,6 +1,9 @@
 import type { ChatMessage } from '@/shared/chat'
 
-/** Aspect ratios (height / width) of loaded pictures, by address. They give rows their final height before the picture loads again. */
+/**
+ * Aspect ratios (height / width) of loaded pictures, by address. They give rows their final height before the picture
+ * loads again.
+ */
 const shapes = new Map<string, number>()
 
 export function shapeOf(address: string): number | undefined {

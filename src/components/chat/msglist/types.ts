@@ -27,7 +27,9 @@ export interface MsglistProps {
   message: ChatMessage
   /** the viewing member; -1 shows all messages as received ones */
   userId?: number
-  /** Returned in events. Leave it out in lists that grow at the top, where a changed index would render every row again. */
+  /**
+   * Returned in events. Leave it out in lists that grow at the top, where a changed index would render every row again.
+   */
   msgindex?: number
   /** the message is part of an open conversation: it has a menu, and the sender's name is only shown in groups */
   chatevel?: boolean
@@ -38,7 +40,10 @@ export interface MsglistProps {
   dialogtype?: string
   /** the message to highlight */
   highlightMid?: number
-  /** all pictures of the host's list, for the picture viewer; change the array in place, because a new one renders all rows again */
+  /**
+   * all pictures of the host's list, for the picture viewer; change the array in place, because a new one renders all
+   * rows again
+   */
   chatimages?: string[]
   /** finds the message of a picture */
   midOfImage?: (address: string) => ChatMessage['id'] | undefined

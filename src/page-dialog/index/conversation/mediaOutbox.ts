@@ -31,7 +31,8 @@ export function queueMediaMessages(messages: QueuedMessage[]): Promise<PostReply
     const upload = uploadFileOf(message)
     const queued = previous.then(async () => {
       const uploaded = await upload
-      // The promise is wrapped in an object, so that the next message only waits until this one is queued, not until it is sent.
+      // The promise is wrapped in an object, so that the next message only waits until this one is queued, not until it
+      // is sent.
       return { reply: uploaded && uploading.has(uploaded.row.id) ? queueMessage(uploaded) : undefined }
     })
     previous = queued

@@ -1,6 +1,8 @@
 export const everyone = { uid: -1, nickname: '所有人' }
 
-/** The uids of the members whom a text mentions with "@". `people` maps names to uids; the longest matching name wins. */
+/**
+ * The uids of the members whom a text mentions with "@". `people` maps names to uids; the longest matching name wins.
+ */
 export function mentionedIn(text: string, people: Map<string, number>): number[] {
   if (!text.includes('@'))
     return []

@@ -32,7 +32,10 @@ interface QueueEntry extends QueuedMessage, Attempts {
   resolve: (reply?: PostReply) => void
 }
 
-/** The messages of all conversations, in the order in which they were written. They are sent even after their page is closed. */
+/**
+ * The messages of all conversations, in the order in which they were written. They are sent even after their page is
+ * closed.
+ */
 let queue: QueueEntry[] = []
 /** Messages whose files have to be uploaded before they join the queue, with the keys of their conversations. */
 export const uploading = new Map<ChatMessage['id'], string>()
@@ -43,14 +46,17 @@ const activeConversations = new Set<string>()
 /** Conversations whose first message waits for its retry. New messages don't start a request meanwhile. */
 const retryTimers = new Map<string, ReturnType<typeof setTimeout>>()
 
-// Starts with the time, so that ids stay unique among the unsent messages that earlier runs of the app have left in the cache.
+// Starts with the time, so that ids stay unique among the unsent messages that earlier runs of the app have left in the
+// cache.
 let lastTemporary = Date.now()
 
 export const temporaryId = () => `temp${++lastTemporary}` as const
 
 const writtenAt = ({ row }: QueuedMessage) => Number(String(row.id).replace('temp', ''))
 
-/** Sends a message as soon as there is a connection. Resolves with the server's reply, or with undefined without one. */
+/**
+ * Sends a message as soon as there is a connection. Resolves with the server's reply, or with undefined without one.
+ */
 export function queueMessage(message: QueuedMessage): Promise<PostReply | undefined> {
   cancelSending(message.row.id)
   return new Promise((resolve) => {
@@ -116,7 +122,10 @@ async function processQueue(key: string) {
   }
 }
 
-/** False when the message has to be retried. The later messages of the conversation then wait for it, to keep their order. */
+/**
+ * False when the message has to be retried. The later messages of the conversation then wait for it, to keep their
+ * order.
+ */
 async function deliver(entry: QueueEntry): Promise<boolean> {
   const { uid, place, row, route, tried, resolve } = entry
   if (uid !== core.userinfo.uid) {
@@ -199,7 +208,10 @@ on('ChatMessageOutcome', (outcome) => {
   changeCachedRows(outcome, id, rows => applyOutcome(rows, outcome))
 })
 
-/** Marks as failed what was being sent when the app was closed, except messages that are pending here or `isResumed` names. */
+/**
+ * Marks as failed what was being sent when the app was closed, except messages that are pending here or `isResumed`
+ * names.
+ */
 export function failInterrupted(rows: ChatMessage[], isResumed: (row: ChatMessage) => boolean): ChatMessage[] {
   return rows.reduce((checked, row) => isSending(row) && !isPending(row.id) && !isResumed(row) ? failMessage(checked, row.id) : checked, rows)
 }

@@ -7,7 +7,10 @@ import { isUnsent, insertMessages, sameId } from './rows'
 import type { ConversationRecord } from './types'
 import type { Messages } from './useMessages'
 
-/** Whether the member may recall a message as its sender or as a manager; undefined when the message can only be deleted. */
+/**
+ * Whether the member may recall a message as its sender or as a manager; undefined when the message can only be
+ * deleted.
+ */
 export function recallModeOf(message: ChatMessage, { owner, type, data }: ConversationRecord): RecallMode | undefined {
   const { isManager } = resolveSelfRole(type === 'group' ? { uid: data.group.uid, ismanager: data.ismanager } : undefined, { userId: owner })
   return isUnsent(message) ? undefined : canRecall(message, { userId: owner, isManager })

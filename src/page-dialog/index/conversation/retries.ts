@@ -10,7 +10,10 @@ export interface Attempts {
 
 /* All in milliseconds. */
 
-/** For so long a message is retried while the phone has a connection. It blocks the later ones of its conversation meanwhile. */
+/**
+ * For so long a message is retried while the phone has a connection. It blocks the later ones of its conversation
+ * meanwhile.
+ */
 const MAX_RETRY_TIME = 30_000
 const FIRST_RETRY_DELAY = 1000
 const MAX_RETRY_DELAY = 16_000

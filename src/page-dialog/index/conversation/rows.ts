@@ -72,7 +72,10 @@ function insertIndexOf(rows: ChatMessage[], message: ChatMessage): number {
   return rows.findLastIndex(row => !isSending(row)) + 1
 }
 
-/** The server's newer copy of a row, with the state that only this phone has: a recalled message, a played voice message. */
+/**
+ * The server's newer copy of a row, with the state that only this phone has: a recalled message, a played voice
+ * message.
+ */
 function updatedRow(row: KeyedMessage, message: ChatMessage): KeyedMessage {
   if (isRecalled(row) && isRecalled(message))
     return row

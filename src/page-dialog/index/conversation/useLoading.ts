@@ -16,7 +16,10 @@ import type { ArrivalsReply, DialogReply } from './conversation.dto'
 import { isUnsent, newestId, receiveMessages, withVoicesStopped } from './rows'
 import type { Messages } from './useMessages'
 
-/** Loads the conversation: first the cached messages, then the server's, and new ones whenever the page or connection is back. */
+/**
+ * Loads the conversation: first the cached messages, then the server's, and new ones whenever the page or connection is
+ * back.
+ */
 export function useLoading({ chat, isOwners, changeRows, addMessages, countReader, DialogCache, readCache, GotoLastmsg }: Messages) {
   let closed = false
   let latestLoad = 0
@@ -63,7 +66,10 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
       await showInterrupted()
   }
 
-  /** Unsent messages aren't resumed without the conversation, so they are shown as failed, unless another tab is sending them. */
+  /**
+   * Unsent messages aren't resumed without the conversation, so they are shown as failed, unless another tab is sending
+   * them.
+   */
   async function showInterrupted() {
     const work = await tabWork()
     changeRows(rows => failInterrupted(rows, row => work.has(lockName(row))))

@@ -28,7 +28,10 @@ export function isGroupJoinNotice(message: ChatMessage): boolean {
     && (touid > 0 || !!invite_uid || linkedPeople(html).length > 0)
 }
 
-/** Reads the new member and the inviter from the links, fields or text of the line. `nicknames` maps uids of inviters to names. */
+/**
+ * Reads the new member and the inviter from the links, fields or text of the line. `nicknames` maps uids of inviters to
+ * names.
+ */
 export function getGroupJoinTip({ message, touid, invite_uid, invite_nickname }: ChatMessage, nicknames: Map<number, string>): JoinTip {
   const people = linkedPeople(message)
   const [inviter, invitee] = people.length > 1 ? people : [undefined, people[0]]

@@ -12,7 +12,10 @@ export interface GroupToolsPlan {
   price: number
 }
 
-/** The material library, points and courses of a group. They are sold as one subscription, which only the founder can buy. */
+/**
+ * The material library, points and courses of a group. They are sold as one subscription, which only the founder can
+ * buy.
+ */
 export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean) {
   const materialPayType = shallowRef<GroupToolsPlan[]>([])
   const isOffered = ref(false)

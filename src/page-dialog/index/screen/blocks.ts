@@ -19,7 +19,10 @@ const BLOCK_SIZE = 15
 const isSame = (one: BlockRow, other: BlockRow | undefined) =>
   one.key === other?.key && one.message === other.message && one.hasTime === other.hasTime
 
-/** Blocks start at the same rows as before, and unchanged blocks stay the same objects, so that only changed ones are rendered again. */
+/**
+ * Blocks start at the same rows as before, and unchanged blocks stay the same objects, so that only changed ones are
+ * rendered again.
+ */
 export function intoBlocks(messages: ChatMessage[], old: MessageBlock[] = []): MessageBlock[] {
   const oldBlocks = new Map(old.map(block => [block.key, block]))
   const blocks: MessageBlock[] = []

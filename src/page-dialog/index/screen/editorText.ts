@@ -77,7 +77,10 @@ export function readContents(root: Node): EditorContents {
   }
 }
 
-/** Text, line breaks and emojis of any HTML, as nodes for the editor. Safe for untrusted HTML: it runs no scripts and loads nothing. */
+/**
+ * Text, line breaks and emojis of any HTML, as nodes for the editor. Safe for untrusted HTML: it runs no scripts and
+ * loads nothing.
+ */
 export function contentNodes(html: string): Node[] {
   const lines = readLines(new DOMParser().parseFromString(html, 'text/html').body)
   const nodes = lines.flatMap((line, at): Node[] => [
