@@ -10,19 +10,19 @@ it.each([
   [{ u: 0 }, null],
   [{ u: '-3' }, null],
   ['12', null],
-])('reads %o', (given, expected) => expect(normalizeCompact(given)).toEqual(expected))
+])('normalizes %o', (given, expected) => expect(normalizeCompact(given)).toEqual(expected))
 
-it('shows what the flags say', () => {
+it('expands the flags', () => {
   expect(expandRow({ ...row(1, 'A'), f: 9 })).toMatchObject({ is_blocked: 1, blocked_me: 0, is_fans: 0, contact_status: { phone_allowed: 1, wechat_allowed: 0 } })
 })
 
-it('agrees with the server on a digest', () => {
+it('computes the same digest as the server', () => {
   expect(fnv1a32('abc')).toBe(440920331)
   expect(fuidsDigest([])).toBe('0:0:2166136261')
   expect(fuidsDigest(['3', 1, 2, 2, -5, 'x'])).toBe('3:6:567137239')
 })
 
-it('keeps each letter in one piece when changes come in', () => {
+it('keeps the rows sorted when changes are merged', () => {
   const rows = sortCompact([row(9, '#'), row(2, 'B'), row(5, 'A'), row(1, 'B')])
   expect(rows.map(({ u }) => u)).toEqual([5, 1, 2, 9])
 

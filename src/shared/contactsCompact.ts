@@ -1,23 +1,23 @@
 import { positiveInteger } from './positiveInteger'
 import { isRecord, toInteger } from './values'
 
-/* How friends travel and are kept by the thousand. The server shares it, so this file needs neither a browser nor a running app. */
+/* The compact format in which thousands of friends are sent and stored. */
 
-/** One friend, as short as it gets. */
+/** A friend in the compact format. */
 export interface CompactContactRow {
   /** uid */
   u: number
   /** index letter: "A" to "Z", or "#" */
   l: string
-  /** the name that the member has for the friend */
+  /** the name under which the member sees the friend */
   r: string
-  /** picture, or empty */
+  /** profile picture, or empty */
   a: string
-  /** the flags below; absent for none */
+  /** the sum of the FLAG_… values below; absent if none is set */
   f?: number
 }
 
-/** One friend, as lists show it. */
+/** A friend as lists display it. */
 export interface ContactRow {
   fuid: number
   letter: string
@@ -34,9 +34,9 @@ export interface LetterGroup<Row> {
   list: Row[]
 }
 
-/** The letter of names that don't begin with a Latin one. */
+/** The index letter of names that don't start with a Latin letter. */
 export const LETTER_HASH = '#'
-/** Stands for it when rows are sorted, since it comes after "Z". */
+/** The sort key of "#", which places it after "Z". */
 export const LETTER_TAIL_KEY = '{'
 
 export const FLAG_IS_BLOCKED = 1
@@ -57,7 +57,7 @@ export function letterSortKey(value: unknown): string {
   return letter === LETTER_HASH ? LETTER_TAIL_KEY : letter
 }
 
-/** Null for what is no friend. */
+/** Returns null if the row has no valid uid. */
 export function normalizeCompact(row: unknown): CompactContactRow | null {
   const u = isRecord(row) ? positiveInteger(row.u) : 0
   if (!isRecord(row) || !u)
@@ -84,12 +84,12 @@ export function expandRow({ u, l, r, a, f = 0 }: CompactContactRow): ContactRow 
   }
 }
 
-/** In place: by letter, then by uid. */
+/** Sorts in place: by letter, then by uid. */
 export function sortCompact(rows: CompactContactRow[]): CompactContactRow[] {
   return rows.sort((a, b) => a.l === b.l ? a.u - b.u : letterSortKey(a.l) < letterSortKey(b.l) ? -1 : 1)
 }
 
-/** FNV-1a over the text's UTF-16 units. */
+/** The 32-bit FNV-1a hash of the text's UTF-16 code units. */
 export function fnv1a32(text: string): number {
   let hash = 0x811C9DC5
   for (let i = 0; i < text.length; i++)
@@ -97,7 +97,7 @@ export function fnv1a32(text: string): number {
   return hash >>> 0
 }
 
-/** Tells whether two sides hold the same friends, in whatever order. */
+/** A digest to compare the friends of the app with those of the server, independent of their order. */
 export function fuidsDigest(uids: unknown[]): string {
   const known = [...new Set(uids.map(positiveInteger))].filter(Boolean).sort((a, b) => a - b)
   return `${known.length}:${known.reduce((sum, uid) => sum + uid, 0)}:${fnv1a32(known.join())}`
@@ -105,7 +105,7 @@ export function fuidsDigest(uids: unknown[]): string {
 
 export const fuidsOf = (rows: CompactContactRow[]) => rows.map(row => row.u)
 
-/** Rows that follow each other under one letter are a group, so they have to be in order. */
+/** Groups consecutive rows with the same letter, so the rows have to be sorted. */
 export function groupContactRows<Row extends { letter: string }>(rows: Row[]): LetterGroup<Row>[] {
   const groups: LetterGroup<Row>[] = []
   for (const row of rows) {
@@ -123,7 +123,7 @@ function isSame(a: CompactContactRow, b: CompactContactRow) {
   return a.l === b.l && a.r === b.r && a.a === b.a && (a.f ?? 0) === (b.f ?? 0)
 }
 
-/** `fuids` names everybody who is still a friend; without it, nobody goes. */
+/** Adds and updates rows. If `fuids` is given, removes all friends who aren't in it. */
 export function mergeCompact(rows: CompactContactRow[], changed: unknown[], fuids: unknown[] | null) {
   const byUid = new Map(rows.map(row => [row.u, row]))
   let added = 0
@@ -138,8 +138,8 @@ export function mergeCompact(rows: CompactContactRow[], changed: unknown[], fuid
       added++
     byUid.set(row.u, row)
   }
-  const still = fuids && new Set(fuids.map(positiveInteger))
-  const left = [...byUid.values()].filter(row => !still || still.has(row.u))
-  const removed = byUid.size - left.length
-  return { rows: added + updated + removed ? sortCompact(left) : rows, added, updated, removed }
+  const remaining = fuids && new Set(fuids.map(positiveInteger))
+  const result = [...byUid.values()].filter(row => !remaining || remaining.has(row.u))
+  const removed = byUid.size - result.length
+  return { rows: added + updated + removed ? sortCompact(result) : rows, added, updated, removed }
 }

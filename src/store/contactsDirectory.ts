@@ -13,8 +13,8 @@ import { initialContactsState, mutations } from './contactsDirectory/state'
 import { useRootStore } from './root'
 import '.'
 
-/** which page shows the list: an older one can't put away what a newer one shows */
 interface Lifecycle {
+  /** identifies the page that shows the list, so that an older page can't hide the list of a newer one */
   lifecycleOwner?: string
 }
 
@@ -28,8 +28,8 @@ interface Opening extends Lifecycle {
 const segmentLimits = { maxPages: CONTACTS_RENDER_SEGMENT_PAGES, maxContacts: CONTACTS_RENDER_SEGMENT_CONTACTS }
 
 /**
- * The friends of the member who is signed in, when they are too many for one list: how many there are under each
- * letter, and a few pages of them, which follow the member through the list.
+ * The friends of the signed-in member, for members with too many friends to load at once. The store holds the number of
+ * friends per letter and a segment of a few pages around the member's position in the list.
  */
 export function createContactsModule(options: ContactsRuntimeOptions & { runtime?: ContactsRuntime } = {}) {
   return defineStore('contacts', () => {
@@ -46,26 +46,26 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       const next = normalizeContactUid(uid)
       if (next === state.uid)
         return false
-      leaveAccount(next)
+      switchAccount(next)
       return true
     }
 
     function logout(): boolean {
-      leaveAccount(0)
+      switchAccount(0)
       return true
     }
 
-    function leaveAccount(next: number) {
+    function switchAccount(next: number) {
       const { uid } = state
       cancelContactsWork(runtime, uid)
       runtime.scheduler.setPrefetchPaused(true)
-      runtime.activeLifecycleOwner = runtime.placeLetter = ''
+      runtime.activeLifecycleOwner = runtime.chosenLetter = ''
       dropUserPages(runtime, uid)
       runtime.unsavedPages.clear()
       mutations.ACCOUNT_CHANGED(state, next)
-      // Whoever uses the phone next finds nothing, not even of a write that is under way.
+      // Queued, so that it also removes what a running write still stores.
       if (uid)
-        void queueStorageWork(runtime, uid, () => runtime.cache.forget(uid))
+        void queueStorageWork(runtime, uid, () => runtime.cache.removeAccount(uid))
     }
 
     async function bootstrap({ uid, visible = true, forceFull, lifecycleOwner }: Opening = {}): Promise<boolean> {
@@ -89,9 +89,9 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
     async function revalidate({ forceFull = false }: { forceFull?: boolean, reason?: string } = {}): Promise<boolean> {
       if (!state.uid)
         return false
-      const isRight = await fetchManifest(context, { forceFull })
+      const succeeded = await fetchManifest(context, { forceFull })
       armVisibleRevalidation(context)
-      return isRight
+      return succeeded
     }
 
     function hide({ lifecycleOwner }: Lifecycle = {}): boolean {
@@ -105,7 +105,7 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       return true
     }
 
-    /** A friend has changed. With `defer`, the server is asked later. */
+    /** Marks the list as outdated after a friend has changed. Reloads a visible list, unless `defer` is set. */
     async function invalidate({ reason = '', defer = false }: { reason?: string, defer?: boolean } = {}): Promise<boolean> {
       cancelContactsWork(runtime, state.uid)
       mutations.INVALIDATE(state)
@@ -118,8 +118,8 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
         return false
       const intentId = state.intentId + 1
       mutations.SELECT_INTENT(state, { intentId, letter })
-      runtime.placeLetter = letter
-      // What the member no longer waits for doesn't say when it has come.
+      runtime.chosenLetter = letter
+      // The request for the previous letter is outdated and no longer resets this flag itself.
       mutations.SET_LOADING(state, { window: false })
       runtime.scheduler.cancel(({ key, status, owner }) => status === 'queued' && key.startsWith('window:') && owner?.intentId !== intentId)
       const page = touchCachedPage(runtime, firstPageKeyForLetter(runtime.pageCache, state.uid, state.revision, letter))
@@ -127,11 +127,11 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       if (!page || state.intentId !== intentId)
         return false
       mutations.REPLACE_SEGMENT(state, { activeLetter: letter, segment: buildSegment(runtime, [page.key]) })
-      followUp()
+      persistAndPrefetch()
       return true
     }
 
-    function followUp() {
+    function persistAndPrefetch() {
       void persistContactsState(runtime, state)
       prefetchAdjacent().catch(() => {})
     }
@@ -142,20 +142,20 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       if (!page)
         return false
       const mode = direction === 'before' ? 'prepend' : 'append'
-      merge(mergeContactPageKeys(state.segment.pageKeys, page.key, mode, runtime.pageCache, segmentLimits), mode)
-      followUp()
+      mergePages(mergeContactPageKeys(state.segment.pageKeys, page.key, mode, runtime.pageCache, segmentLimits), mode)
+      persistAndPrefetch()
       return true
     }
 
     const loadBefore = () => loadEdge('before')
     const loadAfter = () => loadEdge('after')
 
-    function merge(pageKeys: string[], mode: 'append' | 'prepend') {
+    function mergePages(pageKeys: string[], mode: 'append' | 'prepend') {
       const segment = buildSegment(runtime, pageKeys)
       mutations.MERGE_SEGMENT(state, { segment, activeLetter: chooseActiveLetter(segment, state.activeLetter, mode) })
     }
 
-    /** Has the pages on both sides at hand, and lets the list grow forward as far as it may. */
+    /** Loads the pages before and after the segment into the cache, and extends the segment forward up to its limits. */
     async function prefetchAdjacent(): Promise<boolean> {
       const { uid, generation, revision, intentId, segment } = state
       if (!state.visible || !uid || !revision)
@@ -170,7 +170,7 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       const keys = mergeContactPageKeys(segment.pageKeys, after.key, 'append', runtime.pageCache, segmentLimits)
       const hasGrown = keys.length > segment.pageKeys.length && segment.pageKeys.every((key, at) => key === keys[at])
       if (hasGrown && buildSegment(runtime, keys).contactCount > segment.contactCount) {
-        merge(keys, 'append')
+        mergePages(keys, 'append')
         if (keys.length < CONTACTS_RENDER_SEGMENT_PAGES)
           prefetchAdjacent().catch(() => {})
       }
@@ -222,7 +222,7 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       loadBefore,
       loadAfter,
       prefetchAdjacent,
-      // For a look at single steps from the browser's console.
+      // For debugging in the browser's console.
       _debugRestoreCache: () => restoreFromCache(context),
       _debugFetchPage: (request: PageRequest) => fetchPage(context, request),
     }

@@ -6,7 +6,7 @@ import { isRecord } from '@/shared/values'
 import { showModal } from '@/platform/ui'
 import type { FollowedBatch } from '@/utils/members/autoFollow/autoFollow.dto'
 import { runAutoFollow } from '@/utils/members/autoFollow/run'
-import { relationOf, turnFollow } from '@/utils/members/follow'
+import { relationOf, followOrUnfollow } from '@/utils/members/follow'
 import { usePagedList } from '@/composables/usePagedList'
 import { finalizeRankUserOrder } from '@/shared/crowdOrder'
 import { mapRankUser, type RankUser } from './people'
@@ -97,7 +97,7 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, onTitle }:
       return
     followBusy.add(user.uid)
     try {
-      const relation = await turnFollow(user.uid, user)
+      const relation = await followOrUnfollow(user.uid, user)
       const shown = all.rows.value.find(({ uid }) => uid === user.uid)
       if (relation && shown)
         all.update({ ...shown, ...relation })

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { isRecord, toInteger } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow, usePage } from '@/platform/pages'
-import { turnFollow } from '@/utils/members/follow'
+import { followOrUnfollow } from '@/utils/members/follow'
 import type { FollowRow, FollowTotals } from './follow.dto'
 import { type FollowTab, rowButton, swipedTabs } from './rowButton'
 import { useFollowList } from './useFollowList'
@@ -123,7 +123,7 @@ export function useFollows() {
       return
     busy.add(uid)
     try {
-      const relation = await turnFollow(uid, rowButton(tab.value, row).relation)
+      const relation = await followOrUnfollow(uid, rowButton(tab.value, row).relation)
       if (!relation)
         return
       const { is_following = false, is_mutual = false } = relation

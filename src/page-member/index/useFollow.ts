@@ -1,5 +1,5 @@
 import { computed, type Ref } from 'vue'
-import { followButton, type FollowRelation, turnFollow } from '@/utils/members/follow'
+import { followButton, type FollowRelation, followOrUnfollow } from '@/utils/members/follow'
 import { useBusy } from '@/composables/useBusy'
 import type { MemberPerson, MemberProfile } from './member.dto'
 
@@ -22,7 +22,7 @@ export function useFollow(card: Ref<MemberProfile>) {
 
   const toggleFollow = () => alone(async () => {
     const { member } = card.value
-    const relation = member.uid ? await turnFollow(member.uid, member) : undefined
+    const relation = member.uid ? await followOrUnfollow(member.uid, member) : undefined
     card.value = { ...card.value, member: withRelation(card.value.member, relation) }
   })
 

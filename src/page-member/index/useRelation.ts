@@ -39,7 +39,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
   const uid = () => card.value.member.uid
 
   const domakefriend = once(async () => {
-    if (await makeFriend({ uid: uid(), isFriend: isFriend(card.value), asksFirst: card.value.validation_apply === 1 }))
+    if (await makeFriend({ uid: uid(), isFriend: isFriend(card.value), needsApproval: card.value.validation_apply === 1 }))
       await reload()
   })
 

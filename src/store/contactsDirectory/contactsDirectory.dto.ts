@@ -1,6 +1,6 @@
 import type { CompactContactRow, ContactRow } from '@/shared/contactsCompact'
 
-/** How many friends stand under a letter; a letter without any has no bucket. */
+/** The number of friends with an index letter. Letters without friends have no bucket. */
 export interface ContactsBucket {
   /** "A" to "Z", or "#" */
   l: string
@@ -8,15 +8,15 @@ export interface ContactsBucket {
   c: number
 }
 
-/** The reply of "friend/contacts_window": some friends of one letter, in the order of their uids. */
+/** The reply of "friend/contacts_window": a page of friends with the same letter, sorted by uid. */
 export interface ContactsWindow {
   ok: true
   stale: false
-  /** digits: the version of the member's whole list */
+  /** version of the member's complete list, as digits */
   revision: string
   l: string
   rows: CompactContactRow[]
-  /** uids, 0 without rows */
+  /** uids of the first and last row; 0 without rows */
   first_fuid: number
   last_fuid: number
   has_before: boolean
@@ -33,47 +33,47 @@ interface FullManifest {
   total: number
   /** "A" first, "#" last */
   buckets: ContactsBucket[]
-  /** most rows of a letter's first window */
+  /** maximum number of rows in the first window of a letter */
   page_size: number
-  /** most rows of any other */
+  /** maximum number of rows in any other window */
   max_page_size: number
-  /** of the first letter; null without friends */
+  /** the first window of the first letter; null without friends */
   first_window: ContactsWindow | null
 }
 
-/** The reply of "friend/contacts_manifest": what the member's list is like, or that the app knows it already. */
+/** The reply of "friend/contacts_manifest": an overview of the list, or `unchanged` if the app has this revision already. */
 export type ContactsManifest = FullManifest | { ok: true, stale: false, unchanged: true, revision: string }
 
-/** Either route's refusal. */
+/** The error reply of both routes. */
 export interface ContactsRefusal {
   ok: false
   error: string
-  /** the app asked for a version that is gone */
+  /** The requested revision is outdated. */
   stale: boolean
 }
 
-/** A window as the app keeps it. */
+/** A window as the app caches it. */
 export interface ContactPage {
   /** uid, revision, letter and cursor */
   key: string
-  /** the member whose friends they are */
+  /** the member whose friends these are */
   uid: number
   revision: string
   letter: string
   /** "i" for a letter's first rows, "a:7" for those after friend 7, "b:7" for those before */
   cursor: string
   rows: CompactContactRow[]
-  /** uids, 0 without rows */
+  /** uids of the first and last row; 0 without rows */
   firstFuid: number
   lastFuid: number
   hasBefore: boolean
   hasAfter: boolean
   serverChecksum: string
-  /** milliseconds */
+  /** ms; when the page was cached */
   touchedAt: number
 }
 
-/** A manifest as the app keeps it. */
+/** A manifest as the app stores it. */
 export interface StoredContactsManifest {
   uid: number
   revision: string
@@ -81,15 +81,15 @@ export interface StoredContactsManifest {
   buckets: ContactsBucket[]
   pageSize: number
   maxPageSize: number
-  /** where the member is in the list */
+  /** the letter at which the list opens */
   activeLetter: string
-  /** milliseconds; when the server last said that it is right */
+  /** ms; when the server last confirmed the revision */
   lastVerifiedAt: number
 }
 
 interface HeaderRow {
   rowType: 'header'
-  /** the same for the same row, whatever stands around it */
+  /** identifies the row in every segment */
   qv_stable_key: string
   letter: string
 }
@@ -98,7 +98,7 @@ export type ContactDisplayRow = { rowType: 'contact', qv_stable_key: string } & 
 
 export type ContactRenderRow = HeaderRow | ContactDisplayRow
 
-/** A few pages that follow each other, as one list. */
+/** Consecutive pages, merged into one list. */
 export interface ContactsSegment {
   pageKeys: string[]
   renderRows: ContactRenderRow[]

@@ -43,11 +43,11 @@ it.each([
   [() => contactRequestKey('manifest', 12, ''), 'manifest:12:cold'],
   [() => contactRequestKey('window', 12, 345, 'A', 0, 0, 200), 'window:12:345:A:i:200'],
   [() => contactRequestKey('window', 12, 345, 'A', 0, 0, 'all'), 'invalid_request_limit'],
-])('names what is asked for: %s', (name, key) => {
-  expect(outcome(name)).toBe(key)
+])('builds keys and cursors: %s', (build, key) => {
+  expect(outcome(build)).toBe(key)
 })
 
-it('takes what keeps the rules, in one form', () => {
+it('accepts valid replies and normalizes them', () => {
   const rows = [row(3, { r: 12, f: '16' }), row(7, { f: 0 })]
   expect(validateContactsWindow(window({}, rows), { revision: '0345', letter: 'a', maxRows: 2 })).toMatchObject({
     rows: [{ u: 3, l: 'A', r: '12', a: '', f: 16 }, { u: 7, l: 'A', r: 'friend 7', a: '' }],
@@ -80,7 +80,7 @@ it.each<[string, Record<string, unknown>, unknown?]>([
   ['invalid_contact_flags', {}, [row(3, { f: 32 })]],
   ['contact_remark_too_large', {}, [row(3, { r: '李'.repeat(1366) })]],
   ['contact_row_too_large', {}, [row(3, { r: 'a'.repeat(4096), a: 'a'.repeat(4096) })]],
-])('refuses a window: %s', (code, changes, rows) => {
+])('rejects a window: %s', (code, changes, rows) => {
   expect(outcome(() => validateContactsWindow(window(changes, rows), { revision: '345', letter: 'A', maxRows: 2 }))).toBe(code)
 })
 
@@ -96,14 +96,14 @@ it.each<[string, Record<string, unknown>]>([
   ['invalid_contacts_buckets', { buckets: Array.from({ length: 28 }, () => ({ l: 'A', c: 1 })) }],
   ['missing_manifest_first_window', { first_window: undefined }],
   ['invalid_empty_manifest_window', { total: 0, buckets: [], first_window: undefined }],
-])('refuses a manifest: %s', (code, changes) => {
+])('rejects a manifest: %s', (code, changes) => {
   expect(outcome(() => validateContactsManifest(manifest(changes)))).toBe(code)
 })
 
 const page = createContactPage(12, window(), { afterFuid: 2 })
 const stored = { uid: 12, revision: '345', total: 5, buckets: manifest().buckets, pageSize: 200, maxPageSize: 500, activeLetter: 'A', lastVerifiedAt: 9 }
 
-it('keeps pages and manifests so that they can be checked again', () => {
+it('accepts stored pages and manifests', () => {
   expect(page).toMatchObject({ key: '12:345:A:a:2', firstFuid: 3, lastFuid: 7, hasBefore: false, hasAfter: true })
   expect(validateStoredContactPage(JSON.parse(JSON.stringify(page)))).toEqual(page)
   expect(validateStoredContactsManifest({ ...stored, activeLetter: '?' })).toMatchObject({ activeLetter: '#' })
@@ -117,6 +117,6 @@ it.each<[string, () => unknown]>([
   ['invalid_cached_manifest_total', () => validateStoredContactsManifest({})],
   ['invalid_cached_manifest_identity', () => validateStoredContactsManifest({ ...stored, uid: 0 })],
   ['invalid_limit', () => validateStoredContactsManifest({ ...stored, pageSize: 0 })],
-])('refuses what the phone has kept: %s', (code, check) => {
+])('rejects stored data: %s', (code, check) => {
   expect(outcome(check)).toBe(code)
 })

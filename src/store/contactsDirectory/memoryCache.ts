@@ -3,7 +3,7 @@ import { CONTACTS_CACHE_PER_KEY_BYTES, utf8ByteLength } from './persistentCache'
 import type { ContactPage } from './contactsDirectory.dto'
 import type { ContactsState } from './state'
 
-/* The pages that are at hand without any waiting, within a number and a size. */
+/* A cache of pages in memory, limited in their number and size. */
 
 export const CONTACTS_MEMORY_CACHE_MAX_PAGES = 320
 export const CONTACTS_MEMORY_CACHE_MAX_BYTES = 8 * 1024 * 1024
@@ -13,7 +13,7 @@ interface PageCacheEntry {
   bytes: number
   uid: number
   revision: string
-  /** higher for what was of use later */
+  /** sequence number of the last use */
   access: number
 }
 
@@ -23,18 +23,18 @@ export interface MemoryPageCache {
     maxPages: number
     maxBytes: number
     bytes: number
-    /** the last access number */
+    /** the highest `access` so far */
     sequence: number
     entries: Map<string, PageCacheEntry>
   }
   now: () => number
 }
 
-type Shown = Pick<ContactsState, 'uid' | 'revision' | 'segment'>
+type DisplayedList = Pick<ContactsState, 'uid' | 'revision' | 'segment'>
 
 export const pageBytes = (page: ContactPage) => utf8ByteLength(JSON.stringify(page))
 
-/** Pages that stood in the map before have no entry yet. */
+/** Creates the entry for pages that were put into `pageCache` directly. */
 function entryOf({ pageCacheState: cache }: MemoryPageCache, page: ContactPage): PageCacheEntry {
   const known = cache.entries.get(page.key)
   if (known)
@@ -47,7 +47,7 @@ function entryOf({ pageCacheState: cache }: MemoryPageCache, page: ContactPage):
   return entry
 }
 
-/** What may go to make room, first what the member can't see: other members' pages, then those of other versions. */
+/** The keys of pages that may be evicted: first those of other members, then those of other revisions, each by last use. */
 export function evictionCandidates(runtime: MemoryPageCache, uid: number, revision: string, protectedKeys: string[], newKey: string): string[] {
   const keep = new Set([...protectedKeys, newKey])
   return [...runtime.pageCache.values()].filter(({ key }) => !keep.has(key))
@@ -60,13 +60,13 @@ export function evictionCandidates(runtime: MemoryPageCache, uid: number, revisi
     .map(({ key }) => key)
 }
 
-/** False when there is no room without a page that shows; then nothing has changed. */
-export function putCachedPage(runtime: MemoryPageCache, state: Shown, page: ContactPage): boolean {
+/** Returns false, and changes nothing, if the page is too large or would have to replace displayed pages. */
+export function putCachedPage(runtime: MemoryPageCache, state: DisplayedList, page: ContactPage): boolean {
   const { pageCache, pageCacheState: cache, now } = runtime
   if (!page.key)
     return false
-  const kept = { ...page, touchedAt: now() }
-  const size = pageBytes(kept)
+  const cached = { ...page, touchedAt: now() }
+  const size = pageBytes(cached)
   if (size >= CONTACTS_MEMORY_CACHE_MAX_PAGE_BYTES || size > cache.maxBytes)
     return false
 
@@ -74,22 +74,22 @@ export function putCachedPage(runtime: MemoryPageCache, state: Shown, page: Cont
   let pages = pageCache.size - (old ? 1 : 0)
   let bytes = cache.bytes - (old ? entryOf(runtime, old).bytes : 0)
   const fits = () => pages + 1 <= cache.maxPages && bytes + size <= cache.maxBytes
-  const isShownList = page.uid === state.uid && page.revision === state.revision
-  const candidates = fits() ? [] : evictionCandidates(runtime, page.uid || state.uid, page.revision || state.revision, isShownList ? state.segment.pageKeys : [], page.key)
-  const unneeded: string[] = []
+  const isDisplayed = page.uid === state.uid && page.revision === state.revision
+  const candidates = fits() ? [] : evictionCandidates(runtime, page.uid || state.uid, page.revision || state.revision, isDisplayed ? state.segment.pageKeys : [], page.key)
+  const evicted: string[] = []
   while (!fits() && candidates.length) {
     const key = candidates.shift()!
     pages--
     bytes -= cache.entries.get(key)!.bytes
-    unneeded.push(key)
+    evicted.push(key)
   }
   if (!fits())
     return false
 
-  for (const key of [...unneeded, page.key])
+  for (const key of [...evicted, page.key])
     removeCachedPage(runtime, key)
-  pageCache.set(page.key, kept)
-  entryOf(runtime, kept)
+  pageCache.set(page.key, cached)
+  entryOf(runtime, cached)
   touchCachedPage(runtime, page.key)
   return true
 }
@@ -107,15 +107,15 @@ export function removeCachedPage({ pageCache, pageCacheState: cache }: MemoryPag
   return pageCache.delete(key)
 }
 
-function dropPages(runtime: MemoryPageCache, isUnneeded: (page: ContactPage) => boolean): number {
-  const pages = [...runtime.pageCache.values()].filter(isUnneeded)
+function dropPages(runtime: MemoryPageCache, isObsolete: (page: ContactPage) => boolean): number {
+  const pages = [...runtime.pageCache.values()].filter(isObsolete)
   pages.forEach(({ key }) => removeCachedPage(runtime, key))
   return pages.length
 }
 
 export const dropUserPages = (runtime: MemoryPageCache, uid: number) => dropPages(runtime, page => uid > 0 && page.uid === uid)
 
-export const dropOtherRevisions = (runtime: MemoryPageCache, { uid, revision }: Shown) =>
+export const dropOtherRevisions = (runtime: MemoryPageCache, { uid, revision }: DisplayedList) =>
   dropPages(runtime, page => uid > 0 && revision !== '' && page.uid === uid && page.revision !== revision)
 
 export function trimPageCache(runtime: MemoryPageCache) {

@@ -7,12 +7,10 @@ import { type ContactsRuntime, isOwnerCurrent, networkOwner, runWithRetry, takeR
 import { firstPageKeyForLetter, flattenContactPages } from './segments'
 import { type ContactsState, mutations } from './state'
 
-/** milliseconds after which the server is asked whether the list that shows is still right */
-export const CONTACTS_VISIBLE_REVALIDATE_MS = 60_000
 export const CONTACTS_RENDER_SEGMENT_PAGES = 4
 export const CONTACTS_RENDER_SEGMENT_CONTACTS = 1000
 
-/** What the steps of the directory share, and those of its actions that they set off. */
+/** What the modules of the directory share, and the store actions that they call. */
 export interface ContactsContext {
   runtime: ContactsRuntime
   state: ContactsState
@@ -26,7 +24,7 @@ export function buildSegment(runtime: MemoryPageCache, pageKeys: string[]): Cont
   return flattenContactPages(keys, runtime.pageCache, { maxContacts: CONTACTS_RENDER_SEGMENT_CONTACTS })
 }
 
-/** The letter that the member is at, or the nearest one that still shows. */
+/** Returns `letter` if the segment contains it, otherwise the nearest letter of the segment. */
 export function chooseActiveLetter({ renderRows, firstLetter, lastLetter }: ContactsSegment, letter: string, mode: 'append' | 'prepend'): string {
   const wanted = normalizeContactLetter(letter)
   if (renderRows.some(row => row.letter === wanted))
@@ -34,27 +32,27 @@ export function chooseActiveLetter({ renderRows, firstLetter, lastLetter }: Cont
   return mode === 'prepend' ? lastLetter : firstLetter
 }
 
-const valid = <T>(check: () => T): T | undefined => {
+function ifValid<T>(validate: () => T): T | undefined {
   try {
-    return check()
+    return validate()
   }
   catch {
     return undefined
   }
 }
 
-/** Shows what the phone has kept, where nothing shows yet. */
+/** Shows the list from the phone's storage, unless a list is loaded already. */
 export async function restoreFromCache({ runtime, state }: ContactsContext): Promise<boolean> {
   const { uid } = state
   if (!uid || state.revision)
     return false
   const owner = takeRequestOwner(runtime, state, `cache-restore:${uid}`, { revision: '', intentIndependent: true })
   const account = await runtime.cache.readAccount(uid).catch(() => null)
-  const manifest = account && isOwnerCurrent(runtime, state, owner) && valid(() => validateStoredContactsManifest(account.manifest))
+  const manifest = account && isOwnerCurrent(runtime, state, owner) && ifValid(() => validateStoredContactsManifest(account.manifest))
   if (!manifest || manifest.uid !== uid)
     return false
 
-  const pages = account.pages.flatMap(page => valid(() => validateStoredContactPage(page)) ?? [])
+  const pages = account.pages.flatMap(page => ifValid(() => validateStoredContactPage(page)) ?? [])
     .filter(page => page.uid === uid && page.revision === manifest.revision && putCachedPage(runtime, state, page))
   const letters = [manifest.activeLetter, ...manifest.buckets.map(({ l }) => l)]
   const start = letters.map(letter => firstPageKeyForLetter(runtime.pageCache, uid, manifest.revision, letter)).find(Boolean)
@@ -62,30 +60,30 @@ export async function restoreFromCache({ runtime, state }: ContactsContext): Pro
   if (manifest.total && !start)
     return false
   const segment = buildSegment(runtime, start ? [start] : [])
-  runtime.placeLetter = manifest.activeLetter
+  runtime.chosenLetter = manifest.activeLetter
   mutations.RESTORE_CACHE(state, { manifest, segment, activeLetter: chooseActiveLetter(segment, manifest.activeLetter, 'append') })
   return true
 }
 
-/** Asks whether the list is still the same, and takes the new one's beginning if it isn't. */
+/** Checks whether the list has changed on the server. If so, loads its first page. Returns false on failure. */
 export async function fetchManifest(context: ContactsContext, { forceFull = false } = {}): Promise<boolean> {
   const { runtime, state } = context
-  const known = forceFull ? '' : state.revision
+  const knownRevision = forceFull ? '' : state.revision
   const publisher = takeRequestOwner(runtime, state, 'manifest-publish', { intentIndependent: true })
-  const isCurrent = () => isOwnerCurrent(runtime, state, publisher, { revision: known !== '' })
-  const key = contactRequestKey('manifest', state.uid, known)
+  const isCurrent = () => isOwnerCurrent(runtime, state, publisher, { revision: knownRevision !== '' })
+  const key = contactRequestKey('manifest', state.uid, knownRevision)
   const owner = networkOwner(runtime, state, key)
   mutations.SET_LOADING(state, { manifest: true })
   try {
-    const manifest = await runtime.scheduler.schedule({ key, lane: 'critical', owner, run: () => runWithRetry(context, owner, 'critical', () => askManifest(runtime, known)) })
+    const manifest = await runtime.scheduler.schedule({ key, lane: 'critical', owner, run: () => runWithRetry(context, owner, 'critical', () => requestManifest(runtime, knownRevision)) })
     if (!isCurrent())
       return false
-    takeManifest(context, manifest)
+    applyManifest(context, manifest)
     context.prefetchAdjacent().catch(() => {})
     return true
   }
   catch (error) {
-    noteFailure(context, error, isCurrent())
+    recordFailure(context, error, isCurrent())
     return false
   }
   finally {
@@ -94,21 +92,22 @@ export async function fetchManifest(context: ContactsContext, { forceFull = fals
   }
 }
 
-async function askManifest({ apiGet }: ContactsRuntime, known: string): Promise<ContactsManifest> {
-  const reply = await apiGet('friend/contacts_manifest', known ? { known_revision: known } : {})
-  return checked(() => validateContactsManifest(reply))
+async function requestManifest({ apiGet }: ContactsRuntime, knownRevision: string): Promise<ContactsManifest> {
+  const reply = await apiGet('friend/contacts_manifest', knownRevision ? { known_revision: knownRevision } : {})
+  return validateReply(() => validateContactsManifest(reply))
 }
 
-export function checked<T>(check: () => T): T {
+/** Converts validation errors into request errors, which aren't retried. */
+export function validateReply<T>(validate: () => T): T {
   try {
-    return check()
+    return validate()
   }
   catch (error) {
     throw toRequestError(error)
   }
 }
 
-function takeManifest({ runtime, state }: ContactsContext, manifest: ContactsManifest) {
+function applyManifest({ runtime, state }: ContactsContext, manifest: ContactsManifest) {
   if (manifest.unchanged) {
     if (manifest.revision !== state.revision)
       throw new ContactsRequestError('manifest_unchanged_revision_mismatch')
@@ -128,7 +127,7 @@ function takeManifest({ runtime, state }: ContactsContext, manifest: ContactsMan
   void persistContactsState(runtime, state, first)
 }
 
-function noteFailure({ runtime, state }: ContactsContext, error: unknown, isCurrent: boolean) {
+function recordFailure({ runtime, state }: ContactsContext, error: unknown, isCurrent: boolean) {
   const { cancelled, stale } = error as ContactsRequestError
   if (cancelled || !isCurrent)
     return
@@ -137,17 +136,14 @@ function noteFailure({ runtime, state }: ContactsContext, error: unknown, isCurr
     mutations.INVALIDATE(state)
 }
 
-/** Asks again from time to time while the list shows. */
-export function armVisibleRevalidation(context: ContactsContext) {
-  const { runtime, state } = context
+/** Schedules the next check for changes if the list is visible. */
+export function armVisibleRevalidation({ runtime, state, revalidate }: ContactsContext) {
   const { uid, generation } = state
-  clearTimeout(runtime.visibleTimer)
-  runtime.visibleTimer = undefined
+  runtime.visibleTimer.stop()
   if (!state.visible || !uid)
     return
-  runtime.visibleTimer = setTimeout(() => {
-    runtime.visibleTimer = undefined
+  runtime.visibleTimer.start(() => {
     if (state.visible && state.uid === uid && state.generation === generation)
-      void context.revalidate({ reason: 'visible-interval' })
-  }, CONTACTS_VISIBLE_REVALIDATE_MS)
+      void revalidate({ reason: 'visible-interval' })
+  })
 }

@@ -1,6 +1,6 @@
 import { CONTACTS_DEFAULT_PAGE_SIZE, CONTACTS_MAX_CURSOR, CONTACTS_MAX_PAGE_SIZE, contactPageKey, contactRequestKey, createContactPage, normalizeContactLetter, validateContactsWindow } from './format'
 import { type MemoryPageCache, putCachedPage, touchCachedPage } from './memoryCache'
-import { checked, type ContactsContext } from './opening'
+import { type ContactsContext, validateReply } from './opening'
 import { persistContactsState } from './persistence'
 import type { ContactPage } from './contactsDirectory.dto'
 import { ContactsRequestError, errorRecord } from './requests'
@@ -9,7 +9,7 @@ import type { ContactsLane } from './scheduler'
 import { adjacentBucket } from './segments'
 import { type ContactsState, mutations } from './state'
 
-/** most rows of a page that follows or precedes another */
+/** maximum number of rows in a page that extends the list */
 export const CONTACTS_EDGE_PAGE_SIZE = 500
 
 export type EdgeDirection = 'before' | 'after'
@@ -18,13 +18,13 @@ export interface PageRequest {
   letter: string
   afterFuid?: number
   beforeFuid?: number
-  /** what the page is to be added to the list as */
+  /** the end of the list that the page extends */
   edge?: 'append' | 'prepend'
   lane?: ContactsLane
   intentId?: number
 }
 
-/** One page, from memory or from the server; nothing when it didn't come or nobody wants it any more. */
+/** Returns a page from memory or from the server; undefined if the request failed or is outdated. */
 export async function fetchPage(context: ContactsContext, request: PageRequest): Promise<ContactPage | undefined> {
   const { runtime, state } = context
   const { afterFuid = 0, beforeFuid = 0, edge, lane = 'critical', intentId = state.intentId } = request
@@ -34,7 +34,7 @@ export async function fetchPage(context: ContactsContext, request: PageRequest):
   if (known)
     return known
 
-  // What is wanted ahead must not take a page from the member who waits for it.
+  // The scope contains the lane, so that a prefetch doesn't supersede a request that the member is waiting for.
   const publisher = takeRequestOwner(runtime, state, `window-publish:${pageKey}:${lane}`, { intentId })
   const isCurrent = () => isOwnerCurrent(runtime, state, publisher)
   const isFirst = !afterFuid && !beforeFuid && !edge
@@ -46,8 +46,8 @@ export async function fetchPage(context: ContactsContext, request: PageRequest):
   if (lane === 'critical')
     mutations.SET_LOADING(state, { window: true })
   try {
-    const ask = () => askPage(runtime, owner, { letter, afterFuid, beforeFuid, limit })
-    const page = await runtime.scheduler.schedule({ key, lane, owner, run: () => runWithRetry(context, owner, lane, ask) })
+    const load = () => requestPage(runtime, owner, { letter, afterFuid, beforeFuid, limit })
+    const page = await runtime.scheduler.schedule({ key, lane, owner, run: () => runWithRetry(context, owner, lane, load) })
     if (!isCurrent())
       return undefined
     if (!putCachedPage(runtime, state, page))
@@ -57,7 +57,7 @@ export async function fetchPage(context: ContactsContext, request: PageRequest):
   }
   catch (error) {
     if (isCurrent())
-      noteFailure(context, error as ContactsRequestError, lane)
+      recordFailure(context, error as ContactsRequestError, lane)
     return undefined
   }
   finally {
@@ -66,12 +66,12 @@ export async function fetchPage(context: ContactsContext, request: PageRequest):
   }
 }
 
-async function askPage({ apiGet }: ContactsRuntime, { uid, revision }: RequestOwner, { letter, afterFuid, beforeFuid, limit }: { letter: string, afterFuid: number, beforeFuid: number, limit: number }) {
+async function requestPage({ apiGet }: ContactsRuntime, { uid, revision }: RequestOwner, { letter, afterFuid, beforeFuid, limit }: { letter: string, afterFuid: number, beforeFuid: number, limit: number }) {
   const reply = await apiGet('friend/contacts_window', { revision, letter, limit, ...afterFuid && { after_fuid: afterFuid }, ...beforeFuid && { before_fuid: beforeFuid } })
-  return checked(() => createContactPage(uid, validateContactsWindow(reply, { revision, letter, maxRows: limit }), { afterFuid, beforeFuid }))
+  return validateReply(() => createContactPage(uid, validateContactsWindow(reply, { revision, letter, maxRows: limit }), { afterFuid, beforeFuid }))
 }
 
-function noteFailure({ runtime, state, revalidate }: ContactsContext, error: ContactsRequestError, lane: ContactsLane) {
+function recordFailure({ runtime, state, revalidate }: ContactsContext, error: ContactsRequestError, lane: ContactsLane) {
   if (error.cancelled)
     return
   if (lane === 'critical')
@@ -82,7 +82,7 @@ function noteFailure({ runtime, state, revalidate }: ContactsContext, error: Con
   }
 }
 
-/** What follows the rows that show, or comes before them. */
+/** The request for the page before or after the segment; undefined at the end of the list. */
 export function planEdgeRequest(runtime: MemoryPageCache, { segment, buckets }: ContactsState, direction: EdgeDirection): PageRequest | undefined {
   const key = direction === 'before' ? segment.pageKeys[0] : segment.pageKeys.at(-1)
   const page = key && touchCachedPage(runtime, key)
@@ -102,7 +102,7 @@ function nextLetter(buckets: ContactsState['buckets'], letter: string, direction
   return direction === 'before' ? { letter: next, beforeFuid: CONTACTS_MAX_CURSOR, edge: 'prepend' } : { letter: next, edge: 'append' }
 }
 
-/** A letter may have lost its last friend, so one empty page is passed over. */
+/** Skips one empty page, since a letter may have lost its last friend. */
 export async function fetchEdgePage(context: ContactsContext, plan: PageRequest, direction: EdgeDirection): Promise<ContactPage | undefined> {
   const page = await fetchPage(context, plan)
   const isEnd = page && !page.rows.length && !(direction === 'before' ? page.hasBefore : page.hasAfter)

@@ -7,15 +7,15 @@ export function manifestOf({ uid, revision, total, buckets, pageSize, maxPageSiz
   return { uid, revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt }
 }
 
-/** Keeps new pages and where the member is, for the next start. A later call makes an earlier one stop, and sees to its pages. */
+/** Stores new pages and the current letter for the next start. A newer call takes over the pages of an unfinished one. */
 export async function persistContactsState(runtime: ContactsRuntime, state: ContactsState, newPages: ContactPage[] = []): Promise<ContactsWriteResult> {
   const { uid, revision } = state
   if (!uid || !revision)
     return { stored: false }
   const owner = takeRequestOwner(runtime, state, `storage:${uid}`)
   newPages.forEach(page => runtime.unsavedPages.set(page.key, page))
-  const manifest = { ...manifestOf(state), activeLetter: runtime.placeLetter || state.activeLetter }
-  const pageKeys = keysToKeep(runtime, state)
+  const manifest = { ...manifestOf(state), activeLetter: runtime.chosenLetter || state.activeLetter }
+  const pageKeys = pageKeysToStore(runtime, state)
   const stale: ContactsWriteResult = { stored: false, reason: 'stale_owner' }
 
   return queueStorageWork(runtime, uid, async () => {
@@ -38,10 +38,10 @@ export async function persistContactsState(runtime: ContactsRuntime, state: Cont
   })
 }
 
-/** What shows, then whatever was of use last. */
-function keysToKeep({ pageCache, pageCacheState: { entries } }: ContactsRuntime, { uid, revision, segment }: ContactsState): string[] {
+/** The displayed pages, followed by the most recently used ones. */
+function pageKeysToStore({ pageCache, pageCacheState: { entries } }: ContactsRuntime, { uid, revision, segment }: ContactsState): string[] {
   const pages = [...pageCache.values()].filter(page => page.uid === uid && page.revision === revision)
   const keys = pages.map(({ key }) => key).sort((a, b) => (entries.get(b)?.access ?? 0) - (entries.get(a)?.access ?? 0))
-  const shown = segment.pageKeys.filter(key => keys.includes(key))
-  return [...new Set([...shown, ...keys])].slice(0, CONTACTS_CACHE_MAX_MANIFEST_PAGES)
+  const displayed = segment.pageKeys.filter(key => keys.includes(key))
+  return [...new Set([...displayed, ...keys])].slice(0, CONTACTS_CACHE_MAX_MANIFEST_PAGES)
 }

@@ -22,8 +22,8 @@ const manifest = { uid: 12, revision: '345', total: 1, buckets: [{ l: 'A', c: 1 
 let cache: ContactsPersistentCache
 let now: number
 
-/** Room for four values of a thousand bytes and a little more. */
-const small = () => new ContactsPersistentCache(undefined, { totalBytes: 8000, indexReserveBytes: 2000, perKeyBytes: 2000, now: () => ++now })
+/** A cache with room for four pages of 1000 characters. */
+const smallCache = () => new ContactsPersistentCache(undefined, { totalBytes: 8000, indexReserveBytes: 2000, perKeyBytes: 2000, now: () => ++now })
 const stored = async (cache: ContactsPersistentCache, pages: ContactPage[]) => {
   const found = await Promise.all(pages.map(({ key }) => cache.getOptional(cache.pageStorageKey(key))))
   return pages.filter((_, at) => found[at]).map(({ letter }) => letter).join('')
@@ -35,15 +35,15 @@ beforeEach(() => {
   cache = new ContactsPersistentCache()
 })
 
-it('knows a text by its checksum', () => {
+it('computes the checksum of a text', () => {
   expect([contactsStorageChecksum('abc'), contactsStorageChecksum('')]).toEqual(['1a47e90b997b3013', '811c9dc585ebca77'])
 })
 
 it.each<[string, (key: string) => void, Partial<ContactPage>?]>([
-  ['was changed', key => storage.set(key, { ...storage.get<object>(key), payload: page('#', '345', 12, 11) })],
+  ['was modified', key => storage.set(key, { ...storage.get<object>(key), payload: page('#', '345', 12, 11) })],
   ['has another format', key => storage.set(key, { ...storage.get<object>(key), v: '1' })],
-  ['is of another version', () => {}, { revision: '346' }],
-  ['is somebody else\'s', () => {}, { uid: 13 }],
+  ['has another revision', () => {}, { revision: '346' }],
+  ['belongs to another member', () => {}, { uid: 13 }],
 ])('removes a page that %s', async (_, damage, expected = {}) => {
   const key = 'VelmoraContactsV2:page:12%3A345%3A%23%3Ai'
   await cache.writePage(page('#'))
@@ -53,8 +53,8 @@ it.each<[string, (key: string) => void, Partial<ContactPage>?]>([
   expect(storage.keys()).not.toContain(key)
 })
 
-it('makes room by what was of no use for the longest time', async () => {
-  const cache = small()
+it('evicts the least recently used pages', async () => {
+  const cache = smallCache()
   const pages = [...'ABCDEF'].map(letter => page(letter, '345', 12, 1000))
   for (const each of pages.slice(0, 4))
     expect(await cache.writePage(each)).toMatchObject({ stored: true })
@@ -66,7 +66,7 @@ it('makes room by what was of no use for the longest time', async () => {
   expect(await stored(cache, pages)).toBe('ACDE')
 })
 
-it('leaves nothing behind when the phone is full, and later pages fit again', async () => {
+it('removes what it couldn\'t store completely, and stores later pages again', async () => {
   vi.spyOn(storage, 'save').mockRejectedValueOnce(new Error('full'))
   expect(await cache.writePage(page('A'))).toMatchObject({ stored: false, reason: 'write_failed' })
   expect(storage.keys()).toEqual([])
@@ -76,7 +76,7 @@ it('leaves nothing behind when the phone is full, and later pages fit again', as
   expect(await cache.writePage(page('A'))).toMatchObject({ stored: true })
 })
 
-it('gives a member\'s list back only whole', async () => {
+it('returns a stored list only if it is complete', async () => {
   expect(await cache.publishManifest(manifest, ['12:345:A:i'])).toMatchObject({ stored: false, reason: 'missing_manifest_pages' })
   await cache.writePage(page('A'))
   await cache.writePage(page('B'))
@@ -89,12 +89,12 @@ it('gives a member\'s list back only whole', async () => {
   expect(storage.keys()).not.toContain(cache.manifestKey(12))
 })
 
-it('clears up after one member, and touches nobody else\'s', async () => {
+it('removes the pages of one member only', async () => {
   const pages = [page('A', '344'), page('A'), page('B'), page('C', '344', 1)]
   for (const each of pages)
     await cache.writePage(each)
   expect(await cache.cleanup(12, '345', ['12:345:A:i'])).toEqual({ removed: 2, scanned: 4 })
   expect(await stored(cache, pages)).toBe('AC')
-  await cache.forget(12)
+  await cache.removeAccount(12)
   expect(await stored(cache, pages)).toBe('C')
 })

@@ -4,35 +4,35 @@ import { storage as platformStorage } from '@/platform/storage'
 import { normalizeContactUid } from './format'
 import type { ContactPage, StoredContactsManifest } from './contactsDirectory.dto'
 
-/* What the phone keeps of the directory: within a budget, and each value with a checksum, so that damage reads as nothing. */
+/* Stores the directory on the phone within a size limit. Each value has a checksum; damaged values count as missing. */
 
 export const CONTACTS_CACHE_PREFIX = 'VelmoraContactsV2'
 export const CONTACTS_CACHE_VERSION = 1
 export const CONTACTS_CACHE_PER_KEY_BYTES = 1024 * 1024
 export const CONTACTS_CACHE_TOTAL_BYTES = 4 * 1024 * 1024
-/** the part of the total that is the index's */
+/** the part of the total that is reserved for the index */
 export const CONTACTS_CACHE_INDEX_RESERVE_BYTES = 64 * 1024
 export const CONTACTS_CACHE_MAX_MANIFEST_PAGES = 128
-/** pages that one cleanup looks at */
+/** maximum number of pages that one cleanup checks */
 export const CONTACTS_CACHE_CLEANUP_LIMIT = 24
 
 type Kind = 'index' | 'manifest' | 'page'
 
 interface IndexEntry {
   bytes: number
-  /** milliseconds; when the value was last of use */
+  /** ms; time of the last use */
   at: number
   uid: number
   revision: string
   kind: 'manifest' | 'page'
 }
 
-/** What stands under every key. */
+/** The stored format of every value. */
 export interface ContactsStorageEnvelope {
   v: number
   kind: Kind
   payload: object
-  /** of the text of the other three */
+  /** of the other three fields as JSON */
   checksum: string
 }
 
@@ -40,14 +40,14 @@ export interface ContactsStorageIndex {
   entries: Record<string, IndexEntry>
 }
 
-/** What a page or a manifest belongs to. */
+/** The member and the revision that a page or a manifest belongs to. */
 interface Identity {
   uid: number
   revision: string
 }
 
 export interface ContactsStorageAdapter {
-  /** Fails for a key that isn't there. */
+  /** Rejects if the key doesn't exist. */
   get: (key: string) => Promise<unknown>
   set: (key: string, value: object) => Promise<true>
   remove: (key: string) => Promise<boolean>
@@ -105,13 +105,13 @@ export function contactsStorageChecksum(text: string): string {
 
 export const utf8ByteLength = byteLength
 
-function seal(kind: Kind, payload: object) {
+function createEnvelope(kind: Kind, payload: object) {
   const content = { v: CONTACTS_CACHE_VERSION, kind, payload }
   const envelope: ContactsStorageEnvelope = { ...content, checksum: contactsStorageChecksum(JSON.stringify(content)) }
   return { envelope, bytes: utf8ByteLength(JSON.stringify(envelope)) }
 }
 
-function open(stored: unknown, kind: Kind): Record<string, unknown> | undefined {
+function openEnvelope(stored: unknown, kind: Kind): Record<string, unknown> | undefined {
   if (!isRecord(stored) || stored.v !== CONTACTS_CACHE_VERSION || stored.kind !== kind || !isRecord(stored.payload))
     return undefined
   const { v, payload, checksum } = stored
@@ -139,7 +139,10 @@ export interface CacheOptions {
   now?: () => number
 }
 
-/** Reading never fails; writing tells what came of it. Writes of one member have to follow one another. */
+/**
+ * Reads return null for missing or damaged values. Writes return whether the value was stored, and why not. Callers must
+ * queue the writes of a member, see `queueStorageWork`.
+ */
 export class ContactsPersistentCache {
   private readonly storage: ContactsStorageAdapter
   private readonly prefix: string
@@ -149,8 +152,8 @@ export class ContactsPersistentCache {
   private readonly maxManifestPages: number
   private readonly cleanupLimit: number
   private readonly now: () => number
-  /** pages that were found sound, by their keys: looking again at megabytes of them would hold up the app */
-  private readonly sound = new Map<string, Identity>()
+  /** pages with a valid checksum, by page key; checking megabytes of them again would block the app */
+  private readonly verified = new Map<string, Identity>()
 
   constructor(storage = createContactsStorageAdapter(), options: CacheOptions = {}) {
     this.storage = storage
@@ -176,7 +179,7 @@ export class ContactsPersistentCache {
   }
 
   async loadIndex(): Promise<ContactsStorageIndex> {
-    const payload = open(await this.getOptional(this.indexKey()), 'index')
+    const payload = openEnvelope(await this.getOptional(this.indexKey()), 'index')
     const stored = isRecord(payload?.entries) ? Object.entries(payload.entries) : []
     return { entries: Object.fromEntries(stored.flatMap(([key, value]) => {
       const entry = readEntry(value)
@@ -185,13 +188,13 @@ export class ContactsPersistentCache {
   }
 
   async saveIndex({ entries }: ContactsStorageIndex): Promise<true> {
-    const { envelope, bytes } = seal('index', { entries })
+    const { envelope, bytes } = createEnvelope('index', { entries })
     if (bytes > this.indexReserveBytes)
       throw new ContactsStorageError('contacts_index_too_large')
     return this.storage.set(this.indexKey(), envelope)
   }
 
-  /** Makes room: what was of no use for the longest time goes first. */
+  /** Removes the least recently used values until `bytes` fit. Returns false if they still don't. */
   async evictFor(index: ContactsStorageIndex, key: string, bytes: number, keep: string[] = []): Promise<boolean> {
     const fits = () => this.indexBytes(index, key) + bytes <= Math.max(0, this.totalBytes - this.indexReserveBytes)
     const candidates = Object.keys(index.entries).filter(other => other !== key && !keep.includes(other))
@@ -206,7 +209,7 @@ export class ContactsPersistentCache {
 
   async writeVerified(key: string, kind: 'manifest' | 'page', payload: object, index: ContactsStorageIndex, keep: string[] = []): Promise<ContactsWriteResult> {
     const copy = JSON.parse(JSON.stringify(payload)) as Record<string, unknown>
-    const { envelope, bytes } = seal(kind, copy)
+    const { envelope, bytes } = createEnvelope(kind, copy)
     if (bytes >= this.perKeyBytes)
       return { stored: false, reason: 'per_key_limit', bytes }
     if (!await this.evictFor(index, key, bytes, keep))
@@ -218,7 +221,7 @@ export class ContactsPersistentCache {
     }
     try {
       await this.storage.set(key, envelope)
-      const stored = open(await this.storage.get(key), kind)
+      const stored = openEnvelope(await this.storage.get(key), kind)
       if (!stored || JSON.stringify(stored) !== JSON.stringify(copy))
         return await refuse('readback_mismatch')
     }
@@ -241,24 +244,24 @@ export class ContactsPersistentCache {
       return { stored: false, reason: 'invalid_page' }
     const written = await this.writeVerified(this.pageStorageKey(page.key), 'page', page, await this.loadIndex())
     if (written.stored)
-      this.sound.set(page.key, { uid: page.uid, revision: page.revision })
+      this.verified.set(page.key, { uid: page.uid, revision: page.revision })
     return written
   }
 
   async readPage(pageKey: string, expected?: Identity): Promise<ContactPage | null> {
     const page = await this.openPage(pageKey, expected)
     if (page)
-      await this.noteUse([pageKey])
+      await this.updateLastUse([pageKey])
     return page
   }
 
-  /** Removes what it can't use. */
+  /** Removes the page if it is damaged or isn't the expected one. */
   private async openPage(pageKey: string, expected?: Identity): Promise<ContactPage | null> {
     const key = this.pageStorageKey(pageKey)
     const stored = await this.getOptional(key)
-    const page = open(stored, 'page')
+    const page = openEnvelope(stored, 'page')
     if (page?.key === pageKey && (!expected || isOf(page, expected))) {
-      this.sound.set(pageKey, { uid: normalizeContactUid(page.uid), revision: String(page.revision) })
+      this.verified.set(pageKey, { uid: normalizeContactUid(page.uid), revision: String(page.revision) })
       return page as unknown as ContactPage
     }
     if (stored !== null)
@@ -266,7 +269,7 @@ export class ContactsPersistentCache {
     return null
   }
 
-  private async noteUse(pageKeys: string[]) {
+  private async updateLastUse(pageKeys: string[]) {
     const index = await this.loadIndex()
     if (this.touch(index, pageKeys.map(key => this.pageStorageKey(key))))
       await this.saveIndex(index).catch(() => {})
@@ -278,33 +281,33 @@ export class ContactsPersistentCache {
     return known.length > 0
   }
 
-  /** Stores what the list is like, with those of its pages that are stored. */
+  /** Stores the manifest with the keys of those of its pages that are stored. */
   async publishManifest(manifest: StoredContactsManifest, pageKeys: string[] = []): Promise<ContactsWriteResult> {
     if (!isIdentity(manifest))
       return { stored: false, reason: 'invalid_manifest' }
     const stored = new Set(await this.storage.keys().catch(() => []))
-    const taken: string[] = []
+    const availableKeys: string[] = []
     for (const key of new Set(pageKeys)) {
-      const known = stored.has(this.pageStorageKey(key)) && this.sound.get(key)
-      if (taken.length < this.maxManifestPages && (known ? isOf({ ...known }, manifest) : await this.openPage(key, manifest)))
-        taken.push(key)
+      const known = stored.has(this.pageStorageKey(key)) && this.verified.get(key)
+      if (availableKeys.length < this.maxManifestPages && (known ? isOf({ ...known }, manifest) : await this.openPage(key, manifest)))
+        availableKeys.push(key)
     }
-    if (Number(manifest.total) > 0 && !taken.length)
+    if (Number(manifest.total) > 0 && !availableKeys.length)
       return { stored: false, reason: 'missing_manifest_pages' }
-    const payload: StoredManifest = { ...manifest, pageKeys: taken, publishedAt: this.now() }
+    const payload: StoredManifest = { ...manifest, pageKeys: availableKeys, publishedAt: this.now() }
     const index = await this.loadIndex()
-    const keep = taken.map(key => this.pageStorageKey(key))
+    const keep = availableKeys.map(key => this.pageStorageKey(key))
     this.touch(index, keep)
     return this.writeVerified(this.manifestKey(manifest.uid), 'manifest', payload, index, keep)
   }
 
-  /** All that is stored of a member's list, or nothing when a part of it is missing. */
+  /** Returns the stored manifest with all of its pages, or null if any of them is missing. */
   async readAccount(uid: number): Promise<{ manifest: StoredManifest, pages: ContactPage[] } | null> {
     if (!normalizeContactUid(uid))
       return null
     const key = this.manifestKey(uid)
     const stored = await this.getOptional(key)
-    const manifest = open(stored, 'manifest') as StoredManifest | undefined
+    const manifest = openEnvelope(stored, 'manifest') as StoredManifest | undefined
     const pages = manifest && normalizeContactUid(manifest.uid) === uid && typeof manifest.revision === 'string' && await this.openPages(manifest)
     if (pages)
       return { manifest, pages }
@@ -324,21 +327,21 @@ export class ContactsPersistentCache {
         return undefined
       pages.push(page)
     }
-    // Nobody has to wait for it.
-    void this.noteUse(pageKeys)
+    // The caller needn't wait until the index is stored.
+    void this.updateLastUse(pageKeys)
     return pages
   }
 
-  /** Removes damaged pages and those of the member that aren't to be kept; a few at a time. */
+  /** Removes damaged pages, and those of the member that aren't in `pageKeys`. Checks a limited number of pages per call. */
   async cleanup(uid: number, revision: string, pageKeys: string[], limit = 0) {
     const keys = await this.storage.keys().catch((): string[] => [])
     const pages = keys.filter(key => typeof key === 'string' && key.startsWith(`${this.prefix}:page:`)).slice(0, normalizeContactUid(limit) || this.cleanupLimit)
     const removed: string[] = []
     const keep = new Map(pageKeys.map(key => [this.pageStorageKey(key), key]))
     for (const key of pages) {
-      if (this.sound.has(keep.get(key) ?? ''))
+      if (this.verified.has(keep.get(key) ?? ''))
         continue
-      const page = open(await this.getOptional(key), 'page')
+      const page = openEnvelope(await this.getOptional(key), 'page')
       const isKept = page && (normalizeContactUid(page.uid) !== uid || (isOf(page, { uid, revision }) && keep.has(key)))
       if (!isKept && await this.storage.remove(key))
         removed.push(key)
@@ -351,9 +354,9 @@ export class ContactsPersistentCache {
     return { removed: removed.length, scanned: pages.length }
   }
 
-  /** Somebody else uses the phone now. */
-  async forget(uid: number) {
-    this.sound.clear()
+  /** Removes everything that is stored for a member. */
+  async removeAccount(uid: number) {
+    this.verified.clear()
     await this.cleanup(uid, '', [], Number.MAX_SAFE_INTEGER)
     await this.storage.remove(this.manifestKey(uid))
   }

@@ -4,19 +4,19 @@ import { isServerReply } from '@/core/replies'
 import { ContactsValidationError } from './format'
 import type { ContactsManifest, ContactsRefusal, ContactsWindow } from './contactsDirectory.dto'
 
-interface ErrorMarks {
-  /** It may go through another time. */
+interface ErrorFlags {
+  /** The request may succeed if it is repeated. */
   transient?: boolean
   retriable?: boolean
-  /** The server refused. */
+  /** The server replied with an error. */
   server?: boolean
-  /** The server has another version of the list. */
+  /** The requested revision is outdated. */
   stale?: boolean
-  /** Nobody wants the answer any more. */
+  /** The result is no longer needed. */
   cancelled?: boolean
 }
 
-export class ContactsRequestError extends Error implements ErrorMarks {
+export class ContactsRequestError extends Error implements ErrorFlags {
   override readonly name = 'ContactsRequestError'
   readonly code: string
   readonly retriable: boolean
@@ -25,30 +25,30 @@ export class ContactsRequestError extends Error implements ErrorMarks {
   readonly stale?: boolean
   readonly cancelled?: boolean
 
-  constructor(code = 'contacts_request_failed', message = code, { transient, retriable = true, ...marks }: ErrorMarks = {}) {
+  constructor(code = 'contacts_request_failed', message = code, { transient, retriable = true, ...flags }: ErrorFlags = {}) {
     super(message)
     this.code = code
     this.retriable = transient === true && retriable
-    Object.assign(this, transient && { transient }, marks)
+    Object.assign(this, transient && { transient }, flags)
   }
 }
 
-/** A failure as the list shows it. */
+/** An error as the store keeps it. */
 export interface ContactsErrorRecord {
   code: string
   message: string
-  /** milliseconds */
+  /** ms */
   at: number
 }
 
 export const cancelledRequest = () => new ContactsRequestError('contacts_request_cancelled', undefined, { cancelled: true })
 
-/** Asks the server and tells the member nothing: the list itself shows what is missing. */
+/** Sends a request without showing toasts for errors, since the list displays them itself. */
 export async function apiGet(route: string, parameters: Record<string, unknown> = {}): Promise<unknown> {
   const reply: unknown = await get<ContactsManifest | ContactsWindow | ContactsRefusal>(route, parameters, { quiet: true }).catch((error: unknown) => {
     if (!(error instanceof CallFailed))
       throw error
-    // The session has ended, and the core has told the member.
+    // The core has already informed the member that the session has ended.
     throw error.reason === 'session' ? cancelledRequest() : new ContactsRequestError('contacts_network_failed', error.message, { transient: true })
   })
   if (isServerReply(reply) && !('ok' in reply))
@@ -57,7 +57,7 @@ export async function apiGet(route: string, parameters: Record<string, unknown> 
 }
 
 export function isRetriableError(error: unknown): boolean {
-  const { transient, retriable, server, stale, cancelled } = (error ?? { retriable: false }) as ErrorMarks
+  const { transient, retriable, server, stale, cancelled } = (error ?? { retriable: false }) as ErrorFlags
   return !cancelled && retriable !== false && !server && !stale && (transient === true || retriable === undefined)
 }
 

@@ -1,3 +1,4 @@
+import { promiseTimeout, useTimeoutFn } from '@vueuse/core'
 import { CONTACTS_MEMORY_CACHE_MAX_BYTES, CONTACTS_MEMORY_CACHE_MAX_PAGES, type MemoryPageCache, trimPageCache } from './memoryCache'
 import { type CacheOptions, ContactsPersistentCache, type ContactsStorageAdapter } from './persistentCache'
 import type { ContactPage } from './contactsDirectory.dto'
@@ -5,43 +6,43 @@ import { apiGet, cancelledRequest, isRetriableError } from './requests'
 import { type ContactsLane, type ContactsScheduledTask, ContactsRequestScheduler } from './scheduler'
 import { type ContactsState, mutations } from './state'
 
-/** milliseconds before a question is asked again that didn't get through */
+/** ms before each retry of a failed request */
 export const CONTACTS_RETRY_DELAYS = [200, 500, 1000]
+/** ms between two checks for changes while the list is visible */
+export const CONTACTS_VISIBLE_REVALIDATE_MS = 60_000
 
-/** What a step was begun for: once it has waited, it must find out whether that still counts. */
+/** The circumstances in which asynchronous work started. `isOwnerCurrent` tells whether its result is still needed. */
 export interface RequestOwner {
   uid: number
   generation: number
-  /** empty when any will do */
+  /** empty if any revision is accepted */
   revision: string
   intentId: number
   requestId: number
-  /** Of those with the same scope only the newest counts. */
+  /** A newer owner with the same scope supersedes this one. */
   scope: string
-  /** It counts whatever letter was chosen meanwhile. */
+  /** The result is still needed after the member has selected another letter. */
   intentIndependent: boolean
 }
 
-type Timer = ReturnType<typeof setTimeout>
-
-/** What the directory needs beside its state. */
+/** The caches, queues and timers of the directory, which aren't part of its reactive state. */
 export interface ContactsRuntime extends MemoryPageCache {
   inflight: Map<string, Promise<unknown>>
   requestQueue: Map<string, ContactsScheduledTask<RequestOwner>>
-  /** by uid, the last of the writes that follow one another */
+  /** the last queued write, by uid */
   storageQueue: Map<string, Promise<unknown>>
-  /** pages that have come and aren't on the phone's disk yet */
+  /** loaded pages that aren't stored yet, by page key */
   unsavedPages: Map<string, ContactPage>
   cache: ContactsPersistentCache
   apiGet: typeof apiGet
   delay: (milliseconds: number) => Promise<unknown>
-  visibleTimer?: Timer
-  /** the page that shows the list, empty for none */
+  visibleTimer: { start: (run: () => void) => void, stop: () => void }
+  /** the page that shows the list; empty if none does */
   activeLifecycleOwner: string
-  /** the letter that the member chose or came to: the directory itself may have run ahead */
-  placeLetter: string
+  /** the letter that the member selected or scrolled to; `activeLetter` may differ after a prefetch */
+  chosenLetter: string
   requestSequence: number
-  /** by scope, the newest request */
+  /** the id of the newest request, by scope */
   requestOwners: Map<string, number>
   scheduler: ContactsRequestScheduler<RequestOwner>
 }
@@ -49,7 +50,7 @@ export interface ContactsRuntime extends MemoryPageCache {
 export interface ContactsRuntimeOptions extends Partial<Pick<ContactsRuntime, 'pageCache' | 'inflight' | 'requestQueue' | 'storageQueue' | 'cache' | 'apiGet' | 'delay' | 'now' | 'scheduler'>> {
   memoryCacheMaxPages?: number
   memoryCacheMaxBytes?: number
-  /** what the persistent cache is made with, unless `cache` is given */
+  /** for the persistent cache; ignored if `cache` is given */
   storage?: ContactsStorageAdapter
   cacheOptions?: CacheOptions
 }
@@ -71,10 +72,11 @@ export function createContactsRuntime(options: ContactsRuntimeOptions = {}): Con
     unsavedPages: new Map(),
     cache: options.cache ?? new ContactsPersistentCache(options.storage, options.cacheOptions),
     apiGet: options.apiGet ?? apiGet,
-    delay: options.delay ?? (milliseconds => new Promise(resolve => setTimeout(resolve, milliseconds))),
+    delay: options.delay ?? promiseTimeout,
     now: options.now ?? Date.now,
+    visibleTimer: useTimeoutFn((run: () => void) => run(), CONTACTS_VISIBLE_REVALIDATE_MS, { immediate: false }),
     activeLifecycleOwner: '',
-    placeLetter: '',
+    chosenLetter: '',
     requestSequence: 0,
     requestOwners: new Map(),
     scheduler: options.scheduler ?? new ContactsRequestScheduler({ inflight, queue: requestQueue, maxTotal: 3, maxCritical: 1, maxPrefetch: 2 }),
@@ -101,18 +103,17 @@ export function isOwnerCurrent(runtime: ContactsRuntime, state: ContactsState, o
     && (!revision || !owner.revision || state.revision === owner.revision)
 }
 
-/** Who asks for what is asked for already takes part in that. */
+/** Returns the owner of a pending request with the same key, since both callers share that request. */
 export function networkOwner(runtime: ContactsRuntime, state: ContactsState, requestKey: string, options: OwnerOptions = {}): RequestOwner {
   return runtime.requestQueue.get(requestKey)?.owner
     ?? takeRequestOwner(runtime, state, `network:${requestKey}`, { ...options, intentIndependent: true })
 }
 
-/** Nothing that is under way for the member counts any more; with 0, for anybody. */
+/** Cancels all requests of a member, or those of all members if `uid` is 0. */
 export function cancelContactsWork(runtime: ContactsRuntime, uid: number) {
   runtime.scheduler.cancel(({ owner }) => !uid || !owner || owner.uid === uid)
   runtime.requestOwners.clear()
-  clearTimeout(runtime.visibleTimer)
-  runtime.visibleTimer = undefined
+  runtime.visibleTimer.stop()
 }
 
 interface Context {
@@ -120,9 +121,9 @@ interface Context {
   state: ContactsState
 }
 
-/** Tries again what didn't get through, and tells so while the member waits for it. */
+/** Retries after network errors. The state shows the retries of requests that the member is waiting for. */
 export async function runWithRetry<T>({ runtime, state }: Context, owner: RequestOwner, lane: ContactsLane, attempt: (count: number) => Promise<T>): Promise<T> {
-  const tell = (count: number) => {
+  const showRetry = (count: number) => {
     if (lane === 'critical' && isOwnerCurrent(runtime, state, owner))
       mutations.SET_RETRY(state, { visible: count > 0, attempt: count })
   }
@@ -130,29 +131,29 @@ export async function runWithRetry<T>({ runtime, state }: Context, owner: Reques
     if (!isOwnerCurrent(runtime, state, owner))
       throw cancelledRequest()
     try {
-      const answer = await attempt(count)
-      tell(0)
-      return answer
+      const result = await attempt(count)
+      showRetry(0)
+      return result
     }
     catch (error) {
-      const pause = CONTACTS_RETRY_DELAYS[count]
-      if (pause === undefined || !isRetriableError(error))
+      const delay = CONTACTS_RETRY_DELAYS[count]
+      if (delay === undefined || !isRetriableError(error))
         throw error
-      tell(count + 1)
-      await runtime.delay(pause)
+      showRetry(count + 1)
+      await runtime.delay(delay)
     }
   }
 }
 
-/** Writes of one member follow one another, whatever becomes of them. */
+/** Runs the writes of a member one after the other, even if one of them fails. */
 export function queueStorageWork<T>({ storageQueue }: ContactsRuntime, uid: number, work: () => Promise<T>): Promise<T> {
   const key = String(uid)
   const task = (storageQueue.get(key) ?? Promise.resolve()).then(work, work)
   storageQueue.set(key, task)
-  const leave = () => {
+  const removeTask = () => {
     if (storageQueue.get(key) === task)
       storageQueue.delete(key)
   }
-  task.then(leave, leave)
+  task.then(removeTask, removeTask)
   return task
 }

@@ -1,8 +1,8 @@
-/** "critical" is what the member waits for, "prefetch" what they may want next. */
+/** The member is waiting for "critical" requests; "prefetch" requests load ahead. */
 export type ContactsLane = 'critical' | 'prefetch'
 
 interface ContactsRequest<T, Owner> {
-  /** Who asks for the same while it waits or runs gets the same answer. */
+  /** Requests with the same key share one result while the first is queued or running. */
   key: string
   lane?: ContactsLane
   owner?: Owner
@@ -12,13 +12,13 @@ interface ContactsRequest<T, Owner> {
 export interface ContactsScheduledTask<Owner = unknown> {
   key: string
   lane: ContactsLane
-  /** whoever asked, for those who cancel */
+  /** lets `cancel` select the tasks */
   owner: Owner | null
   run: () => Promise<unknown>
   sequence: number
   status: 'queued' | 'running' | 'done'
   cancelled: boolean
-  resolve: (answer: unknown) => void
+  resolve: (result: unknown) => void
   reject: (error: unknown) => void
 }
 
@@ -30,7 +30,6 @@ interface SchedulerOptions<Owner> {
   maxPrefetch?: number
 }
 
-/** A request that nobody wanted any more. */
 export class ContactsRequestCancelledError extends Error {
   override readonly name = 'ContactsRequestCancelledError'
   readonly code = 'contacts_request_cancelled'
@@ -44,12 +43,12 @@ export class ContactsRequestCancelledError extends Error {
 
 const isCancellation = (error: unknown) => (error as { cancelled?: boolean } | undefined)?.cancelled === true
 
-/** Decides when requests start: urgent ones one after the other, and beside them a few that look ahead. */
+/** A request queue with limits: by default one critical request and two prefetches run at a time. */
 export class ContactsRequestScheduler<Owner = unknown> {
   private readonly inflight: Map<string, Promise<unknown>>
   private readonly queue: Map<string, ContactsScheduledTask<Owner>>
   private readonly limits: { total: number, critical: number, prefetch: number }
-  /** the cancelled among them, too: the same is never asked for twice at once */
+  /** includes cancelled tasks, so that two requests with the same key never run at the same time */
   private readonly running = new Set<ContactsScheduledTask<Owner>>()
   private sequence = 0
   private startedTotal = 0
@@ -72,9 +71,9 @@ export class ContactsRequestScheduler<Owner = unknown> {
       this.promote(key, lane, owner)
       return known as Promise<T>
     }
-    const answer = this.add(key, lane === 'prefetch' ? lane : 'critical', owner ?? null, run)
+    const result = this.add(key, lane === 'prefetch' ? lane : 'critical', owner ?? null, run)
     this.drain()
-    return answer as Promise<T>
+    return result as Promise<T>
   }
 
   private promote(key: string, lane?: ContactsLane, owner?: Owner) {
@@ -87,22 +86,22 @@ export class ContactsRequestScheduler<Owner = unknown> {
   }
 
   private add(key: string, lane: ContactsLane, owner: Owner | null, run: () => Promise<unknown>): Promise<unknown> {
-    const answer = new Promise<unknown>((resolve, reject) => {
+    const result = new Promise<unknown>((resolve, reject) => {
       this.queue.set(key, { key, lane, owner, run, sequence: ++this.sequence, status: 'queued', cancelled: false, resolve, reject })
     })
-    this.inflight.set(key, answer)
+    this.inflight.set(key, result)
     const forget = () => {
-      if (this.inflight.get(key) === answer)
+      if (this.inflight.get(key) === result)
         this.inflight.delete(key)
     }
-    answer.then(forget, forget)
-    return answer
+    result.then(forget, forget)
+    return result
   }
 
-  /** Those who ask for a task that waits hear of it at once, the others when it ends. Gives how many tasks it were. */
-  cancel(isUnwanted: (task: ContactsScheduledTask<Owner>) => boolean = () => true): number {
-    const unwanted = [...this.queue.values()].filter(task => isUnwanted(task))
-    for (const task of unwanted) {
+  /** Rejects queued tasks immediately and running tasks when they end. Returns the number of cancelled tasks. */
+  cancel(shouldCancel: (task: ContactsScheduledTask<Owner>) => boolean = () => true): number {
+    const cancelled = [...this.queue.values()].filter(task => shouldCancel(task))
+    for (const task of cancelled) {
       task.cancelled = true
       this.queue.delete(task.key)
       this.inflight.delete(task.key)
@@ -112,10 +111,10 @@ export class ContactsRequestScheduler<Owner = unknown> {
       }
     }
     this.drain()
-    return unwanted.length
+    return cancelled.length
   }
 
-  /** Requests that look ahead no longer start. */
+  /** While paused, no prefetch starts. Running ones continue. */
   setPrefetchPaused(isPaused: boolean) {
     this.prefetchPaused = isPaused
     this.drain()
@@ -170,12 +169,12 @@ export class ContactsRequestScheduler<Owner = unknown> {
     this.startedTotal++
     this.maxActiveTotal = Math.max(this.maxActiveTotal, this.activeTotal())
     try {
-      // Never inside of the call that started it.
+      // Let the caller of `schedule` continue first.
       await undefined
-      const answer = task.cancelled ? undefined : await task.run()
+      const result = task.cancelled ? undefined : await task.run()
       if (task.cancelled)
         throw new ContactsRequestCancelledError()
-      task.resolve(answer)
+      task.resolve(result)
     }
     catch (error) {
       task.reject(error)

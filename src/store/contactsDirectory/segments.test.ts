@@ -12,7 +12,7 @@ function page(letter: string, from: number, to: number, { revision = '1', name =
 const collect = (...pages: ContactPage[]) => new Map(pages.map(page => [page.key, page]))
 const letters = (...names: string[]) => names.map(name => `12:1:${name}:i`)
 
-it('shows each friend once, under one heading for each letter', () => {
+it('shows each friend once, with one heading for each letter', () => {
   const pages = collect(page('#', 5, 7), page('A', 1, 3), page('A', 2, 4, { afterFuid: 1, name: 'newer' }))
   const { renderRows, ...rest } = flattenContactPages([...pages.keys(), 'gone'], pages)
   expect(renderRows.map(row => row.qv_stable_key)).toEqual(['h:A', 'c:A:1', 'c:A:2', 'c:A:3', 'h:#', 'c:#:5', 'c:#:6'])
@@ -21,7 +21,7 @@ it('shows each friend once, under one heading for each letter', () => {
   expect(flattenContactPages([], pages)).toEqual({ pageKeys: [], renderRows: [], contactCount: 0, firstFuid: 0, lastFuid: 0, firstLetter: '', lastLetter: '', hasBefore: false, hasAfter: false })
 })
 
-it('cuts what is too much from the end', () => {
+it('removes friends beyond the limit from the end', () => {
   const pages = collect(page('A', 1, 401), page('C', 1001, 1401))
   expect(flattenContactPages([...pages.keys()], pages, { maxContacts: 500 })).toMatchObject({ contactCount: 500, lastFuid: 1100, lastLetter: 'C', hasAfter: true })
 })
@@ -29,22 +29,22 @@ it('cuts what is too much from the end', () => {
 const pages = collect(...[...'ABCDE'].map((letter, place) => page(letter, 1 + place * 300, 301 + place * 300)), page('A', 1, 5, { revision: '2' }))
 
 it.each<[string, string, string, 'append' | 'prepend' | 'replace', string, number?]>([
-  ['the fifth page pushes out the first', 'ABCD', 'E', 'append', 'BCDE'],
-  ['and at the top the last', 'BCDE', 'A', 'prepend', 'ABCD'],
-  ['too many friends push out more', 'AB', 'C', 'append', 'BC', 700],
-  ['but never the new page', 'AB', 'C', 'append', 'C', 100],
-  ['each page counts once', 'ABAB', 'B', 'append', 'AB'],
-  ['anything else begins anew', 'AB', 'C', 'replace', 'C'],
+  ['a fifth page at the end replaces the first', 'ABCD', 'E', 'append', 'BCDE'],
+  ['a fifth page at the top replaces the last', 'BCDE', 'A', 'prepend', 'ABCD'],
+  ['too many friends replace more pages', 'AB', 'C', 'append', 'BC', 700],
+  ['the new page always stays', 'AB', 'C', 'append', 'C', 100],
+  ['duplicate pages count once', 'ABAB', 'B', 'append', 'AB'],
+  ['"replace" keeps only the new page', 'AB', 'C', 'replace', 'C'],
 ])('%s', (_, before, added, mode, after, maxContacts) => {
   expect(mergeContactPageKeys(letters(...before), letters(added)[0]!, mode, pages, { maxContacts })).toEqual(letters(...after))
 })
 
-it('mixes no two versions, and adds no page that isn\'t there', () => {
+it('never mixes revisions, and rejects a page that isn\'t loaded', () => {
   expect(mergeContactPageKeys(letters('A', 'B'), '12:2:A:i', 'append', pages)).toEqual(['12:2:A:i'])
   expect(() => mergeContactPageKeys([], 'gone', 'append', pages)).toThrow('missing_contact_page')
 })
 
-it('finds the letters beside another, and a letter\'s first rows', () => {
+it('finds adjacent letters and the first page of a letter', () => {
   const buckets = ['A', 'C', '#'].map(l => ({ l, c: 1 }))
   expect([adjacentBucket(buckets, 'c', 'after'), adjacentBucket(buckets, 'C', 'before'), adjacentBucket(buckets, '#', 'after'), adjacentBucket(buckets, 'B', 'after')]).toEqual(['#', 'A', '', ''])
   const later = collect(page('A', 5, 9, { afterFuid: 4 }))

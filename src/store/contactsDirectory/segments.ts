@@ -2,14 +2,14 @@ import { type CompactContactRow, expandRow, sortCompact } from '@/shared/contact
 import { contactPageKey, ContactsValidationError, normalizeContactLetter } from './format'
 import type { ContactPage, ContactRenderRow, ContactsBucket, ContactsSegment } from './contactsDirectory.dto'
 
-/* Never more than a few neighbouring pages are shown as a list, however many friends there are. */
+/* A segment is the part of the directory that is displayed: a few consecutive pages, however many friends there are. */
 
 export const CONTACTS_MAX_SEGMENT_PAGES = 4
 export const CONTACTS_MAX_SEGMENT_CONTACTS = 1500
 
 type Pages = ReadonlyMap<string, ContactPage>
 
-/** The pages' friends, each once and in order, with a heading before each letter. */
+/** Merges pages into one sorted list without duplicates, with a heading before each letter. */
 export function flattenContactPages(pageKeys: string[], pages: Pages, { maxContacts = 0 } = {}): ContactsSegment {
   const found = pageKeys.flatMap(key => pages.get(key) ?? [])
   const byUid = new Map(found.flatMap(page => page.rows.map(row => [row.u, row] as const)))
@@ -33,7 +33,7 @@ const contactOf = (row: CompactContactRow): ContactRenderRow => ({ rowType: 'con
 
 type MergeMode = 'prepend' | 'append' | 'replace'
 
-/** The pages to show once another one has come: what is too much goes at the end away from it. */
+/** Adds a page to those of the segment. If that exceeds the limits, removes pages at the opposite end. */
 export function mergeContactPageKeys(pageKeys: string[], newKey: string, mode: MergeMode, pages: Pages, { maxPages = 0, maxContacts = 0 } = {}): string[] {
   const page = pages.get(newKey)
   if (!page)
@@ -52,13 +52,13 @@ export function mergeContactPageKeys(pageKeys: string[], newKey: string, mode: M
   return keys
 }
 
-/** The letter next to another one, empty when that is the last. */
+/** The letter before or after another one; empty if there is none. */
 export function adjacentBucket(buckets: ContactsBucket[], letter: string, direction: 'before' | 'after'): string {
-  const place = buckets.findIndex(({ l }) => l === normalizeContactLetter(letter))
-  return place < 0 ? '' : buckets[place + (direction === 'before' ? -1 : 1)]?.l ?? ''
+  const index = buckets.findIndex(({ l }) => l === normalizeContactLetter(letter))
+  return index < 0 ? '' : buckets[index + (direction === 'before' ? -1 : 1)]?.l ?? ''
 }
 
-/** Empty when the letter's first rows aren't there. */
+/** Returns an empty string if the first page of the letter isn't loaded. */
 export function firstPageKeyForLetter(pages: Pages, uid: number, revision: string, letter: string): string {
   const key = contactPageKey(uid, revision, letter)
   return pages.has(key) ? key : ''

@@ -3,25 +3,25 @@ import type { ContactRenderRow, ContactsSegment, StoredContactsManifest } from '
 import type { ContactsErrorRecord } from './requests'
 import { flattenContactPages } from './segments'
 
-/** `uid` is 0 for nobody, and `revision` empty while there is no list. */
+/** `uid` is 0 while nobody is signed in; `revision` is empty until a list is loaded. */
 export interface ContactsState extends StoredContactsManifest {
-  /** grows whenever what is under way no longer counts */
+  /** incremented to invalidate all pending requests */
   generation: number
-  /** of the letter that was chosen last */
+  /** incremented when the member selects a letter */
   intentId: number
-  /** where the member wants to be */
+  /** the selected letter while its friends are loading */
   pendingLetter: string
   /** the rows of `segment` */
   renderRows: ContactRenderRow[]
   segment: ContactsSegment
-  /** grows with each new `segment` */
+  /** incremented with each new `segment` */
   quillPagerGeneration: number
   visible: boolean
   loadingManifest: boolean
   loadingWindow: boolean
-  /** The list has changed since it came. */
+  /** The list has changed on the server. */
   stale: boolean
-  /** What shows is what the phone had kept. */
+  /** The list comes from the phone's storage. */
   cacheRestored: boolean
   retry: { visible: boolean, attempt: number }
   error: ContactsErrorRecord | null
@@ -51,19 +51,19 @@ export const initialContactsState = (): ContactsState => ({
   error: null,
 })
 
-const atRest = () => ({ loadingManifest: false, loadingWindow: false, pendingLetter: '' })
-const withoutError = () => ({ error: null, retry: { visible: false, attempt: 0 } })
+const idle = () => ({ loadingManifest: false, loadingWindow: false, pendingLetter: '' })
+const noError = () => ({ error: null, retry: { visible: false, attempt: 0 } })
 
 function showSegment(state: ContactsState, segment: ContactsSegment) {
   Object.assign(state, { segment, renderRows: segment.renderRows, quillPagerGeneration: state.quillPagerGeneration + 1 })
 }
 
-function adopt(state: ContactsState, { revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt }: StoredContactsManifest, segment: ContactsSegment) {
+function setManifest(state: ContactsState, { revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt }: StoredContactsManifest, segment: ContactsSegment) {
   Object.assign(state, { revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt, pendingLetter: '', stale: false })
   showSegment(state, segment)
 }
 
-/** The only ways in which the state changes. */
+/** All changes of the state go through these functions. */
 export const mutations = {
   ACCOUNT_CHANGED(state: ContactsState, uid: number) {
     Object.assign(state, initialContactsState(), { uid, generation: state.generation + 1 })
@@ -72,10 +72,10 @@ export const mutations = {
     state.visible = visible
   },
   DEACTIVATE(state: ContactsState) {
-    Object.assign(state, atRest(), { visible: false, generation: state.generation + 1, retry: withoutError().retry })
+    Object.assign(state, idle(), { visible: false, generation: state.generation + 1, retry: noError().retry })
   },
   INVALIDATE(state: ContactsState) {
-    Object.assign(state, atRest(), { stale: true, generation: state.generation + 1 })
+    Object.assign(state, idle(), { stale: true, generation: state.generation + 1 })
   },
   SET_LOADING(state: ContactsState, { manifest = state.loadingManifest, window = state.loadingWindow }: { manifest?: boolean, window?: boolean }) {
     Object.assign(state, { loadingManifest: manifest, loadingWindow: window })
@@ -87,25 +87,25 @@ export const mutations = {
     state.error = error
   },
   VERIFIED(state: ContactsState, lastVerifiedAt: number) {
-    Object.assign(state, withoutError(), { lastVerifiedAt, stale: false })
+    Object.assign(state, noError(), { lastVerifiedAt, stale: false })
   },
   SELECT_INTENT(state: ContactsState, { intentId, letter }: { intentId: number, letter: string }) {
     Object.assign(state, { intentId, pendingLetter: letter, error: null })
   },
   RESTORE_CACHE(state: ContactsState, { manifest, segment, activeLetter }: { manifest: StoredContactsManifest, segment: ContactsSegment, activeLetter: string }) {
-    adopt(state, { ...manifest, activeLetter: activeLetter || manifest.activeLetter }, segment)
+    setManifest(state, { ...manifest, activeLetter: activeLetter || manifest.activeLetter }, segment)
     state.cacheRestored = true
   },
   REPLACE_MANIFEST(state: ContactsState, { manifest, segment }: { manifest: StoredContactsManifest, segment: ContactsSegment }) {
-    adopt(state, manifest, segment)
-    Object.assign(state, withoutError(), { cacheRestored: false })
+    setManifest(state, manifest, segment)
+    Object.assign(state, noError(), { cacheRestored: false })
   },
   REPLACE_SEGMENT(state: ContactsState, { activeLetter, segment }: { activeLetter: string, segment: ContactsSegment }) {
-    Object.assign(state, withoutError(), { activeLetter, pendingLetter: '' })
+    Object.assign(state, noError(), { activeLetter, pendingLetter: '' })
     showSegment(state, segment)
   },
   MERGE_SEGMENT(state: ContactsState, { segment, activeLetter }: { segment: ContactsSegment, activeLetter: string }) {
-    Object.assign(state, withoutError(), { activeLetter: activeLetter || state.activeLetter })
+    Object.assign(state, noError(), { activeLetter: activeLetter || state.activeLetter })
     showSegment(state, segment)
   },
 }

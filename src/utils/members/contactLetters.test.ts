@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { regroupByLetter } from './contactLetters'
 
-it('files rows by group, own letter or name', () => {
+it('groups rows by the letter of their group, their own letter or their name', () => {
   const bob = { remark: 'bob' }
   const alice = { nickname: '  alice' }
   const li = { remark: '', nickname: '李' }

@@ -2,17 +2,17 @@ import { type LetterGroup, normalizeLetter } from '@/shared/contactsCompact'
 
 export const LETTERS_AZ = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ']
 export const LETTER_SHARP = '#'
-/** What a bar of letters shows. */
+/** All index letters, in order. */
 export const LETTERS_FULL = [...LETTERS_AZ, LETTER_SHARP]
 
-/** Of rows that lists of friends are made of. */
+/** The fields of a row that determine its index letter. */
 interface Named {
   letter?: string
   remark?: string
   nickname?: string
 }
 
-/** Files rows under "A" to "Z" and "#": by their group's letter, else by their own, else by their name. */
+/** Groups rows by index letter. Uses the letter of their group, else their own letter, else their name. */
 export function regroupByLetter<Row extends Named>(groups: LetterGroup<Row>[]): LetterGroup<Row>[] {
   const buckets = new Map(LETTERS_FULL.map(letter => [letter, [] as Row[]]))
   for (const { letter, list } of groups) {

@@ -5,12 +5,12 @@ import { emit } from '@/platform/events'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The member has begun or ceased to follow somebody. */
+    /** The member has followed or unfollowed somebody. */
     'social-relation-change': void
   }
 }
 
-/** How the member and somebody else follow each other. */
+/** The follow relation between the member and another one. */
 export interface FollowRelation {
   is_following?: boolean
   is_fan?: boolean
@@ -30,15 +30,15 @@ export function followButton({ is_mutual, is_following, is_fan }: FollowRelation
   return { text: is_fan ? '回关' : '关注', route: 'follow/follow' }
 }
 
-/** `status`: 0 nobody follows, 1 the member, 2 the other one, 3 both; nothing for what is no status. */
+/** `status` says who follows: 0 nobody, 1 the member, 2 the other one, 3 both. Returns undefined if it isn't a number. */
 export function relationOf(status: unknown): Required<FollowRelation> | undefined {
   const code = Number.parseInt(String(status), 10)
   if (!Number.isNaN(code))
     return { is_following: code === 1 || code === 3, is_fan: code === 2 || code === 3, is_mutual: code === 3 }
 }
 
-/** Follows somebody, or no longer. Gives what has come of it, or nothing once the member has been told why not. */
-export async function turnFollow(uid: number, before: FollowRelation): Promise<FollowRelation | undefined> {
+/** Follows or unfollows somebody. Returns the new relation, or undefined after showing the error. */
+export async function followOrUnfollow(uid: number, before: FollowRelation): Promise<FollowRelation | undefined> {
   const { route } = followButton(before)
   try {
     const reply = await core.post<ServerReply | null>(route, { fuid: uid }, { quiet: true })

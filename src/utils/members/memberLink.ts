@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { PageQuery } from '@/core/navigation'
 
-/** One of the links that members keep: a phone number is called, everything else might have been written by anybody. */
+/** Opens a link that a member has entered. Phone numbers are called; all other links are untrusted. */
 export function openMemberLink(link: string, query: PageQuery = {}) {
   if (/^tel:[+\d-]+$/.test(link))
     core.navito(link)

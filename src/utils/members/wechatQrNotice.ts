@@ -1,10 +1,10 @@
 import { emit, off, on } from '@/platform/events'
 import { storage } from '@/platform/storage'
 
-/** The member's WeChat code has a new picture. */
+/** The member has a new WeChat QR code. */
 export interface WechatQrNotice {
   url: string
-  /** milliseconds */
+  /** ms */
   ts: number
 }
 
@@ -19,7 +19,7 @@ export const STORAGE_KEY = 'userinfo_wechat_qrcode'
 
 const isAddress = (url: unknown): url is string => typeof url === 'string' && url !== ''
 
-/** Tells every page that shows the member's code. */
+/** Stores the new QR code and informs all pages that show it. */
 export function emitQrUpdated(url: unknown): void {
   if (!isAddress(url))
     return
@@ -27,12 +27,12 @@ export function emitQrUpdated(url: unknown): void {
     storage.set(STORAGE_KEY, url)
   }
   catch (error) {
-    console.warn('The code was not kept:', error)
+    console.warn('The WeChat QR code was not stored:', error)
   }
   emit(WECHAT_QR_EVENT, { url, ts: Date.now() })
 }
 
-/** Returns what ends the subscription of exactly this handler. */
+/** Returns a function that removes this handler. */
 export function onQrUpdated(handler: unknown): () => void {
   if (typeof handler !== 'function')
     return () => {}

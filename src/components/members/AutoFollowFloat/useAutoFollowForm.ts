@@ -2,7 +2,7 @@ import { computed, onMounted, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { toInteger } from '@/shared/values'
 import type { AutoFollowPreview } from '@/utils/members/autoFollow/autoFollow.dto'
-import { MOST_FOLLOWED } from '@/utils/members/autoFollow/run'
+import { MAX_FOLLOWED } from '@/utils/members/autoFollow/run'
 
 export interface AutoFollowOrder {
   count: number
@@ -29,7 +29,7 @@ export function useAutoFollowForm(costPerUser: () => number, confirmed: (order: 
   let previewedAt = 0
 
   const effectiveCost = computed(() => previewCost.value || costPerUser() || DEFAULT_COST)
-  const estimatedCost = computed(() => Math.min(MOST_FOLLOWED, Math.max(1, toInteger(count.value))) * effectiveCost.value)
+  const estimatedCost = computed(() => Math.min(MAX_FOLLOWED, Math.max(1, toInteger(count.value))) * effectiveCost.value)
 
   /** If this fails, the previous price stays. */
   async function loadPreview() {
@@ -74,7 +74,7 @@ export function useAutoFollowForm(costPerUser: () => number, confirmed: (order: 
       return
     const typed = count.value.trim()
     const wanted = /^\d+$/.test(typed) ? Number(typed) : 0
-    if (wanted < 1 || wanted > MOST_FOLLOWED) {
+    if (wanted < 1 || wanted > MAX_FOLLOWED) {
       core.toast('请输入 1-50 的数量')
       return
     }

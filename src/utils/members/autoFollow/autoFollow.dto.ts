@@ -6,11 +6,11 @@ export interface AutoFollowPreview extends ServerReply {
   balance?: number
 }
 
-/** What came of one batch. */
+/** The result of one batch. */
 export interface FollowedBatch {
-  /** members who are newly followed */
+  /** number of members whom the batch followed */
   success_count: number
-  /** flow tickets taken for them */
+  /** price in flow tickets */
   charged: number
   followed?: { uid: number, follow_status: number }[]
 }

@@ -22,14 +22,14 @@ function host(first: Candidate[], pages: Candidate[][] = []) {
   }
 }
 
-it('takes strangers in the order of the list, each once, and loads until there are enough', async () => {
+it('follows members in the order of the list, each once, and loads pages until there are enough', async () => {
   const page = host([{ uid: 1, _isSelf: true }, { uid: 2, _isFollowing: true }, { uid: 3 }, { uid: 3 }], [people(4, 2), people(6, 2), people(8, 2)])
   expect(await runAutoFollow({ ...page, count: 4, labelName: ' 客户 ' })).toEqual({ successTotal: 4, chargedTotal: 40 })
   expect([page.posted, page.loadMoreAsync.mock.calls.length]).toEqual([['3,4,5,6'], 2])
   expect(page.showResult).toHaveBeenCalledWith('已自动关注 4 人，消耗 40 流量券，已打标签「客户」')
 })
 
-it('goes on with those at hand when a page fails, or when the pages never end', async () => {
+it('follows the loaded members if a page fails or if the pages never end', async () => {
   const failing = host([{ uid: 3 }], [people(4, 2)])
   failing.loadMoreAsync.mockRejectedValue(new Error('offline'))
   await runAutoFollow({ ...failing, count: 50 })
@@ -39,11 +39,11 @@ it('goes on with those at hand when a page fails, or when the pages never end', 
 })
 
 it.each([
-  ['nobody is left', { getCandidates: () => [] }, '本页暂无可关注的新用户'],
-  ['the page can’t send', { postRun: undefined }, '自动关注暂不可用'],
-  ['the server refuses', { postRun: async () => ({ type: 'error', message: '您的流量券不足' }) }, '您的流量券不足'],
+  ['no candidates are left', { getCandidates: () => [] }, '本页暂无可关注的新用户'],
+  ['the page can’t send requests', { postRun: undefined }, '自动关注暂不可用'],
+  ['the server rejects the request', { postRun: async () => ({ type: 'error', message: '您的流量券不足' }) }, '您的流量券不足'],
   ['the network fails', { postRun: async () => { throw new Error('offline') } }, '网络异常，请重试'],
-])('says so when %s', async (_, change, text) => {
+])('shows an error when %s', async (_, change, text) => {
   const page = host(people(1, 3))
   expect(await runAutoFollow({ ...page, count: 2, ...change })).toEqual({ successTotal: 0, chargedTotal: 0 })
   expect([page.toast.mock.calls, page.showResult.mock.calls]).toEqual([[[text]], []])

@@ -1,7 +1,7 @@
 import type { ServerReply } from '@/core/reply.dto'
 import type { FollowedBatch } from './autoFollow.dto'
 
-/** Somebody whom a list shows. */
+/** A member in the list of the host page. */
 export interface Candidate {
   uid: number
   _isSelf?: boolean
@@ -11,9 +11,9 @@ export interface Candidate {
 interface AutoFollowOptions {
   count?: number
   labelName?: string
-  /** everybody whom the list has so far */
+  /** returns all members that the list has loaded so far */
   getCandidates?: () => Candidate[]
-  /** settles when the list's next page is there */
+  /** loads the next page of the list */
   loadMoreAsync?: () => Promise<unknown>
   hasMore?: () => boolean
   /** sends one batch, uids joined by "," */
@@ -23,11 +23,14 @@ interface AutoFollowOptions {
   onFollowedBatch?: (meta: FollowedBatch) => void
 }
 
+/** maximum number of members per request */
 export const AUTO_FOLLOW_MAX_BATCH = 50
-export const MOST_FOLLOWED = 50
-const MOST_LOADS = 30
+/** maximum number of members per run */
+export const MAX_FOLLOWED = 50
+/** maximum number of pages that a run loads */
+const MAX_LOADS = 30
 
-/** Those who can be followed, each once. */
+/** The uids of the members who can be followed, without duplicates. */
 export function pickCandidates(list: Candidate[]): number[] {
   const strangers = list.filter(({ _isSelf, _isFollowing }) => !_isSelf && !_isFollowing).map(({ uid }) => uid)
   return [...new Set(strangers)]
@@ -37,7 +40,7 @@ export function chunk<Item>(list: Item[], size: number): Item[][] {
   return Array.from({ length: Math.ceil(list.length / size) }, (_, part) => list.slice(part * size, (part + 1) * size))
 }
 
-/** Follows the next members of a list, which loads as many pages as that takes. The server charges for each of them. */
+/** Follows the next `count` members of a list and loads further pages if necessary. The server charges for each member. */
 export async function runAutoFollow({
   count = 1,
   labelName = '',
@@ -54,10 +57,10 @@ export async function runAutoFollow({
     toast('自动关注暂不可用')
     return totals
   }
-  const wanted = Math.min(MOST_FOLLOWED, Math.max(1, count))
+  const wanted = Math.min(MAX_FOLLOWED, Math.max(1, count))
 
   let uids = pickCandidates(getCandidates())
-  for (let loads = 0; uids.length < wanted && loads < MOST_LOADS && hasMore(); loads++) {
+  for (let loads = 0; uids.length < wanted && loads < MAX_LOADS && hasMore(); loads++) {
     const isLoaded = await loadMoreAsync().then(() => true, () => false)
     if (!isLoaded)
       break

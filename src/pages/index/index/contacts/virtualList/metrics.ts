@@ -1,6 +1,6 @@
 import type { LetterResetFailure } from './useLetterJump'
 
-/** How the list does, for those who look after it; px, bytes and milliseconds. -1 stands for what wasn't measured. */
+/** Metrics of the list for monitoring, in px, bytes and ms. -1 means not measured. */
 export const initialMetrics = () => ({
   renderer: 'webview-quillscroll-direct',
   rows: 0,
@@ -15,10 +15,10 @@ export const initialMetrics = () => ({
   viewportCoverageRatio: -1,
   minViewportCoverageRatio: 1,
   viewportProbeCount: 0,
-  /** looks at nothing but the height, since there were many rows */
+  /** measurements that only took the height, because there were too many rows */
   viewportProbeSkippedCount: 0,
   viewportProbeFailureCount: 0,
-  /** The last look found no height, and none has come since. */
+  /** The last measurement found no height. */
   viewportProbeBlocked: false,
   viewportProbeSource: '' as '' | 'parent-selector',
   viewportProbeFailureReason: '' as '' | 'paging-measurement-invalid',
@@ -28,7 +28,7 @@ export const initialMetrics = () => ({
   loadAfterCount: 0,
   loadBeforeCount: 0,
   deferredTrimCount: 0,
-  /** how often the list went on below with rows above that it was no longer given */
+  /** how often rows were added below while rows stayed above that the directory no longer provides */
   continuationCount: 0,
   repairCount: 0,
   anchorDelta: 0,
@@ -37,7 +37,7 @@ export const initialMetrics = () => ({
   scrollPlacementAttemptCount: 0,
   scrollPlacementConfirmedCount: 0,
   scrollPlacementFailureCount: 0,
-  /** how often the blank above the rows changed while the list stayed where it was */
+  /** how often the height of the spacer changed without a new scroll position */
   paddingShiftCount: 0,
   patchBytes: 0,
   maxPatchBytes: 0,
@@ -53,16 +53,16 @@ export const initialMetrics = () => ({
   letterResetFailureCount: 0,
   lastLetterResetFailure: '' as '' | LetterResetFailure,
   ok: true,
-  /** A letter was chosen, and its friends are on their way. */
+  /** The member has selected a letter, and its friends are loading. */
   letterResetting: false,
-  /** Another version waits to take the place of what shows. */
+  /** A new revision is waiting to replace the displayed rows. */
   trimPending: false,
-  /** All rows that the list was given show. */
+  /** All rows of the store are displayed. */
   displayMatchesStore: true,
 })
 
 export type Metrics = ReturnType<typeof initialMetrics> & {
-  /** what made the list ask for more: a movement towards an edge, or rows that came and weren't enough */
+  /** why the list last requested rows: the member scrolled, or the previous request wasn't enough */
   lastEdgeTrigger?: 'predictive-scroll' | 'guard-rearm'
 }
 
@@ -70,9 +70,9 @@ export interface ContactsListMetrics extends Metrics {
   generation: number
   activeLetter: string
   scrollTop: number
-  /** 0 while it is unknown */
+  /** 0 while unknown */
   viewportHeight: number
-  /** A finger holds the list, or it still moves. */
+  /** The member is touching the list, or it is still scrolling. */
   motionActive: boolean
   touching: boolean
   scrollMotionId: number
@@ -84,5 +84,5 @@ declare module '@/platform/events' {
   }
 }
 
-/** what only grows */
+/** metrics that are only ever incremented */
 export type Counter = { [Name in keyof Metrics]-?: Name extends `${string}Count` ? Name : never }[keyof Metrics]

@@ -1,36 +1,37 @@
 import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { areUnique, captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, CONTACT_VIRTUAL_MAX_ROWS, CONTACT_VIRTUAL_PATCH_MAX_BYTES, hasContactAnchor, restoreContactAnchorY, type RowLimits, sameContactRenderRow, virtualRowsBytes } from './rows'
 
-/* How the rows that show become others: what stays, and what comes and goes at either end. */
+/* Plans how the displayed rows change into others: which rows stay, and which are added or removed at either end. */
 
 export interface ContactMutation {
   type: 'reset' | 'noop' | 'append' | 'prepend'
   /** the old rows that stay */
   baseRows: ContactRenderRow[]
-  /** headings that an "append" puts before them */
+  /** headings that an "append" inserts before `baseRows` */
   prefixRows?: ContactRenderRow[]
   batchRows: ContactRenderRow[]
-  /** how many old rows go before and after those that stay */
+  /** number of old rows to remove before and after `baseRows` */
   dropBefore: number
   dropAfter: number
   deferredContinuation?: true
 }
 
-/** A stretch of old rows that are among the new ones, one after the other in both. */
+/** Rows that follow each other in both the old and the new rows. */
 interface Run {
-  /** place in the old rows, and in the new ones */
+  /** index in the old rows */
   from: number
+  /** index in the new rows */
   to: number
   length: number
 }
 
-/** Nothing when a row shows twice or has changed: then none can be relied on. */
+/** Returns undefined if a row is duplicated or has changed: then all rows have to be replaced. */
 function findRuns(oldRows: ContactRenderRow[], newRows: ContactRenderRow[]): Run[] | undefined {
-  const places = new Map(oldRows.map((row, place) => [row.qv_stable_key, place]))
+  const indexes = new Map(oldRows.map((row, index) => [row.qv_stable_key, index]))
   const runs: Run[] = []
   let run: Run | undefined
   for (const [to, row] of newRows.entries()) {
-    const from = places.get(row.qv_stable_key)
+    const from = indexes.get(row.qv_stable_key)
     if (from === undefined) {
       run = undefined
       continue
@@ -42,8 +43,8 @@ function findRuns(oldRows: ContactRenderRow[], newRows: ContactRenderRow[]): Run
     else
       runs.push(run = { from, to, length: 1 })
   }
-  const isSound = [oldRows, newRows].every(rows => areUnique(rows.map(row => row.qv_stable_key)))
-  return isSound ? runs : undefined
+  const isUnique = [oldRows, newRows].every(rows => areUnique(rows.map(row => row.qv_stable_key)))
+  return isUnique ? runs : undefined
 }
 
 const areHeaders = (rows: ContactRenderRow[]) => rows.every(row => row.rowType === 'header')
@@ -69,18 +70,18 @@ export function planContactSegmentMutation(oldRows: ContactRenderRow[], newRows:
   return { type: 'reset', baseRows: [], batchRows: [...newRows], dropBefore: 0, dropAfter: 0 }
 }
 
-/** Whether new rows go on where the old ones end, whatever has become of those above. */
+/** Plans an append if the new rows continue the old ones, whatever has changed above. Otherwise returns null. */
 export function planContactDeferredAppendMutation(oldRows: ContactRenderRow[], newRows: ContactRenderRow[]): ContactMutation | null {
   const runs = findRuns(oldRows, newRows) ?? []
   const run = runs.find(({ from, length }) => from + length === oldRows.length)
-  // Any later run would be of rows that show already.
+  // A later run would repeat rows that are already displayed.
   if (!run || run !== runs.at(-1))
     return null
   const { from, to, length } = run
   return { type: 'append', baseRows: oldRows.slice(from), prefixRows: newRows.slice(0, to), batchRows: newRows.slice(to + length), dropBefore: from, dropAfter: 0, deferredContinuation: true }
 }
 
-/** False when the plan was made for other rows. With `deferTrim`, what an "append" drops at the top stays for now. */
+/** Returns false if the plan was made for other rows. With `deferTrim`, an "append" doesn't remove rows at the top yet. */
 export function applyContactSegmentMutationInPlace(rows: ContactRenderRow[], plan: ContactMutation, { deferTrim = false } = {}): boolean {
   const { type, baseRows, prefixRows = [], batchRows, dropBefore, dropAfter } = plan
   const isOfRows = dropBefore + baseRows.length + dropAfter === rows.length
@@ -101,11 +102,14 @@ interface StageOptions extends RowLimits {
   /** px */
   spacerHeight?: number
   scrollTop?: number
-  /** rows above the top of the screen that must not go */
+  /** rows above the top of the screen that must not be removed */
   reserveRows?: number
 }
 
-/** Adds rows at the end while those above go only as far as the limits demand, and the blank grows by their height. */
+/**
+ * Adds rows at the end. Removes rows at the top only if the limits require it, and adds their height to the spacer.
+ * Returns null if that isn't possible.
+ */
 export function planContactBoundedAppendStage(displayRows: ContactRenderRow[], plan: ContactMutation, options: StageOptions = {}) {
   const { cellHeight = CONTACT_VIRTUAL_CELL_HEIGHT, spacerHeight = 0, scrollTop = 0, reserveRows = 0 } = options
   const maxRows = options.maxRows || CONTACT_VIRTUAL_MAX_ROWS

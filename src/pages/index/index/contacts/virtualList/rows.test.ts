@@ -4,7 +4,7 @@ import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirecto
 import { applyContactSegmentMutationInPlace, planContactBoundedAppendStage, planContactDeferredAppendMutation, planContactSegmentMutation } from './mutations'
 import { captureContactAnchor, fitContactRowsToPatch, planContactAnchoredReplacement, planContactDeferredTrim, resolveContactAnchorSpacer, restoreContactAnchorY, sliceContactSettledWindow, virtualRowsBytes } from './rows'
 
-/** "B" is the heading of B, "1" is friend 1, "1!" the same friend with another name. */
+/** "B" is the heading of the letter B, "1" is friend 1, and "1!" the same friend with another name. */
 const rowsOf = (names: string): ContactRenderRow[] => names.split(' ').filter(Boolean).map((name) => {
   const uid = Number.parseInt(name)
   return uid
@@ -24,7 +24,7 @@ it.each([
   ['1 2 3 4', '3 4 1 2', 'append', '1 2', 2, 0],
   ['1 2 3', '1 2! 3', 'reset', '1 2 3', 0, 0],
   ['1 1 2', '1 2', 'reset', '1 2', 0, 0],
-])('sees how "%s" becomes "%s": %s', (before, after, type, batch, dropBefore, dropAfter) => {
+])('plans the change from "%s" to "%s": %s', (before, after, type, batch, dropBefore, dropAfter) => {
   const [old, target] = [rowsOf(before), rowsOf(after)]
   const plan = planContactSegmentMutation(old, target)
   expect([plan.type, namesOf(plan.batchRows), plan.dropBefore, plan.dropAfter]).toEqual([type, batch, dropBefore, dropAfter])
@@ -39,11 +39,11 @@ it.each([
   ['A 1 2 3', 'A 9 3 4', '4'],
   ['1 2 3', '3 4 1', undefined],
   ['1 2 3', '1 2', undefined],
-])('sees whether "%s" goes on in "%s"', (before, after, batch) => {
+])('detects whether "%s" continues in "%s"', (before, after, batch) => {
   expect(planContactDeferredAppendMutation(rowsOf(before), rowsOf(after))?.batchRows).toEqual(batch && rowsOf(batch))
 })
 
-it('lets rows above wait until they must go', () => {
+it('removes rows above only when the limit requires it', () => {
   const rows = rowsOf('1 2 3 4')
   const plan = planContactSegmentMutation(rows, rowsOf('A 4 5'))
   expect(applyContactSegmentMutationInPlace(rows, plan, { deferTrim: true })).toBe(true)
@@ -74,12 +74,12 @@ it.each([
   [1900, 497, 1504],
   [undefined, 497, 1504],
   [3000, undefined, 0],
-])('shows no more than it may around row %s', (place, first, length) => {
+])('limits the rows around row %s', (place, first, length) => {
   const window = sliceContactSettledWindow(friends(2000), place === undefined ? null : { stableKey: `c:A:${place + 1}`, offset: 0 })
   expect([window[0] && Number(namesOf(window.slice(0, 1))), window.length]).toEqual([first, length])
 })
 
-it('cuts a list to size, away from the row at the top of the screen', () => {
+it('limits an update to the rows near the top of the screen', () => {
   const rows = friends(1600)
   expect(fitContactRowsToPatch(rows, { stableKey: 'c:A:1550', offset: 0 })).toMatchObject({ trimmedStart: 0, trimmedEnd: 96, accepted: true })
 

@@ -1,13 +1,13 @@
 import { byteLength } from '@/core/byteLength'
 import type { ContactDisplayRow, ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 
-/* The list is one column of equal cells, below a blank of the height of all cells that aren't there. */
+/* The list is a column of cells of equal height. A spacer takes the place of all cells above the loaded rows. */
 
 /** px of every row, headings included */
 export const CONTACT_VIRTUAL_CELL_HEIGHT = 64
 export const CONTACT_VIRTUAL_MAX_ROWS = 1504
 export const CONTACT_VIRTUAL_PATCH_MAX_BYTES = 768 * 1024
-/** what a host should aim at */
+/** recommended size of an update; not enforced here */
 export const CONTACT_VIRTUAL_PATCH_TARGET_BYTES = 512 * 1024
 
 export interface RowLimits {
@@ -15,13 +15,13 @@ export interface RowLimits {
   maxBytes?: number
 }
 
-/** Which row is at the top of the screen, and how far the top has moved into it (px). */
+/** The row at the top of the screen, and how far it has been scrolled out, in px. */
 export interface ContactAnchor {
   stableKey: string
   offset: number
 }
 
-/** The blank above the rows; and where to scroll to, null to stay. */
+/** The height of the spacer above the rows, and the new scroll position; null keeps the current one. */
 export interface ContactPlacement {
   spacerHeight: number
   scrollTop: number | null
@@ -40,28 +40,28 @@ export const areUnique = (keys: string[]) => keys.every(Boolean) && new Set(keys
 
 export const virtualRowsBytes = (value: unknown) => byteLength(JSON.stringify(value ?? null))
 
-const compared = ['qv_stable_key', 'rowType', 'fuid', 'letter', 'remark', 'avatar', 'is_fans', 'is_blocked', 'blocked_me'] as const
+const comparedFields = ['qv_stable_key', 'rowType', 'fuid', 'letter', 'remark', 'avatar', 'is_fans', 'is_blocked', 'blocked_me'] as const
 
 export function sameContactRenderRow(a?: ContactRenderRow, b?: ContactRenderRow): boolean {
   if (!a || !b || a === b)
     return a === b && Boolean(a)
   const [one, other] = [a, b] as ContactDisplayRow[]
-  return compared.every(field => one![field] === other![field])
+  return comparedFields.every(field => one![field] === other![field])
     && one!.contact_status?.phone_allowed === other!.contact_status?.phone_allowed
     && one!.contact_status?.wechat_allowed === other!.contact_status?.wechat_allowed
 }
 
-/** Cuts what is too much for one change of the list, if it can at the end away from the anchor. */
+/** Limits the rows to the size of one update. If possible, removes them at the end that is farther from the anchor. */
 export function fitContactRowsToPatch(target: ContactRenderRow[], anchor: ContactAnchor | null, { maxRows, maxBytes }: RowLimits = {}) {
-  const mostRows = Math.min(CONTACT_VIRTUAL_MAX_ROWS, maxRows || CONTACT_VIRTUAL_MAX_ROWS)
-  const mostBytes = Math.min(CONTACT_VIRTUAL_PATCH_MAX_BYTES, maxBytes || CONTACT_VIRTUAL_PATCH_MAX_BYTES)
-  let [start, end] = [0, Math.min(target.length, mostRows)]
+  const rowLimit = Math.min(CONTACT_VIRTUAL_MAX_ROWS, maxRows || CONTACT_VIRTUAL_MAX_ROWS)
+  const byteLimit = Math.min(CONTACT_VIRTUAL_PATCH_MAX_BYTES, maxBytes || CONTACT_VIRTUAL_PATCH_MAX_BYTES)
+  let [start, end] = [0, Math.min(target.length, rowLimit)]
   let bytes = virtualRowsBytes(target.slice(0, end))
-  const sizes = bytes > mostBytes ? target.slice(0, end).map(virtualRowsBytes) : []
-  const place = anchor ? target.findIndex(row => row.qv_stable_key === anchor.stableKey) : -1
-  while (bytes > mostBytes && end - start > 1) {
+  const sizes = bytes > byteLimit ? target.slice(0, end).map(virtualRowsBytes) : []
+  const anchorIndex = anchor ? target.findIndex(row => row.qv_stable_key === anchor.stableKey) : -1
+  while (bytes > byteLimit && end - start > 1) {
     const chunk = Math.min(16, end - start - 1)
-    const isLate = place - start >= chunk && place < end && place - start > (end - start) / 2
+    const isLate = anchorIndex - start >= chunk && anchorIndex < end && anchorIndex - start > (end - start) / 2
     const cut = isLate ? sizes.slice(start, start + chunk) : sizes.slice(end - chunk, end)
     if (isLate)
       start += chunk
@@ -69,14 +69,14 @@ export function fitContactRowsToPatch(target: ContactRenderRow[], anchor: Contac
       end -= chunk
     bytes -= cut.reduce((sum, size) => sum + size + 1, 0)
   }
-  if (bytes > mostBytes)
+  if (bytes > byteLimit)
     return { rows: [], bytes: 2, trimmedStart: start, trimmedEnd: target.length - start, overflow: true, accepted: false, attemptedBytes: bytes }
   return { rows: target.slice(start, end), bytes, trimmedStart: start, trimmedEnd: target.length - end, overflow: false, accepted: true }
 }
 
 export type PatchFit = ReturnType<typeof fitContactRowsToPatch>
 
-/** A heading gives way to the row below it: it may stand elsewhere later. */
+/** Uses the row below a heading instead of the heading, because a heading may move to another position. */
 export function captureContactAnchor(rows: ContactRenderRow[], localTop: number, cellHeight = CONTACT_VIRTUAL_CELL_HEIGHT): ContactAnchor | null {
   const top = Math.max(0, localTop)
   let index = Math.min(rows.length - 1, Math.floor(top / cellHeight))
@@ -96,13 +96,13 @@ export function restoreContactAnchorY(rows: ContactRenderRow[], anchor: ContactA
   return Math.max(0, keysOf(rows).indexOf(anchor.stableKey) * cellHeight + offset)
 }
 
-/** The blank makes up for what moves, as long as it is high enough. */
+/** Adjusts the spacer so that the anchor stays in place. If the spacer isn't high enough, scrolls instead. */
 export function resolveContactAnchorSpacer(spacerHeight: number, currentLocalTop: number, targetLocalTop: number): ContactPlacement {
   const height = Math.max(0, spacerHeight) + Math.max(0, currentLocalTop) - Math.max(0, targetLocalTop)
   return height < 0 ? { spacerHeight: 0, scrollTop: Math.max(0, targetLocalTop) } : { spacerHeight: height, scrollTop: null }
 }
 
-/** How the row at the top of the screen stays there while other rows take the place of these. Null when it isn't among them. */
+/** Replaces rows so that the row at the top of the screen stays in place. Returns null if the new rows don't contain it. */
 export function planContactAnchoredReplacement(oldRows: ContactRenderRow[], newRows: ContactRenderRow[], scrollTop: number, spacerHeight: number, cellHeight = CONTACT_VIRTUAL_CELL_HEIGHT): AnchoredReplacement | null {
   const currentLocalTop = Math.max(0, scrollTop - Math.max(0, spacerHeight))
   const anchor = captureContactAnchor(oldRows, currentLocalTop, cellHeight)
@@ -113,18 +113,18 @@ export function planContactAnchoredReplacement(oldRows: ContactRenderRow[], newR
   return { anchor, currentLocalTop, targetLocalTop, placement: resolveContactAnchorSpacer(spacerHeight, currentLocalTop, targetLocalTop) }
 }
 
-/** As many rows as may show, a quarter of them above the anchor. */
+/** Returns up to `maxRows` rows around the anchor, a quarter of them above it. */
 export function sliceContactSettledWindow(rows: ContactRenderRow[], anchor: ContactAnchor | null, maxRows = CONTACT_VIRTUAL_MAX_ROWS): ContactRenderRow[] {
   if (rows.length <= maxRows)
     return [...rows]
   if (!anchor)
     return rows.slice(-maxRows)
-  const place = keysOf(rows).indexOf(anchor.stableKey)
-  const start = Math.min(rows.length - maxRows, Math.max(0, place - Math.floor(maxRows / 4)))
-  return place < 0 ? [] : rows.slice(start, start + maxRows)
+  const index = keysOf(rows).indexOf(anchor.stableKey)
+  const start = Math.min(rows.length - maxRows, Math.max(0, index - Math.floor(maxRows / 4)))
+  return index < 0 ? [] : rows.slice(start, start + maxRows)
 }
 
-/** The rows that were asked for, or, without the one at the top of the screen among them, what shows now, cut to size. */
+/** Replaces the displayed rows, or only trims them if the target lacks the row at the top of the screen. */
 export function planContactDeferredTrim(displayRows: ContactRenderRow[], targetRows: ContactRenderRow[], scrollTop: number, spacerHeight: number, cellHeight = CONTACT_VIRTUAL_CELL_HEIGHT, maxRows = CONTACT_VIRTUAL_MAX_ROWS) {
   const plan = (rows: ContactRenderRow[]) => planContactAnchoredReplacement(displayRows, rows, scrollTop, spacerHeight, cellHeight)
   const whole = plan(targetRows)

@@ -2,18 +2,18 @@ import { CONTACT_VIRTUAL_CELL_HEIGHT } from './rows'
 import { CONTACT_VIRTUAL_PREDICTIVE_AFTER_PX, contactDistanceToAfterEdge } from './viewport'
 
 /*
- * When a host that moves the list by itself may ask for more friends, and when it must leave the scroll position to the
- * finger. The app's own list goes by movements instead, see useEdgeRequests.ts. Lengths are px, times milliseconds.
+ * Rules for hosts that set the scroll position themselves: when to load more friends, and when not to interfere with the
+ * member's scrolling. The list of this app uses useEdgeRequests.ts instead. Lengths are in px, times in ms.
  */
 
-/** before the end may ask again: after an append in the member's own movement, and after any other change */
+/** delay before the end of the list may load again: after an append while the member scrolls, and after any other change */
 export const CONTACT_VIRTUAL_APPEND_REARM_MS = 64
 export const CONTACT_VIRTUAL_MUTATION_REARM_MS = 320
 
-/** less is no movement but a rounding */
-const rounding = 1
-const smallMove = 8
-const largeMove = 128
+/** smaller differences are rounding errors */
+const ROUNDING_ERROR = 1
+const SMALL_MOVE = 8
+const LARGE_MOVE = 128
 
 const areKnown = (...lengths: number[]) => lengths.every(Number.isFinite)
 
@@ -28,22 +28,22 @@ interface Prediction {
   viewportHeight: number
 }
 
-/** The member moves towards the end and will soon be there. */
+/** Whether the member is scrolling towards the end of the list and is near it. */
 export function shouldPredictContactAfterEdge({ armed, loading, userIntent, scrollTop, previousScrollTop, threshold, scrollHeight, viewportHeight }: Prediction): boolean {
   const nearby = Math.max(0, threshold || CONTACT_VIRTUAL_PREDICTIVE_AFTER_PX)
   return armed && !loading && userIntent && areKnown(scrollTop, previousScrollTop)
-    && scrollTop > previousScrollTop + rounding && contactDistanceToAfterEdge(scrollTop, scrollHeight, viewportHeight) <= nearby
+    && scrollTop > previousScrollTop + ROUNDING_ERROR && contactDistanceToAfterEdge(scrollTop, scrollHeight, viewportHeight) <= nearby
 }
 
 export function shouldArmContactAfterEdge(offset: number, baseline: number, suppressedUntil: number, now: number, blocked = false): boolean {
-  return !blocked && areKnown(offset, baseline) && now >= (suppressedUntil || 0) && offset > baseline + smallMove
+  return !blocked && areKnown(offset, baseline) && now >= (suppressedUntil || 0) && offset > baseline + SMALL_MOVE
 }
 
-/** The baseline follows a member who moves back up. */
+/** Returns the new baseline, which moves up when the member scrolls back. */
 export function trackContactAfterEdgeBaseline(offset: number, baseline: number, suppressedUntil: number, now: number, blocked = false): number {
   const known = Number.isFinite(baseline) ? baseline : 0
   const isFollowed = !blocked && Number.isFinite(offset) && now >= (suppressedUntil || 0)
-  return isFollowed && offset < known - smallMove ? offset : known
+  return isFollowed && offset < known - SMALL_MOVE ? offset : known
 }
 
 interface Growth {
@@ -60,13 +60,13 @@ interface Growth {
 export function shouldRearmContactAfterAppend({ loading, now, suppressedUntil, scrollTop, baselineTop, scrollHeight, baselineHeight, cellHeight }: Growth): boolean {
   const leastGrowth = 2 * (cellHeight || CONTACT_VIRTUAL_CELL_HEIGHT)
   return !loading && now >= suppressedUntil && areKnown(scrollTop, baselineTop, scrollHeight, baselineHeight)
-    && baselineHeight > 0 && scrollTop > baselineTop + smallMove && scrollHeight >= baselineHeight + leastGrowth
+    && baselineHeight > 0 && scrollTop > baselineTop + SMALL_MOVE && scrollHeight >= baselineHeight + leastGrowth
 }
 
 export const contactAfterEdgeRearmMs = (mutationType: string, ownedByMotion = false) =>
   mutationType === 'append' && ownedByMotion ? CONTACT_VIRTUAL_APPEND_REARM_MS : CONTACT_VIRTUAL_MUTATION_REARM_MS
 
-export const shouldDisarmContactBeforeEdge = (distance: number, threshold = smallMove) =>
+export const shouldDisarmContactBeforeEdge = (distance: number, threshold = SMALL_MOVE) =>
   !Number.isFinite(distance) || distance <= Math.max(0, threshold || 0)
 
 interface ScrollSample {
@@ -77,19 +77,19 @@ interface ScrollSample {
   previousScrollTop: number
 }
 
-/** The list itself moves while it changes; all other movement is the member's. */
+/** Whether the member has scrolled. While the list changes, it may have scrolled by itself. */
 export function shouldMarkContactScrollIntent({ edgeGuard, loading, viewportResetPending, scrollTop, previousScrollTop }: ScrollSample): boolean {
-  return !edgeGuard && !loading && !viewportResetPending && areKnown(scrollTop, previousScrollTop) && Math.abs(scrollTop - previousScrollTop) > rounding
+  return !edgeGuard && !loading && !viewportResetPending && areKnown(scrollTop, previousScrollTop) && Math.abs(scrollTop - previousScrollTop) > ROUNDING_ERROR
 }
 
-/** A finger is down, or what it set going hasn't ended yet. */
+/** Whether the member is touching the list, or it may still be scrolling after a touch. */
 export const hasContactUserScrollIntent = (touches: number, intentUntil: number, now: number) => touches > 0 || now <= intentUntil
 
 export const shouldCorrectContactNativeScroll = (current: number, target: number) =>
-  areKnown(current, target) && target >= 0 && Math.abs(current - target) > rounding
+  areKnown(current, target) && target >= 0 && Math.abs(current - target) > ROUNDING_ERROR
 
 export const shouldPrepareContactViewport = (current: number, target: number, mutationType: string, anchored: boolean) =>
-  mutationType !== 'noop' && anchored && areKnown(current, target) && Math.abs(current - target) > largeMove
+  mutationType !== 'noop' && anchored && areKnown(current, target) && Math.abs(current - target) > LARGE_MOVE
 
 interface Retention {
   anchorRetained: boolean
@@ -100,10 +100,10 @@ interface Retention {
   targetY: number
 }
 
-/** What is only added below moves nothing that shows. */
+/** Whether the scroll position can stay as it is, for example because rows were only added below. */
 export function shouldPreserveContactNativeScroll({ anchorRetained, mutationType, previousRowCount, retainedRowCount, currentScrollTop, targetY }: Retention): boolean {
   if (!anchorRetained || mutationType === 'noop')
     return anchorRetained
   return mutationType === 'append' && previousRowCount > 0 && retainedRowCount === previousRowCount
-    && areKnown(currentScrollTop, targetY) && Math.abs(currentScrollTop - targetY) <= rounding
+    && areKnown(currentScrollTop, targetY) && Math.abs(currentScrollTop - targetY) <= ROUNDING_ERROR
 }

@@ -1,18 +1,18 @@
 import type { ContactRenderRow, ContactsBucket } from '@/store/contactsDirectory/contactsDirectory.dto'
 
-/** What the list is given: a few pages of the directory, and where they belong. */
+/** The segment of the directory that the list displays, and the state of the directory. */
 export interface VirtualListProps {
-  /** The list is on the screen. */
+  /** The list is visible. */
   active: boolean
   rows: ContactRenderRow[]
-  /** grows with each change of `rows` */
+  /** incremented with each change of `rows` */
   generation: number
   revision: string
   total: number
   buckets: ContactsBucket[]
   activeLetter: string
   pendingLetter: string
-  /** rows of a letter's first page; the list takes as many as it is given */
+  /** maximum number of rows in the first page of a letter */
   pageSize: number
   loading: boolean
   ready: boolean
@@ -21,13 +21,14 @@ export interface VirtualListProps {
   canLoadAfter: boolean
 }
 
-/** What the list can be told, once it is drawn. */
+/** What the list needs of the `LetterList` that renders it. */
 export interface Scroller {
-  /** px from the top of the first letter */
+  /** the visible part, in px from the first letter */
   inSight: { from: number, to: number }
-  /** Sees to `inSight` where something above the letters may have moved them. */
+  /** Updates `inSight` in case the content above the letters has changed its height. */
   measure: () => void
-  /** False when the list isn't there then. */
+  /** Returns false if the list couldn't scroll there. */
   scrollToY: (top: number) => boolean
+  /** Scrolls to a letter. Returns false if the list couldn't scroll there. */
   show: (letter: string) => boolean
 }

@@ -1,97 +1,98 @@
-import { computed, nextTick, onScopeDispose, ref, type Ref, shallowRef, watch } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
+import { computed, nextTick, ref, type Ref, shallowRef, watch } from 'vue'
 import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { gatherRows } from './gatherRows'
-import { cellsAbove, fillsView, type PlacedRows, topInVersion, type View } from './places'
+import { cellsAbove, fillsView, type PlacedRows, topInRevision, type View } from './places'
 import type { Scroller, VirtualListProps } from './types'
 import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, fitContactRowsToPatch, type PatchFit } from './rows'
 import type { ListMetrics } from './useListMetrics'
 import type { Motion } from './useMotion'
 
-const nothing: PlacedRows = { revision: '', buckets: [], rows: [], spacerHeight: 0 }
+const noRows: PlacedRows = { revision: '', buckets: [], rows: [], spacerHeight: 0 }
 
-interface Surroundings {
+interface Dependencies {
   scroller: Readonly<Ref<Scroller | null>>
   motion: Motion
   metrics: ListMetrics
-  /** Not all rows could be taken. */
-  overflown: (fit: PatchFit) => void
+  /** The rows exceeded the limits and weren't all displayed. */
+  onOverflow: (fit: PatchFit) => void
 }
 
-/** Whether the list goes on below, and keeps rows above that it is no longer given. */
-function isContinued(before: ContactRenderRow[], after: ContactRenderRow[], given: ContactRenderRow[]): boolean {
+/** Whether rows were added below, while rows stay above that the directory no longer provides. */
+function isContinued(before: ContactRenderRow[], after: ContactRenderRow[], provided: ContactRenderRow[]): boolean {
   const last = before.at(-1)
   const first = before.find(row => row.rowType === 'contact')
-  return last !== undefined && last !== after.at(-1) && after.includes(last) && given.every(row => row.qv_stable_key !== first?.qv_stable_key)
+  return last !== undefined && last !== after.at(-1) && after.includes(last) && provided.every(row => row.qv_stable_key !== first?.qv_stable_key)
 }
 
-/** The rows that show. Those of another version take their place only when nothing moves, and then nothing seems to. */
-export function useDisplayRows(props: VirtualListProps, { scroller, motion, metrics, overflown }: Surroundings) {
-  const shown = shallowRef(nothing)
-  /** the version that is to come, as soon as it has what is in sight */
-  const coming = shallowRef<PlacedRows>()
+/**
+ * The displayed rows. Rows of a new revision replace them only once the list has stopped scrolling, and in such a way that
+ * the visible rows stay in place.
+ */
+export function useDisplayRows(props: VirtualListProps, { scroller, motion, metrics, onOverflow }: Dependencies) {
+  const shown = shallowRef(noRows)
+  /** the rows of a new revision, until they fill the screen and can be displayed */
+  const upcoming = shallowRef<PlacedRows>()
   const renderError = ref(false)
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const retry = useTimeoutFn(replaceWhenIdle, () => Math.max(16, motion.timeUntilIdle()), { immediate: false })
 
-  const target = computed(() => coming.value ?? shown.value)
-  /** the screen, in the places of `target` */
+  const target = computed(() => upcoming.value ?? shown.value)
+  /** the visible part, as positions in `target` */
   const view = computed((): View => {
     const { from, to } = scroller.value?.inSight ?? { from: 0, to: 0 }
-    return { top: topInVersion(shown.value, target.value, from), height: to - from }
+    return { top: topInRevision(shown.value, target.value, from), height: to - from }
   })
 
   function sync() {
     const { revision, buckets } = props
-    const known = target.value.revision === revision ? target.value : { ...nothing, revision, buckets }
+    const known = target.value.revision === revision ? target.value : { ...noRows, revision, buckets }
     const fit = fitContactRowsToPatch(props.rows, captureContactAnchor(known.rows, view.value.top - known.spacerHeight))
     renderError.value = !fit.accepted
     if (fit.trimmedStart || fit.trimmedEnd || fit.overflow)
-      overflown(fit)
+      onOverflow(fit)
     if (!fit.accepted)
       return metrics.count('patchRejectedCount')
 
     const next = gatherRows(known, fit.rows, view.value)
     if (!shown.value.rows.length)
-      begin(next)
+      showFirstRows(next)
     else if (shown.value.revision === revision)
       shown.value = next
     else
-      coming.value = next
+      upcoming.value = next
     if (isContinued(known.rows, next.rows, fit.rows))
       metrics.count('continuationCount')
-    patched()
-    settle()
+    updateMetrics()
+    replaceWhenIdle()
   }
 
-  function patched() {
+  function updateMetrics() {
     const { rows } = shown.value
     const keys = new Set(rows.map(row => row.qv_stable_key))
-    const displayMatchesStore = !coming.value && props.rows.every(row => row.rowType === 'header' || keys.has(row.qv_stable_key))
-    metrics.patched(shown.value, { displayMatchesStore, trimPending: coming.value !== undefined })
+    const displayMatchesStore = !upcoming.value && props.rows.every(row => row.rowType === 'header' || keys.has(row.qv_stable_key))
+    metrics.recordRows(shown.value, { displayMatchesStore, trimPending: upcoming.value !== undefined })
   }
 
-  /** Where the member was last time, which may be in the middle of the list. */
-  async function begin(first: PlacedRows) {
+  /** Displays the first rows. They may be in the middle of the list, where the member left it last time. */
+  async function showFirstRows(first: PlacedRows) {
     shown.value = first
-    coming.value = undefined
+    upcoming.value = undefined
     if (!first.spacerHeight || (scroller.value && scroller.value.inSight.from > 0))
       return
     await nextTick()
     scroller.value?.show(first.rows[0]!.letter)
   }
 
-  async function settle() {
-    clearTimeout(timer)
-    const next = coming.value
+  async function replaceWhenIdle(): Promise<void> {
+    retry.stop()
+    const next = upcoming.value
     if (!next || !fillsView(next, view.value))
       return
-    const wait = motion.restsIn()
-    if (wait) {
-      timer = setTimeout(settle, Math.max(16, wait))
-      return
-    }
+    if (motion.timeUntilIdle())
+      return retry.start()
     scroller.value?.measure()
     const { top } = view.value
-    metrics.moved(shown.value, next, top)
+    metrics.recordReplacement(shown.value, next, top)
     replace(next)
     await nextTick()
     if (!scroller.value || top === scroller.value.inSight.from)
@@ -102,24 +103,23 @@ export function useDisplayRows(props: VirtualListProps, { scroller, motion, metr
 
   function replace(next: PlacedRows) {
     shown.value = next
-    coming.value = undefined
-    patched()
+    upcoming.value = undefined
+    updateMetrics()
   }
 
   /**
-   * Whether the list can go to a letter. Where only the version that is to come has it, that one needn't wait: the member
-   * leaves the place that it was to keep.
+   * Returns whether the list can scroll to a letter. If only the new revision contains the letter, it is displayed
+   * immediately, since the member is leaving the rows that would have to stay in place.
    */
-  function reaches(letter: string): boolean {
+  function prepareLetter(letter: string): boolean {
     const hasLetter = ({ buckets }: PlacedRows) => buckets.some(({ l }) => l === letter)
-    if (coming.value && !hasLetter(shown.value) && hasLetter(coming.value))
-      replace(coming.value)
+    if (upcoming.value && !hasLetter(shown.value) && hasLetter(upcoming.value))
+      replace(upcoming.value)
     return hasLetter(shown.value)
   }
 
   watch(() => [props.rows, props.generation, props.revision], sync, { immediate: true })
-  watch(view, settle)
-  onScopeDispose(() => clearTimeout(timer))
+  watch(view, replaceWhenIdle)
 
   const groups = computed(() => {
     const { buckets, rows, spacerHeight } = shown.value
@@ -139,7 +139,7 @@ export function useDisplayRows(props: VirtualListProps, { scroller, motion, metr
     })
   })
 
-  return { groups, shown, target, view, renderError, reaches }
+  return { groups, shown, target, view, renderError, prepareLetter }
 }
 
 export type DisplayRows = ReturnType<typeof useDisplayRows>

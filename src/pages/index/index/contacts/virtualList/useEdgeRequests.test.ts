@@ -25,15 +25,15 @@ async function apiGet(route: string, { letter = 'A', limit = 200, after_fuid = 0
   return route === 'friend/contacts_window' ? window : { ok: true, stale: false, unchanged: false, revision: 1, total, buckets, page_size: 200, max_page_size: 500, first_window: window }
 }
 
-it('brings whatever is in sight, from wherever it was before, and then rests', async () => {
+it('loads the visible rows after every jump, and then sends no more requests', async () => {
   setActivePinia(createPinia())
   const directory = createContactsModule({ apiGet })()
   const props = reactive({ active: true, rows: [], revision: '', buckets: [], generation: 0, pendingLetter: '' }) as unknown as VirtualListProps
   const scroller = ref({ inSight: { from: 0, to: 640 }, measure() {}, scrollToY: () => true, show: () => true })
-  const motion = { motionId: ref(1), restsIn: () => 0 } as never as Parameters<typeof useEdgeRequests>[1]['motion']
-  const metrics = { patched() {}, moved() {}, count() {}, note() {} } as unknown as ListMetrics
+  const motion = { motionId: ref(1), timeUntilIdle: () => 0 } as never as Parameters<typeof useEdgeRequests>[1]['motion']
+  const metrics = { recordRows() {}, recordReplacement() {}, count() {}, update() {} } as unknown as ListMetrics
   const display = effectScope().run(() => {
-    const display = useDisplayRows(props, { scroller, motion, metrics, overflown() {} })
+    const display = useDisplayRows(props, { scroller, motion, metrics, onOverflow() {} })
     const { completeEdgeRequest } = useEdgeRequests(props, {
       display,
       motion,

@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { useDelay } from '@/composables/useDelay'
-import { cellsOf, letterAt, missingCell, placeRows, wayToCell } from './places'
+import { cellsOf, letterAt, missingCell, placeRows, requestForCell } from './places'
 import type { VirtualListProps } from './types'
 import type { DisplayRows } from './useDisplayRows'
 import type { ListMetrics } from './useListMetrics'
@@ -9,7 +9,7 @@ import { canLoadContactEdgeForMotion } from './viewport'
 
 export type Edge = 'before' | 'after'
 
-interface Surroundings {
+interface Dependencies {
   display: DisplayRows
   motion: Motion
   metrics: ListMetrics
@@ -17,28 +17,29 @@ interface Surroundings {
   selectLetter: (letter: string) => void
 }
 
-/** milliseconds after which a request counts as lost */
-const patience = 5000
-/** milliseconds without a change after which the member has come to a place */
-const rest = 500
+/** ms after which a request counts as failed */
+const REQUEST_TIMEOUT = 5000
+/** ms without a change after which the directory is told the visible letter */
+const LETTER_DELAY = 500
 
-/** Asks for the rows that the member sees or is about to see: one step at a time, and the next when that has come. */
-export function useEdgeRequests(props: VirtualListProps, { display, motion, metrics, load, selectLetter }: Surroundings) {
+/** Loads rows that are missing on the screen or near it, one request at a time. */
+export function useEdgeRequests(props: VirtualListProps, { display, motion, metrics, load, selectLetter }: Dependencies) {
   const { target, view } = display
   const pending = ref<{ edge: Edge, token: number }>()
   let lastToken = 0
   let lastMotionId = 0
-  /** the movement in which an edge asked last */
-  let askedIn = 0
-  let asked = new Set<string>()
-  /** the letter that the directory was last told */
-  let place = props.activeLetter
+  /** the scroll movement of the last edge request */
+  let lastRequestMotionId = 0
+  /** the requests of the current scroll movement, none of which is repeated */
+  let sent = new Set<string>()
+  /** the letter that was last requested from the directory */
+  let requestedLetter = props.activeLetter
   const timeout = useDelay(() => {
     pending.value = undefined
     metrics.count('edgeTimeoutCount')
-  }, patience)
+  }, REQUEST_TIMEOUT)
 
-  /** To be told once a request has been seen to, whatever came of it. False for any other than the one under way. */
+  /** The host calls this when a request has ended, even if it failed. Returns false if that request isn't pending. */
   function completeEdgeRequest(edge: Edge, requestToken: number): boolean {
     if (pending.value?.edge !== edge || pending.value.token !== requestToken)
       return false
@@ -48,62 +49,62 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
     return true
   }
 
-  function look() {
+  function requestMissingRows() {
     const { rows, revision, generation, buckets, pendingLetter, error, canLoadBefore, canLoadAfter } = props
     const cell = missingCell(target.value, view.value)
-    arrived.restart()
+    letterUpdate.restart()
     if (!props.active || cell === undefined || target.value.revision !== revision)
       return
-    const from = cellsOf({ revision, buckets, rows, spacerHeight: placeRows(rows, buckets, target.value.rows, target.value.spacerHeight) })
-    const way = wayToCell(cell, from, target.value, view.value)
-    // Each step changes the rows, which lets the next one follow within the same movement.
+    const segment = cellsOf({ revision, buckets, rows, spacerHeight: placeRows(rows, buckets, target.value.rows, target.value.spacerHeight) })
+    const request = requestForCell(cell, segment, target.value, view.value)
+    // A new generation counts as a new movement, so that the next request can follow while the member is still scrolling.
     const motionId = motion.motionId.value + generation
-    // The phone may have the rows, so no other request keeps them waiting but the one for another letter.
+    // Only a pending letter blocks the request. It needn't wait for other requests, since the rows may be cached.
     const loading = pendingLetter !== '' && !error
-    const canLoad = 'letter' in way || (way.edge === 'before' ? canLoadBefore : canLoadAfter)
+    const canLoad = 'letter' in request || (request.edge === 'before' ? canLoadBefore : canLoadAfter)
     if (!canLoadContactEdgeForMotion({ armed: true, loading, pending: Boolean(pending.value), canLoad, motionId, lastMotionId }))
       return
-    // A server whose letters don't have as many friends as it says would be asked for the rest for ever.
-    const question = JSON.stringify([revision, cell, from, way])
-    if (asked.has(question))
+    // Prevents endless requests if a letter has fewer friends than the server says.
+    const key = JSON.stringify([revision, cell, segment, request])
+    if (sent.has(key))
       return
-    asked.add(question)
+    sent.add(key)
     lastMotionId = motionId
-    if ('letter' in way)
-      goTo(way.letter)
+    if ('letter' in request)
+      requestLetter(request.letter)
     else
-      ask(way.edge)
+      requestEdge(request.edge)
   }
 
-  /** The directory has run ahead to have all rows at hand. It is to open next time where the member is. */
-  const arrived = useDelay(() => {
+  /** Tells the directory the visible letter, so that it opens there next time. Prefetching may have moved it elsewhere. */
+  const letterUpdate = useDelay(() => {
     const { active, revision, pendingLetter, error } = props
     const letter = letterAt(target.value.buckets, view.value.top)
-    const question = `${revision} ${letter}`
-    if (!active || !letter || letter === place || pendingLetter || error || pending.value || asked.has(question))
+    const key = `${revision} ${letter}`
+    if (!active || !letter || letter === requestedLetter || pendingLetter || error || pending.value || sent.has(key))
       return
-    asked.add(question)
-    goTo(letter)
-  }, rest)
+    sent.add(key)
+    requestLetter(letter)
+  }, LETTER_DELAY)
 
-  function goTo(letter: string) {
-    place = letter
+  function requestLetter(letter: string) {
+    requestedLetter = letter
     selectLetter(letter)
   }
 
-  function ask(edge: Edge) {
+  function requestEdge(edge: Edge) {
     pending.value = { edge, token: ++lastToken }
     timeout.restart()
-    const movement = motion.motionId.value
-    // The same movement again: rows have come, and it still wants more.
-    metrics.note({ lastEdgeTrigger: movement === askedIn ? 'guard-rearm' : 'predictive-scroll' })
-    askedIn = movement
+    const motionId = motion.motionId.value
+    // A second request in the same movement means that the rows of the first weren't enough.
+    metrics.update({ lastEdgeTrigger: motionId === lastRequestMotionId ? 'guard-rearm' : 'predictive-scroll' })
+    lastRequestMotionId = motionId
     metrics.count(edge === 'before' ? 'loadBeforeCount' : 'loadAfterCount')
     load(edge, lastToken)
   }
 
-  watch(motion.motionId, () => asked = new Set())
-  watch(() => [target.value, view.value, props.generation, props.pendingLetter, props.error, props.active, pending.value, motion.motionId.value], look, { flush: 'post', immediate: true })
+  watch(motion.motionId, () => sent = new Set())
+  watch(() => [target.value, view.value, props.generation, props.pendingLetter, props.error, props.active, pending.value, motion.motionId.value], requestMissingRows, { flush: 'post', immediate: true })
 
-  return { completeEdgeRequest, goTo }
+  return { completeEdgeRequest, requestLetter }
 }

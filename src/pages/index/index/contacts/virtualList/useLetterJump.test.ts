@@ -4,12 +4,12 @@ import type { VirtualListProps } from './types'
 import { useLetterJump } from './useLetterJump'
 
 let props: VirtualListProps
-let isThere: boolean
+let canScroll: boolean
 const renderError = ref(false)
 let selectLetter: ReturnType<typeof useLetterJump>['selectLetter']
-const [goTo, failed, count, note] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()]
+const [requestLetter, onFailure, count, update] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()]
 
-/** What the host does, one step after the other. */
+/** Changes the props as the host does, one step per tick. */
 async function host(...steps: Partial<VirtualListProps>[]) {
   for (const step of steps) {
     Object.assign(props, step)
@@ -20,47 +20,47 @@ async function host(...steps: Partial<VirtualListProps>[]) {
 beforeEach(() => {
   vi.useFakeTimers()
   vi.resetAllMocks()
-  isThere = true
+  canScroll = true
   renderError.value = false
   props = reactive({ active: true, generation: 4, activeLetter: 'A', pendingLetter: '' }) as unknown as VirtualListProps
-  const scroller = ref({ inSight: { from: 0, to: 640 }, measure() {}, scrollToY: () => true, show: () => isThere })
+  const scroller = ref({ inSight: { from: 0, to: 640 }, measure() {}, scrollToY: () => true, show: () => canScroll })
   effectScope().run(() => {
-    ({ selectLetter } = useLetterJump(props, { scroller, display: { reaches: letter => letter !== 'Q', renderError }, metrics: { count, note }, goTo, failed }))
+    ({ selectLetter } = useLetterJump(props, { scroller, display: { prepareLetter: letter => letter !== 'Q', renderError }, metrics: { count, update }, requestLetter, onFailure }))
   })
 })
 
-it('asks for the friends once the list is at the letter, and ends when they have come', async () => {
-  isThere = false
+it('loads the friends after scrolling to the letter', async () => {
+  canScroll = false
   selectLetter('m')
   await nextTick()
-  expect(goTo).not.toHaveBeenCalled()
-  isThere = true
+  expect(requestLetter).not.toHaveBeenCalled()
+  canScroll = true
   await vi.advanceTimersByTimeAsync(64)
-  expect(goTo).toHaveBeenCalledWith('M')
+  expect(requestLetter).toHaveBeenCalledWith('M')
   await host({ pendingLetter: 'M' }, { generation: 5 }, { pendingLetter: '', activeLetter: 'M', generation: 6 })
   await vi.advanceTimersByTimeAsync(60_000)
   expect(count.mock.calls).toEqual([['letterResetRetryCount'], ['letterResetCount']])
-  expect(failed).not.toHaveBeenCalled()
+  expect(onFailure).not.toHaveBeenCalled()
 })
 
 it.each<[string, string, () => unknown]>([
   ['native-scroll-unavailable', 'Q', () => {}],
-  ['native-scroll-timeout', 'M', () => { isThere = false }],
+  ['native-scroll-timeout', 'M', () => { canScroll = false }],
   ['target-timeout', 'M', () => host({ pendingLetter: 'M' })],
   ['target-invalidated', 'M', () => host({ pendingLetter: 'M' }, { pendingLetter: '', activeLetter: 'A', generation: 5 })],
   ['target-patch-rejected', 'M', () => { renderError.value = true; return host({ pendingLetter: 'M' }, { pendingLetter: '', activeLetter: 'M', generation: 5 }) }],
-])('says what a jump failed for: %s', async (reason, letter, happens) => {
+])('reports why a jump onFailure: %s', async (reason, letter, happens) => {
   selectLetter(letter)
   await happens()
   await vi.advanceTimersByTimeAsync(31_000)
-  expect(failed.mock.calls).toEqual([[{ letter, reason }]])
+  expect(onFailure.mock.calls).toEqual([[{ letter, reason }]])
 })
 
-it('says nothing of a jump that another one overtakes or that the member leaves', async () => {
+it('doesn\'t report a jump that was replaced or interrupted', async () => {
   selectLetter('M')
   await host({ pendingLetter: 'M' })
   selectLetter('Z')
   await host({ pendingLetter: 'Z' }, { active: false, pendingLetter: '' })
   await vi.advanceTimersByTimeAsync(31_000)
-  expect([failed.mock.calls, selectLetter('B')]).toEqual([[], false])
+  expect([onFailure.mock.calls, selectLetter('B')]).toEqual([[], false])
 })

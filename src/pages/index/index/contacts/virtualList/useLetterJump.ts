@@ -5,86 +5,87 @@ import type { DisplayRows } from './useDisplayRows'
 import type { ListMetrics } from './useListMetrics'
 
 export type LetterResetFailure =
-  /** There is nothing yet that could be scrolled to the letter. */
+  /** The list isn't rendered yet or doesn't contain the letter. */
   | 'native-scroll-unavailable'
-  /** The list was sent there and didn't go. */
+  /** The list didn't scroll to the letter in time. */
   | 'native-scroll-timeout'
-  /** The letter's friends didn't come. */
+  /** The friends of the letter didn't load in time. */
   | 'target-timeout'
-  /** The host has gone elsewhere, or has another version of its list. */
+  /** The host loaded another letter or another revision instead. */
   | 'target-invalidated'
-  /** They are too much for the list. */
+  /** The friends of the letter exceed the limits of the list. */
   | 'target-patch-rejected'
 
-interface Surroundings {
+interface Dependencies {
   scroller: Readonly<Ref<Scroller | null>>
-  display: Pick<DisplayRows, 'reaches' | 'renderError'>
-  metrics: Pick<ListMetrics, 'count' | 'note'>
-  /** Asks the host for the letter's friends. */
-  goTo: (letter: string) => void
-  failed: (failure: { letter: string, reason: LetterResetFailure }) => void
+  display: Pick<DisplayRows, 'prepareLetter' | 'renderError'>
+  metrics: Pick<ListMetrics, 'count' | 'update'>
+  /** Requests the friends of the letter from the host. */
+  requestLetter: (letter: string) => void
+  onFailure: (failure: { letter: string, reason: LetterResetFailure }) => void
 }
 
-/** milliseconds between two tries to scroll to a letter, and until it must be there */
-const retryPause = 64
-const scrollPatience = 3000
-/** milliseconds that the letter's friends may take */
-const targetPatience = 30_000
+/** ms between two attempts to scroll to a letter */
+const SCROLL_RETRY_INTERVAL = 64
+/** ms after which scrolling to a letter has failed */
+const SCROLL_TIMEOUT = 3000
+/** ms after which loading the friends of the letter has failed */
+const TARGET_TIMEOUT = 30_000
 
 interface Jump {
   letter: string
   startedAt: number
-  /** the host's rows at that time */
+  /** the host's generation when the letter was selected */
   generation: number
-  /** The host knows of it. */
-  isAsked: boolean
+  /** The friends of the letter have been requested. */
+  isRequested: boolean
 }
 
-/** The list goes to a letter at once, and the friends follow. A jump that another one overtakes ends without a word. */
-export function useLetterJump(props: VirtualListProps, { scroller, display, metrics, goTo, failed }: Surroundings) {
+/** Scrolls to a letter and then loads its friends. A new jump replaces the previous one without reporting a failure. */
+export function useLetterJump(props: VirtualListProps, { scroller, display, metrics, requestLetter, onFailure }: Dependencies) {
   let jump: Jump | undefined
-  const retry = useDelay(scroll, retryPause)
-  const targetLost = useDelay(() => fail('target-timeout'), targetPatience)
+  const retry = useDelay(scroll, SCROLL_RETRY_INTERVAL)
+  const targetTimeout = useDelay(() => fail('target-timeout'), TARGET_TIMEOUT)
 
   function end() {
     jump = undefined
     retry.cancel()
-    targetLost.cancel()
-    metrics.note({ letterResetting: false })
+    targetTimeout.cancel()
+    metrics.update({ letterResetting: false })
   }
 
   function fail(reason: LetterResetFailure) {
     const { letter } = jump!
     end()
-    metrics.note({ lastLetterResetFailure: reason })
+    metrics.update({ lastLetterResetFailure: reason })
     metrics.count('letterResetFailureCount')
-    failed({ letter, reason })
+    onFailure({ letter, reason })
   }
 
   function selectLetter(chosen: string): boolean {
     if (!props.active)
       return false
     retry.cancel()
-    targetLost.cancel()
+    targetTimeout.cancel()
     const letter = chosen.toUpperCase()
-    const begun = jump = { letter, startedAt: Date.now(), generation: props.generation, isAsked: false }
-    metrics.note({ letterResetting: true, lastLetterResetFailure: '' })
-    if (!scroller.value || !display.reaches(letter))
+    const started = jump = { letter, startedAt: Date.now(), generation: props.generation, isRequested: false }
+    metrics.update({ letterResetting: true, lastLetterResetFailure: '' })
+    if (!scroller.value || !display.prepareLetter(letter))
       fail('native-scroll-unavailable')
     else
-      // A letter that has only come now isn't drawn before.
-      void nextTick(() => jump === begun && scroll())
+      // `prepareLetter` may have displayed new rows, which are rendered in the next tick.
+      void nextTick(() => jump === started && scroll())
     return true
   }
 
   function scroll() {
     const { letter, startedAt } = jump!
     if (scroller.value?.show(letter)) {
-      jump!.isAsked = true
-      targetLost.restart()
-      goTo(letter)
+      jump!.isRequested = true
+      targetTimeout.restart()
+      requestLetter(letter)
     }
-    else if (Date.now() - startedAt < scrollPatience) {
+    else if (Date.now() - startedAt < SCROLL_TIMEOUT) {
       metrics.count('letterResetRetryCount')
       retry.restart()
     }
@@ -94,18 +95,18 @@ export function useLetterJump(props: VirtualListProps, { scroller, display, metr
   }
 
   watch(() => [props.pendingLetter, props.generation] as const, ([pending, generation], [before]) => {
-    if (!jump?.isAsked || pending === jump.letter)
+    if (!jump?.isRequested || pending === jump.letter)
       return
     const { letter, startedAt } = jump
-    const hasCome = generation > jump.generation && props.activeLetter === letter
-    if (!hasCome && before === letter)
+    const isLoaded = generation > jump.generation && props.activeLetter === letter
+    if (!isLoaded && before === letter)
       return fail('target-invalidated')
-    if (!hasCome)
+    if (!isLoaded)
       return
     if (display.renderError.value)
       return fail('target-patch-rejected')
     end()
-    metrics.note({ letterDurationMs: Date.now() - startedAt, lastMeasuredLetter: letter })
+    metrics.update({ letterDurationMs: Date.now() - startedAt, lastMeasuredLetter: letter })
     metrics.count('letterResetCount')
   }, { flush: 'post' })
   watch(() => props.active, () => jump && end())

@@ -9,32 +9,33 @@ import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, CONTACT_VIRTUAL_MAX_
 import type { Motion } from './useMotion'
 import { CONTACT_VIRTUAL_MIN_VIEWPORT_COVERAGE, countContactVisibleNodes, measureContactViewportCoverage } from './viewport'
 
-interface Surroundings {
+interface Dependencies {
   scroller: Readonly<Ref<Scroller | null>>
   list: Readonly<Ref<HTMLElement | null>>
   motion: Motion
-  changed: (metrics: ContactsListMetrics) => void
+  onChange: (metrics: ContactsListMetrics) => void
 }
 
-/** milliseconds without a change before the screen is looked at */
-const rest = 160
-/** with more rows only the height is measured */
-const mostMeasuredRows = 256
+/** ms without a change before the screen is measured */
+const MEASURE_DELAY = 160
+/** with more rows, only the height is measured */
+const MAX_MEASURED_ROWS = 256
 
 const estimateNodeCount = (rows: ContactRenderRow[]) => rows.reduce((sum, row) =>
   sum + (row.rowType === 'header' ? 2 : 6 + Number(row.is_fans > 0) + Number(row.is_blocked > 0 || row.blocked_me > 0)), 0)
 
-/** What is drawn on the screen, and how much of it the letters take: something else may stand above and below them. */
-function measure(list: HTMLElement) {
+/** The rendered cells, and the height that the letters take up on the screen: other content may be above and below them. */
+function measureCells(list: HTMLElement) {
   const rectangles = (selector: string) => [...list.querySelectorAll(selector)].map(element => element.getBoundingClientRect())
   const [screen, letters = screen] = [list.getBoundingClientRect(), ...rectangles('.rows')]
   const expected = Math.max(0, Math.min(screen.bottom, letters.bottom) - Math.max(screen.top, letters.top))
-  // A heading's cell begins above it.
+  // A heading is at the bottom of its cell.
   const headings = rectangles('h2').map(({ bottom }) => ({ top: bottom - CONTACT_VIRTUAL_CELL_HEIGHT, height: CONTACT_VIRTUAL_CELL_HEIGHT }))
   return { screen, expected, cells: [...headings, ...rectangles('.contact')] }
 }
 
-export function useListMetrics(props: VirtualListProps, { scroller, list, motion, changed }: Surroundings) {
+/** Collects the metrics of the list and publishes every change. */
+export function useListMetrics(props: VirtualListProps, { scroller, list, motion, onChange }: Dependencies) {
   const metrics: Metrics = initialMetrics()
   let shownRows: ContactRenderRow[] = []
   let viewportHeight = 0
@@ -50,11 +51,11 @@ export function useListMetrics(props: VirtualListProps, { scroller, list, motion
       activeLetter: props.activeLetter,
       scrollTop: Math.max(0, scroller.value?.inSight.from ?? 0),
       viewportHeight,
-      motionActive: !metrics.letterResetting && motion.restsIn() > 0,
+      motionActive: !metrics.letterResetting && motion.timeUntilIdle() > 0,
       touching: motion.isTouching(),
       scrollMotionId: motion.motionId.value,
     }
-    changed(snapshot)
+    onChange(snapshot)
     announce('ContactsWebviewMetrics', snapshot)
   }
 
@@ -63,13 +64,13 @@ export function useListMetrics(props: VirtualListProps, { scroller, list, motion
     publish()
   }
 
-  function note(values: Partial<Metrics>) {
+  function update(values: Partial<Metrics>) {
     Object.assign(metrics, values)
     publish()
   }
 
-  /** Other rows show. */
-  function patched({ rows, spacerHeight }: PlacedRows, state: Pick<Metrics, 'trimPending' | 'displayMatchesStore'>) {
+  /** Call this when other rows are displayed. */
+  function recordRows({ rows, spacerHeight }: PlacedRows, state: Pick<Metrics, 'trimPending' | 'displayMatchesStore'>) {
     metrics.paddingShiftCount += Number(metrics.rows > 0 && spacerHeight !== metrics.leadingPadding)
     shownRows = rows
     metrics.rows = metrics.mountedRows = rows.length
@@ -78,18 +79,18 @@ export function useListMetrics(props: VirtualListProps, { scroller, list, motion
     metrics.estimatedNodeCount = Number(spacerHeight > 0) + estimateNodeCount(rows)
     metrics.maxEstimatedNodeCount = Math.max(metrics.maxEstimatedNodeCount, metrics.estimatedNodeCount)
     metrics.leadingPadding = spacerHeight
-    note(state)
-    look.restart()
+    update(state)
+    measurement.restart()
   }
 
-  /** Another version takes the place of what shows, scrolled to `top`. */
-  function moved(shown: PlacedRows, next: PlacedRows, top: number) {
+  /** Call this when a new revision replaces the displayed rows and the list scrolls to `top`. */
+  function recordReplacement(shown: PlacedRows, next: PlacedRows, top: number) {
     const before = Math.max(0, scroller.value?.inSight.from ?? 0)
     const anchor = captureContactAnchor(shown.rows, before - shown.spacerHeight)
     const yOf = ({ rows, spacerHeight }: PlacedRows, top: number) =>
       spacerHeight + rows.findIndex(row => row.qv_stable_key === anchor?.stableKey) * CONTACT_VIRTUAL_CELL_HEIGHT - top
     metrics.deferredTrimCount++
-    // Then the blank doesn't make up for what moves.
+    // The change of the spacer is made up for by scrolling, so `recordRows` must not count it.
     if (top !== before)
       metrics.leadingPadding = next.spacerHeight
     if (!next.rows.some(row => row.qv_stable_key === anchor?.stableKey)) {
@@ -101,33 +102,33 @@ export function useListMetrics(props: VirtualListProps, { scroller, list, motion
     metrics.anchorCorrectionCount += Number(top !== before)
   }
 
-  /** Whether friends fill the screen; only at rest, since measuring takes time. */
-  const look = useDelay(() => {
+  /** Measures whether rows fill the screen, but only after scrolling, since that takes time. */
+  const measurement = useDelay(() => {
     if (!props.active || !list.value)
       return
-    if (motion.restsIn() || props.loading)
-      return look.restart()
+    if (motion.timeUntilIdle() || props.loading)
+      return measurement.restart()
     metrics.patchBytes = virtualRowsBytes(shownRows)
     metrics.maxPatchBytes = Math.max(metrics.maxPatchBytes, metrics.patchBytes)
-    takeHeight(list.value.getBoundingClientRect().height)
+    recordHeight(list.value.getBoundingClientRect().height)
     if (!viewportHeight)
       metrics.viewportProbeFailureCount++
-    else if (shownRows.length > mostMeasuredRows)
+    else if (shownRows.length > MAX_MEASURED_ROWS)
       Object.assign(metrics, { viewportProbeSkippedCount: metrics.viewportProbeSkippedCount + 1, visibleNodeCount: -1, viewportCoverageRatio: -1 })
     else
-      lookAtCells(list.value)
+      recordCoverage(list.value)
     publish()
-  }, rest)
+  }, MEASURE_DELAY)
 
-  function takeHeight(height: number) {
+  function recordHeight(height: number) {
     viewportHeight = height
     metrics.viewportProbeBlocked = !height
     metrics.viewportProbeSource = height ? 'parent-selector' : ''
     metrics.viewportProbeFailureReason = height ? '' : 'paging-measurement-invalid'
   }
 
-  function lookAtCells(list: HTMLElement) {
-    const { screen, expected, cells } = measure(list)
+  function recordCoverage(list: HTMLElement) {
+    const { screen, expected, cells } = measureCells(list)
     const { ratio, expectedHeight } = measureContactViewportCoverage(cells, screen, expected)
     metrics.viewportProbeCount++
     metrics.visibleNodeCount = countContactVisibleNodes(cells, screen)
@@ -143,11 +144,11 @@ export function useListMetrics(props: VirtualListProps, { scroller, list, motion
 
   watch(() => scroller.value?.inSight, () => {
     metrics.scrollSamples++
-    look.restart()
+    measurement.restart()
   })
-  watch(() => props.active, look.restart)
+  watch(() => props.active, measurement.restart)
 
-  return { count, note, patched, moved }
+  return { count, update, recordRows, recordReplacement }
 }
 
 export type ListMetrics = ReturnType<typeof useListMetrics>

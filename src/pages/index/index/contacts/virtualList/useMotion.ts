@@ -1,14 +1,11 @@
 import { ref } from 'vue'
 import { contactDeferredTrimDelay } from './viewport'
 
-/** milliseconds */
-const quietMs = 160
-const touchRetryMs = 32
-const scrollEndFallbackMs = 320
+const delays = { quietMs: 160, touchRetryMs: 32, scrollEndFallbackMs: 320 }
 
-/** Whether a finger holds the list or it still moves. */
+/** Tracks whether the member is touching the list or it is still scrolling. */
 export function useMotion() {
-  /** grows with each movement */
+  /** incremented with each scroll movement */
   const motionId = ref(1)
   let touching = false
   let scrolling = false
@@ -32,10 +29,10 @@ export function useMotion() {
     scrolling = false
   }
 
-  /** milliseconds until rows may be moved */
-  const restsIn = () => contactDeferredTrimDelay({ now: Date.now(), readyAt: 0, lastScrollAt, quietMs, touchRetryMs, scrollEndFallbackMs, scrolling, touching })
+  /** ms until rows may be replaced; 0 while the list is idle */
+  const timeUntilIdle = () => contactDeferredTrimDelay({ now: Date.now(), readyAt: 0, lastScrollAt, scrolling, touching, ...delays })
 
-  return { motionId, touched, scrolled, scrollEnded, restsIn, isTouching: () => touching }
+  return { motionId, touched, scrolled, scrollEnded, timeUntilIdle, isTouching: () => touching }
 }
 
 export type Motion = ReturnType<typeof useMotion>

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { canLoadContactEdgeForMotion, clampContactScrollTopToViewport, contactDeferredTrimDelay, contactDistanceToAfterEdge, countContactVisibleNodes, measureContactViewportCoverage } from './viewport'
 
-it('knows how far the list goes', () => {
+it('limits scrolling to the end of the list, and measures the distance to it', () => {
   expect([clampContactScrollTopToViewport(5000, 0, 50, 64, 640), clampContactScrollTopToViewport(5000, 0, 50, 64, 0)]).toEqual([2560, 5000])
   expect([contactDistanceToAfterEdge(1000, 5000, 800), contactDistanceToAfterEdge(1000, 0, 800)]).toEqual([3200, Infinity])
 })
@@ -13,7 +13,7 @@ it.each([
   [false, { trimPending: true }],
   [true, { trimPending: true, allowPendingTrim: true }],
   [false, { pending: true }],
-])('lets an edge ask: %s with %o', (may, state) => {
+])('allows a request: %s with %o', (may, state) => {
   expect(canLoadContactEdgeForMotion({ armed: true, loading: false, pending: false, canLoad: true, motionId: 4, lastMotionId: 3, ...state })).toBe(may)
 })
 

@@ -1,12 +1,12 @@
 import { CONTACT_VIRTUAL_CELL_HEIGHT } from './rows'
 
-/* What the list makes of the screen and of how it is scrolled. All lengths are px. */
+/* Calculations with the scroll position and the visible part of the list. All lengths are in px. */
 
-/** how near the first row may come before those above it are asked for */
+/** distance from the first loaded row at which the rows above it are loaded */
 export const CONTACT_VIRTUAL_EDGE_THRESHOLD_PX = 16384
-/** the same for the last row, which most members move towards */
+/** the same for the last row; larger, since members mostly scroll down */
 export const CONTACT_VIRTUAL_PREDICTIVE_AFTER_PX = 20480
-/** the part of the screen that rows must cover */
+/** the part of the screen that rows have to cover */
 export const CONTACT_VIRTUAL_MIN_VIEWPORT_COVERAGE = 0.9
 
 export function clampContactScrollTopToViewport(scrollTop: number, spacerHeight: number, rowCount: number, cellHeight = CONTACT_VIRTUAL_CELL_HEIGHT, viewportHeight = 0): number {
@@ -15,7 +15,7 @@ export function clampContactScrollTopToViewport(scrollTop: number, spacerHeight:
   return viewportHeight > 0 ? Math.min(offset, most) : offset
 }
 
-/** Infinite while a height is unknown, so never near. */
+/** Returns Infinity while a height is unknown, so that nothing is loaded. */
 export function contactDistanceToAfterEdge(scrollTop: number, scrollHeight: number, viewportHeight: number): number {
   const isKnown = scrollHeight > 0 && viewportHeight > 0 && Number.isFinite(scrollTop)
   return isKnown ? Math.max(0, scrollHeight - Math.max(0, scrollTop) - viewportHeight) : Infinity
@@ -23,19 +23,20 @@ export function contactDistanceToAfterEdge(scrollTop: number, scrollHeight: numb
 
 interface EdgeState {
   armed: boolean
-  /** What shows is about to be replaced. */
+  /** New rows are waiting to replace the displayed ones. */
   trimPending?: boolean
   allowPendingTrim?: boolean
   loading: boolean
-  /** The edge has asked and waits. */
+  /** A request of this edge is pending. */
   pending: boolean
   canLoad: boolean
-  /** grows with each movement; the one in which the edge asked last */
+  /** incremented with each scroll movement */
   motionId: number
+  /** the movement of the last request */
   lastMotionId: number
 }
 
-/** An edge asks once in each movement. */
+/** Allows one request in each scroll movement. */
 export function canLoadContactEdgeForMotion({ armed, trimPending, allowPendingTrim, loading, pending, canLoad, motionId, lastMotionId }: EdgeState): boolean {
   return armed && (!trimPending || allowPendingTrim === true) && !loading && !pending && canLoad
     && Number.isInteger(motionId) && motionId > 0 && motionId !== lastMotionId
@@ -53,7 +54,7 @@ interface TrimTiming {
   touching: boolean
 }
 
-/** Milliseconds until rows may be replaced: not under a finger, nor while the list still moves. */
+/** The time in ms until rows may be replaced, which has to wait while the member touches the list or it is scrolling. */
 export function contactDeferredTrimDelay({ now, readyAt, lastScrollAt, quietMs, touchRetryMs, scrollEndFallbackMs, scrolling, touching }: TrimTiming): number {
   return Math.max(
     0,
@@ -74,11 +75,11 @@ const bottomOf = ({ top, height, bottom }: Rectangle) => bottom ?? top + height
 const overlaps = (viewport: Rectangle) => (row: Rectangle) => bottomOf(row) > viewport.top && row.top < bottomOf(viewport)
 const isUsable = (viewport?: Rectangle): viewport is Rectangle => Boolean(viewport && bottomOf(viewport) > viewport.top)
 
-/** -1 while the viewport is unknown. */
+/** Returns -1 while the viewport is unknown. */
 export const countContactVisibleNodes = (rows: Rectangle[], viewport?: Rectangle) =>
   isUsable(viewport) ? rows.filter(overlaps(viewport)).length : -1
 
-/** How much of the viewport rows cover, of what they could; -1 while it is unknown. */
+/** How much of the viewport the rows cover. `expected` is the height that they could cover; `ratio` is -1 while unknown. */
 export function measureContactViewportCoverage(rows: Rectangle[], viewport: Rectangle | undefined, expected = Infinity) {
   if (!isUsable(viewport))
     return { coveredHeight: 0, expectedHeight: 0, ratio: -1 }
