@@ -155,7 +155,7 @@ export function createContactsModule(options: ContactsRuntimeOptions & { runtime
       mutations.MERGE_SEGMENT(state, { segment, activeLetter: chooseActiveLetter(segment, state.activeLetter, mode) })
     }
 
-    /** Loads the pages before and after the segment into the cache, and extends the segment forward up to its limits. */
+    /** Caches the pages before and after the segment, and extends the segment forward up to its limits. */
     async function prefetchAdjacent(): Promise<boolean> {
       const { uid, generation, revision, intentId, segment } = state
       if (!state.visible || !uid || !revision)

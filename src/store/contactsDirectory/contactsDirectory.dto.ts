@@ -41,7 +41,7 @@ interface FullManifest {
   first_window: ContactsWindow | null
 }
 
-/** The reply of "friend/contacts_manifest": an overview of the list, or `unchanged` if the app has this revision already. */
+/** The reply of "friend/contacts_manifest": an overview of the list, unless the app has this revision already. */
 export type ContactsManifest = FullManifest | { ok: true, stale: false, unchanged: true, revision: string }
 
 /** The error reply of both routes. */

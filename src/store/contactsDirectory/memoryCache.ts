@@ -47,7 +47,7 @@ function entryOf({ pageCacheState: cache }: MemoryPageCache, page: ContactPage):
   return entry
 }
 
-/** The keys of pages that may be evicted: first those of other members, then those of other revisions, each by last use. */
+/** Pages that may be evicted: first those of other members, then of other revisions, each sorted by last use. */
 export function evictionCandidates(runtime: MemoryPageCache, uid: number, revision: string, protectedKeys: string[], newKey: string): string[] {
   const keep = new Set([...protectedKeys, newKey])
   return [...runtime.pageCache.values()].filter(({ key }) => !keep.has(key))

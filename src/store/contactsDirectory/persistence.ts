@@ -7,7 +7,7 @@ export function manifestOf({ uid, revision, total, buckets, pageSize, maxPageSiz
   return { uid, revision, total, buckets, pageSize, maxPageSize, activeLetter, lastVerifiedAt }
 }
 
-/** Stores new pages and the current letter for the next start. A newer call takes over the pages of an unfinished one. */
+/** Stores new pages and the current letter. A newer call takes over the pages of an unfinished one. */
 export async function persistContactsState(runtime: ContactsRuntime, state: ContactsState, newPages: ContactPage[] = []): Promise<ContactsWriteResult> {
   const { uid, revision } = state
   if (!uid || !revision)

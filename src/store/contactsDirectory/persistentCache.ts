@@ -140,8 +140,8 @@ export interface CacheOptions {
 }
 
 /**
- * Reads return null for missing or damaged values. Writes return whether the value was stored, and why not. Callers must
- * queue the writes of a member, see `queueStorageWork`.
+ * Reads return null for missing or damaged values. Writes return whether the value was stored, and why not. Callers
+ * must queue the writes of a member, see `queueStorageWork`.
  */
 export class ContactsPersistentCache {
   private readonly storage: ContactsStorageAdapter
@@ -332,7 +332,7 @@ export class ContactsPersistentCache {
     return pages
   }
 
-  /** Removes damaged pages, and those of the member that aren't in `pageKeys`. Checks a limited number of pages per call. */
+  /** Removes damaged pages, and those of the member that aren't in `pageKeys`. Checks a limited number. */
   async cleanup(uid: number, revision: string, pageKeys: string[], limit = 0) {
     const keys = await this.storage.keys().catch((): string[] => [])
     const pages = keys.filter(key => typeof key === 'string' && key.startsWith(`${this.prefix}:page:`)).slice(0, normalizeContactUid(limit) || this.cleanupLimit)

@@ -30,7 +30,7 @@ export function followButton({ is_mutual, is_following, is_fan }: FollowRelation
   return { text: is_fan ? '回关' : '关注', route: 'follow/follow' }
 }
 
-/** `status` says who follows: 0 nobody, 1 the member, 2 the other one, 3 both. Returns undefined if it isn't a number. */
+/** `status` says who follows: 0 nobody, 1 the member, 2 the other one, 3 both. Undefined if it isn't a number. */
 export function relationOf(status: unknown): Required<FollowRelation> | undefined {
   const code = Number.parseInt(String(status), 10)
   if (!Number.isNaN(code))

@@ -9,7 +9,7 @@ interface NewFriend {
   needsApproval: boolean
 }
 
-/** Adds a friend, or opens the page for a friend request if that needs approval. Returns whether the friend was added. */
+/** Adds a friend, or opens the friend request page if approval is needed. Returns whether the friend was added. */
 export async function makeFriend({ uid, isFriend, needsApproval }: NewFriend): Promise<boolean> {
   if (isFriend) {
     core.toast('对方已经是好友')

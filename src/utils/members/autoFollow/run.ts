@@ -40,7 +40,7 @@ export function chunk<Item>(list: Item[], size: number): Item[][] {
   return Array.from({ length: Math.ceil(list.length / size) }, (_, part) => list.slice(part * size, (part + 1) * size))
 }
 
-/** Follows the next `count` members of a list and loads further pages if necessary. The server charges for each member. */
+/** Follows the next `count` members of a list, and loads more pages if necessary. The server charges for each. */
 export async function runAutoFollow({
   count = 1,
   labelName = '',

@@ -19,7 +19,7 @@ export function gatherRows(placed: PlacedRows, rows: ContactRenderRow[], view: V
   const joined = joinRows(placed, addOverlap(placed, at(rows)), view)
   if (joined)
     return at(joined)
-  // The new rows aren't adjacent to the loaded ones, for example after a jump. They replace those unless the screen is full.
+  // The new rows aren't adjacent to the loaded ones. They only replace those if the screen isn't filled.
   return placed.rows.length && fillsView(placed, view) ? placed : at(rows)
 }
 

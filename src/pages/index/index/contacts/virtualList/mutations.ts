@@ -81,7 +81,7 @@ export function planContactDeferredAppendMutation(oldRows: ContactRenderRow[], n
   return { type: 'append', baseRows: oldRows.slice(from), prefixRows: newRows.slice(0, to), batchRows: newRows.slice(to + length), dropBefore: from, dropAfter: 0, deferredContinuation: true }
 }
 
-/** Returns false if the plan was made for other rows. With `deferTrim`, an "append" doesn't remove rows at the top yet. */
+/** Returns false if the plan is for other rows. With `deferTrim`, an "append" doesn't remove rows at the top yet. */
 export function applyContactSegmentMutationInPlace(rows: ContactRenderRow[], plan: ContactMutation, { deferTrim = false } = {}): boolean {
   const { type, baseRows, prefixRows = [], batchRows, dropBefore, dropAfter } = plan
   const isOfRows = dropBefore + baseRows.length + dropAfter === rows.length

@@ -37,8 +37,8 @@ export const letterAt = (buckets: ContactsBucket[], top: number) =>
   buckets.findLast(({ l }) => cellsAbove(buckets, l) * CONTACT_VIRTUAL_CELL_HEIGHT <= Math.max(0, top))?.l ?? ''
 
 /**
- * Returns the height of all cells above the rows. It follows from a heading among the rows, or from a row that is also in
- * `near`, whose spacer has the height `spacerHeight`. Otherwise the rows are taken for the first ones of their letter.
+ * Returns the height of all cells above the rows. It follows from a heading among the rows, or from a row that is also
+ * in `near`, whose spacer has the height `spacerHeight`. Otherwise the rows count as the first ones of their letter.
  */
 export function placeRows(rows: ContactRenderRow[], buckets: ContactsBucket[], near: ContactRenderRow[] = [], spacerHeight = 0): number {
   const heading = rows.findIndex((row, at) => at > 0 && row.rowType === 'header')
@@ -86,9 +86,9 @@ export function missingCell(placed: PlacedRows, view: View): number | undefined 
 }
 
 /**
- * The next request on the way to a cell. The directory loads only the pages next to its segment and the first page of a
- * letter, so this returns whichever is nearest. For a cell that isn't visible yet, only the visible letter is considered:
- * the directory opens next time at the letter that was requested last.
+ * The next request on the way to a cell. The directory loads only the pages next to its segment and the first page of
+ * a letter, so this returns whichever is nearest. For a cell that isn't visible yet, only the visible letter is
+ * considered, because the directory opens next time at the letter that was requested last.
  */
 export function requestForCell(cell: number, { from, to }: CellRange, placed: PlacedRows, view: View): { edge: 'before' | 'after' } | { letter: string } {
   const { buckets } = placed

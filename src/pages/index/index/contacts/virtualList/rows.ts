@@ -102,7 +102,7 @@ export function resolveContactAnchorSpacer(spacerHeight: number, currentLocalTop
   return height < 0 ? { spacerHeight: 0, scrollTop: Math.max(0, targetLocalTop) } : { spacerHeight: height, scrollTop: null }
 }
 
-/** Replaces rows so that the row at the top of the screen stays in place. Returns null if the new rows don't contain it. */
+/** Keeps the row at the top of the screen in place. Returns null if the new rows don't contain it. */
 export function planContactAnchoredReplacement(oldRows: ContactRenderRow[], newRows: ContactRenderRow[], scrollTop: number, spacerHeight: number, cellHeight = CONTACT_VIRTUAL_CELL_HEIGHT): AnchoredReplacement | null {
   const currentLocalTop = Math.max(0, scrollTop - Math.max(0, spacerHeight))
   const anchor = captureContactAnchor(oldRows, currentLocalTop, cellHeight)

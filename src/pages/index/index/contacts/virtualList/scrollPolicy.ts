@@ -2,12 +2,13 @@ import { CONTACT_VIRTUAL_CELL_HEIGHT } from './rows'
 import { CONTACT_VIRTUAL_PREDICTIVE_AFTER_PX, contactDistanceToAfterEdge } from './viewport'
 
 /*
- * Rules for hosts that set the scroll position themselves: when to load more friends, and when not to interfere with the
- * member's scrolling. The list of this app uses useEdgeRequests.ts instead. Lengths are in px, times in ms.
+ * Rules for hosts that set the scroll position themselves: when to load more friends, and when not to interfere with
+ * the member's scrolling. The list of this app uses useEdgeRequests.ts instead. Lengths are in px, times in ms.
  */
 
-/** delay before the end of the list may load again: after an append while the member scrolls, and after any other change */
+/** delay before the end of the list may load again, after an append while the member scrolls */
 export const CONTACT_VIRTUAL_APPEND_REARM_MS = 64
+/** the same after any other change */
 export const CONTACT_VIRTUAL_MUTATION_REARM_MS = 320
 
 /** smaller differences are rounding errors */

@@ -26,8 +26,8 @@ function isContinued(before: ContactRenderRow[], after: ContactRenderRow[], prov
 }
 
 /**
- * The displayed rows. Rows of a new revision replace them only once the list has stopped scrolling, and in such a way that
- * the visible rows stay in place.
+ * The displayed rows. Rows of a new revision replace them only once the list has stopped scrolling. The visible rows
+ * stay in place then.
  */
 export function useDisplayRows(props: VirtualListProps, { scroller, motion, metrics, onOverflow }: Dependencies) {
   const shown = shallowRef(noRows)

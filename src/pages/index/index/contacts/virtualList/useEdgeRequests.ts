@@ -57,7 +57,7 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
       return
     const segment = cellsOf({ revision, buckets, rows, spacerHeight: placeRows(rows, buckets, target.value.rows, target.value.spacerHeight) })
     const request = requestForCell(cell, segment, target.value, view.value)
-    // A new generation counts as a new movement, so that the next request can follow while the member is still scrolling.
+    // A new generation counts as a new movement, so that the next request can follow during the same scrolling.
     const motionId = motion.motionId.value + generation
     // Only a pending letter blocks the request. It needn't wait for other requests, since the rows may be cached.
     const loading = pendingLetter !== '' && !error
@@ -76,7 +76,7 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
       requestEdge(request.edge)
   }
 
-  /** Tells the directory the visible letter, so that it opens there next time. Prefetching may have moved it elsewhere. */
+  /** Tells the directory the visible letter, so that it opens there next time. Loading ahead may have moved it. */
   const letterUpdate = useDelay(() => {
     const { active, revision, pendingLetter, error } = props
     const letter = letterAt(target.value.buckets, view.value.top)

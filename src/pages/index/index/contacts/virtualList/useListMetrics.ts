@@ -24,7 +24,7 @@ const MAX_MEASURED_ROWS = 256
 const estimateNodeCount = (rows: ContactRenderRow[]) => rows.reduce((sum, row) =>
   sum + (row.rowType === 'header' ? 2 : 6 + Number(row.is_fans > 0) + Number(row.is_blocked > 0 || row.blocked_me > 0)), 0)
 
-/** The rendered cells, and the height that the letters take up on the screen: other content may be above and below them. */
+/** The rendered cells, and the height that the letters take up on the screen, without the content around them. */
 function measureCells(list: HTMLElement) {
   const rectangles = (selector: string) => [...list.querySelectorAll(selector)].map(element => element.getBoundingClientRect())
   const [screen, letters = screen] = [list.getBoundingClientRect(), ...rectangles('.rows')]

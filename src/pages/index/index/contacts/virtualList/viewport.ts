@@ -54,7 +54,7 @@ interface TrimTiming {
   touching: boolean
 }
 
-/** The time in ms until rows may be replaced, which has to wait while the member touches the list or it is scrolling. */
+/** ms until rows may be replaced, which has to wait while the list is touched or scrolling */
 export function contactDeferredTrimDelay({ now, readyAt, lastScrollAt, quietMs, touchRetryMs, scrollEndFallbackMs, scrolling, touching }: TrimTiming): number {
   return Math.max(
     0,
@@ -79,7 +79,7 @@ const isUsable = (viewport?: Rectangle): viewport is Rectangle => Boolean(viewpo
 export const countContactVisibleNodes = (rows: Rectangle[], viewport?: Rectangle) =>
   isUsable(viewport) ? rows.filter(overlaps(viewport)).length : -1
 
-/** How much of the viewport the rows cover. `expected` is the height that they could cover; `ratio` is -1 while unknown. */
+/** How much of the `expected` height the rows cover on the screen. `ratio` is -1 while the viewport is unknown. */
 export function measureContactViewportCoverage(rows: Rectangle[], viewport: Rectangle | undefined, expected = Infinity) {
   if (!isUsable(viewport))
     return { coveredHeight: 0, expectedHeight: 0, ratio: -1 }
