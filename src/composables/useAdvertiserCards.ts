@@ -5,7 +5,8 @@ import { CallFailed } from '@/core/callFailed'
 import { isRecord } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow } from '@/platform/pages'
-import { payloadOf } from '@/utils/requests/replyPayload'
+import { nestedPayloadOf } from '@/utils/requests/replyPayload'
+import { useDelay } from './useDelay'
 
 const MOST_CARDS = 20
 const MOST_EXCLUDED = 100
@@ -24,24 +25,17 @@ export function useAdvertiserCards(route: string) {
   let requesting = false
   let retries = 0
   let rotations = 0
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let delay = INTERVAL
+  const { isPending, restart, cancel } = useDelay(loadWhenReady, () => delay)
 
-  function rest() {
-    clearTimeout(timer)
-    timer = undefined
-  }
-
-  function wait(delay: number, then: () => void) {
-    if (!active || paused)
-      return
-    timer = setTimeout(() => {
-      timer = undefined
-      then()
-    }, delay)
+  function wait(milliseconds: number) {
+    delay = milliseconds
+    if (active && !paused)
+      restart()
   }
 
   function loadWhenReady() {
-    if (!active || paused || finished || requesting || timer !== undefined)
+    if (!active || paused || finished || requesting || isPending.value)
       return
     if (core.userinfo.uid > 0)
       void next()
@@ -52,7 +46,7 @@ export function useAdvertiserCards(route: string) {
   /** The viewer may be signing in, or the slot open in a moment. */
   function retry() {
     active = retries++ < MOST_RETRIES
-    wait(RETRY_INTERVAL, loadWhenReady)
+    wait(RETRY_INTERVAL)
   }
 
   async function next() {
@@ -78,7 +72,7 @@ export function useAdvertiserCards(route: string) {
       active = false
       return
     }
-    const { visible, card: found } = payloadOf<AdvertiserSlot>(reply)
+    const { visible, card: found } = nestedPayloadOf<AdvertiserSlot>(reply)
     if (!visible)
       return retry()
     if (found?.uid) {
@@ -88,11 +82,11 @@ export function useAdvertiserCards(route: string) {
     }
     finished = !found?.uid || ++rotations >= MOST_CARDS
     if (!finished)
-      wait(INTERVAL, loadWhenReady)
+      wait(INTERVAL)
   }
 
   function resume() {
-    if (paused || finished || requesting || timer !== undefined)
+    if (paused || finished || requesting || isPending.value)
       return
     if (!active)
       retries = 0
@@ -106,17 +100,16 @@ export function useAdvertiserCards(route: string) {
   })
   onHide(() => {
     paused = true
-    rest()
+    cancel()
   })
   useEvent('userLogin', () => {
-    rest()
+    cancel()
     retries = 0
     resume()
   })
   onScopeDispose(() => {
     active = false
     paused = true
-    rest()
   })
 
   return card

@@ -1,5 +1,6 @@
 import { useIntervalFn } from '@vueuse/core'
 import { computed, reactive, ref } from 'vue'
+import { useBusy } from './useBusy'
 
 const WAIT = 120
 
@@ -8,7 +9,7 @@ const WAIT = 120
  * `isReady` says whether there is somebody to send a code to, `ready` is its text then.
  */
 export function useCodeButton(isReady: () => boolean = () => true, ready = '获取验证码') {
-  const sending = ref(false)
+  const { busy: sending, alone } = useBusy()
   const left = ref(0)
   let start = 0
 
@@ -36,16 +37,12 @@ export function useCodeButton(isReady: () => boolean = () => true, ready = '获�
 
   /** `ask` sends the request and tells whether a code is on its way. */
   async function send(ask: () => Promise<boolean>) {
-    if (!enabled.value || sending.value)
+    if (!enabled.value)
       return
-    sending.value = true
-    try {
+    await alone(async () => {
       if (await ask())
         rest()
-    }
-    finally {
-      sending.value = false
-    }
+    })
   }
 
   return reactive({ text, enabled, sending, send })

@@ -1,27 +1,15 @@
-import { onScopeDispose } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
+import type { MaybeRefOrGetter } from 'vue'
 
-/** One timer that ends with its component. */
-export function useDelay(run: () => void, delay: number) {
-  let timer: ReturnType<typeof setTimeout> | undefined
-
-  function cancel() {
-    clearTimeout(timer)
-    timer = undefined
-  }
-
-  function start() {
-    timer = setTimeout(() => {
-      timer = undefined
-      run()
-    }, delay)
-  }
-
-  onScopeDispose(cancel)
+/** One timer (ms) that ends with its component. */
+export function useDelay(run: () => void, delay: MaybeRefOrGetter<number>) {
+  const { isPending, start, stop } = useTimeoutFn(() => run(), delay, { immediate: false })
   return {
+    isPending,
     /** the wait begins again with every call */
-    restart: () => { cancel(); start() },
+    restart: () => start(),
     /** a wait that has begun goes on */
-    ensure: () => { if (timer === undefined) start() },
-    cancel,
+    ensure: () => { if (!isPending.value) start() },
+    cancel: stop,
   }
 }

@@ -4,6 +4,7 @@ import { relaunch } from '@/core/openModes'
 import { onBackPress, onLoad } from '@/platform/pages'
 import { bringsData } from '@/utils/signIn/forcedStep'
 import type { ForcedStep } from '@/utils/signIn/forcedStep.dto'
+import { useBusy } from './useBusy'
 
 interface Options {
   /** the page's own route, as the server names it */
@@ -18,7 +19,7 @@ export function useForcedStep({ route, isDone, reason }: Options) {
   const forceRegister = ref(false)
   /** The member can't leave yet. */
   const isHeld = computed(() => forceRegister.value && !isDone())
-  let checking = false
+  const { alone } = useBusy()
 
   onLoad(query => forceRegister.value = Boolean(query.forceRegister))
 
@@ -29,23 +30,17 @@ export function useForcedStep({ route, isDone, reason }: Options) {
   })
 
   /** Goes on when the server no longer waits for this page. */
-  async function syncForceRegister() {
-    if (!forceRegister.value || checking)
+  const syncForceRegister = () => alone(async () => {
+    if (!forceRegister.value)
       return
-    checking = true
-    try {
-      const reply = await core.get<ForcedStep>('appmain')
-      if (!core.isServerReply(reply) && reply.redirect?.startsWith(route))
-        return
-      // Also after a refusal: nobody is left who could do this step.
-      forceRegister.value = false
-      if (bringsData(reply))
-        core.navito('index/index', {}, relaunch)
-    }
-    finally {
-      checking = false
-    }
-  }
+    const reply = await core.get<ForcedStep>('appmain')
+    if (!core.isServerReply(reply) && reply.redirect?.startsWith(route))
+      return
+    // Also after a refusal: nobody is left who could do this step.
+    forceRegister.value = false
+    if (bringsData(reply))
+      core.navito('index/index', {}, relaunch)
+  })
 
   return { forceRegister, isHeld, syncForceRegister }
 }

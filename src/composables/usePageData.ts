@@ -1,8 +1,9 @@
-import { onScopeDispose, ref, type ShallowRef, shallowRef } from 'vue'
+import { ref, type ShallowRef, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
+import { useLatestRequest } from './useLatestRequest'
 
 /**
  * What a page shows, when one reply brings it. A refusal is told and ends the page, unless it leads elsewhere; a
@@ -16,20 +17,18 @@ export function usePageData<Data extends object, Args extends unknown[] = [], In
   const loaded = ref(false)
   const failed = ref(false)
   const { page, setTitle } = usePage()
-  /** replies to an earlier question than this are late */
-  let question = 0
-  onScopeDispose(() => question++)
+  const requests = useLatestRequest()
 
   /** Gives what has arrived, unless it was refused, failed or came too late. */
   async function load(...args: Args): Promise<Data | undefined> {
-    const mine = ++question
+    const isLatest = requests.begin()
     failed.value = false
     const reply = await fetch(...args).catch((error: unknown) => {
       // The core has shown a failed call already.
       if (!(error instanceof CallFailed))
         console.error('A page could not be read:', error)
     })
-    if (mine !== question)
+    if (!isLatest())
       return
     failed.value = !reply && !loaded.value
     if (!reply)

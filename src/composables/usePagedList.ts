@@ -1,5 +1,6 @@
-import { computed, getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { CallFailed } from '@/core/callFailed'
+import { useLatestRequest } from './useLatestRequest'
 
 export interface ListPage<Row> {
   rows: Row[]
@@ -33,16 +34,15 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
   let size = 1
   /** rows that were removed since a page last arrived, by which the server's pages have moved up */
   let removed = 0
-  /** replies to an earlier question than this are late */
-  let question = 0
+  const requests = useLatestRequest()
 
   async function load(page: number) {
-    const mine = ++question
+    const isLatest = requests.begin()
     asked = page
     loading.value = true
     failed.value = false
     const reply = await fetch(page).catch(logged)
-    if (mine !== question)
+    if (!isLatest())
       return
     loading.value = false
     if (!reply) {
@@ -76,7 +76,7 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
 
   /** With a first page that came along with something else. */
   function start(first: ListPage<Row>) {
-    question++
+    requests.cancel()
     loading.value = false
     failed.value = false
     show(1, first)
@@ -124,9 +124,6 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     removed = 0
     return load(1)
   }
-
-  if (getCurrentScope())
-    onScopeDispose(() => question++)
 
   const empty = computed(() => finished.value && !rows.value.length)
   return { key, rows, loading, failed, finished, empty, start, refresh, loadMore, reset, update, remove }

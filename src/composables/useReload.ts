@@ -1,9 +1,10 @@
-import { computed, onScopeDispose, ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
+import { useDelay } from './useDelay'
 
 /** The address of a picture that the server may still be drawing: asked for again after each of the waits (ms), then given up. */
 export function useReload(source: () => string, waits: number[]) {
   const retries = ref(0)
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const pause = useDelay(() => retries.value++, () => waits[retries.value] ?? 0)
 
   const address = computed(() => {
     const joint = source().includes('?') ? '&' : '?'
@@ -11,16 +12,13 @@ export function useReload(source: () => string, waits: number[]) {
   })
 
   function retry() {
-    const wait = waits[retries.value]
-    clearTimeout(timer)
-    if (wait !== undefined)
-      timer = setTimeout(() => retries.value++, wait)
+    if (retries.value < waits.length)
+      pause.restart()
   }
 
   watch(source, () => {
-    clearTimeout(timer)
+    pause.cancel()
     retries.value = 0
   })
-  onScopeDispose(() => clearTimeout(timer))
   return { address, retry }
 }

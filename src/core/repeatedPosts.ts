@@ -7,15 +7,17 @@ interface Post {
   lostAt?: number
 }
 
-/** Later the same words are meant anew. */
+/** ms; the same data sent later than this are a new request */
 const PATIENCE = 5 * 60_000
 
-/** What was asked for last, by the first word of its route. */
+/** The last request of each kind, by the first word of its route. */
 const latest = new Map<string, Post>()
 
 /**
- * The server may have done what nobody has answered. Whoever then asks again in the same words means the same request:
- * it keeps its id, unless something else was asked for meanwhile, which may have undone the first.
+ * Gives every POST its idempotency key, `requestid`. The server may have done what it was asked although the answer was
+ * lost, so the same data sent again keep the key. They get a new one after another POST of the same kind, which may have
+ * undone the first. Where doing it twice costs or creates something, this isn't enough: `idempotentPost` keeps the key
+ * until there is an answer, and `postOnce` also helps with servers that don't know the key.
  */
 export function postFor(asker: string, route: string, data: Record<string, unknown>): Post {
   const subject = /^\w*/.exec(route)![0]

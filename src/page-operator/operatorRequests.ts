@@ -8,7 +8,7 @@ import { useBusy } from '@/composables/useBusy'
  * The payload of an operator route: `message.data`, or `data` when there is no `message`.
  * @shaped
  */
-export function operatorPayload<Payload extends object>(reply: unknown): Partial<Payload> | undefined {
+export function operatorPayloadOf<Payload extends object>(reply: unknown): Partial<Payload> | undefined {
   const source = isRecord(reply) && reply.message ? reply.message : reply
   return isRecord(source) && isRecord(source.data) ? source.data as Partial<Payload> : undefined
 }

@@ -5,7 +5,7 @@ import { isRecord } from '@/shared/values'
  * What a route of the assistant gives: in `message`, or the reply itself.
  * @shaped
  */
-export function payloadOf<Data extends object>(reply: unknown): Partial<Data> {
+export function messagePayloadOf<Data extends object>(reply: unknown): Partial<Data> {
   const source = isRecord(reply) && reply.message ? reply.message : reply
   return isRecord(source) ? source as Partial<Data> : {}
 }
@@ -32,7 +32,7 @@ export async function tellBot<Data extends object>(route: string, data: Record<s
 
 function told<Data extends object>(reply: unknown): Partial<Data> | undefined {
   if (!isRefused(reply))
-    return payloadOf<Data>(reply)
+    return messagePayloadOf<Data>(reply)
   // The error page of a proxy says nothing that can be shown.
   if (!core.report(reply))
     core.toast('网络链接失败')

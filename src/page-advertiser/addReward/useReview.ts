@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { showModal } from '@/platform/ui'
-import { payloadOf } from '@/utils/requests/replyPayload'
+import { nestedPayloadOf } from '@/utils/requests/replyPayload'
 import type { AddRewardOrder, ReviewPage } from '../advertiser.dto'
 import { useRecordList } from '../useRecordList'
 
@@ -11,7 +11,7 @@ const tabs = [{ key: 1, name: '待审核' }, { key: 2, name: '已发放' }, { ke
 /** The advertiser reviews screenshots of members who have added them in WeChat. */
 export function useReview() {
   const activeStatus = ref(1)
-  const { page, list } = useRecordList<AddRewardOrder, ReviewPage>('advertiser.addRewardReviewList', reply => payloadOf<ReviewPage>(reply), { filter: () => ({ status: activeStatus.value, pagesize: 20 }) })
+  const { page, list } = useRecordList<AddRewardOrder, ReviewPage>('advertiser.addRewardReviewList', reply => nestedPayloadOf<ReviewPage>(reply), { filter: () => ({ status: activeStatus.value, pagesize: 20 }) })
   const auditingId = ref(0)
 
   watch(activeStatus, () => list.reset())

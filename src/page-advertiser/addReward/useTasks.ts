@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { payloadOf } from '@/utils/requests/replyPayload'
+import { nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/media/serialUpload'
 import type { AddRewardOrder, TaskPage } from '../advertiser.dto'
 import { useRecordList } from '../useRecordList'
@@ -11,7 +11,7 @@ const tabs = [{ key: 'pending_upload', name: '待上传' }, { key: 'auditing', n
 /** The member's tasks to add advertisers in WeChat. */
 export function useTasks() {
   const activeTab = ref<typeof tabs[number]['key']>('pending_upload')
-  const { page, list } = useRecordList<AddRewardOrder, TaskPage>('advertiser.addRewardMyList', reply => payloadOf<TaskPage>(reply), { filter: () => ({ tab: activeTab.value, pagesize: 20 }) })
+  const { page, list } = useRecordList<AddRewardOrder, TaskPage>('advertiser.addRewardMyList', reply => nestedPayloadOf<TaskPage>(reply), { filter: () => ({ tab: activeTab.value, pagesize: 20 }) })
   const uploadingId = ref(0)
   const requiredScreenshots = computed(() => (page.value.screenshot_required ?? 0) >= 2 ? 2 : 1)
 

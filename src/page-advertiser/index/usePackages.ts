@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
-import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
+import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { useBusy } from '@/composables/useBusy'
 import type { PackageList } from '../advertiser.dto'
 import { packageDisableHint, pickFirstSelectablePackage, readPackages } from './packages'
@@ -53,7 +53,7 @@ export function usePackages() {
         failed.value = !data.value
         return
       }
-      applyPayload(payloadOf<PackageList>(reply))
+      applyPayload(nestedPayloadOf<PackageList>(reply))
       allocateFriends()
     }
     catch (error) {
@@ -64,7 +64,7 @@ export function usePackages() {
 
   async function loadHighestPackage() {
     const reply = await core.get('advertiser/highestPackage', {}, { quiet: true }).catch(ignoreFailedCall)
-    highestPackageName.value = payloadOf<{ highest_package?: { name: string } }>(reply).highest_package?.name ?? ''
+    highestPackageName.value = nestedPayloadOf<{ highest_package?: { name: string } }>(reply).highest_package?.name ?? ''
   }
 
   onLoad(loadHighestPackage)

@@ -2,7 +2,8 @@ import { onScopeDispose, shallowRef } from 'vue'
 import type { AdvertiserCard, AdvertiserSlot } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 import { core } from '@/core'
 import { onHide, onShow } from '@/platform/pages'
-import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
+import { useDelay } from '@/composables/useDelay'
+import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 
 const MAX_CARDS = 20
 /** ms between two cards */
@@ -18,7 +19,7 @@ export function useMomentAd() {
   let active = false
   let paused = false
   let requesting = false
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const rest = useDelay(next, INTERVAL)
 
   function start(uid: number) {
     if (!core.userinfo.uid || active || rotations)
@@ -29,7 +30,7 @@ export function useMomentAd() {
   }
 
   async function next() {
-    clearTimeout(timer)
+    rest.cancel()
     if (!active || paused || requesting)
       return
     requesting = true
@@ -46,7 +47,7 @@ export function useMomentAd() {
   }
 
   function showCard(reply: unknown) {
-    const { visible, card: found } = payloadOf<AdvertiserSlot>(reply)
+    const { visible, card: found } = nestedPayloadOf<AdvertiserSlot>(reply)
     if (isRefused(reply) || !visible) {
       active = false
       card.value = undefined
@@ -60,7 +61,7 @@ export function useMomentAd() {
     shown = [...shown, found.uid].slice(-MAX_EXCLUDED)
     active &&= ++rotations < MAX_CARDS
     if (active && !paused)
-      timer = setTimeout(next, INTERVAL)
+      rest.restart()
   }
 
   onShow(() => {
@@ -69,12 +70,9 @@ export function useMomentAd() {
   })
   onHide(() => {
     paused = true
-    clearTimeout(timer)
+    rest.cancel()
   })
-  onScopeDispose(() => {
-    active = false
-    clearTimeout(timer)
-  })
+  onScopeDispose(() => { active = false })
 
   return { card, start }
 }

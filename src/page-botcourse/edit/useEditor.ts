@@ -6,8 +6,8 @@ import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
-import { isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
-import { onceNew, unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
+import { createOnce, idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useSoonBack } from '@/composables/useSoonBack'
@@ -34,7 +34,7 @@ export function useEditor() {
     if (!id.value)
       return {}
     const reply = await core.get<ServerReply>('member.botcourse.detail', { id: id.value })
-    return isRefused(reply) ? { ...reply, redirect: reply?.redirect ?? 'back' } : payloadOf<BotCourseDetail>(reply)
+    return isRefused(reply) ? { ...reply, redirect: reply?.redirect ?? 'back' } : messagePayloadOf<BotCourseDetail>(reply)
   })
 
   async function loadDetail() {
@@ -52,7 +52,7 @@ export function useEditor() {
     hasSyncFailed.value = isRefused(reply)
     if (hasSyncFailed.value)
       return false
-    const { items } = payloadOf<BotCourseDetail>(reply)
+    const { items } = messagePayloadOf<BotCourseDetail>(reply)
     const isChanged = form.isChanged()
     list.start(mapItems(items))
     if (!isChanged)
@@ -61,15 +61,15 @@ export function useEditor() {
     return true
   }) ?? false
 
-  const request = unansweredRequest()
+  const post = idempotentPost()
 
-  const saveCourse = onceNew(() => !id.value, async (course) => {
-    const reply = await request.post<ServerReply>('member.botcourse.save', { id: id.value, ...JSON.parse(course) as object }, { mask: true })
+  const saveCourse = createOnce(() => !id.value, async (course) => {
+    const reply = await post<ServerReply>('member.botcourse.save', { id: id.value, ...JSON.parse(course) as object }, { mask: true })
     if (isRefused(reply)) {
       core.report(reply)
       return false
     }
-    id.value = payloadOf<{ id: number }>(reply).id || id.value
+    id.value = messagePayloadOf<{ id: number }>(reply).id || id.value
     if (!id.value)
       core.toast('保存失败')
     return id.value > 0

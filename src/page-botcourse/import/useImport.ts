@@ -3,8 +3,8 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
-import { askBot, isRefused, payloadOf } from '@/utils/assistantReply'
-import { unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { askBot, isRefused, messagePayloadOf } from '@/utils/assistantReply'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
 import { useChosenMessages } from '@/composables/useChosenMessages'
 import { useSoonBack } from '@/composables/useSoonBack'
@@ -25,7 +25,7 @@ export function useImport() {
   const isDone = ref(false)
   const { busy: submitting, alone } = useBusy()
   // Makes the import idempotent, so that a retry after a lost reply doesn't import the messages twice.
-  const { post } = unansweredRequest()
+  const post = idempotentPost()
   const goBackSoon = useSoonBack(500)
 
   /** Groups in which the member is founder and manager match both filters. */
@@ -76,7 +76,7 @@ export function useImport() {
       return
     }
     isDone.value = true
-    core.toast(`已导入 ${payloadOf<{ count: number }>(reply).count ?? ids.length} 条`, undefined, 'success')
+    core.toast(`已导入 ${messagePayloadOf<{ count: number }>(reply).count ?? ids.length} 条`, undefined, 'success')
     goBackSoon()
   })
 

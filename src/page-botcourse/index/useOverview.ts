@@ -2,7 +2,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { Sparse } from '@/core/configuration.dto'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
-import { isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
+import { isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import type { BotCourse, BotCourseOverview } from '../botcourse.dto'
@@ -24,7 +24,7 @@ export function useOverview() {
     const reply = await core.get<ServerReply>('member.botcourse')
     if (isRefused(reply))
       return reply
-    const [current, changes] = [data.value, payloadOf<Sparse<BotCourseOverview>>(reply)]
+    const [current, changes] = [data.value, messagePayloadOf<Sparse<BotCourseOverview>>(reply)]
     return {
       ...current,
       ...changes,

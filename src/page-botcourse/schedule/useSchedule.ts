@@ -4,7 +4,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import type { Sparse } from '@/core/configuration.dto'
 import { toInteger } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
-import { askBot, isRefused, payloadOf, tellBot } from '@/utils/assistantReply'
+import { askBot, isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useSoonBack } from '@/composables/useSoonBack'
@@ -47,7 +47,7 @@ export function useSchedule() {
 
   const { failed, load: fetch } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
     const reply = await core.get<ServerReply>('member.botcourse.detail', { id: courseId.value })
-    return isRefused(reply) ? reply : { schedule: payloadOf<BotCourseDetail>(reply).schedule }
+    return isRefused(reply) ? reply : { schedule: messagePayloadOf<BotCourseDetail>(reply).schedule }
   })
 
   async function init() {

@@ -1,13 +1,14 @@
-import { onScopeDispose, ref, watch } from 'vue'
+import { ref, watch } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
 import { emit } from '@/platform/events'
 import { uncovered } from '@/platform/overlays'
-import { onLoad, onShow } from '@/platform/pages'
-import { payloadOf } from '@/utils/requests/replyPayload'
+import { onShow } from '@/platform/pages'
+import { nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { useBusy } from '@/composables/useBusy'
+import { useDelay } from '@/composables/useDelay'
 import type { AdvertiserCard } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 
 interface AdPopup { visible?: boolean | number, title?: string, cards?: AdvertiserCard[] }
@@ -32,18 +33,16 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
   let isRequested = false
   let isDone = false
   let retries = 0
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let isFirst = true
+  const attempt = useDelay(tryCrowdAdPopup, () => isFirst ? FIRST_DELAY : RETRY_DELAY)
 
-  function scheduleCrowdAdPopup(delay = RETRY_DELAY) {
-    if (isRequested || timer !== undefined)
-      return
-    timer = setTimeout(() => {
-      timer = undefined
-      void tryCrowdAdPopup()
-    }, delay)
+  function scheduleCrowdAdPopup() {
+    if (!isRequested)
+      attempt.ensure()
   }
 
   async function tryCrowdAdPopup() {
+    isFirst = false
     // The watcher below tries again once `isPending` is false.
     if (isRequested || isPending())
       return
@@ -56,7 +55,7 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
     const reply = await core.get<ServerReply | null>('advertiser.crowdAdPopup', {}, { quiet: true }).catch(() => undefined)
     if (!reply || reply.type === 'error')
       return
-    const popup = payloadOf<AdPopup>(reply)
+    const popup = nestedPayloadOf<AdPopup>(reply)
     if (!popup.visible)
       return
     cards.value = (popup.cards ?? []).map(card => ({ ...card, uid: toInteger(card.uid) })).filter(({ uid }) => uid > 0)
@@ -69,13 +68,11 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
     visible.value = cards.value.length > 0 && !isDone && !isPending()
   }
 
-  onLoad(() => scheduleCrowdAdPopup(FIRST_DELAY))
-  onShow(() => scheduleCrowdAdPopup())
+  onShow(scheduleCrowdAdPopup)
   watch(isPending, (pending) => {
     if (!pending)
       void (cards.value.length ? show() : scheduleCrowdAdPopup())
   })
-  onScopeDispose(() => clearTimeout(timer))
 
   const doCrowdAdFollowAll = () => alone(async () => {
     const uids = cards.value.map(({ uid }) => uid).filter(uid => uid !== core.userinfo.uid)
@@ -89,7 +86,7 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
         core.toast(String(reply?.message || '关注失败'))
         return
       }
-      const { followed: count, results = [] } = payloadOf<Followed>(reply)
+      const { followed: count, results = [] } = nestedPayloadOf<Followed>(reply)
       results.filter(({ ok }) => ok).forEach(({ uid, follow_status }) => followed(toInteger(uid), follow_status))
       emit('social-relation-change')
       isDone = true

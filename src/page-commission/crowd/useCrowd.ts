@@ -7,6 +7,7 @@ import { showModal } from '@/platform/ui'
 import type { FollowedBatch } from '@/utils/members/autoFollow/autoFollow.dto'
 import { runAutoFollow } from '@/utils/members/autoFollow/run'
 import { relationOf, followOrUnfollow } from '@/utils/members/follow'
+import { useBusy } from '@/composables/useBusy'
 import { usePagedList } from '@/composables/usePagedList'
 import { finalizeRankUserOrder } from '@/shared/crowdOrder'
 import { mapRankUser, type RankUser } from './people'
@@ -65,7 +66,7 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, onTitle }:
     key: user => user.uid,
   })
 
-  const autoFollowRunning = ref(false)
+  const { busy: autoFollowRunning, alone: followAlone } = useBusy()
   let isClosed = false
   onScopeDispose(() => isClosed = true)
   const rows = computed(() => finalizeRankUserOrder(all.rows.value.filter(accepts), shownSeed.value))
@@ -129,24 +130,18 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, onTitle }:
   async function onAutoFollowConfirm({ count, labelId, labelName }: AutoFollowOrder) {
     if (!isSignedIn() || autoFollowRunning.value || core.guardIosProductPayment())
       return
-    autoFollowRunning.value = true
-    try {
-      await runAutoFollow({
-        count,
-        labelName,
-        getCandidates: () => list.rows.value.map(({ uid, is_following }) => ({ uid, _isFollowing: is_following, _isSelf: uid === core.userinfo.uid })),
-        loadMoreAsync: loadNext,
-        // Loading stops when the member closes the page.
-        hasMore: () => !isClosed && !all.finished.value && !all.failed.value,
-        postRun: uids => core.post<ServerReply & { meta?: FollowedBatch }>('follow/autoFollow', { uids, label_id: labelId }, { quiet: true }),
-        toast: core.toast,
-        showResult: content => showModal({ title: '自动关注完成', content, showCancel: false, confirmText: '知道了' }),
-        onFollowedBatch: ({ followed = [] }) => followed.forEach(({ uid, follow_status }) => afterFollowChange(Number(uid), follow_status)),
-      })
-    }
-    finally {
-      autoFollowRunning.value = false
-    }
+    await followAlone(() => runAutoFollow({
+      count,
+      labelName,
+      getCandidates: () => list.rows.value.map(({ uid, is_following }) => ({ uid, _isFollowing: is_following, _isSelf: uid === core.userinfo.uid })),
+      loadMoreAsync: loadNext,
+      // Loading stops when the member closes the page.
+      hasMore: () => !isClosed && !all.finished.value && !all.failed.value,
+      postRun: uids => core.post<ServerReply & { meta?: FollowedBatch }>('follow/autoFollow', { uids, label_id: labelId }, { quiet: true }),
+      toast: core.toast,
+      showResult: content => showModal({ title: '自动关注完成', content, showCancel: false, confirmText: '知道了' }),
+      onFollowedBatch: ({ followed = [] }) => followed.forEach(({ uid, follow_status }) => afterFollowChange(Number(uid), follow_status)),
+    }))
   }
 
   return { list, refresh, reset: all.reset, followBusy, autoFollowRunning, afterFollowChange, doFollowToggle, openPrivateChat, onAutoFollowConfirm }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { categoriesIn, contentPayload, pickTabsFromTypes } from './categories'
+import { categoriesIn, contentPayloadOf, pickTabsFromTypes } from './categories'
 
 const row = (id: number | string, pid: number | string, sequence: number | string) => ({ id, pid, sequence, name: '' })
 
@@ -13,4 +13,4 @@ it.each([
   [{ data: { categorys: [row(1, 0, 0)] } }],
   [{ message: { category: { a: row(1, 0, 0) } }, data: 'x' }],
   [{ data: { categories: [row(1, 0, 0)] }, message: 'ok' }],
-])('reads the categories of %j', reply => expect(categoriesIn(contentPayload(reply))).toEqual([row(1, 0, 0)]))
+])('reads the categories of %j', reply => expect(categoriesIn(contentPayloadOf(reply))).toEqual([row(1, 0, 0)]))

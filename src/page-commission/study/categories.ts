@@ -5,7 +5,7 @@ import type { StudyCategory } from './study.dto'
  * The payload of a content module's reply: `data`, or `message` when that is a record.
  * @shaped
  */
-export function contentPayload<Payload extends object>(reply: { data?: unknown, message?: unknown } | undefined): Partial<Payload> {
+export function contentPayloadOf<Payload extends object>(reply: { data?: unknown, message?: unknown } | undefined): Partial<Payload> {
   return ([reply?.data, reply?.message].find(isRecord) ?? {}) as Partial<Payload>
 }
 

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 import { usePagedList } from '@/composables/usePagedList'
-import { categoriesIn, childrenOf, contentPayload, pickTabsFromTypes } from './categories'
+import { categoriesIn, childrenOf, contentPayloadOf, pickTabsFromTypes } from './categories'
 import type { StudyCategory, StudyContentItem, StudyContentPage } from './study.dto'
 
 const PAGE_SIZE = 20
@@ -11,7 +11,7 @@ const PAGE_SIZE = 20
 /** Undefined when the server refused; the member has been told then. */
 async function fetchTypes(action: string, query: Record<string, unknown>): Promise<StudyCategory[] | undefined> {
   const reply = await core.serve('varezi', action, query)
-  return reply && categoriesIn(contentPayload(reply))
+  return reply && categoriesIn(contentPayloadOf(reply))
 }
 
 /** The requests by which different versions of the content module return the categories, the most common first. */
@@ -31,7 +31,7 @@ export function useStudyCentre() {
       const reply = await core.serve('varezi', 'content', { tid, page, pagesize: PAGE_SIZE })
       if (!reply)
         return
-      const { list = [], total = 0 } = contentPayload<StudyContentPage>(reply)
+      const { list = [], total = 0 } = contentPayloadOf<StudyContentPage>(reply)
       return { rows: list, total }
     },
     key: ({ id }) => id,

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import type { ProxyPayCardPayload } from '@/components/chat/msglist/msglist.dto'
 import { core } from '@/core'
 import { kinds } from '@/shared/chat'
-import { payloadOf } from '@/utils/assistantReply'
+import { messagePayloadOf } from '@/utils/assistantReply'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 import { useBusy } from '@/composables/useBusy'
 
@@ -29,7 +29,7 @@ export function useFriendPay(tid: () => string) {
   }
 
   const forward = () => alone(async () => {
-    const card = payloadOf<ProxyPayCardPayload>(await core.get('credit/proxyCard', { tid: tid() }))
+    const card = messagePayloadOf<ProxyPayCardPayload>(await core.get('credit/proxyCard', { tid: tid() }))
     if (!card.tid) {
       core.toast('无法获取卡片数据，请稍后重试')
       return

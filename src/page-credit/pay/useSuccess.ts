@@ -2,6 +2,7 @@ import { onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
 import { emit } from '@/platform/events'
 import { onShow, usePage } from '@/platform/pages'
+import { useDelay } from '@/composables/useDelay'
 import { queryGrant, type Grant } from './grant'
 
 /** how long the message or the popup is shown before the next page opens */
@@ -13,7 +14,7 @@ export function useSuccess() {
   const grant = ref<Grant>()
   const { isOnTop } = usePage()
   const leaving = new AbortController()
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const reading = useDelay(follow, () => grant.value ? GRANT_MILLISECONDS : MESSAGE_MILLISECONDS)
   let target = ''
   let isDue = false
 
@@ -33,16 +34,13 @@ export function useSuccess() {
     // The popup reports the success as well, and a toast would cover its number.
     if (!grant.value)
       core.toast('支付成功', undefined, 'success')
-    timer = setTimeout(follow, grant.value ? GRANT_MILLISECONDS : MESSAGE_MILLISECONDS)
+    reading.restart()
   }
 
   onShow(() => {
     if (isDue)
       follow()
   })
-  onScopeDispose(() => {
-    leaving.abort()
-    clearTimeout(timer)
-  })
+  onScopeDispose(() => leaving.abort())
   return { grant, succeed }
 }

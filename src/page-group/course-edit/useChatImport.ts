@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
 import { useChosenMessages } from '@/composables/useChosenMessages'
 import { kindOf, readBody } from '../courses/items'
@@ -14,7 +14,7 @@ type ChatMessageEntry = ChatEntry & { body: CourseBody }
 export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof useCourseEditor>) {
   const isOpen = ref(false)
   const { busy, alone } = useBusy()
-  const request = unansweredRequest()
+  const post = idempotentPost()
 
   const { list, picked, restart, toggle, pickAll, chosen } = useChosenMessages<ChatMessageEntry>(async (before_id) => {
     const reply = await core.get<ChatPreviewReply | ServerReply>('group/course_chat_preview', { gid: gid.value, limit: 50, before_id })
@@ -48,7 +48,7 @@ export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof 
     // The course is reloaded after the import, so unsaved changes have to be saved first.
     if (form.isChanged() && !await store())
       return
-    const reply = await request.post<ImportedReply | ServerReply>('group/course_import', { course_id: id.value, gid: gid.value, mids: mids.join(',') }, { mask: true })
+    const reply = await post<ImportedReply | ServerReply>('group/course_import', { course_id: id.value, gid: gid.value, mids: mids.join(',') }, { mask: true })
     if (!core.isSuccess(reply)) {
       core.report(reply)
       return

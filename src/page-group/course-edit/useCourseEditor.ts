@@ -7,7 +7,7 @@ import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
-import { onceNew, unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { createOnce, idempotentPost } from '@/utils/requests/idempotentPost'
 import { usePageData } from '@/composables/usePageData'
 import { useSoonBack } from '@/composables/useSoonBack'
 import { askLecturer, courseAccessError, fetchCourse, type ReadCourse } from '../courses/access'
@@ -72,13 +72,13 @@ export function useCourseEditor() {
     })
   }
 
-  const request = unansweredRequest()
+  const post = idempotentPost()
 
-  const send = onceNew(() => !id.value, async (data) => {
+  const send = createOnce(() => !id.value, async (data) => {
     const timeout = new AbortController()
     const timer = setTimeout(() => timeout.abort(), SAVE_TIMEOUT)
     try {
-      const reply = await request.post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: true, signal: timeout.signal })
+      const reply = await post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: true, signal: timeout.signal })
       if (!core.isSuccess(reply)) {
         core.report(reply)
         return false

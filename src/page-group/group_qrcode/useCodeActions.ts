@@ -3,18 +3,18 @@ import { launchGroupWxapp, openGroupInApp } from '@/core/groupInvitation'
 import { holdMask } from '@/core/loading'
 import { readCodes } from '@/platform/codes'
 import { showActionSheet } from '@/platform/ui'
+import { useBusy } from '@/composables/useBusy'
 import { savePicture } from '@/utils/media/savePicture'
 import type { GroupCard } from './useGroupCard'
 
 /** The menu of a long press on the QR code: save it, or open the group. */
 export function useCodeActions({ gid, data, wxaMeta, inviter }: GroupCard) {
-  let pending = false
+  const { alone } = useBusy()
 
   async function onQrLongPress() {
-    if (!data.value?.qrcode || pending)
+    if (!data.value?.qrcode)
       return
-    pending = true
-    const choice = await showActionSheet(['保存到相册', '识别图中二维码']).finally(() => pending = false)
+    const choice = await alone(() => showActionSheet(['保存到相册', '识别图中二维码']))
     if (choice === 0)
       await saveQrImageToAlbum()
     else if (choice === 1)

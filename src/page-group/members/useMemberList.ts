@@ -4,6 +4,7 @@ import type { GroupMember, GroupMemberList } from '@/core/groups/groups.dto'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onReachBottom, onShow, usePage } from '@/platform/pages'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { usePagedList } from '@/composables/usePagedList'
 import type { MemberInfoReply } from './groupMembers.dto'
 
@@ -40,7 +41,7 @@ export function useMemberList() {
   let isOutdated = false
   /** the cached first page, until it is shown */
   let stored: GroupMemberList | undefined
-  let latestRequest = 0
+  const requests = useLatestRequest()
 
   const cacheName = () => `CoreGroupMembers${gid.value}`
   const invalidateMembersCache = () => core.cacheremove(cacheName())
@@ -55,9 +56,9 @@ export function useMemberList() {
 
   /** Undefined when a newer request was sent meanwhile. */
   async function ask(params: object, quiet = false) {
-    const request = ++latestRequest
+    const isLatest = requests.begin()
     const reply = await core.get<GroupMemberList>('group/members', { gid: gid.value, fp: 'picker', pagesize: PAGE_SIZE, ...params }, { quiet })
-    return request === latestRequest ? reply : undefined
+    return isLatest() ? reply : undefined
   }
 
   async function fetch(number: number) {

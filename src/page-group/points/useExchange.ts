@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
 import { successOf } from './pointsReply'
 import type { PointsRules } from './points.dto'
@@ -28,7 +28,7 @@ export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
   const rate = computed(() => rules()?.[`exchange_rate_${form.type}`] ?? 0)
   const cost = computed(() => form.num * rate.value)
   const { busy, alone } = useBusy()
-  const request = unansweredRequest()
+  const post = idempotentPost()
 
   function open(type: Goods) {
     Object.assign(form, { type, num: 1 })
@@ -46,7 +46,7 @@ export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
     }
     if (!await core.confirm(`确定消耗 ${cost.value} 积分兑换 ${num} ${goods[type].name}吗？`, '确认兑换'))
       return
-    if (!successOf(await request.post<ServerReply>('group/pointsexchange', { cid: gid(), type, num })))
+    if (!successOf(await post<ServerReply>('group/pointsexchange', { cid: gid(), type, num })))
       return
     core.toast('兑换成功')
     isOpen.value = false

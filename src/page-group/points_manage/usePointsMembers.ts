@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
-import { unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
 import { usePagedList } from '@/composables/usePagedList'
 import { successOf, type PointsAnswer } from '../points/pointsReply'
@@ -31,7 +31,7 @@ export function usePointsMembers(gid: () => number) {
   const isAdjusting = ref(false)
   const adjustForm = reactive({ uid: 0, nickname: '', type: 'add' as 'add' | 'sub', amount: '', remark: '', currentPoints: 0 })
   const { busy, alone } = useBusy()
-  const request = unansweredRequest()
+  const post = idempotentPost()
 
   function adjust({ uid, nickname, points }: PointsMember, type: 'add' | 'sub') {
     Object.assign(adjustForm, { uid, nickname, type, amount: '', remark: '', currentPoints: points })
@@ -48,7 +48,7 @@ export function usePointsMembers(gid: () => number) {
       core.toast('积分不足')
       return
     }
-    if (!successOf(await request.post<ServerReply>('group/updatepoints', { cid: gid(), ...adjustForm, amount })))
+    if (!successOf(await post<ServerReply>('group/updatepoints', { cid: gid(), ...adjustForm, amount })))
       return
     core.toast('操作成功')
     isAdjusting.value = false

@@ -7,7 +7,7 @@ import { onLoad } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
 import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialDraft } from '@/utils/materialForward/materialForward.dto'
 import { useBusy } from '@/composables/useBusy'
-import { unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { askLibrary, dataOr, fetchCategories } from '../library'
@@ -29,7 +29,7 @@ export function usePost() {
   const list = useMediaRows({ resfrom: 'group-material', most: MAX_MEDIA })
   const { busy, alone } = useBusy()
   const isSaved = ref(false)
-  const { post } = unansweredRequest()
+  const post = idempotentPost()
 
   const { loaded, failed, load } = usePageData(async () =>
     dataOr(await core.get<LibraryReply<LoadedMaterial>>('groupmaterial/getattachment', { id: id.value }), '素材不存在或已删除'))

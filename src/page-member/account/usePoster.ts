@@ -1,33 +1,30 @@
 import { core } from '@/core'
 import { holdMask } from '@/core/loading'
+import { useBusy } from '@/composables/useBusy'
 import { savePicture } from '@/utils/media/savePicture'
 import { drawPersonalCard } from './personalCard'
 import type { AccountUser } from './account.dto'
 
 /** Saves the member's QR code as a poster, one at a time. */
 export function usePoster() {
-  let saving = false
+  const { alone } = useBusy()
 
-  async function saveImage(user: AccountUser, qrcode: string) {
-    if (saving)
-      return
+  const saveImage = (user: AccountUser, qrcode: string) => alone(async () => {
     if (!qrcode) {
       core.toast('二维码尚未就绪')
       return
     }
-    saving = true
     const release = holdMask('生成中...')
     const poster = await drawPersonalCard(user, qrcode, core.system.logo).catch((error) => {
       console.error('The poster could not be made:', error)
       return undefined
     })
     release()
-    saving = false
     if (poster)
       await savePicture(poster, `${user.nickname || 'Orvane'}的名片.png`, { done: '已保存至相册', title: '提示', question: '需要您授权保存图片到相册的权限' })
     else
       core.toast('图片处理失败')
-  }
+  })
 
   return { saveImage }
 }

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
-import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
+import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 
 type Options = Parameters<typeof core.request>[3] & {
   /** added to the log entry of a failure */
@@ -33,9 +33,9 @@ export async function askRewardAd<Payload extends object>(
     if (!isRecord(reply))
       throw new CallFailed('network')
     if (!isRefused(reply))
-      return { payload: payloadOf<Payload>(reply) }
+      return { payload: nestedPayloadOf<Payload>(reply) }
     log(route, { kind: 'biz', type: reply.type, message: reply.message, ...context })
-    return { payload: payloadOf<Payload>(reply), refusal: reply }
+    return { payload: nestedPayloadOf<Payload>(reply), refusal: reply }
   }
   catch (error) {
     if (!(error instanceof CallFailed) || error.reason === 'session')

@@ -1,7 +1,7 @@
 import type { AdvertiserCard, AdvertiserSlot } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
+import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { askRewardAd, postRewardAd } from './api'
 import type { PublicExposure } from './adv.dto'
 
@@ -44,7 +44,7 @@ export function useContacts(signal: AbortSignal) {
       const reply = await core.get('advertiser.advDailyAdSlot', { exclude: advShownUids.join(',') }, { quiet: true, signal })
       if (isRefused(reply))
         return
-      const { visible, card } = payloadOf<AdvertiserSlot>(reply)
+      const { visible, card } = nestedPayloadOf<AdvertiserSlot>(reply)
       return visible && card ? card : undefined
     }
     catch (error) {

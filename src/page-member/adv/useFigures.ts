@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { pause } from '@/utils/pause'
 import { askRewardAd } from './api'
 import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from './adv.dto'
@@ -11,8 +12,7 @@ const retryDelays = [2, 4, 8, 16, 32, 64, 128, 256].map(seconds => seconds * 100
 /** The member's contribution points, and today's tasks. */
 export function useFigures(dailyTasks: () => number) {
   const userData = ref<RewardUserData>({ personal_contribution: 0, team_contribution: 0, task_total: 10, task_completed: 0, task_remaining: 0 })
-  /** number of the latest request or reward; earlier replies are outdated */
-  let latestRequest = 0
+  const requests = useLatestRequest()
   const page = new AbortController()
   onScopeDispose(() => page.abort())
 
@@ -24,19 +24,20 @@ export function useFigures(dailyTasks: () => number) {
 
   /** Loads the figures. Returns undefined if the call failed. */
   async function loadUserData(options: Parameters<typeof askRewardAd>[2] = {}): Promise<RewardUserData | undefined> {
-    const mine = ++latestRequest
+    const isLatest = requests.begin()
     const answer = await askRewardAd<RewardUserData>('getUserData', {}, { signal: page.signal, ...options })
     if (!answer || answer.refusal)
       return
     const figures = readFigures(answer.payload)
-    if (mine === latestRequest)
+    if (isLatest())
       userData.value = figures
     return figures
   }
 
   /** Updates the figures after a reward. */
   function applyResult({ current_personal_contribution, current_team_contribution, completed_count = -1 }: Partial<RewardAdSettleResult & StayRewardResult>) {
-    latestRequest++
+    // A reply that was sent before the reward is outdated.
+    requests.cancel()
     const { personal_contribution, team_contribution, task_completed, task_remaining, task_total } = userData.value
     const isCounted = isCount(completed_count)
     userData.value = {

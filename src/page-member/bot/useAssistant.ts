@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
-import { isRefused, payloadOf } from '@/utils/assistantReply'
+import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
 import { usePageData } from '@/composables/usePageData'
 import { askAssistant } from './askAssistant'
 import { BOT_CONCEPT_FEATURES, BOT_FEATURES, findBotFeature, type BotConceptFeature, type BotFeature } from './catalogue'
@@ -27,7 +27,7 @@ const stateOf = (state: BotFeatureState = { enabled: 0, config: {} }) => state
 
 /** The state of a switch that the server has saved; undefined if the reply is about another feature or a refusal. */
 export function readToggle(reply: unknown, code: string): number | undefined {
-  const { feature, enabled } = payloadOf<{ feature: string, enabled: number }>(reply)
+  const { feature, enabled } = messagePayloadOf<{ feature: string, enabled: number }>(reply)
   return !isRefused(reply) && feature === code ? enabled : undefined
 }
 

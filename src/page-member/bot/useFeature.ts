@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
-import { isRefused, payloadOf } from '@/utils/assistantReply'
+import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
@@ -62,7 +62,7 @@ export function useFeature() {
   }
 
   async function countRules(scope: string) {
-    const { items = [] } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
+    const { items = [] } = messagePayloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
     ruleCount.value = items.filter(({ enabled }) => enabled === 1).length
   }
 

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
-import { isRefused, payloadOf } from '@/utils/assistantReply'
+import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import type { BotGroup, BotInfo, KeywordRule } from './bot.dto'
@@ -16,7 +16,7 @@ const emptyRule = (): EditedRule => ({ id: 0, keyword: '', reply: '', priority: 
 export function useKeywords() {
   const scope = usePage().page.query.scope === 'group' ? 'group' : 'private'
   const { data: items, loaded, failed, load: fetchList } = usePageData<KeywordRule[], [], KeywordRule[]>(async () => {
-    const { items: rules = [] } = payloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
+    const { items: rules = [] } = messagePayloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
     return rules
   }, [])
   const limits = reactive({ keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 })
@@ -29,7 +29,7 @@ export function useKeywords() {
   const enabledCount = computed(() => items.value.filter(({ enabled }) => enabled === 1).length)
 
   async function fetchLimits() {
-    const { limits: given } = payloadOf<BotInfo>(await core.get('member.bot'))
+    const { limits: given } = messagePayloadOf<BotInfo>(await core.get('member.bot'))
     for (const name of ['keyword_per_scope', 'keyword_max_len', 'reply_max_len'] as const)
       limits[name] = given?.[name] || limits[name]
   }
@@ -93,7 +93,7 @@ export function useKeywords() {
     picker.value = { rule, selected: [...(rule ?? editor.value)?.group_ids ?? []] }
     if (memberGroups.value)
       return
-    const { items: groups = [] } = payloadOf<{ items: BotGroup[] }>(await core.get('member.bot.membergroups'))
+    const { items: groups = [] } = messagePayloadOf<{ items: BotGroup[] }>(await core.get('member.bot.membergroups'))
     memberGroups.value = groups
   }
 

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRefused, payloadOf } from '@/utils/assistantReply'
+import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
 import { moveToCashier } from '@/utils/money/cashier'
 import { useBusy } from '@/composables/useBusy'
 
@@ -16,7 +16,7 @@ export function useSubscribing(isBlocked: () => boolean) {
   const order = (plan: 'monthly' | 'yearly', plan_level: 'basic' | 'pro') => alone(async () => {
     const platform = core.isIosAppProductPaymentDisabled() ? 'app-ios' : ''
     const reply = await core.post<ServerReply | null>('member.bot.purchase', { plan, plan_level, platform })
-    const { tid } = payloadOf<{ tid: string }>(reply)
+    const { tid } = messagePayloadOf<{ tid: string }>(reply)
     if (isRefused(reply) || !tid)
       core.report(reply, true)
     else

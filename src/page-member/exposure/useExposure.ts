@@ -4,7 +4,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
 import { formatLocaleInt } from '@/utils/texts/numberText'
-import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
+import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { useBusy } from '@/composables/useBusy'
 import type { FollowLabel } from '../follow-labels/followLabels.dto'
 import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
@@ -43,7 +43,7 @@ export function useExposure() {
         core.toast(String(reply.message || '加载失败'))
         return
       }
-      data.value = payloadOf<ExposurePageData>(reply)
+      data.value = nestedPayloadOf<ExposurePageData>(reply)
       selectedNodeKey.value = baseNodeKey(data.value.dividendBaseNodeIds ?? [], subNodes.value)
     }
     finally {
@@ -96,7 +96,7 @@ export function useExposure() {
     }
     core.toast('支付成功', undefined, 'success')
     void load()
-    const hint = payloadOf<{ upgrade_thaw_hint: string }>(reply).upgrade_thaw_hint?.trim()
+    const hint = nestedPayloadOf<{ upgrade_thaw_hint: string }>(reply).upgrade_thaw_hint?.trim()
     if (hint)
       void showModal({ title: '解冻提示', content: hint, showCancel: false, confirmText: '知道了' })
   })

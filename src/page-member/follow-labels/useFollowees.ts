@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { useBusy } from '@/composables/useBusy'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { type ListPage, usePagedList } from '@/composables/usePagedList'
 import type { FollowPage, FollowRow } from '../follow/follow.dto'
 import { formatRows } from '../follow/useFollowList'
@@ -28,13 +29,11 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
   const keyword = ref('')
   const selected = shallowRef(new Set<number>())
   const { busy: selectingAll, alone } = useBusy()
-  /** number of the latest request for a first page; later replies to earlier ones are ignored */
-  let latestRequest = 0
+  const lists = useLatestRequest()
+  /** false once another first page has been requested */
+  let isSameList = lists.begin()
   let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => {
-    latestRequest++
-    clearTimeout(timer)
-  })
+  onScopeDispose(() => clearTimeout(timer))
 
   const filter = () => ({ keyword: keyword.value, ...route === 'followlabel/following' && { label_id: labelId() } })
   const fetchUids = () => core.ask<FolloweeUids>(`${route}Uids`, filter(), { stay: true })
@@ -57,7 +56,7 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
    */
   async function fetchFirst(): Promise<ListPage<FollowRow> | undefined> {
     clearTimeout(timer)
-    const mine = ++latestRequest
+    const isLatest = isSameList = lists.begin()
     if (!keepsSelection)
       selected.value = new Set()
     const first = fetchPage(1)
@@ -71,9 +70,9 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
       }, FIRST_PAGE_TIMEOUT)
     })
     first.then((page) => {
-      if (isLate && page && mine === latestRequest)
+      if (isLate && page && isLatest())
         list.start(page)
-    }, () => {}).finally(() => mine === latestRequest && clearTimeout(timer))
+    }, () => {}).finally(() => isLatest() && clearTimeout(timer))
     return Promise.race([first, all])
   }
 
@@ -107,9 +106,9 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
       selected.value = new Set()
       return
     }
-    const mine = latestRequest
+    const isLatest = isSameList
     const reply = await fetchUids()
-    if (mine !== latestRequest || !reply)
+    if (!isLatest() || !reply)
       return
     const uids = reply.uids.slice(0, MAX_SELECTED)
     selected.value = new Set(uids)

@@ -1,9 +1,10 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { pendingConversationContext } from '@/core/pendingConversations'
 import type { ServerReply } from '@/core/reply.dto'
 import { storage } from '@/platform/storage'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import {
   type GlobalFansEnvelope,
   globalFansEnvelopeMatchesIdentity,
@@ -27,8 +28,7 @@ export function useGlobalFans() {
   /** The list may be outdated. */
   const globalFansStale = ref(false)
   let globalFansSyncing = false
-  /** number of the latest request; replies to earlier ones are ignored */
-  let requestId = 0
+  const requests = useLatestRequest()
 
   /** Shows the stored list of the current member. */
   function restoreGlobalFansCache() {
@@ -39,10 +39,9 @@ export function useGlobalFans() {
 
   /** Ignores the reply to the current request. */
   function cancel() {
-    requestId++
+    requests.cancel()
     globalFansSyncing = false
   }
-  onScopeDispose(cancel)
 
   function keep(arrived: GlobalFansEnvelope) {
     envelope.value = arrived
@@ -58,12 +57,12 @@ export function useGlobalFans() {
     }
     if (globalFansSyncing && !force)
       return
-    const mine = ++requestId
+    const isLatest = requests.begin()
     globalFansSyncing = true
     globalFansStale.value = false
     loadError.value = ''
-    const trouble = identity.uid ? await sync(globalFansSyncMode(envelope.value, force), mine, identity) : '请先登录后重试'
-    if (mine !== requestId)
+    const trouble = identity.uid ? await sync(globalFansSyncMode(envelope.value, force), isLatest, identity) : '请先登录后重试'
+    if (!isLatest())
       return
     globalFansSyncing = false
     if (!globalFansIdentityMatches(identity, pendingConversationContext()) && identity.uid)
@@ -73,14 +72,14 @@ export function useGlobalFans() {
   }
 
   /** Loads and stores the list. Returns the error to show, empty on success. */
-  async function sync(mode: GlobalFansMode, mine: number, identity: GlobalFansIdentity): Promise<string> {
+  async function sync(mode: GlobalFansMode, isLatest: () => boolean, identity: GlobalFansIdentity): Promise<string> {
     const { uniacid, uid } = identity
     try {
       const request = { sync_mode: mode, sync_version: 1, ...mode === 'delta' && { sync_token: envelope.value?.token } }
       const reply = mode === 'delta'
         ? await core.post<GlobalFansDelta | ServerReply>('follow/globalFans', request, { quiet: true })
         : await core.post<GlobalFansSnapshot | ServerReply>('follow/globalFans', request, { quiet: true })
-      if (mine !== requestId || !globalFansIdentityMatches(identity, pendingConversationContext()))
+      if (!isLatest() || !globalFansIdentityMatches(identity, pendingConversationContext()))
         return ''
       if (core.isServerReply(reply))
         return String(reply.message || '列表加载失败，请稍后重试')
@@ -88,7 +87,7 @@ export function useGlobalFans() {
       if (!outcome.snapshotRequired)
         keep(outcome.envelope)
       else if (mode === 'delta')
-        return await sync('snapshot', mine, identity)
+        return await sync('snapshot', isLatest, identity)
       else
         return '列表数据异常，请重新加载'
       return ''

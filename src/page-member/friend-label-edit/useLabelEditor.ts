@@ -5,6 +5,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { regroupByLetter } from '@/utils/members/contactLetters'
+import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { NAME_STORAGE_KEY } from '../friend-labels/label'
 import type { CandidateRow } from './friendLabelEdit.dto'
@@ -23,7 +24,7 @@ export function useLabelEditor() {
   const name = ref('')
   const systemKey = ref('')
   const isNameEdited = ref(false)
-  const saving = ref(false)
+  const { busy: saving, alone } = useBusy()
   const isSaved = ref(false)
   const mode = ref<typeof viewModes[number]['key']>('ungrouped')
   /** friends that "grouped" shows; it doesn't change while they are unticked */
@@ -89,8 +90,7 @@ export function useLabelEditor() {
   async function save() {
     if (!canSave.value)
       return
-    saving.value = true
-    try {
+    await alone(async () => {
       const fields = { id: labelId.value, name: name.value.trim(), fuids: selectedIds.value.join() }
       const reply = await core.post<ServerReply>('friendlabel/save', { action: 'save_label', ...fields })
       if (core.isSuccess(reply)) {
@@ -101,10 +101,7 @@ export function useLabelEditor() {
       else {
         core.report(reply)
       }
-    }
-    finally {
-      saving.value = false
-    }
+    })
   }
 
   const { failed, loadMore } = pages

@@ -1,9 +1,10 @@
-import { ref, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { useBroadcastMessage } from '@/components/sheets/BroadcastSheet/useBroadcastMessage'
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
 import { type Broadcast, sendToAll } from '@/utils/requests/sendToAll'
 import { useMassSendingLimit } from '../useMassSendingLimit'
+import { useBusy } from '@/composables/useBusy'
 import { useProgressMask } from '@/composables/useProgressMask'
 import type { FriendLabel } from './friendLabels.dto'
 
@@ -17,7 +18,7 @@ export function useBroadcast() {
   const { massRemain, checkMassLimit, useMassLimit } = useMassSendingLimit()
   const label = shallowRef<FriendLabel>()
   const message = useBroadcastMessage()
-  const broadcasting = ref(false)
+  const { busy: broadcasting, alone } = useBusy()
   const masked = useProgressMask()
   onShow(checkMassLimit)
 
@@ -46,14 +47,8 @@ export function useBroadcast() {
     const content = message.content.value
     if (!label.value || !content || broadcasting.value || isLimitReached())
       return
-    broadcasting.value = true
     const { id } = label.value
-    try {
-      await masked('准备发送...', tell => run(id, content, tell))
-    }
-    finally {
-      broadcasting.value = false
-    }
+    await alone(() => masked('准备发送...', tell => run(id, content, tell)))
   }
 
   async function run(label_id: number, broadcast: Broadcast, tell: (text: string) => void) {

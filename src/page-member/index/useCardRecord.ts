@@ -14,6 +14,7 @@ export function useCardRecord() {
   const card = shallowRef(withCardDefaults())
   const loaded = ref(false)
   const failed = ref(false)
+  /** Not `useLatestRequest`: a reply also fills `known` and counts as seen when the page has closed. */
   let latest = 0
 
   function show(record: MemberProfile) {

@@ -1,10 +1,11 @@
-import { ref, type Ref } from 'vue'
+import type { Ref } from 'vue'
 import { core } from '@/core'
 import { conversationKey } from '@/shared/chat'
 import { clearConversation } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
+import { useBusy } from '@/composables/useBusy'
 import { reconcileContactsAfterServerSuccess } from '@/utils/members/contactsReconcile'
 import { makeFriend } from '@/utils/members/makeFriend'
 import { isBlocked, isFriend } from './profile'
@@ -12,22 +13,8 @@ import type { MemberProfile } from './member.dto'
 
 /** Changes the viewer's relation to the member on the card. `reload` reloads the card. */
 export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
-  const busy = ref(false)
-
-  /** Runs one change at a time. The route toggles blocking, so a second tap would undo the first. */
-  function once(work: () => Promise<unknown>) {
-    return async () => {
-      if (busy.value)
-        return
-      busy.value = true
-      try {
-        await work()
-      }
-      finally {
-        busy.value = false
-      }
-    }
-  }
+  // One change at a time: the route toggles blocking, so a second tap would undo the first.
+  const { busy, alone } = useBusy()
 
   /** Shows the result of a change. Only a refusal opens another page. */
   function finish(reply: ServerReply): boolean {
@@ -38,12 +25,12 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
 
   const uid = () => card.value.member.uid
 
-  const domakefriend = once(async () => {
+  const domakefriend = () => alone(async () => {
     if (await makeFriend({ uid: uid(), isFriend: isFriend(card.value), needsApproval: card.value.validation_apply === 1 }))
       await reload()
   })
 
-  const doagree = once(async () => {
+  const doagree = () => alone(async () => {
     if (isFriend(card.value))
       return core.toast('对方已经是好友')
     const { uid: cid, avatar, nickname: title } = card.value.member
@@ -54,14 +41,14 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     await reload()
   })
 
-  const doIgnore = once(async () => {
+  const doIgnore = () => alone(async () => {
     if (!await core.confirm('是否确定要忽略本次好友申请？', '忽略好友申请'))
       return
     const reply = await core.post<ServerReply>('member/makefriend', { uid: uid(), ignoreapply: 'true' })
     core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
   })
 
-  const doshielding = once(async () => {
+  const doshielding = () => alone(async () => {
     const wasBlocked = isBlocked(card.value)
     if (!wasBlocked && !await core.confirm('拉黑后将不再收到消息及动态的更新', '拉黑用户'))
       return
@@ -71,7 +58,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     await reload()
   })
 
-  const doremove = once(async () => {
+  const doremove = () => alone(async () => {
     if (!isFriend(card.value))
       return core.toast('对方还不是您的好友')
     if (!await core.confirm('删除好友将同时删除与对方的聊天记录', '删除好友'))
@@ -90,10 +77,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
       core.toast(siteText('text_please_input_remark'))
       return false
     }
-    let isSaved = false
-    await once(async () => {
-      isSaved = finish(await core.post<ServerReply>('member', { uid: uid(), setremark: 'true', remark }))
-    })()
+    const isSaved = await alone(async () => finish(await core.post<ServerReply>('member', { uid: uid(), setremark: 'true', remark })))
     if (!isSaved)
       return false
     card.value = { ...card.value, friend: { ...card.value.friend, remark } }
@@ -102,7 +86,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     return true
   }
 
-  const changeMuted = (on: boolean) => once(async () => {
+  const changeMuted = (on: boolean) => alone(async () => {
     const { fuid } = card.value.friend
     const muted = Number(on)
     const reply = await core.post<ServerReply>('friend/setMuted', { uid: fuid, setMuted: 'true', muted })
@@ -113,7 +97,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     card.value = { ...card.value, friend: { ...card.value.friend, muted } }
     emit('setMuted', { chatId: conversationKey({ type: 'normal', cid: fuid }), muted })
     core.toast(String(reply.message ?? ''), undefined, 'success')
-  })()
+  })
 
   return { busy, domakefriend, doagree, doIgnore, doshielding, doremove, doremark, changeMuted }
 }

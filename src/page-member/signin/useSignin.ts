@@ -6,7 +6,7 @@ import { twoDigits } from '@/shared/texts'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { pause } from '@/utils/pause'
-import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
+import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { rewardAdDeviceId } from '@/utils/rewardAd/deviceId'
 import type { RewardAdPayload } from '@/utils/rewardAd/rewardAd.dto'
 import { useRewardAd } from '@/utils/rewardAd/useRewardAd'
@@ -57,7 +57,7 @@ export function useSignin() {
         failed.value = !data.value
         return core.toast(String(reply.message || '加载失败'))
       }
-      const given = payloadOf<SigninPageData>(reply)
+      const given = nestedPayloadOf<SigninPageData>(reply)
       const page = applyPageData(given, data.value)
       data.value = page
       if (!given.ad)
@@ -99,7 +99,7 @@ export function useSignin() {
   async function signAutoPlace(): Promise<string> {
     try {
       const reply = await core.post<ServerReply>('signin/signAutoPlace', {}, { quiet: true })
-      if (!core.isSuccess(reply) || !payloadOf<{ signed: boolean }>(reply).signed)
+      if (!core.isSuccess(reply) || !nestedPayloadOf<{ signed: boolean }>(reply).signed)
         return String((reply as ServerReply | null)?.message || '签约失败，请稍后重试')
       storage.set(signedKey(), 1)
       return '自动签约成功'

@@ -11,7 +11,7 @@ import { numberText } from '@/shared/money'
 import { useBusy } from '@/composables/useBusy'
 import { applyStates, bindingStates } from '@/shared/operators'
 import type { BoundOperatorReply, UnbindPolicy } from '../operator.dto'
-import { operatorPayload, useOperatorRecord, useOperatorWrite } from '../operatorRequests'
+import { operatorPayloadOf, useOperatorRecord, useOperatorWrite } from '../operatorRequests'
 
 interface Contact {
   phone: string
@@ -36,7 +36,7 @@ function hintOf({ status, unbind_reason: reason }: { status: number, unbind_reas
 
 /** The member's own operator: contact, review and unbind them. */
 export function useBoundOperator() {
-  const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => operatorPayload<BoundOperatorReply>(reply), { has_binding: false, binding: null, operator: null })
+  const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => operatorPayloadOf<BoundOperatorReply>(reply), { has_binding: false, binding: null, operator: null })
   const contact = shallowRef<Contact>()
   const { alone } = useBusy()
   const { busy: unbinding, send } = useOperatorWrite()
@@ -71,7 +71,7 @@ export function useBoundOperator() {
         core.report(reply, true)
         return
       }
-      contact.value = { phone: '', wechat_qrcode: '', ...operatorPayload<Contact>(reply) }
+      contact.value = { phone: '', wechat_qrcode: '', ...operatorPayloadOf<Contact>(reply) }
     }
     use(contact.value)
   }

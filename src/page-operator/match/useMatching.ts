@@ -6,8 +6,9 @@ import { isRecord, toInteger } from '@/shared/values'
 import { emit, useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useDelay } from '@/composables/useDelay'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import type { OperatorProfile } from '../operator.dto'
-import { operatorPayload, useOperatorWrite } from '../operatorRequests'
+import { operatorPayloadOf, useOperatorWrite } from '../operatorRequests'
 
 interface Matches {
   items: OperatorProfile[]
@@ -35,7 +36,7 @@ export function useMatching() {
   const searchResults = shallowRef<OperatorProfile[]>()
   const { busy: binding, send } = useOperatorWrite()
   const later = useDelay(() => core.navito('operator/home'), 800)
-  let searchSeq = 0
+  const searches = useLatestRequest()
 
   const candidate = computed(() => candidates.value[currentIndex.value])
 
@@ -49,7 +50,7 @@ export function useMatching() {
   }
 
   function refuse(reply: ServerReply) {
-    const { code, current_operator_uid: bound = 0 } = operatorPayload<NoMatches>(isRecord(reply.data) ? { data: reply.data } : reply) ?? {}
+    const { code, current_operator_uid: bound = 0 } = operatorPayloadOf<NoMatches>(isRecord(reply.data) ? { data: reply.data } : reply) ?? {}
     if (code === 'already_bound' && bound > 0)
       return show({ bound })
     if (code === 'intake_paused')
@@ -63,7 +64,7 @@ export function useMatching() {
       const reply = await core.get<ServerReply | null>('operator.match', { count: 5 }, { mask: true, quiet: true })
       if (reply?.type === 'error')
         return refuse(reply)
-      const { items, hide_recommend: hidden } = operatorPayload<Matches>(reply) ?? {}
+      const { items, hide_recommend: hidden } = operatorPayloadOf<Matches>(reply) ?? {}
       show({ items, hidden })
     }
     catch {
@@ -120,16 +121,16 @@ export function useMatching() {
       return
     if (!keyword)
       return core.toast('请输入运营师昵称 / OrvaneID / 运营师ID')
-    const mine = ++searchSeq
+    const isLatest = searches.begin()
     searching.value = true
     const reply = await core.get<ServerReply | null>('operator.searchOperator', { keyword }, { quiet: true }).catch(() => undefined)
-    if (mine !== searchSeq)
+    if (!isLatest())
       return
     searching.value = false
     if (reply === undefined)
       return core.toast('网络异常，请稍后重试')
     const isRefused = !reply || reply.type === 'error'
-    searchResults.value = isRefused ? [] : operatorPayload<Matches>(reply)?.items ?? []
+    searchResults.value = isRefused ? [] : operatorPayloadOf<Matches>(reply)?.items ?? []
     if (isRefused)
       core.report(reply, true)
   }

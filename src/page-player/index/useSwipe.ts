@@ -1,4 +1,5 @@
-import { onScopeDispose, ref, watch, type Ref } from 'vue'
+import { ref, watch, type Ref } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { elementRect, frameRect } from '@/platform/frame'
 import { swallowNextClick } from '@/platform/longPress'
 import { gestureOf, LONG_PRESS, MOVE_TOLERANCE } from './gestures'
@@ -28,7 +29,10 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
   let distance = 0
   let paused = false
   let pressed = false
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const holding = useDelay(() => {
+    swallowNextClick()
+    longPressed()
+  }, LONG_PRESS)
 
   function place(offset: number, duration: number) {
     const { style } = swiper.value ?? {}
@@ -57,11 +61,7 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
     pressed = false
     touching.value = true
     paused = hold()
-    clearTimeout(timer)
-    timer = setTimeout(() => {
-      swallowNextClick()
-      longPressed()
-    }, LONG_PRESS)
+    holding.restart()
   }
 
   function moved(event: PointerEvent) {
@@ -72,7 +72,7 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
     const y = event.clientY - frameRect().top
     const isOutside = y < top || y > bottom
     if (isOutside || Math.abs(distance) >= MOVE_TOLERANCE)
-      clearTimeout(timer)
+      holding.cancel()
     if (isOutside)
       place(0, SNAP_BACK_TIME)
     else if (movable() && !pressed)
@@ -99,7 +99,7 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
   }
 
   function cancel() {
-    clearTimeout(timer)
+    holding.cancel()
     start = undefined
     touching.value = false
   }
@@ -109,6 +109,5 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
     place(0, SNAP_BACK_TIME)
   }
 
-  onScopeDispose(cancel)
   return { touching, listeners: { pointerdown: down, pointermove: moved, pointerup: up, pointercancel: cancelled } }
 }

@@ -1,6 +1,8 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { useBusy } from '@/composables/useBusy'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import type { PlayerReply, ShortVideo } from '../player.dto'
 import { isComplete, withBatch, without, withRankPage, type Placing, type PlayList } from './playList'
 import type { VideoRecords } from './useVideoRecords'
@@ -13,10 +15,9 @@ interface ListReply extends ServerReply {
 export function useVideoNavigation({ state, settings, current, history, applySettings, ask, take }: VideoRecords, isAuthorMode: () => boolean) {
   /** key of the channel, empty until one is chosen */
   const showData = ref('')
-  /** number of the latest list request; replies to earlier ones are ignored */
-  let latestRequest = 0
+  const requests = useLatestRequest()
   let loading: Promise<void> | undefined
-  let isAsking = false
+  const { alone } = useBusy()
 
   /** Makes the video at `index` current, by default the next one. */
   async function doPlayNext(index = state.value.item + 1): Promise<void> {
@@ -63,18 +64,12 @@ export function useVideoNavigation({ state, settings, current, history, applySet
     await (loading ?? (state.value.last ? undefined : getPlayList('push')))
     if (state.value.list[item])
       return doPlayNext(item)
-    if (isAsking)
-      return
-    isAsking = true
-    try {
+    await alone(async () => {
       if (await core.confirm('是否从头观看？', '您已经观看完所有视频'))
         await startAgain()
       else if (!state.value.list.length)
         await core.back()
-    }
-    finally {
-      isAsking = false
-    }
+    })
   }
 
   async function startAgain() {
@@ -99,9 +94,9 @@ export function useVideoNavigation({ state, settings, current, history, applySet
 
   /** Loads a batch of videos, and drops it if a newer request was sent meanwhile. `isAsked`: the member asked for it. */
   async function fetchList(query: object, isAsked: boolean, arrive: (records: ShortVideo[]) => void | Promise<void>) {
-    const mine = ++latestRequest
+    const isLatest = requests.begin()
     const reply = await core.get<ListReply>('mvideo/preview', { channel: showData.value, ...query }, { mask: isAsked })
-    if (mine !== latestRequest)
+    if (!isLatest())
       return
     if (reply.type === 'success') {
       await arrive(reply.data?.playList ?? [])

@@ -6,7 +6,7 @@ import { onLoad, onShow } from '@/platform/pages'
 import { moveToCashier } from '@/utils/money/cashier'
 import { decimals } from '@/shared/money'
 import { useRewardAd } from '@/utils/rewardAd/useRewardAd'
-import { unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { totalOf } from '../prices'
@@ -26,7 +26,7 @@ export function useTrade() {
   const payment = ref<string>()
   const { busy, alone } = useBusy()
   const { playing, playRewardAd, prepare } = useRewardAd('provider')
-  const request = unansweredRequest()
+  const post = idempotentPost()
 
   const credit = computed(() => trade.value ? creditName(trade.value) : '积分')
   const payments = computed(() => trade.value?.payments.length ? trade.value.payments : [onlyBalance])
@@ -71,7 +71,7 @@ export function useTrade() {
   /** Sends the price that the member confirmed, so that the server can refuse if it has changed. */
   async function send(kind: 'buy' | 'sell', price: number): Promise<TradeReply | undefined> {
     const order = { [kind]: 'true', uid: uid.value, amount: amounts.value[kind], price, ...(kind === 'buy' && { payment: chosen.value?.id }) }
-    const reply = await request.post<TradeReply>('provider/detail', order)
+    const reply = await post<TradeReply>('provider/detail', order)
     if (core.isSuccess(reply))
       return reply
     core.report(reply)

@@ -6,7 +6,7 @@ import { toInteger } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { usePageData } from '@/composables/usePageData'
-import { unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { lotPrice, totalOf, typedPrice } from '../prices'
 import type { ProviderManageData, ShopReply } from '../provider.dto'
 
@@ -28,7 +28,7 @@ export function useShop() {
   const switches = ref({ team: false, adverts: false })
   const working = ref(new Set<Action>())
   const priceNeedsReview = ref(false)
-  const request = unansweredRequest()
+  const post = idempotentPost()
 
   const credit = computed(() => shop.value?.creditname || '积分')
   const reviewKey = () => `provider_price_review_v1:${shop.value?.uid}`
@@ -56,7 +56,7 @@ export function useShop() {
       return
     working.value.add(action)
     try {
-      const reply = await request.post<ShopReply>('provider/transactions', fields, settings.includes(action) ? { failureText: '网络异常，请稍后重试' } : {})
+      const reply = await post<ShopReply>('provider/transactions', fields, settings.includes(action) ? { failureText: '网络异常，请稍后重试' } : {})
       if (core.isSuccess(reply))
         return reply
       core.report(reply)

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { Picture } from '@/core/uploads'
+import { useBusy } from '@/composables/useBusy'
 import type { NearbyPage, NearbyProfile } from './nearby.dto'
 
 /** The message for the first empty field. */
@@ -22,7 +23,7 @@ export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: (
   const profile = ref({ ...kept, gender: kept.gender === 2 ? 2 : 1, height: String(kept.height || ''), weight: String(kept.weight || '') })
   const cover = ref<Picture>({ path: kept.cover, url: nearinfo.cover })
   const pics = ref<Picture[]>(kept.pics.map((path, index) => ({ path, url: nearinfo.pics[index] ?? '' })))
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
 
   const birthdate = computed({
     get: () => {
@@ -51,19 +52,13 @@ export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: (
       core.toast(error)
       return
     }
-    if (busy.value)
-      return
-    busy.value = true
-    try {
+    await alone(async () => {
       const reply = await core.post<ServerReply>('ranking/nearby', { saveprofile: 'true', profile: filled })
       if (core.isSuccess(reply))
         saved()
       else
         core.report(reply)
-    }
-    finally {
-      busy.value = false
-    }
+    })
   }
 
   return { profile, cover, pics, birthdate, busy, save }

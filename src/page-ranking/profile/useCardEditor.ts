@@ -7,7 +7,6 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { Picture } from '@/core/uploads'
 import { onLoad } from '@/platform/pages'
-import { unansweredRequest } from '@/utils/requests/unansweredRequest'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
@@ -102,8 +101,6 @@ export function useCardEditor() {
   /** Saved: the page is about to close, and must not save again. */
   const isSaved = ref(false)
 
-  const request = unansweredRequest()
-
   const doSumbit = () => alone(async () => {
     const error = validationError(data.value!, profile.value, member.value)
     if (error || !achievements.stored.value) {
@@ -122,8 +119,8 @@ export function useCardEditor() {
         achievement_images: achievements.stored.value.map(({ url }) => url),
       },
     }
-    const reply = await request.post<ServerReply>('ranking/profile', { saveprofile: 'true', profile: written })
-    if (reply.type !== 'success') {
+    const reply = await core.post<ServerReply | null>('ranking/profile', { saveprofile: 'true', profile: written })
+    if (reply?.type !== 'success') {
       core.report(reply)
       return
     }

@@ -1,22 +1,25 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { taskStates } from '@/shared/recommendationTasks'
+import { useBusy } from '@/composables/useBusy'
 import { formatDateTime } from '@/utils/texts/dateText'
 import { confirmRecommendTask, sendTaskConfirmChatToInitiator } from '@/utils/recommendTaskConfirm'
 import { confirmError, type Task } from '../task'
 
 /** Confirms tasks that others have submitted for the member's card. `reload` refreshes the list after a failure. */
 export function useRequests(update: (task: Task) => void, reload: () => unknown) {
-  let isConfirming = false
+  const { busy, alone } = useBusy()
 
   async function confirm(task: Task) {
-    const reason = isConfirming ? '正在确认，请稍候' : confirmError(task)
+    const reason = busy.value ? '正在确认，请稍候' : confirmError(task)
     if (reason)
       return core.toast(reason)
     const isSure = await core.confirm('确定要确认此任务已完成吗？确认后将无法撤销。', '确认完成', { confirmText: '确认' })
-    if (!isSure || isConfirming)
-      return
-    isConfirming = true
+    if (isSure)
+      await alone(() => send(task))
+  }
+
+  async function send(task: Task) {
     try {
       if (!await confirmRecommendTask(task.id))
         return void reload()
@@ -28,9 +31,6 @@ export function useRequests(update: (task: Task) => void, reload: () => unknown)
         throw error
       // The request may have reached the server although no reply came.
       void reload()
-    }
-    finally {
-      isConfirming = false
     }
   }
 

@@ -2,8 +2,8 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
-import { newId } from '@/platform/newId'
 import { onLoad, onShow } from '@/platform/pages'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
 import { isRefusal } from '../planReply'
 import { configOf, joinError, noticeOf, type PlanTerms, readTerms } from './planTerms'
@@ -29,8 +29,7 @@ export function useJoining() {
   const failed = ref(false)
   const hasAgreed = ref(false)
   const { busy: submitting, alone } = useBusy()
-  /** Idempotency key: it changes only after a reply, so that a repeated request doesn't join twice. */
-  let requestid = newId()
+  const post = idempotentPost()
   let isOutdated = false
 
   async function load() {
@@ -83,12 +82,11 @@ export function useJoining() {
         core.toast((error as Error).message || '隐私设置更新失败，请重试')
       return
     }
-    const reply = await core.post<ServerReply | null>('recommend/plan', { agree_agreement: Number(hasAgreed.value) }, { requestid })
-    requestid = newId()
+    const reply = await post<ServerReply>('recommend/plan', { agree_agreement: Number(hasAgreed.value) })
     if (isRefusal(reply))
       return void core.report(reply)
     terms.value = { ...terms.value, isMember: true }
-    core.toast(String(reply?.message || '加入名片池成功'), 'recommend/index', 'success')
+    core.toast(String(reply.message || '加入名片池成功'), 'recommend/index', 'success')
   })
 
   return { terms, failed, load, hasAgreed, submitting, canSubmit, submit, openRequirement }

@@ -1,3 +1,4 @@
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { isRecord } from '@/shared/values'
 
@@ -11,15 +12,12 @@ interface WebShare {
   [field: string]: unknown
 }
 
-let preparing = false
+// A double tap would create two messages.
+const { alone } = useBusy()
 
 /** Creates a message with the link and opens the page to choose its conversations. False when the server refuses. */
 export async function shareIntoChat(share: WebShare, query: { spct?: string, tab?: string, fp?: string } = {}): Promise<boolean> {
-  // A double tap would create two messages.
-  if (preparing)
-    return false
-  preparing = true
-  try {
+  return await alone(async () => {
     const reply = await core.post('dialog/shareweb', share)
     if (!core.isSuccess(reply) || !isRecord(reply.message)) {
       core.report(reply)
@@ -27,8 +25,5 @@ export async function shareIntoChat(share: WebShare, query: { spct?: string, tab
     }
     core.navito('dialog/share', { mid: reply.message.id, fp: 'web', ...query })
     return true
-  }
-  finally {
-    preparing = false
-  }
+  }) ?? false
 }

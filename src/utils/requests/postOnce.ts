@@ -25,14 +25,16 @@ interface Attempt {
   newest?: number
 }
 
-/** What nobody has answered yet, by its words. */
+/** Requests without an answer, by what they sent. */
 const attempts = new Map<string, Attempt>()
 
 const newestOf = (rows: Made[]) => Math.max(0, ...rows.map(({ id }) => Number(id) || 0))
 
 /**
- * For what would stand there twice if it were made again after a lost answer. The repeated request has the id of the
- * first; a server that doesn't know ids lists at least what it has made.
+ * Posts what everybody would see twice: a moment, a comment, a link shared into a chat. Not every server knows idempotency
+ * keys. So after a lost answer, `listing` is read first: when it shows something new, that is taken for what the lost
+ * request has created. Only a message to hundreds of chats does without, since reading them all would take too long.
+ * For what no list shows, there is `idempotentPost`.
  */
 export async function postOnce<Row extends Made>(route: string, data: Record<string, unknown>, listing?: Listing<Row>, options: { mask?: boolean, quiet?: boolean } = {}): Promise<ServerReply> {
   const place = `${route} ${listing?.place ?? ''}`

@@ -5,7 +5,7 @@ import { isRecord } from '@/shared/values'
  * What a reply has to give: the first record among `redirect`, `data` and `result`, else the reply itself.
  * @shaped
  */
-export function payloadOf<Payload extends object>(reply: unknown): Partial<Payload> {
+export function nestedPayloadOf<Payload extends object>(reply: unknown): Partial<Payload> {
   if (!isRecord(reply))
     return {}
   return ([reply.redirect, reply.data, reply.result].find(isRecord) ?? reply) as Partial<Payload>

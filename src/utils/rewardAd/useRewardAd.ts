@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { isRecord } from '@/shared/values'
 import { advertFailure, playVideo, prepareVideo } from '@/platform/adverts'
-import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
+import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { rewardAdDeviceId } from './deviceId'
 import type { RewardAdPayload } from './rewardAd.dto'
 
@@ -62,7 +62,7 @@ export function useRewardAd(source: RewardAdSource) {
     try {
       const reply = await core.post('signin/watchAdComplete', { nonce, device_id: rewardAdDeviceId(), source }, { quiet: true })
       if (isRecord(reply))
-        return { granted: !isRefused(reply), message: typeof reply.message === 'string' ? reply.message : '', payload: payloadOf<RewardAdPayload>(reply) }
+        return { granted: !isRefused(reply), message: typeof reply.message === 'string' ? reply.message : '', payload: nestedPayloadOf<RewardAdPayload>(reply) }
     }
     catch (error) {
       if (!(error instanceof CallFailed) || error.reason === 'session')

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/shared/chat'
 import { holdMask } from '@/core/loading'
@@ -6,6 +6,7 @@ import { answeredCard, cardOf } from '@/core/messageCards'
 import type { OperatorInvite } from '@/core/messageCards.dto'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
+import { useBusy } from '@/composables/useBusy'
 import { useMessageRow } from './row'
 
 const answers = {
@@ -23,7 +24,7 @@ interface InviteAnswer extends ServerReply {
 export function useInvite(message: () => ChatMessage) {
   const row = useMessageRow()
   const value = computed(() => cardOf(message())!.value as OperatorInvite)
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
 
   async function respondOperatorInvite(action: keyof typeof answers) {
     const original = message()
@@ -38,12 +39,8 @@ export function useInvite(message: () => ChatMessage) {
     if (!await core.confirm(question, title) || busy.value)
       return
 
-    busy.value = true
     const release = holdMask(wait)
-    const reply = await core.get<InviteAnswer>('operator.inviteRespond', { invite_id, action }).finally(() => {
-      release()
-      busy.value = false
-    })
+    const reply = await alone(() => core.get<InviteAnswer>('operator.inviteRespond', { invite_id, action }).finally(release))
     const { code = '', binding_id = 0 } = reply?.data ?? {}
     if (reply?.type && !core.isSuccess(reply)) {
       if (outdatedCodes.includes(code))

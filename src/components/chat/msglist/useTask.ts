@@ -1,10 +1,11 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/shared/chat'
 import { type MessageCard, answeredCard, cardOf } from '@/core/messageCards'
 import type { TaskNotice } from '@/core/messageCards.dto'
 import { emit } from '@/platform/events'
 import { isDisputed, taskStates } from '@/shared/recommendationTasks'
+import { useBusy } from '@/composables/useBusy'
 import { confirmRecommendTask, sendTaskConfirmChatToInitiator } from '@/utils/recommendTaskConfirm'
 import { useMessageRow } from './row'
 
@@ -13,7 +14,7 @@ export type NoticeMessageCard = MessageCard & { value: TaskNotice }
 export function useTask(message: () => ChatMessage) {
   const { facts } = useMessageRow()
   const card = computed(() => cardOf(message()) as NoticeMessageCard)
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
 
   function viewTask() {
     const { task_id, task_type } = card.value.value
@@ -36,11 +37,7 @@ export function useTask(message: () => ChatMessage) {
       return core.toast('已确认，无需重复操作')
     if (isDisputed(task_status))
       return core.toast('当前状态不允许确认')
-    if (!await core.confirm('确定要确认此任务已完成吗？', '确认完成') || busy.value)
-      return
-
-    busy.value = true
-    if (!await confirmRecommendTask(task_id).finally(() => busy.value = false))
+    if (!await core.confirm('确定要确认此任务已完成吗？', '确认完成') || !await alone(() => confirmRecommendTask(task_id)))
       return
     Object.assign(original, answeredCard(original, { task_status: taskStates.confirmed, task_status_text: '已确认', progress_tag: '已确认' }))
     await sendTaskConfirmChatToInitiator(requester_uid).finally(() => emit('SRredialog', { type: 'redialog' }))

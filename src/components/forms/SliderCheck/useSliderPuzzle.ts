@@ -1,8 +1,11 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { makePuzzle, size } from './puzzle'
 
 /** share of the track by which an arrow key moves the piece */
 const STEP = 0.01
+/** ms for which the result stays on the screen */
+const OUTCOME_TIME = 600
 /** accepted distance between the piece and its hole, in units of the drawing */
 const TOLERANCE = 10
 
@@ -12,7 +15,8 @@ export function useSliderPuzzle(succeed: () => void) {
   const state = ref<'idle' | 'wrong' | 'right'>('idle')
   /** position of the piece, 0 to 1 */
   const moved = ref(0)
-  let outcome: ReturnType<typeof setTimeout> | undefined
+  const success = useDelay(succeed, OUTCOME_TIME)
+  const renewal = useDelay(renew, OUTCOME_TIME)
 
   /** distance from the hole to the piece; negative while the piece is left of it */
   const beyond = computed(() => moved.value * (size.width - size.piece) - puzzle.value.left)
@@ -30,8 +34,8 @@ export function useSliderPuzzle(succeed: () => void) {
     if (!moved.value || state.value !== 'idle')
       return
     state.value = fits.value ? 'right' : 'wrong'
-    // Leave the result on the screen for a moment.
-    outcome = setTimeout(fits.value ? succeed : renew, 600)
+    const next = fits.value ? success : renewal
+    next.restart()
   }
 
   /** Follows the pointer until it is released. `trackLength` is in px. */
@@ -61,6 +65,5 @@ export function useSliderPuzzle(succeed: () => void) {
       move(moved.value + direction * STEP)
   }
 
-  onScopeDispose(() => clearTimeout(outcome))
   return { puzzle, state, moved, place, renew, check, drag, nudge }
 }

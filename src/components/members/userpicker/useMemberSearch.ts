@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { GroupMember } from '@/core/groups/groups.dto'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 
 interface SearchReply { members?: GroupMember[] }
 
@@ -10,7 +11,7 @@ export function useMemberSearch(users: () => GroupMember[], gid: () => number) {
   /** results from the server; undefined while none are shown */
   const found = shallowRef<GroupMember[]>()
   const searching = ref(false)
-  let latestSearch = 0
+  const requests = useLatestRequest()
 
   const text = computed(() => keyword.value.trim())
   const isSearching = computed(() => Boolean(text.value && found.value))
@@ -21,7 +22,7 @@ export function useMemberSearch(users: () => GroupMember[], gid: () => number) {
   })
 
   async function search() {
-    const thisSearch = ++latestSearch
+    const isLatest = requests.begin()
     if (!text.value || !gid()) {
       found.value = undefined
       searching.value = false
@@ -35,7 +36,7 @@ export function useMemberSearch(users: () => GroupMember[], gid: () => number) {
       members = reply && (reply.members ?? [])
     }
     finally {
-      if (thisSearch === latestSearch) {
+      if (isLatest()) {
         found.value = members
         searching.value = false
       }

@@ -5,6 +5,7 @@ import { core } from '@/core'
 import { viewerKey } from '@/core/cache'
 import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
+import { useBusy } from '@/composables/useBusy'
 import { usePagedList } from '@/composables/usePagedList'
 import type { GroupRow, MomentList, MomentLists, MomentTabData, MomentTabNav } from './dynamic.dto'
 
@@ -15,7 +16,7 @@ export function useMomentTab(refresh: () => number) {
   const navs = shallowRef<MomentTabNav[]>([])
   /** id of the current view; empty for none */
   const cur = ref('')
-  const loading = ref(false)
+  const { busy: loading, alone } = useBusy()
   const loaded = ref(false)
   const failed = ref(false)
   const tags = shallowRef<string[]>([])
@@ -88,10 +89,7 @@ export function useMomentTab(refresh: () => number) {
     copy = undefined
   })
 
-  async function reload() {
-    if (loading.value)
-      return
-    loading.value = true
+  const reload = () => alone(async () => {
     failed.value = false
     const key = viewerKey(CACHE_KEY)
     try {
@@ -108,10 +106,7 @@ export function useMomentTab(refresh: () => number) {
       failed.value = !loaded.value
       throw error
     }
-    finally {
-      loading.value = false
-    }
-  }
+  })
 
   function select(id: string) {
     const before = cur.value

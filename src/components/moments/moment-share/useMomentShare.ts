@@ -5,6 +5,7 @@ import type { Moment, MomentShareInfo } from '@/components/moments/moment/moment
 import { MAX_PICTURES, shareCardOf, shareInfoOf, emptyShareInfo } from '@/components/moments/moment/shareInfo'
 import type { ShareItem } from '@/components/sheets/share/ShareSheet.vue'
 import { shareWithSystem } from '@/components/sheets/share/systemShare'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { emit } from '@/platform/events'
 import { plainTextToChatHtml } from '@/shared/chat/chatText'
@@ -12,7 +13,7 @@ import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 
 /** The ways to share a moment, with their actions. */
 export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () => void) {
-  let reposting = false
+  const { busy: reposting, alone } = useBusy()
 
   const items = computed((): ShareItem[] => [
     { label: '私聊', share: () => shareInto('friend') },
@@ -33,10 +34,9 @@ export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () 
       core.toast('动态信息不完整')
       return
     }
-    if (reposting || !await core.confirm('将这条动态转发到我的朋友圈？', '转发到朋友圈'))
+    if (reposting.value || !await core.confirm('将这条动态转发到我的朋友圈？', '转发到朋友圈'))
       return
-    reposting = true
-    try {
+    await alone(async () => {
       const text = plainTextToChatHtml(`@${fromUser || momentNick || '好友'}：${title}`)
       const reply = await postMoment({
         data: { content: `<p>转发自 ${text}</p>`, tags: '', vid: 0, insquare: 0, forwardAlbumId: albumId },
@@ -50,10 +50,7 @@ export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () 
       close()
       emit('MomentPosted')
       core.toast(String(reply.message || '已转发到朋友圈'), undefined, 'success')
-    }
-    finally {
-      reposting = false
-    }
+    })
   }
 
   async function shareOutside() {

@@ -4,6 +4,7 @@ import { useEvent } from '@/platform/events'
 import { preparePage } from '@/platform/pages'
 import { closeSurfaces } from '@/platform/ui'
 import { qamsocket, type IncomingCallInvite } from '@/qamsocket'
+import { useDelay } from '@/composables/useDelay'
 import { useOverlay } from '@/composables/useOverlay'
 
 /** ms after which an unanswered call is refused */
@@ -16,7 +17,7 @@ export function useIncomingCall() {
   const invitation = shallowRef<IncomingCallInvite>()
   /** the page for the call couldn't be loaded */
   const failed = ref(false)
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const ringing = useDelay(onRefuse, RING_TIMEOUT)
 
   function show(invite: IncomingCallInvite) {
     if (!invite.cid || !invite.mode)
@@ -24,13 +25,12 @@ export function useIncomingCall() {
     invitation.value = invite
     failed.value = false
     qamsocket.IncomingCall.consumed = true
-    clearTimeout(timer)
-    timer = setTimeout(onRefuse, RING_TIMEOUT)
+    ringing.restart()
     void prepareCallPage(invite)
   }
 
   function hide() {
-    clearTimeout(timer)
+    ringing.cancel()
     invitation.value = undefined
   }
 

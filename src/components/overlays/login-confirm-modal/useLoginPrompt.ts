@@ -6,6 +6,7 @@ import { inPlace } from '@/core/openModes'
 import { topPage } from '@/platform/pages'
 import { providers } from '@/platform/providers'
 import { keepDocuments, type SignInDocuments } from '@/utils/signIn/signInDocuments'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { useOverlay } from '@/composables/useOverlay'
 
 interface DocumentsReply {
@@ -27,12 +28,12 @@ export function useLoginPrompt() {
   const hasDocuments = computed(() => !!(documents.value.agreement || documents.value.privacy))
   const visible = computed(() => open.value && (!readingFrom.value || topPage()?.id === readingFrom.value))
 
-  let newest: LoginConfirmRequest | undefined
+  const prompts = useLatestRequest()
 
   async function present(next: LoginConfirmRequest) {
-    newest = next
+    const isLatest = prompts.begin()
     const [reply, accounts] = await Promise.all([core.get<DocumentsReply>('auth', undefined, { mask: true }), providers()])
-    if (newest !== next)
+    if (!isLatest())
       return
 
     request.value = next

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { getTodayStr } from '@/utils/texts/dateText'
-import { isRefused, payloadOf } from '@/utils/requests/replyPayload'
+import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { type CentreNodeRow, type CentreUser, readNodes, readUser } from './figures'
 
 export const tabs = [
@@ -75,7 +75,7 @@ export function useDataCentre() {
           core.report(reply)
         return
       }
-      const payload = payloadOf<Payload>(reply)
+      const payload = nestedPayloadOf<Payload>(reply)
       userInfo.value = readUser(payload.userInfo, userInfo.value)
       apply[key](payload)
       states[key] = 'loaded'

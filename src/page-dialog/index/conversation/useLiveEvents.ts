@@ -2,6 +2,7 @@ import { ref, watchEffect } from 'vue'
 import { core } from '@/core'
 import { kinds } from '@/shared/chat'
 import { isRecalled } from '@/shared/chat/forwardRules'
+import { useDelay } from '@/composables/useDelay'
 import { useEvent } from '@/platform/events'
 import { onShow, pageStack, usePage } from '@/platform/pages'
 import { withSenderOf } from '@/qamsocket/contactExchange'
@@ -33,7 +34,7 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
   const { page, isOnTop, setTitle } = usePage()
   /** replaces the title while the peer is typing */
   const typingTitle = ref('')
-  let typingTimer: ReturnType<typeof setTimeout> | undefined
+  const typing = useDelay(() => typingTitle.value = '', TYPING_TITLE_TIME)
 
   /** Listens to an event, for this conversation only. */
   function listen(event: `SR${string}`, handler: (event: LiveEvent) => void) {
@@ -78,8 +79,7 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
     if (typingTitle.value || !title || !chat.inDialog)
       return
     typingTitle.value = title
-    clearTimeout(typingTimer)
-    typingTimer = setTimeout(() => typingTitle.value = '', TYPING_TITLE_TIME)
+    typing.restart()
   }
 
   let hasEnded = false

@@ -20,26 +20,18 @@ export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean
   const materialPayType = shallowRef<GroupToolsPlan[]>([])
   const isOffered = ref(false)
   const { alone } = useBusy()
-  let checking = false
+  const { alone: checkAlone } = useBusy()
 
-  async function openIfPaid(open: () => unknown, refusal: string) {
-    if (checking)
-      return
-    checking = true
-    try {
-      const { open: isOpen, reply } = await core.checkGroupMaterialOpen(chat.chatid)
-      if (isOpen)
-        return open()
-      if (!isFounder())
-        return core.toast(refusal)
-      if (reply.status === 2)
-        core.toast('群素材库/群积分/群课程已到期')
-      await selectOpenTime()
-    }
-    finally {
-      checking = false
-    }
-  }
+  const openIfPaid = (open: () => unknown, refusal: string) => checkAlone(async () => {
+    const { open: isOpen, reply } = await core.checkGroupMaterialOpen(chat.chatid)
+    if (isOpen)
+      return open()
+    if (!isFounder())
+      return core.toast(refusal)
+    if (reply.status === 2)
+      core.toast('群素材库/群积分/群课程已到期')
+    await selectOpenTime()
+  })
 
   const gid = () => chat.chatid
   const openGroupCourse = () => chat.type === 'group' && openIfPaid(() => core.navito('group/course-list', { gid: gid() }), '群主暂未开通群课程')

@@ -3,6 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { openBrowser } from '@/platform/device'
 import { showModal } from '@/platform/ui'
+import { useBusy } from '@/composables/useBusy'
 import { useOpenConversation } from '../screen/openConversation'
 import { movedMenu, shortcutMenus } from './menus'
 import type { ShortcutMenuItem } from './chatMenus.dto'
@@ -13,7 +14,7 @@ export function useMenus() {
   const menus = shallowRef<ShortcutMenuItem[]>([])
   const showManageModal = ref(false)
   const showAddModal = ref(false)
-  const saving = ref(false)
+  const { busy: saving, alone } = useBusy()
 
   const isGroup = computed(() => chat.type === 'group' && chat.data.group.id > 0)
   const isFounder = () => chat.data.group.uid === chat.owner
@@ -86,8 +87,7 @@ export function useMenus() {
       menus.value = menus.value.map(item => item.id === menu.id ? { ...item, status: item.status ? 0 : 1 } : item)
   }
 
-  async function saveMenu() {
-    saving.value = true
+  const saveMenu = () => alone(async () => {
     try {
       const reply = await core.post<ServerReply>('dialog/savemenu', { cid: chat.chatid, menu: menus.value }, { quiet: true })
       if (reply?.type === 'error')
@@ -98,10 +98,7 @@ export function useMenus() {
     catch {
       core.toast('网络异常，保存失败')
     }
-    finally {
-      saving.value = false
-    }
-  }
+  })
 
   function confirmAdd(name: string, url: string) {
     if (!name.trim()) {

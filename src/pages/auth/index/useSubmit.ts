@@ -2,13 +2,13 @@ import { core } from '@/core'
 import { clearMemberQrcodeUidForRedirect } from '@/core/memberCard'
 import type { ServerReply } from '@/core/reply.dto'
 import type { SessionUser } from '@/core/session.dto'
-import { unansweredRequest } from '@/utils/requests/unansweredRequest'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { SignInReply } from './auth.dto'
 import type { SignInState } from './signInState'
 
 /** `signal` is aborted when the page closes, so that members who have left the page aren't signed in afterwards. */
 export function useSubmit(state: SignInState, signal: AbortSignal) {
-  const request = unansweredRequest()
+  const post = idempotentPost()
 
   /** Sends the fields of a form. Returns undefined while another submit is running, and passes refusals to `refused`. */
   async function submit(
@@ -22,9 +22,8 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     state.dosubmiting = true
     try {
       const data = { ...fields, authkey: state.data.authkey, regcode: state.region.code }
-      const reply = await core.post<SignInReply>(route, data, { signal, requestid: request.idFor([route, fields]) })
-      if (reply)
-        request.answered()
+      // The key of the page (authkey) may be another one by the time that the member tries again.
+      const reply = await post<SignInReply>(route, data, { signal }, fields)
       if (core.isSuccess(reply))
         return reply
       refused(reply)

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import { usePage } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
+import { useSoonBack } from '@/composables/useSoonBack'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { mainland, regions } from './reviewRegions'
@@ -16,7 +16,7 @@ export function useManualReview() {
   const identity = useIdentity({ recognises: () => region.value === mainland })
   const { form, photos } = identity
   const unsaved = useUnsaved(identity.filled)
-  const { isOnTop } = usePage()
+  const goBackSoon = useSoonBack(CLOSE_DELAY)
 
   function onRegionChange(index: number) {
     regionIndex.value = index
@@ -50,7 +50,7 @@ export function useManualReview() {
     unsaved.keep()
     core.toast(message, redirect, 'success')
     if (!redirect)
-      setTimeout(() => isOnTop() && core.back(), CLOSE_DELAY)
+      goBackSoon()
   }
 
   return { regionIndex, region, identity, submitting, onRegionChange, submit }

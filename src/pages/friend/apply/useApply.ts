@@ -7,6 +7,7 @@ import { useEvent } from '@/platform/events'
 import { onLoad, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { reconcileContactsAfterServerSuccess } from '@/utils/members/contactsReconcile'
+import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 
 /** The relation between two members. */
@@ -46,7 +47,7 @@ export function useApply() {
   const page = usePage()
   const title = ref('申请添加好友')
   const applyState = ref<ApplyState>('idle')
-  const submitting = ref(false)
+  const { busy: submitting, alone } = useBusy()
   const postdata = reactive({ uid: 0, applyfriend: 'true', note: '申请添加为好友', remark: '' })
   const loaded = shallowRef(false)
   const unsaved = useUnsaved(() => [postdata.note, postdata.remark])
@@ -92,7 +93,10 @@ export function useApply() {
       core.toast('请输入申请理由')
       return
     }
-    submitting.value = true
+    await alone(send)
+  }
+
+  async function send() {
     try {
       take(await core.post<ServerReply>('member/makefriend', { ...postdata }, { mask: true, quiet: true }))
     }
@@ -101,9 +105,6 @@ export function useApply() {
         throw error
       if (error.reason !== 'session')
         core.toast('网络异常，请稍候重试')
-    }
-    finally {
-      submitting.value = false
     }
   }
 

@@ -1,6 +1,8 @@
-import { computed, onScopeDispose, type Ref, ref, shallowRef } from 'vue'
+import { computed, type Ref, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { isRecord } from '@/shared/values'
+import { useDelay } from '@/composables/useDelay'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { pause } from '@/utils/pause'
 import type { JoiningPreview, JoiningReply, JoiningSummary } from './friendRecommend.dto'
 import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './autoJoinTally'
@@ -29,8 +31,7 @@ const DIALOG_DELAY = 220
 const MAX_POLLS = 90
 
 /**
- * Adds friends to the group without their confirmation. Each job has a number: replies and timers of an earlier job are
- * ignored.
+ * Adds friends to the group without their confirmation. Replies of an earlier job are ignored.
  */
 export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) {
   const balance = ref(0)
@@ -39,17 +40,12 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
   const autoTotal = ref(0)
   const autoFinalized = ref(false)
   const isResultOpen = ref(false)
-  let currentRun = 0
-  let latestPreview = 0
+  const runs = useLatestRequest()
+  const previews = useLatestRequest()
   let isReleased = true
   let dismissed = false
-  let feedback: ReturnType<typeof setTimeout> | undefined
-
-  onScopeDispose(() => {
-    currentRun++
-    latestPreview++
-    clearTimeout(feedback)
-  })
+  const feedback = useDelay(release, MAX_BLOCKING)
+  const result = useDelay(() => isResultOpen.value = !dismissed, DIALOG_DELAY)
 
   const preview = (uids: number[]) => core.get<Partial<JoiningPreview>>('friend/recommend_preview', { gid: gid(), uids: uids.join() })
   const blockerText = (code: string, context: Partial<JoiningPreview>, cost: number) => translateBlocker(code, context, { cost, balance: balance.value })
@@ -74,10 +70,10 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
     closeResult()
     const uids = selectedUids.value.slice(0, maxAutoJoinSelection)
     const left = selectedUids.value.length - uids.length
-    const thisPreview = ++latestPreview
+    const isLatest = previews.begin()
     const reply = await preview(uids)
     // The member may have changed the selection in the meantime, which changes the price.
-    if (thisPreview === latestPreview && !inviting.value)
+    if (isLatest() && !inviting.value)
       takePreview(reply, uids, left)
   }
 
@@ -101,46 +97,43 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
     const accepted = offer.value
     if (inviting.value || !accepted || (accepted.cost > 0 && core.guardIosProductPayment()))
       return
-    const run = ++currentRun
+    const isLatest = runs.begin()
     autoTotal.value = accepted.uids.length
     autoAgg.value = newTally()
     autoFinalized.value = false
     dismissed = false
     isReleased = false
     inviting.value = 'auto'
-    clearTimeout(feedback)
-    feedback = setTimeout(() => release(run), MAX_BLOCKING)
-    void runAsyncAutoJoin(run, accepted)
+    result.cancel()
+    feedback.restart()
+    void runAsyncAutoJoin(isLatest, accepted)
   }
 
   /** Unblocks the page and shows the state of the job. */
-  function release(run: number) {
-    if (run !== currentRun || isReleased)
+  function release() {
+    if (isReleased)
       return
     isReleased = true
     inviting.value = ''
     offer.value = undefined
-    setTimeout(() => {
-      if (run === currentRun && !dismissed)
-        isResultOpen.value = true
-    }, DIALOG_DELAY)
+    result.restart()
   }
 
-  function finalizeAutoJoin(run: number, { left }: JoinOffer, stoppedReason = '') {
-    if (run !== currentRun || autoFinalized.value)
+  function finalizeAutoJoin(isLatest: () => boolean, { left }: JoinOffer, stoppedReason = '') {
+    if (!isLatest() || autoFinalized.value)
       return
     autoAgg.value = { ...autoAgg.value, remaining: left, stoppedReason }
     autoFinalized.value = true
-    clearTimeout(feedback)
+    feedback.cancel()
     balance.value = autoAgg.value.balanceAfter || balance.value
-    release(run)
+    release()
   }
 
-  async function runAsyncAutoJoin(run: number, accepted: JoinOffer) {
-    const finish = (reason?: string) => finalizeAutoJoin(run, accepted, reason)
+  async function runAsyncAutoJoin(isLatest: () => boolean, accepted: JoinOffer) {
+    const finish = (reason?: string) => finalizeAutoJoin(isLatest, accepted, reason)
     const fields = { gid: gid(), dorecommend: 'true', uids: accepted.uids.join(), force_auto_join: 1, async: 1 }
     const reply = await core.post<JoiningReply>('friend/recommend', fields, { quiet: true }).catch(() => undefined)
-    if (run !== currentRun)
+    if (!isLatest())
       return
     if (!isRecord(reply)) {
       finish(reply === undefined ? '网络请求失败，请稍后到群成员列表确认结果' : '网络异常，请稍后到群成员列表确认结果')
@@ -152,7 +145,7 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
       finish(code ? blockerText(code, { required: meta?.required, balance: meta?.balance }, accepted.cost) : String(reply.message || '处理中断'))
     }
     else if (reply.async && reply.batch_key) {
-      await pollAsyncProgress(run, accepted, reply.batch_key)
+      await pollAsyncProgress(isLatest, accepted, reply.batch_key)
     }
     else {
       if (meta) {
@@ -163,31 +156,31 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
     }
   }
 
-  async function pollAsyncProgress(run: number, accepted: JoinOffer, batch_key: string) {
+  async function pollAsyncProgress(isLatest: () => boolean, accepted: JoinOffer, batch_key: string) {
     const start = Date.now()
     for (let attempt = 0; attempt <= MAX_POLLS; attempt++) {
       const wait = Date.now() - start < MAX_BLOCKING ? 800 : 2000
       const progress = await core.get<{ state?: string, summary?: JoiningSummary }>('friend/recommend_pull_progress', { batch_key }, { quiet: true }).catch(() => undefined)
-      if (run !== currentRun)
+      if (!isLatest())
         return
       const state = progress?.state
       if (state === 'done' || state === 'timeout') {
         if (state === 'done' && progress?.summary)
           autoAgg.value = readSummary(autoAgg.value, progress.summary)
-        void refreshJoined(run, accepted.uids)
-        finalizeAutoJoin(run, accepted, state === 'done' ? '' : '部分好友可能未处理完成，请到群成员列表确认后再试一次')
+        void refreshJoined(isLatest, accepted.uids)
+        finalizeAutoJoin(isLatest, accepted, state === 'done' ? '' : '部分好友可能未处理完成，请到群成员列表确认后再试一次')
         return
       }
       await pause(wait)
-      if (run !== currentRun)
+      if (!isLatest())
         return
     }
-    finalizeAutoJoin(run, accepted, '后台仍在处理，请稍后到群成员列表查看结果')
+    finalizeAutoJoin(isLatest, accepted, '后台仍在处理，请稍后到群成员列表查看结果')
   }
 
-  async function refreshJoined(run: number, uids: number[]) {
+  async function refreshJoined(isLatest: () => boolean, uids: number[]) {
     const reply = await preview(uids)
-    if (run === currentRun)
+    if (isLatest())
       onJoined(reply?.preview?.skipped.in_group ?? [])
   }
 

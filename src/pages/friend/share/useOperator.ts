@@ -1,8 +1,9 @@
-import { ref, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { core } from '@/core'
 import { positiveInteger } from '@/shared/positiveInteger'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
+import { useBusy } from '@/composables/useBusy'
 import { useFinish } from '@/composables/useFinish'
 import type { BoundOperator } from './friendShare.dto'
 
@@ -31,35 +32,29 @@ function readBinding(reply: BindingReply | null): BoundOperator | undefined {
 /** Recommends the member's own operator to the other member of a private chat. */
 export function useOperator(chat: { cid: string }) {
   const myOperator = shallowRef<BoundOperator>()
-  const busy = ref(false)
+  const { alone } = useBusy()
   const finish = useFinish()
 
   async function loadMyOperator() {
     myOperator.value = readBinding(await core.get<BindingReply | null>('operator.bound'))
   }
 
-  async function shareMyOperator() {
-    if (busy.value || !myOperator.value)
+  const shareMyOperator = () => alone(async () => {
+    if (!myOperator.value)
       return
-    busy.value = true
     const { nickname } = myOperator.value
     const question = nickname
       ? `将向对方推荐你的专属运营师「${nickname}」，对方接受后即可与该运营师建立绑定。确定推荐吗？`
       : '将向对方推荐你的专属运营师，对方接受后即可建立绑定。确定推荐吗？'
-    try {
-      if (!await core.confirm(question, '推荐我的运营师'))
-        return
-      const reply = await core.get<ServerReply>('operator.recommendOperator', { target_uid: positiveInteger(chat.cid) }, { mask: true, quiet: true })
-        .catch(() => ({ type: 'error', message: '网络异常，请稍后重试' }))
-      if (reply?.type === 'success')
-        finish(String(reply.message || '已推荐给对方'))
-      else
-        core.toast(String(reply?.message || '推荐失败，请重试'), undefined, 'error')
-    }
-    finally {
-      busy.value = false
-    }
-  }
+    if (!await core.confirm(question, '推荐我的运营师'))
+      return
+    const reply = await core.get<ServerReply>('operator.recommendOperator', { target_uid: positiveInteger(chat.cid) }, { mask: true, quiet: true })
+      .catch(() => ({ type: 'error', message: '网络异常，请稍后重试' }))
+    if (reply?.type === 'success')
+      finish(String(reply.message || '已推荐给对方'))
+    else
+      core.toast(String(reply?.message || '推荐失败，请重试'), undefined, 'error')
+  })
 
   return { myOperator, loadMyOperator, shareMyOperator }
 }

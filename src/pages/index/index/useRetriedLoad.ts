@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { CallFailed } from '@/core/callFailed'
+import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
 
 /** ms */
@@ -10,17 +11,14 @@ const RETRY_DELAY = 5000
  * aborted when the page closes.
  */
 export function useRetriedLoad<Options extends object>(ask: (signal: AbortSignal, options: Partial<Options>) => Promise<void>) {
-  const loading = ref(false)
+  const { busy: loading, alone } = useBusy()
   const failed = ref(false)
-  const retry = useDelay(load, RETRY_DELAY)
+  const retry = useDelay(() => load(), RETRY_DELAY)
   const closed = new AbortController()
   onScopeDispose(() => closed.abort())
 
-  async function load(options: Partial<Options> = {}): Promise<void> {
-    if (loading.value)
-      return
+  const load = (options: Partial<Options> = {}) => alone(async () => {
     retry.cancel()
-    loading.value = true
     try {
       await ask(closed.signal, options)
       failed.value = false
@@ -32,10 +30,7 @@ export function useRetriedLoad<Options extends object>(ask: (signal: AbortSignal
       if (!closed.signal.aborted)
         retry.restart()
     }
-    finally {
-      loading.value = false
-    }
-  }
+  })
 
   return { loading, failed, load }
 }

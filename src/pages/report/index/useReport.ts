@@ -1,7 +1,8 @@
-import { reactive, ref } from 'vue'
+import { reactive } from 'vue'
 import { usePictures } from '@/components/forms/PictureGrid/usePictures'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
+import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import type { ReportForm } from './report.dto'
@@ -12,7 +13,7 @@ const MIN_DESCRIPTION = 5
 
 export function useReport() {
   const { data, failed, load } = usePageData(() => core.get<ReportForm>('report', target))
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   const postdata = reactive({ reason: '', description: '' })
   const evidence = usePictures({ most: MAX_PICTURES })
   const pictures = { ...evidence, remove: removePicture }
@@ -58,13 +59,7 @@ export function useReport() {
     const warning = '举报信息一经查实对方将受到严厉惩罚，如举报内容不实，您可能会受到警告或处罚。'
     if (busy.value || sent || !await core.confirm(warning, `确定要举报该${data.value?.typeName}?`))
       return
-    busy.value = true
-    try {
-      await send()
-    }
-    finally {
-      busy.value = false
-    }
+    await alone(send)
   }
 
   async function send() {

@@ -5,6 +5,7 @@ import { blankMessage } from '@/shared/chat/blankMessage'
 import { siteWords } from '@/core/siteTexts'
 import { toInteger } from '@/shared/values'
 import { onLoad, onShow } from '@/platform/pages'
+import { useBusy } from '@/composables/useBusy'
 import { vibrateLong } from '@/qamsocket/notices'
 import { playNotice } from '@/qamsocket/sounds'
 import { htmlToPlainText, plainTextToChatHtml } from '@/shared/chat/chatText'
@@ -30,7 +31,7 @@ export function useBot() {
   let session_id = ''
   /** Starts with the time, so that temporary ids differ from those of cached messages. */
   let lastQuestion = Date.now()
-  let isRefreshingPrice = false
+  const { alone } = useBusy()
 
   const isVisitor = computed(() => !core.userinfo.uid)
   const isBlocked = computed(() => !!conversation.value?.unit_price && core.isIosAppProductPaymentDisabled())
@@ -68,10 +69,9 @@ export function useBot() {
     saveToCache()
   }
 
-  async function refreshPrice() {
-    if (isRefreshingPrice || !conversation.value)
+  const refreshPrice = () => alone(async () => {
+    if (!conversation.value)
       return
-    isRefreshingPrice = true
     try {
       const reply = await core.get<{ type?: string, unit_price: number }>('robot', { uid: bot.value }, { quiet: true })
       if (reply.type !== 'error')
@@ -80,10 +80,7 @@ export function useBot() {
     catch {
       // Keeps the previous price.
     }
-    finally {
-      isRefreshingPrice = false
-    }
-  }
+  })
 
   function temporaryRow(text: string): ChatMessage {
     const { uid, member } = conversation.value!

@@ -1,6 +1,7 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { usePageData } from '@/composables/usePageData'
 import type { SearchKind, SearchPageData, SearchReply } from './search.dto'
 import { requestHits, useHits, type SearchQuery } from './useHits'
@@ -15,9 +16,7 @@ export function useSearch() {
   const answer = shallowRef<SearchReply>()
   const busy = ref(false)
   const failed = ref(false)
-  /** the latest search; replies to earlier ones are ignored */
-  let latest: SearchQuery | undefined
-  onScopeDispose(() => latest = undefined)
+  const searches = useLatestRequest()
 
   const chosenTab = ref<SearchKind>()
   /**
@@ -39,12 +38,12 @@ export function useSearch() {
       return core.toast('请输入关键字进行搜索')
     if (isUnknown.value)
       void load()
-    latest = query
+    const isLatest = searches.begin()
     busy.value = true
     failed.value = false
     try {
       const reply = await requestHits(query)
-      if (latest !== query)
+      if (!isLatest())
         return
       if (core.isServerReply(reply))
         core.report(reply)
@@ -52,11 +51,11 @@ export function useSearch() {
         show(query, reply as SearchReply)
     }
     catch (error) {
-      failed.value = latest === query
+      failed.value = isLatest()
       throw error
     }
     finally {
-      if (latest === query)
+      if (isLatest())
         busy.value = false
     }
   }

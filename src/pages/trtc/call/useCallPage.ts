@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { toInteger } from '@/shared/values'
 import { onBackPress, onLoad, onShow, onUnload, usePage } from '@/platform/pages'
 import { qamsocket } from '@/qamsocket'
+import { useBusy } from '@/composables/useBusy'
 import { callManager } from './callManager'
 import type { CallMode } from '@/utils/calls/session'
 
@@ -13,7 +14,7 @@ export function useCallPage(mode: CallMode) {
   const loaded = computed(() => state.active && state.roomid > 0)
   /** the call has ended or was never started */
   const over = ref(false)
-  const busy = ref(false)
+  const { busy, alone } = useBusy()
   /** the call was minimised and is shown again */
   const resumed = ref(false)
 
@@ -74,12 +75,7 @@ export function useCallPage(mode: CallMode) {
     callManager.end(state.connected ? '通话结束' : '')
   }
 
-  async function answer() {
-    if (busy.value)
-      return
-    busy.value = true
-    await callManager.answer().finally(() => busy.value = false)
-  }
+  const answer = () => alone(callManager.answer)
 
   return { state, loaded, over, busy, resumed, isCaller, hint, hangUp, answer }
 }

@@ -2,6 +2,7 @@ import { reactive, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { showActionSheet } from '@/platform/ui'
+import { useBusy } from '@/composables/useBusy'
 import { wechatCardShare } from '@/utils/chat/wechatCardShare'
 import { emitQrUpdated } from '@/utils/members/wechatQrNotice'
 
@@ -18,7 +19,7 @@ export function useWechatCard() {
   const showshare = ref(false)
   const shareinfo = shallowRef(core.initshare('', ''))
   const editing = ref(false)
-  const saving = ref(false)
+  const { busy: saving, alone } = useBusy()
   const form = reactive({ msn: '', wechat_qrcode: '' })
 
   async function shareWechatCard() {
@@ -45,19 +46,14 @@ export function useWechatCard() {
     editing.value = true
   }
 
-  async function saveWechatCardProfile() {
-    if (saving.value)
-      return
+  const saveWechatCardProfile = () => alone(async () => {
     const card = { msn: form.msn.trim(), wechat_qrcode: form.wechat_qrcode }
     if (!card.msn || !card.wechat_qrcode) {
       core.toast(card.msn ? '请先上传微信二维码' : '请先输入微信号')
       return
     }
-    saving.value = true
     const parts: Part[] = ['msn', 'wechat_qrcode']
     const saved = await Promise.all(parts.map(part => isSaved(part, card[part])))
-    saving.value = false
-
     const [failed, ...others] = parts.filter((_, index) => !saved[index])
     if (failed) {
       core.toast(others.length ? '保存失败，请重试' : `${partNames[failed]}保存失败，其余已保存`)
@@ -67,7 +63,7 @@ export function useWechatCard() {
     emitQrUpdated(card.wechat_qrcode)
     editing.value = false
     core.toast('保存成功', undefined, 'success')
-  }
+  })
 
   return { showshare, shareinfo, editing, saving, form, shareWechatCard, saveWechatCardProfile }
 }

@@ -1,12 +1,13 @@
-import { onScopeDispose, ref, shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
-import { newId } from '@/platform/newId'
 import { uncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
+import { useLatestRequest } from '@/composables/useLatestRequest'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { IncentiveCheckResult } from './earnings.dto'
 
 const kinds = {
@@ -41,15 +42,14 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
   const visible = ref(false)
   const offer = shallowRef<Offer>({ amount: '0.00', limitReached: false, packageLimitReached: false })
   const { busy: claiming, alone } = useBusy()
-  let latestCheck = 0
-  /** Identifies the claim, so that a retry after a lost reply isn't a second claim. */
-  let requestid = ''
-  onScopeDispose(() => latestCheck++)
+  const requests = useLatestRequest()
+  /** A new one for each offer: all claims send the same data. */
+  let post = idempotentPost()
 
   async function checkEarnings() {
     if (visible.value)
       return
-    const thisCheck = ++latestCheck
+    const isLatest = requests.begin()
     const waiting = readCheck(await core.get(check, {}, { quiet: true }))
     const amount = waiting.total_amount ?? 0
     const limitReached = kind === 'commission' && !!waiting.limit_reached
@@ -58,18 +58,18 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
       return
     await uncovered()
     // Members who have opened something else see the popup on their next visit.
-    if (thisCheck !== latestCheck || !isOnTop() || !isShown())
+    if (!isLatest() || !isOnTop() || !isShown())
       return
     offer.value = { amount: amount.toFixed(2), limitReached, packageLimitReached }
-    requestid = newId()
+    post = idempotentPost()
     visible.value = true
   }
 
   const collect = () => alone(async () => {
     try {
-      const reply = await core.post<ServerReply | null>(claim, {}, { quiet: true, requestid })
-      if (!reply || reply.type === 'error')
-        return core.toast(String(reply?.message || '领取失败，请重试'))
+      const reply = await post<ServerReply>(claim, {}, { quiet: true })
+      if (reply.type === 'error')
+        return core.toast(String(reply.message || '领取失败，请重试'))
       visible.value = false
       core.toast('领取成功', undefined, 'success')
     }

@@ -1,9 +1,10 @@
 import { useIntervalFn } from '@vueuse/core'
-import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { uncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { today } from '../today'
 import type { PendingRedpacketItem, PendingReply, ReminderMeta } from './redpackets.dto'
 
@@ -28,11 +29,10 @@ export function usePendingRedpackets() {
   const meta = shallowRef<ReminderMeta>()
   const nowTs = ref(Date.now())
   let lastFetchTs = 0
-  let latestFetch = 0
+  const requests = useLatestRequest()
 
   const clock = useIntervalFn(() => nowTs.value = Date.now(), MINUTE, { immediate: false })
   watch(() => visible.value && mode.value === 'normal', runs => runs ? clock.resume() : clock.pause())
-  onScopeDispose(() => latestFetch++)
 
   /** `bypassDismissed`: a new packet has arrived, so remind even if the member has dismissed the last reminder. */
   async function fetchPending({ bypassDismissed = false } = {}) {
@@ -42,12 +42,12 @@ export function usePendingRedpackets() {
     if (!bypassDismissed && now - (storage.get<number>(dismissedKey) ?? 0) < SNOOZE)
       return
     lastFetchTs = now
-    const thisFetch = ++latestFetch
+    const isLatest = requests.begin()
     const reply = await core.get<PendingReply>('redpacket/pending')
     // Wait until no other overlay is open.
     if (!visible.value)
       await uncovered()
-    if (thisFetch !== latestFetch || !core.isSuccess(reply))
+    if (!isLatest() || !core.isSuccess(reply))
       return
     if (isOnTop())
       show(reply as PendingReply)

@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest'
-import { onceNew } from './unansweredRequest'
+import { createOnce } from './idempotentPost'
 
 it('makes no second of what was changed before anybody answered', async () => {
   let id = 0
   const send = vi.fn<(words: string) => Promise<boolean>>()
-  const save = onceNew(() => !id, send)
+  const save = createOnce(() => !id, send)
   send.mockRejectedValueOnce(new Error('No answer'))
   await expect(save('first')).rejects.toThrow()
   send.mockImplementation(async () => Boolean(id = 7))
