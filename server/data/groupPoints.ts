@@ -39,7 +39,7 @@ export const points = sqliteTable('group_points', {
 }, table => [index('group_points_gid_uid').on(table.gid, table.uid)])
 
 /** A member's last sign-in. */
-export const signIns = sqliteTable('group_sign_ins', {
+export const groupSignIns = sqliteTable('group_sign_ins', {
   gid: integer().notNull(),
   uid: integer().notNull(),
   /** like "2026-03-07" */
@@ -51,7 +51,7 @@ export const signIns = sqliteTable('group_sign_ins', {
 export type PointRules = typeof pointRules.$inferSelect
 export type PointKind = typeof points.$inferSelect['kind']
 
-export const tables = [pointRules, points, signIns]
+export const tables = [pointRules, points, groupSignIns]
 
 export const pointRulesOf = (data: Data, gid: number): PointRules => data.find(pointRules, { gid }) ?? { ...defaultsOf(pointRules), gid }
 

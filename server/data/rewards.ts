@@ -31,7 +31,7 @@ export const videoRewards = sqliteTable('video_rewards', {
 }, table => [primaryKey({ columns: [table.uid, table.nonce] }), index('video_rewards_day').on(table.day)])
 
 /** One row for each day on which a member has looked in. */
-export const signIns = sqliteTable('sign_ins', {
+export const dailySignIns = sqliteTable('sign_ins', {
   uid: integer().notNull(),
   day: text().notNull(),
   /** days in a row, with this one */
@@ -59,4 +59,4 @@ export const earnings = sqliteTable('earnings', {
   limit: text({ enum: ['', 'group', 'package'] }).notNull().default(''),
 }, table => [primaryKey({ columns: [table.uid, table.kind] })])
 
-export const tables = [watchedVideos, videoRewards, signIns, placements, earnings]
+export const tables = [watchedVideos, videoRewards, dailySignIns, placements, earnings]

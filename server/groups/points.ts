@@ -6,7 +6,7 @@ import { and, desc, eq } from 'drizzle-orm'
 import { dayText, now, startOfDay, yesterday } from '../base/dates'
 import { move, refund } from '../data/credit'
 import { findGroup, findGroupMember, isManager } from '../data/groups'
-import { pointRules, pointRulesOf, points, pointsOf, signIns } from '../data/groupPoints'
+import { pointRules, pointRulesOf, points, pointsOf, groupSignIns } from '../data/groupPoints'
 import { findMember } from '../data/members'
 import { paged, pagesOf } from '../paging'
 import { isFields, Refusal, text, whole } from '../routing'
@@ -69,7 +69,7 @@ const today = () => dayText(now())
 
 /** The run goes on as long as no day was missed. */
 export function signState(call: Call): SignReply {
-  const last = call.data.find(signIns, { gid: placeOf(call).group.id, uid: call.member!.uid })
+  const last = call.data.find(groupSignIns, { gid: placeOf(call).group.id, uid: call.member!.uid })
   const signedToday = last?.day === today()
   return { type: 'success', signedToday, signDays: last && (signedToday || last.day === yesterday()) ? last.days : 0 }
 }
@@ -82,7 +82,7 @@ export function signIn(call: Call): SignReply {
     throw new PointsRefusal('今日已签到')
   const days = signDays + 1
   const run = { day: today(), days }
-  data.db.insert(signIns).values({ gid, uid, ...run }).onConflictDoUpdate({ target: [signIns.gid, signIns.uid], set: run }).run()
+  data.db.insert(groupSignIns).values({ gid, uid, ...run }).onConflictDoUpdate({ target: [groupSignIns.gid, groupSignIns.uid], set: run }).run()
   const earned = Math.min(rules.highest_day_points, rules.daily_basic_points + rules.daily_check_in_points * signDays)
   if (earned)
     data.add(points, { gid, uid, kind: 'sign', points: earned, remark: '群签到奖励' })
@@ -130,7 +130,7 @@ export function endPoints(data: Data, group: Group) {
     if (rules[account])
       refund(data, { account, to: group.uid, cents: rules[account], remark: `退还群积分兑换库存：${group.name}` })
   }
-  for (const table of [pointRules, points, signIns])
+  for (const table of [pointRules, points, groupSignIns])
     data.remove(table, { gid: group.id })
 }
 

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import type { OrvaneServer } from '../app'
 import { dayText, now } from '../base/dates'
 import { balanceOf, move } from '../data/credit'
-import { earnings, signIns } from '../data/rewards'
+import { earnings, dailySignIns } from '../data/rewards'
 import { ledgerFaults, type Phone, start } from '../testing'
 import { placedMembers } from './placements'
 
@@ -19,7 +19,7 @@ afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 const look = async () => (await me.get<{ data: SigninPageData }>('signin/getPageData')).data
 
 it('pays for signing in once a day, more for each day in a row and an extra on the seventh', async () => {
-  app.data.add(signIns, { uid: 3, day: dayText(now() - 86_400), run: 6, cents: 0 })
+  app.data.add(dailySignIns, { uid: 3, day: dayText(now() - 86_400), run: 6, cents: 0 })
   const before = balanceOf(app.data, 3, 'credit1')
   await Promise.all([look(), look()])
   expect((await look()).sign).toEqual({ today_credit: 70, tomorrow_credit: 20, continuous_days: 7, unit: '流量券' })

@@ -2,7 +2,7 @@ import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import type { Data } from '../base/database'
 import { dayText, now, yesterday } from '../base/dates'
 import { accountNames, move } from '../data/credit'
-import { signIns } from '../data/rewards'
+import { dailySignIns } from '../data/rewards'
 import { isTeenager } from '../data/teenagers'
 
 /** What the first day brings, how much more each further one does, and the most. */
@@ -18,12 +18,12 @@ const centsFor = (run: number) => Math.min(MOST_CENTS, FIRST_CENTS + (run - 1) *
 /** Whoever looks in for the first time on a day is paid for it; a teenager only looks. */
 export function signIn(data: Data, uid: number): SigninPageData['sign'] {
   const day = dayText(now())
-  let today = data.find(signIns, { uid, day })
+  let today = data.find(dailySignIns, { uid, day })
   if (!today && isTeenager(data, uid))
     return { today_credit: 0, tomorrow_credit: 0, continuous_days: 0, unit: accountNames.credit1 }
   if (!today) {
-    const run = (data.find(signIns, { uid, day: yesterday() })?.run ?? 0) + 1
-    today = data.add(signIns, { uid, day, run, cents: centsFor(run) })
+    const run = (data.find(dailySignIns, { uid, day: yesterday() })?.run ?? 0) + 1
+    today = data.add(dailySignIns, { uid, day, run, cents: centsFor(run) })
     move(data, { account: 'credit1', to: uid, cents: today.cents, remark: '每日签到奖励' })
   }
   return {

@@ -1,6 +1,6 @@
 import { dayText, now, startOfDay } from '../../base/dates'
 import { seed } from '../../base/seed'
-import { pointRules, points, signIns } from '../groupPoints'
+import { pointRules, points, groupSignIns } from '../groupPoints'
 
 const DAY = 86_400
 
@@ -18,5 +18,5 @@ const sampleSignIns = () => [{ gid: 102, uid: 2, day: dayText(startOfDay() - 1),
 export const seeds = [
   seed(pointRules, samplePointRules),
   seed(points, samplePoints),
-  seed(signIns, sampleSignIns),
+  seed(groupSignIns, sampleSignIns),
 ]
