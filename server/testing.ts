@@ -2,7 +2,7 @@ import type { SocketEvent } from './base/outbox'
 import { sql, sum } from 'drizzle-orm'
 import { desensitize } from '../src/shared/texts'
 import { createApp, type OrvaneServer } from './app'
-import { accounts, movements, SITE } from './data/credit'
+import { accounts, movements, SITE } from './data/accounts'
 import { findMember } from './data/members'
 import { startSession } from './signIn/sessions'
 

@@ -2,7 +2,7 @@
 import type { AddRewardOrder, PackageList, PurchasedPage } from '../../src/page-advertiser/advertiser.dto'
 import { expect, it } from 'vitest'
 import { addRewards } from '../data/advertising'
-import { balanceOf } from '../data/credit'
+import { balanceOf } from '../data/accounts'
 import { changeMember, findMember } from '../data/members'
 import { friendships } from '../data/relations'
 import { changeSite } from '../data/site'

@@ -4,7 +4,8 @@ import type { Role } from '../data/commissions'
 import { and, countDistinct, desc, eq, gte, sql } from 'drizzle-orm'
 import { minuteText, startOfDay } from '../base/dates'
 import { commissions } from '../data/commissions'
-import { accountNames, amountText, orders } from '../data/credit'
+import { accountNames, amountText } from '../data/accounts'
+import { orders } from '../data/orders'
 import { members } from '../data/members'
 
 /** How whoever earns stands to the buyer. */

@@ -10,7 +10,7 @@ import { buildMuteText, isWithinSchedule } from '../../src/shared/groups/muteSch
 import { startOfDay } from '../base/dates'
 import { deletions, heardVoices, messages, sides } from '../data/conversations'
 import { findGroup, findGroupMember, isKeptApart, isManager } from '../data/groups'
-import { groupKey, noticeKey, privateKey } from '../data/keys'
+import { groupKey, noticeKey, privateKey } from '../data/conversationKeys'
 import { findMember, settingsOf } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { Refusal, signedIn, text, whole } from '../routing'

@@ -2,7 +2,6 @@ import type { Data } from '../base/database'
 import type { Praised } from './praises'
 import { and, count, eq, or, sql } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { praises } from './praises'
 
 /** Comments and, one level deep, the answers to them. */
 export const comments = sqliteTable('comments', {
@@ -21,6 +20,8 @@ export const comments = sqliteTable('comments', {
   addtime: integer().notNull(),
 }, table => [index('comments_type_aid').on(table.type, table.aid), index('comments_cid').on(table.cid)])
 
+export const tables = [comments]
+
 export type Comment = typeof comments.$inferSelect
 
 /** What a query is limited to: others don't see what isn't published, and its author may still delete it. */
@@ -31,14 +32,4 @@ export function countComments({ db }: Data, type: Comment['type'], aid: number):
   const isShown = sql`(${comments.cid} = 0 OR ${comments.cid} IN (SELECT id FROM comments WHERE status = 1))`
   const shown = db.select({ count: count() }).from(comments).where(and(eq(comments.type, type), eq(comments.aid, aid), eq(comments.status, 1), isShown)).get()
   return shown?.count ?? 0
-}
-
-/** With its answers and all praises. Gives the ids that are gone. */
-export function removeComment(data: Data, { id }: Comment): number[] {
-  const gone = [id, ...data.rows(comments, { cid: id }).map(answer => answer.id)]
-  for (const id of gone) {
-    data.remove(comments, { id })
-    data.remove(praises, { type: 'comment', aid: id })
-  }
-  return gone
 }

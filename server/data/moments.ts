@@ -1,9 +1,5 @@
 import type { MomentPlace } from '../../src/components/moments/moment/moment.dto'
-import type { Data } from '../base/database'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { collections } from './collections'
-import { comments, removeComment } from './comments'
-import { praises } from './praises'
 
 export const moments = sqliteTable('moments', {
   id: integer().primaryKey(),
@@ -42,13 +38,4 @@ export const momentCategories = sqliteTable('moment_categories', {
 
 export type MomentRow = typeof moments.$inferSelect
 
-export const tables = [moments, momentCategories, comments, praises]
-
-/** With everything that others have left there. */
-export function removeMoment(data: Data, { id }: MomentRow) {
-  data.remove(moments, { id })
-  data.remove(praises, { type: 'album', aid: id })
-  data.remove(collections, { type: 'album', aid: id })
-  for (const comment of data.rows(comments, { type: 'album', aid: id, cid: 0 }))
-    removeComment(data, comment)
-}
+export const tables = [moments, momentCategories]

@@ -15,6 +15,8 @@ export const praises = sqliteTable('praises', {
   index('praises_uid').on(table.uid),
 ])
 
+export const tables = [praises]
+
 /** Takes a praise back when there is one. True when it stands now. */
 export function togglePraise(data: Data, type: Praised, aid: number, uid: number): boolean {
   const withdrawn = data.remove(praises, { type, aid, uid })

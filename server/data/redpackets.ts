@@ -1,7 +1,5 @@
-import type { ChatMessage } from '../../src/shared/chat'
 import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { kinds } from '../../src/shared/chat'
 
 export const redpackets = sqliteTable('redpackets', {
   id: integer().primaryKey(),
@@ -65,15 +63,3 @@ export function statusOf({ shares, returned, expires }: Packet): 1 | 2 | 3 {
 }
 
 export const findClaim = (data: Data, { id }: Packet, uid: number) => data.find(redpacketClaims, { rid: id, uid })
-
-/** Red packets that the member has opened, or can't open any more, look so. */
-export function withClaims(data: Data, uid: number, messages: ChatMessage[]): ChatMessage[] {
-  return messages.map((message) => {
-    if (message.highmode !== kinds.redpacket)
-      return message
-    const value = message.special.value as { id: number }
-    const packet = data.find(redpackets, { id: value.id })
-    const grabed = !packet || statusOf(packet) !== 1 || Boolean(findClaim(data, packet, uid))
-    return { ...message, special: { ...message.special, value: { ...value, grabed } } }
-  })
-}

@@ -1,9 +1,6 @@
 import type { MomentPlace } from '../../src/components/moments/moment/moment.dto'
 import type { VideoAdCard } from '../../src/page-player/player.dto'
-import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { comments, removeComment } from './comments'
-import { praises } from './praises'
 
 export const isPublic = 1
 
@@ -51,12 +48,3 @@ export type ShortVideoRow = typeof shortVideos.$inferSelect
 export type VideoMark = typeof videoMarks.$inferSelect['kind']
 
 export const tables = [shortVideos, videoMarks, authorTags]
-
-/** With everything that others have left there; the upload stays, since a moment may show it. */
-export function removeShortVideo(data: Data, { id }: ShortVideoRow) {
-  data.remove(shortVideos, { id })
-  data.remove(videoMarks, { vid: id })
-  data.remove(praises, { type: 'mvideo', aid: id })
-  for (const comment of data.rows(comments, { type: 'mvideo', aid: id, cid: 0 }))
-    removeComment(data, comment)
-}

@@ -1,5 +1,5 @@
 import { now } from '../base/dates'
-import { refund } from '../data/credit'
+import { refund } from '../money/ledger'
 import { providerApplications, providers } from '../data/providers'
 import { decisions } from './decisions'
 

@@ -3,7 +3,7 @@ import type { AdvertiserCard } from '../../src/components/adverts/AdvertiserRow/
 import type { CrowdPage } from '../../src/page-commission/crowd/crowd.dto'
 import { expect, it } from 'vitest'
 import { changeSettings } from '../data/members'
-import { balanceOf } from '../data/credit'
+import { balanceOf } from '../data/accounts'
 import { blocks, follows } from '../data/relations'
 import { ledgerFaults, type Phone, start, visit } from '../testing'
 

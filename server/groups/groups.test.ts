@@ -4,7 +4,7 @@ import type { GroupDetailReply } from '../../src/page-group/detail/groupDetail.d
 import type { MyGroupsReply } from '../../src/page-group/mine/ownGroups.dto'
 import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
-import { balanceOf } from '../data/credit'
+import { balanceOf } from '../data/accounts'
 import { changeGroup, findGroup, findGroupMember, groupMembers, groups } from '../data/groups'
 import { changeMember, changeSettings, findMember } from '../data/members'
 import { findOrder, payFromAccount } from '../money/orders'

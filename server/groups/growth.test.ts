@@ -3,7 +3,7 @@ import type { GroupDirectory, GroupSettingsReply } from '../../src/core/groups/g
 import type { GroupInviteReply } from '../../src/page-group/invite/groupInvite.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { balanceOf } from '../data/credit'
+import { balanceOf } from '../data/accounts'
 import { findGroup, findGroupMember, groupMembers, groups } from '../data/groups'
 import { changeSettings, memberSettings } from '../data/members'
 import { type Phone, phone, start } from '../testing'

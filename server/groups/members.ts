@@ -7,7 +7,7 @@ import { withdrawn } from '../chat/recalls'
 import { messages, sides } from '../data/conversations'
 import { courses } from '../data/courses'
 import { findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder } from '../data/groups'
-import { groupKey } from '../data/keys'
+import { groupKey } from '../data/conversationKeys'
 import { materialCategories, materials } from '../data/materials'
 import { endPoints } from './points'
 

@@ -2,7 +2,7 @@
 import type { PointsLogReply, PointsMembersReply, PointsRulesReply, SignReply } from '../../src/page-group/points/points.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { balanceOf } from '../data/credit'
+import { balanceOf } from '../data/accounts'
 import { pointRules, pointsOf } from '../data/groupPoints'
 import { ledgerFaults, type Phone, phone, start } from '../testing'
 

@@ -5,7 +5,7 @@ import type { CollectionDetail, CollectionList } from '../../src/page-member/col
 import type { CuteNumbers } from '../../src/page-member/cutenumber/cutenumber.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { move } from '../data/credit'
+import { move } from '../money/ledger'
 import { linkPages } from '../data/linkPages'
 import { findMember } from '../data/members'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'

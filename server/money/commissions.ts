@@ -1,9 +1,10 @@
 import type { Data } from '../base/database'
-import type { Order } from '../data/credit'
+import type { Order } from '../data/orders'
 import type { Member } from '../data/members'
 import type { Role } from '../data/commissions'
 import { now } from '../base/dates'
-import { move, takenFor } from '../data/credit'
+import { move } from './ledger'
+import { takenFor } from '../data/orders'
 import { commissions, roleApplications } from '../data/commissions'
 import { findMember, isActive } from '../data/members'
 

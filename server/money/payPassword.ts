@@ -6,7 +6,7 @@ import { payPasswordFault } from '../../src/shared/payPassword'
 import { now } from '../base/dates'
 import { hashPassword, isPassword } from '../base/passwords'
 import { KeyedQueue } from '../base/keyedQueue'
-import { payPasswords } from '../data/credit'
+import { payPasswords } from '../data/payPasswords'
 import { Refusal, signedIn, text } from '../routing'
 
 const TRIES = 5

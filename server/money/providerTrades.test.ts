@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { balanceOf } from '../data/credit'
+import { balanceOf } from '../data/accounts'
 import { purchaseDemands } from '../data/providers'
 import { ledgerFaults, passportOf, start } from '../testing'
 

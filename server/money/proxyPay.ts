@@ -1,6 +1,6 @@
 import type { ProxyPayCardPayload } from '../../src/components/chat/msglist/msglist.dto'
 import type { NewMessage } from '../data/conversations'
-import type { Order } from '../data/credit'
+import type { Order } from '../data/orders'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { kinds } from '../../src/shared/chat'

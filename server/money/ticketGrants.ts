@@ -1,8 +1,9 @@
 import type { Data } from '../base/database'
-import type { Order } from '../data/credit'
+import type { Order } from '../data/orders'
 import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
-import { move, ticketGrants } from '../data/credit'
+import { move } from './ledger'
+import { ticketGrants } from '../data/ticketGrants'
 import { text } from '../routing'
 import { memberOfToken } from '../signIn/sessions'
 

@@ -1,6 +1,6 @@
 import type { WalletPayCard } from '../../src/page-dialog/index/notices/notices.dto'
 import type { Data } from '../base/database'
-import type { Order } from '../data/credit'
+import type { Order } from '../data/orders'
 import { kinds } from '../../src/shared/chat'
 import { centsText } from '../../src/shared/money'
 import { notify } from '../chat/messages'

@@ -1,6 +1,7 @@
 import type { BoundOperatorReply, ExchangeInfo, ServedUser } from '../../src/page-operator/operator.dto'
 import { expect, it } from 'vitest'
-import { balanceOf, move } from '../data/credit'
+import { balanceOf } from '../data/accounts'
+import { move } from '../money/ledger'
 import { members } from '../data/members'
 import { operatorBindings } from '../data/operators'
 import { ledgerFaults, send, start, type Phone } from '../testing'

@@ -3,11 +3,12 @@ import type { AutoPlaceOffer } from '../../src/page-member/signin/signin.dto'
 import type { Data } from '../base/database'
 import { and, desc, eq, gt } from 'drizzle-orm'
 import { minuteText, now } from '../base/dates'
-import { balanceOf, move, movements, onIncome } from '../data/credit'
+import { balanceOf, movements } from '../data/accounts'
+import { move, onIncome } from '../money/ledger'
 import { activeMember } from '../data/members'
 import { placements } from '../data/rewards'
 import { siteOf } from '../data/site'
-import { checkPayer, isTeenager } from '../data/teenagers'
+import { checkPayer, isTeenager } from '../members/teenagerMode'
 
 const THRESHOLD = 10_000
 const MOST_TIMES = 3

@@ -1,9 +1,10 @@
 import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import type { Data } from '../base/database'
 import { dayText, now, yesterday } from '../base/dates'
-import { accountNames, move } from '../data/credit'
+import { accountNames } from '../data/accounts'
+import { move } from '../money/ledger'
 import { dailySignIns } from '../data/rewards'
-import { isTeenager } from '../data/teenagers'
+import { isTeenager } from '../members/teenagerMode'
 
 /** What the first day brings, how much more each further one does, and the most. */
 const FIRST_CENTS = 1000

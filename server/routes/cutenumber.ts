@@ -2,7 +2,7 @@ import type { CuteNumberItem, CuteNumbers } from '../../src/page-member/cutenumb
 import type { Call, Routes } from '../routing'
 import { and, asc, eq, gt, notInArray, sql } from 'drizzle-orm'
 import { now } from '../base/dates'
-import { orders, orderStates } from '../data/credit'
+import { orders, orderStates } from '../data/orders'
 import { cuteNumbers } from '../data/cuteNumbers'
 import { createOrder } from '../money/orders'
 import { paged } from '../paging'

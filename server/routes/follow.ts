@@ -1,7 +1,7 @@
 import type { FollowPage } from '../../src/page-member/follow/follow.dto'
 import type { AutoFollowPreview } from '../../src/utils/members/autoFollow/autoFollow.dto'
 import type { Call, Routes } from '../routing'
-import { balanceOf } from '../data/credit'
+import { balanceOf } from '../data/accounts'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 import { follows } from '../data/relations'

@@ -7,7 +7,7 @@ import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { specialOfText } from '../chat/messages'
 import { escapeText } from '../chat/writing'
-import { answers, candidates, unknown } from '../data/robot'
+import { answers, candidates, unknown } from '../data/robotAnswers'
 import { Refusal, text, whole } from '../routing'
 
 const LONGEST_QUESTION = 500

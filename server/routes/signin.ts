@@ -1,7 +1,7 @@
 import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import type { Routes } from '../routing'
 import { sql } from 'drizzle-orm'
-import { accountNames, balanceOf } from '../data/credit'
+import { accountNames, balanceOf } from '../data/accounts'
 import { activities } from '../data/members'
 import { maskedMobile } from '../signIn/numbers'
 import { placementOffer, signPlacement } from '../rewards/placements'

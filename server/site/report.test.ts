@@ -4,7 +4,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { createApp } from '../app'
 import { complaints } from '../data/complaints'
 import { messages } from '../data/conversations'
-import { privateKey } from '../data/keys'
+import { privateKey } from '../data/conversationKeys'
 import { uploads } from '../data/uploads'
 import { phone } from '../testing'
 

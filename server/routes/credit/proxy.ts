@@ -1,7 +1,7 @@
 import type { Routes } from '../../routing'
 import { checkWriting, enter } from '../../chat/conversations'
 import { say } from '../../chat/messages'
-import { orderStates } from '../../data/credit'
+import { orderStates } from '../../data/orders'
 import { findOrder } from '../../money/orders'
 import { proxyPayCard, proxyPayMessage } from '../../money/proxyPay'
 import { Refusal, signedIn, success, text } from '../../routing'

@@ -1,6 +1,6 @@
 import type { Call, Routes } from '../../routing'
 import { momentText, now } from '../../base/dates'
-import { move } from '../../data/credit'
+import { move } from '../../money/ledger'
 import { changeGroup } from '../../data/groups'
 import { managedGroup } from '../../groups/access'
 import { prices } from '../../groups/exposure'

@@ -1,6 +1,6 @@
 import type { DiyCounters, DiyGoodsPage, DiyPage, DiyUserReply } from '../../../src/components/mall/qam-diy/qamDiy.dto'
 import type { Routes } from '../../routing'
-import { amountText, balanceOf } from '../../data/credit'
+import { amountText, balanceOf } from '../../data/accounts'
 import { identities } from '../../data/identities'
 import { goodsSelections } from '../../data/samples/mallGoods'
 import { mallPages } from '../../data/samples/mallPages'

@@ -2,9 +2,10 @@ import type { FudaiInfo, FudaiPrize } from '../../../src/pages/index/index/popup
 import type { Routes } from '../../routing'
 import { randomInt } from 'node:crypto'
 import { centsText } from '../../../src/shared/money'
-import { accountNames, move } from '../../data/credit'
+import { accountNames } from '../../data/accounts'
+import { move } from '../../money/ledger'
 import { drawChances } from '../../data/redpackets'
-import { isTeenager } from '../../data/teenagers'
+import { isTeenager } from '../../members/teenagerMode'
 import { Refusal, signedIn, success } from '../../routing'
 
 const MOST_CENTS = 200

@@ -1,7 +1,7 @@
 import type { Data } from '../base/database'
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { Refusal } from '../base/refusal'
-import { settingsOf } from './members'
+import { settingsOf } from '../data/members'
 
 /** The member whose request is being answered. */
 const asking = new AsyncLocalStorage<number | undefined>()

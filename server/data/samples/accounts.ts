@@ -1,10 +1,7 @@
-import { staticUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
-import { hashSample } from '../../base/passwords'
-import { DISTRIBUTOR, sampleSales } from './sales'
-import { SITE, type Account, TICKETS_FOR_YUAN, accounts, orderStates } from '../credit'
 import { seed } from '../../base/seed'
-import { movements, orders, payPasswords, passcodes } from '../credit'
+import { type Account, accounts, movements, SITE } from '../accounts'
+import { DISTRIBUTOR, sampleSales } from './sales'
 
 const opening = { credit2: '余额充值', credit1: '签到奖励', credit3: '推荐奖励', network_points: '活动赠送' }
 
@@ -36,32 +33,7 @@ export function sampleAccounts() {
   return [...sums.values()]
 }
 
-const sampleOrders = () => [...[1, 2].map(uid => ({
-  tid: `2026010108000000000${uid}`,
-  uid,
-  kind: 'upgradevip',
-  title: 'VIP会员 12个月',
-  summary: '加好友、建群不设上限，全站免广告',
-  cover: staticUrl('logo.svg'),
-  cents: 19_800,
-  price: 26_800,
-  points: 19_800 * TICKETS_FOR_YUAN,
-  goods: { groupid: 2 },
-  addtime: now(),
-})), ...sampleSales().map(({ earned: _, ...sale }) => ({ ...sale, price: sale.cents, cover: staticUrl('logo.svg'), status: orderStates.paid, paid: sale.addtime, payer: sale.uid, channel: sale.account }))]
-
-let payPassword = ''
-
-/** Member 1 has yet to set one. */
-function samplePayPasswords() {
-  payPassword ||= hashSample('135246')
-  return [2, 3, 4].map(uid => ({ uid, hash: payPassword }))
-}
-
 export const seeds = [
   seed(accounts, sampleAccounts),
   seed(movements, sampleMovements),
-  seed(orders, sampleOrders),
-  seed(payPasswords, samplePayPasswords),
-  seed(passcodes, () => [10, 50, 100].map(yuan => ({ code: `ORVANE-${String(yuan).padStart(4, '0')}`, cents: yuan * 100 }))),
 ]
