@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { Accent } from '../server/site/accent'
+import { Dialect } from '../server/site/dialect'
 import { expect, test } from './fixtures'
 
 const top = (phone: Page) => phone.locator('.page-top')
@@ -11,7 +11,7 @@ async function openCard(phone: Page, uid: number) {
 
 test('a stranger becomes a friend, and both follow each other', async ({ member, site }) => {
   // Not every installation tells the other phone; then it sees it when it looks again.
-  const lookAgain = async (phone: Page) => site.app.use(Accent).knows('events', 'follow') || await phone.reload()
+  const lookAgain = async (phone: Page) => site.app.use(Dialect).supports('events', 'follow') || await phone.reload()
 
   const [lin, hu] = await Promise.all([member(1), member(6)])
   await openCard(hu, 1)

@@ -1,4 +1,4 @@
-import { HandOvers } from '../server/signIn/handOvers'
+import { SignInTokens } from '../server/signIn/signInTokens'
 import { expect, test } from './fixtures'
 
 test('a phone signs a computer in by the code on its screen', async ({ site, member }) => {
@@ -38,7 +38,7 @@ test('only the site\'s own page opens a chat', async ({ site, member }) => {
 
 test('a link back into the app signs nobody else in', async ({ site, member }) => {
   const me = await member(1)
-  const link = `${site.url}/?state=${site.app.use(HandOvers).issue(2)}`
+  const link = `${site.url}/?state=${site.app.use(SignInTokens).issue(2)}`
   await me.goto(`/#/pages/web/index?raw=1&url=${encodeURIComponent(encodeURIComponent(link))}`)
   await me.frameLocator('.page-top iframe').locator('#start').waitFor()
   await me.waitForLoadState('networkidle')

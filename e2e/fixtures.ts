@@ -8,8 +8,8 @@ import { Faults } from '../server/base/faults'
 import { enter } from '../server/chat/conversations'
 import { say } from '../server/chat/messages'
 import { findMember } from '../server/data/members'
-import { HandOvers } from '../server/signIn/handOvers'
-import { Accent } from '../server/site/accent'
+import { SignInTokens } from '../server/signIn/signInTokens'
+import { Dialect } from '../server/site/dialect'
 
 /** A server of the test's own, with fresh sample data. In an accent it writes as other installations do. */
 export class Site {
@@ -21,7 +21,7 @@ export class Site {
 
   constructor(accent?: string) {
     this.app = createApp({ dist: 'dist', development: true })
-    this.app.use(Accent).speak(accent)
+    this.app.use(Dialect).choose(accent)
   }
 
   get data() {
@@ -106,7 +106,7 @@ export const test = base.extend<Fixtures>({
   },
 
   member: async ({ phone, site }, use) => use(async (uid) => {
-    const page = await phone(`/?state=${site.app.use(HandOvers).issue(uid)}`)
+    const page = await phone(`/?state=${site.app.use(SignInTokens).issue(uid)}`)
     await page.locator('.page-top[data-path="pages/index/index"]').getByRole('button', { name: '更多' }).waitFor()
     return page
   }),

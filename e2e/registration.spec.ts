@@ -2,14 +2,14 @@ import type { Page } from '@playwright/test'
 import type { Site } from './fixtures'
 import { members } from '../server/data/members'
 import { changeSite } from '../server/data/site'
-import { Codes } from '../server/signIn/codes'
+import { VerificationCodes } from '../server/signIn/verificationCodes'
 import { expect, said, test } from './fixtures'
 import { solveSlider } from './slider'
 
 const mobile = '13912345678'
 const home = '.page-top[data-path="pages/index/index"]'
 
-const codeFor = (site: Site) => site.app.use(Codes).latest()[`+86 ${mobile}`]!
+const codeFor = (site: Site) => site.app.use(VerificationCodes).latest()[`+86 ${mobile}`]!
 const newcomer = (site: Site) => site.data.find(members, { mobile })
 
 /** Turns a wheel to the text and confirms it. */

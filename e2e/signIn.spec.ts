@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { changeSite } from '../server/data/site'
-import { Codes } from '../server/signIn/codes'
+import { VerificationCodes } from '../server/signIn/verificationCodes'
 import { expect, said, test } from './fixtures'
 import { solveSlider } from './slider'
 
@@ -41,7 +41,7 @@ test('a code signs in after one slider check; wrong secrets keep what was typed'
   await expect(page.getByText(/^\d+s$/)).toBeVisible()
 
   const code = page.getByPlaceholder('输入收到的验证码')
-  const sent = site.app.use(Codes).latest()['+86 13800000001']!
+  const sent = site.app.use(VerificationCodes).latest()['+86 13800000001']!
   await code.fill(sent === '000000' ? '111111' : '000000')
   await submit(page)
   await expect(said(page)).toHaveText('验证码错误或已失效')
@@ -70,7 +70,7 @@ test('a new password replaces the forgotten one', async ({ page, site }) => {
   const sheet = page.getByRole('dialog', { name: '找回密码' })
   await sheet.getByText('获取验证码').click()
   await expect(sheet.getByText(/^\d+s$/)).toBeVisible()
-  await sheet.getByLabel('验证码').fill(site.app.use(Codes).latest()['+86 13800000003']!)
+  await sheet.getByLabel('验证码').fill(site.app.use(VerificationCodes).latest()['+86 13800000003']!)
   await sheet.getByLabel('新密码').fill('orvane456')
   await sheet.getByLabel('确认密码').fill('orvane456')
   await sheet.getByText('确认修改').click()

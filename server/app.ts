@@ -9,14 +9,14 @@ import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
-import { fromReader, originOf, senderOf, toReader } from './base/addresses'
-import { excuseFor } from './base/errors'
+import { withStoredOrigin, originOf, clientAddressOf, withRequestOrigin } from './base/addresses'
+import { errorMessageFor } from './base/errors'
 import { Faults } from './base/faults'
 import { IdempotentReplies } from './base/idempotentReplies'
 import { Services } from './base/services'
 import { attachSocket } from './chat/socket'
 import { openData } from './data'
-import { askedBy } from './members/teenagerMode'
+import { runForMember } from './members/teenagerMode'
 import { developmentRoutes } from './development'
 import { mapService } from './map/service'
 import { Payments } from './money/payments'
@@ -25,10 +25,10 @@ import { webPayments } from './money/webPayments'
 import { routes } from './routes'
 import { Refusal, routeName } from './routing'
 import { findSession, memberOf } from './signIn/sessions'
-import { Accent } from './site/accent'
-import { protection, serveFiles } from './site/files'
-import { discardBody, discardFiles, isForm, LONGEST_FORM, receiveForm } from './site/forms'
-import { checkPace } from './site/limits'
+import { Dialect } from './site/dialect'
+import { securityHeaders, serveFiles } from './site/files'
+import { discardBody, discardFiles, isForm, MAX_FORM_BYTES, receiveForm } from './site/forms'
+import { checkRateLimit } from './site/rateLimits'
 
 export interface OrvaneServer extends Server {
   fetch: (request: Request, env?: unknown) => Response | Promise<Response>
@@ -46,7 +46,7 @@ interface Options {
 
 const MEGABYTE = 1024 * 1024
 /** characters, also for the longest list of uids; a member's whole course travels as one text */
-const LONGEST_TEXT = { visitor: 200_000, member: 1_000_000 }
+const MAX_TEXT_LENGTH = { visitor: 200_000, member: 1_000_000 }
 
 /** Forms, which bring files, have a limit of their own. */
 const shortBody = bodyLimit({
@@ -60,7 +60,7 @@ const shortBody = bodyLimit({
 type ApiContext = Context<{ Bindings: Partial<HttpBindings> }>
 
 /** Routes that somebody whose session has ended still needs. */
-const openToEverybody = /^(?:appconfig|navigation|advs|auth|auth\/.*|member\/logout)$/
+const publicRoutes = /^(?:appconfig|navigation|advs|auth|auth\/.*|member\/logout)$/
 
 const AsyncFunction = (async () => {}).constructor
 
@@ -71,14 +71,14 @@ const isTooLong = (value: unknown, most: number): boolean => typeof value === 's
 async function readParams(request: Request, uploads: string, member?: Member): Promise<Record<string, unknown>> {
   const origin = originOf(request)
   if (request.method === 'GET')
-    return Object.fromEntries([...new URL(request.url).searchParams].map(([name, value]) => [name, fromReader(value, origin)]))
+    return Object.fromEntries([...new URL(request.url).searchParams].map(([name, value]) => [name, withStoredOrigin(value, origin)]))
   // Only members send films: a visitor who registers needs no more than a portrait.
   if (isForm(request))
-    return receiveForm(request, uploads, member ? LONGEST_FORM : 2 * MEGABYTE)
-  const body: unknown = JSON.parse(fromReader(await request.text(), origin) || '{}')
+    return receiveForm(request, uploads, member ? MAX_FORM_BYTES : 2 * MEGABYTE)
+  const body: unknown = JSON.parse(withStoredOrigin(await request.text(), origin) || '{}')
   if (!body || typeof body !== 'object')
     throw new Refusal('参数错误')
-  if (isTooLong(body, member ? LONGEST_TEXT.member : LONGEST_TEXT.visitor))
+  if (isTooLong(body, member ? MAX_TEXT_LENGTH.member : MAX_TEXT_LENGTH.visitor))
     throw new Refusal('内容过长')
   return body as Record<string, unknown>
 }
@@ -89,7 +89,7 @@ function identify(data: Data, request: Request, route: string) {
     return undefined
   const session = findSession(data, { token, sessionId: request.headers.get('x-session-id') ?? '' })
   const member = memberOf(data, session)
-  if (openToEverybody.test(route))
+  if (publicRoutes.test(route))
     return member
   if (!member)
     throw new Refusal(session?.ended || '登录已失效，请重新登录', { error_code: 'SESSION_INVALIDATED' })
@@ -97,7 +97,7 @@ function identify(data: Data, request: Request, route: string) {
 }
 
 /** Whatever goes wrong becomes a reply too. */
-async function settled(route: string, work: () => unknown): Promise<unknown> {
+async function replyOf(route: string, work: () => unknown): Promise<unknown> {
   try {
     const reply = await work()
     return reply instanceof Refusal ? reply.toReply() : reply
@@ -106,11 +106,11 @@ async function settled(route: string, work: () => unknown): Promise<unknown> {
     if (error instanceof Refusal)
       return error.toReply()
     console.error(`Route "${route}" failed`, error)
-    return { message: excuseFor(error), type: 'error' }
+    return { message: errorMessageFor(error), type: 'error' }
   }
 }
 
-function answer(server: OrvaneServer, request: Request, address: string, route: string): Promise<unknown> {
+function answerRequest(server: OrvaneServer, request: Request, address: string, route: string): Promise<unknown> {
   const { data, use } = server
   const handler: Handler | undefined = routes.get(route)
   const method = request.method === 'GET' ? 'GET' : 'POST'
@@ -118,7 +118,7 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
   /** Whoever may not send anything is refused before it has come. */
   async function receive() {
     const sender = identify(data, request, route)
-    checkPace(use, route, sender, address)
+    checkRateLimit(use, route, sender, address)
     return readParams(request, data.uploads, sender)
   }
 
@@ -133,7 +133,7 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
 
   async function handle(params: Record<string, unknown>): Promise<unknown> {
     const isQuick = !(handler instanceof AsyncFunction)
-    const run = (call: Call) => askedBy(call.member?.uid, () => handler!(call))
+    const run = (call: Call) => runForMember(call.member?.uid, () => handler!(call))
     const reply = await data.whenFree(() => {
       const call = callOf(params)
       return isQuick ? run(call) : call
@@ -141,13 +141,13 @@ function answer(server: OrvaneServer, request: Request, address: string, route: 
     return isQuick ? reply : run(reply as Call)
   }
 
-  return settled(route, async () => {
-    const params = await receive().then(params => use(Accent).heard(params), async (refusal: unknown) => {
+  return replyOf(route, async () => {
+    const params = await receive().then(params => use(Dialect).adjustParams(params), async (refusal: unknown) => {
       await discardBody(request)
       throw refusal
     })
     try {
-      return await use(IdempotentReplies).once(request, address, route, params.requestid, () => settled(route, () => handle(params)))
+      return await use(IdempotentReplies).once(request, address, route, params.requestid, () => replyOf(route, () => handle(params)))
     }
     finally {
       await discardFiles(params)
@@ -168,21 +168,21 @@ export function createApp(options: Options = {}): OrvaneServer {
 
   async function callRoute(c: ApiContext, name = c.req.query('r') ?? '') {
     const route = routeName(name)
-    if (!use(Accent).knows('routes', route))
+    if (!use(Dialect).supports('routes', route))
       return c.html('<h1>404 Not Found</h1>', 404)
-    const fault = await use(Faults).meet(route)
-    const reply = fault?.reply ?? (fault?.broken ? undefined : await answer(server, c.req.raw, senderOf(c.req.raw, c.env?.incoming?.socket.remoteAddress), route))
+    const fault = await use(Faults).applyTo(route)
+    const reply = fault?.reply ?? (fault?.broken ? undefined : await answerRequest(server, c.req.raw, clientAddressOf(c.req.raw, c.env?.incoming?.socket.remoteAddress), route))
     if (fault?.broken || fault?.lost) {
       c.env?.incoming?.socket.destroy()
       return c.body(null)
     }
-    const body = toReader(use(Accent).said(reply), originOf(c.req.raw))
+    const body = withRequestOrigin(use(Dialect).stringify(reply), originOf(c.req.raw))
     return c.body(body, 200, { 'content-type': 'application/json; charset=utf-8', 'content-length': String(Buffer.byteLength(body)) })
   }
 
   // Members are known by headers that only the app can send, so any page may ask.
   const anyOrigin = cors({ origin: '*' })
-  app.use('/*', protection)
+  app.use('/*', securityHeaders)
   app.use('/api/*', anyOrigin, compress(), (c, next) => isForm(c.req.raw) ? next() : shortBody(c, next))
   app.use('/addons/*', anyOrigin)
   app.use('/attachment/*', anyOrigin)

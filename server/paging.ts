@@ -1,7 +1,7 @@
 import type { Call } from './routing'
 import { whole } from './routing'
 
-const MOST_ROWS = 200
+const MAX_PAGE_SIZE = 200
 
 interface Limited<Row> {
   limit: (rows: number) => { all: () => Row[] }
@@ -26,7 +26,7 @@ export function batch<Row>(query: Limited<Row>, rows: number): Batch<Row> {
  */
 export function paged<Row>({ params }: Pick<Call, 'params'>, query: { offset: (rows: number) => Limited<Row> }, rows = 20) {
   const page = Math.max(1, whole(params.page))
-  const pagesize = Math.min(MOST_ROWS, Math.max(1, whole(params.pagesize) || rows))
+  const pagesize = Math.min(MAX_PAGE_SIZE, Math.max(1, whole(params.pagesize) || rows))
   return { ...batch(query.offset((page - 1) * pagesize), pagesize), page, pagesize }
 }
 

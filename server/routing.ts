@@ -5,7 +5,7 @@ import { Refusal } from './base/refusal'
 
 // What handlers are written with, in one import.
 export { Refusal } from './base/refusal'
-export { fieldsIn, idsIn, isFields, text, whole } from './base/params'
+export { parseFields, idsIn, isFields, text, whole } from './base/params'
 
 export interface Call extends Server {
   /** the query of a GET (all texts), the JSON body of a POST, or the fields of a form */

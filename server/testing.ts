@@ -13,7 +13,7 @@ const withJson = (body: object) => ({ method: 'POST', headers: { 'content-type':
 const routeAddress = (route: string) => `http://localhost/api/m/velmora?i=1&r=${route}`
 
 /** Asks a route without a session. */
-export const visit = <T = Fields>(app: OrvaneServer, route: string, body?: object) => send<T>(app, routeAddress(route), body)
+export const callAsVisitor = <T = Fields>(app: OrvaneServer, route: string, body?: object) => send<T>(app, routeAddress(route), body)
 
 export async function send<T = Fields>(app: OrvaneServer, address: string, body?: object): Promise<T> {
   return await (await app.fetch(new Request(new URL(address, 'http://localhost'), body && withJson(body)))).json() as T
@@ -23,7 +23,7 @@ export async function send<T = Fields>(app: OrvaneServer, address: string, body?
 export function phone(app: OrvaneServer, uid: number) {
   const session = startSession(app.data, findMember(app.data, uid)!)
   const events: SocketEvent[] = []
-  app.data.outbox.open({ uid, session: '', send: event => events.push(event), close: () => {} })
+  app.data.outbox.connect({ uid, session: '', send: event => events.push(event), close: () => {} })
 
   async function call<T>(route: string, init: RequestInit, query: Fields = {}): Promise<T> {
     const url = new URL(routeAddress(route))

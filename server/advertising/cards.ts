@@ -4,8 +4,8 @@ import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { and, eq, gt, inArray, ne, notInArray, or, sql } from 'drizzle-orm'
 import { adverts } from '../data/advertising'
-import { members, takesPart } from '../data/members'
-import { apartFrom } from '../data/relations'
+import { members, whereActive } from '../data/members'
+import { blockedOrBlocking } from '../data/relations'
 import { siteOf } from '../data/site'
 import { placedMembers } from '../rewards/placements'
 import { signedIn } from '../routing'
@@ -20,7 +20,7 @@ const isOpen = gt(adverts.exposure, adverts.shown)
 export function advertisersFor(data: Data, viewer: number): Member[] {
   const open = data.db.select({ uid: adverts.uid }).from(adverts).where(isOpen)
   return data.db.select().from(members)
-    .where(and(or(inArray(members.uid, open), inArray(members.uid, placedMembers(data))), ne(members.uid, viewer), takesPart, notInArray(members.uid, apartFrom(data, viewer))))
+    .where(and(or(inArray(members.uid, open), inArray(members.uid, placedMembers(data))), ne(members.uid, viewer), whereActive, notInArray(members.uid, blockedOrBlocking(data, viewer))))
     .orderBy(members.uid).all()
 }
 

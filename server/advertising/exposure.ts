@@ -8,8 +8,8 @@ import { cardNodes } from '../data/cardNodes'
 import { balanceOf } from '../data/accounts'
 import { move } from '../money/ledger'
 import { exposures } from '../data/exposures'
-import { members, takesPart } from '../data/members'
-import { apartFrom, follows } from '../data/relations'
+import { members, whereActive } from '../data/members'
+import { blockedOrBlocking, follows } from '../data/relations'
 import { follow } from '../members/relations'
 import { Refusal, signedIn } from '../routing'
 import { nodeName, nodesOf, ownNode } from './nodes'
@@ -76,7 +76,7 @@ export function buyExposure(data: Data, me: Member, id: number, nodeId: number) 
 function followSome(data: Data, me: Member, most: number): number[] {
   const followed = data.db.select({ uid: follows.fuid }).from(follows).where(eq(follows.uid, me.uid))
   const strangers = data.db.select().from(members)
-    .where(and(gt(members.crowd, 0), ne(members.uid, me.uid), takesPart, notInArray(members.uid, followed), notInArray(members.uid, apartFrom(data, me.uid))))
+    .where(and(gt(members.crowd, 0), ne(members.uid, me.uid), whereActive, notInArray(members.uid, followed), notInArray(members.uid, blockedOrBlocking(data, me.uid))))
     .orderBy(sql`random()`).limit(most).all()
   strangers.forEach(stranger => follow(data, me, stranger, true))
   return strangers.map(({ uid }) => uid)
@@ -94,7 +94,7 @@ export function exposedMember(call: Call): Member | undefined {
   const { data } = call
   const viewer = signedIn(call).uid
   const found = data.db.select({ member: members }).from(exposures).innerJoin(members, eq(members.uid, exposures.uid))
-    .where(and(or(gt(exposures.until, now()), gt(exposures.showings, 0)), ne(members.uid, viewer), takesPart, notInArray(members.uid, apartFrom(data, viewer))))
+    .where(and(or(gt(exposures.until, now()), gt(exposures.showings, 0)), ne(members.uid, viewer), whereActive, notInArray(members.uid, blockedOrBlocking(data, viewer))))
     .orderBy(sql`random()`).limit(1).get()
   countShowings(call, found ? [found.member.uid] : [])
   return found?.member

@@ -6,9 +6,9 @@ import { and, eq, isNotNull, ne, notInArray, sql } from 'drizzle-orm'
 import { now } from '../base/dates'
 import { adverts } from '../data/advertising'
 import { labelledFriends } from '../data/labels'
-import { members, settingsOf, takesPart } from '../data/members'
+import { members, memberSettingsOf, whereActive } from '../data/members'
 import { cardPool } from '../data/recommendations'
-import { apartFrom, friendships } from '../data/relations'
+import { blockedOrBlocking, friendships } from '../data/relations'
 import { memberGroups, rightsOf } from '../members/memberGroups'
 import { offerFriendship } from '../members/relations'
 import { Refusal } from '../routing'
@@ -91,9 +91,9 @@ export function findFriends(data: Data, me: Member, id: number) {
   const { filters, leads, found } = advert
   const known = data.db.select({ uid: friendships.fuid }).from(friendships).where(eq(friendships.uid, me.uid))
   const strangers = data.db.select({ member: members }).from(cardPool).innerJoin(members, eq(members.uid, cardPool.uid))
-    .where(and(ne(members.uid, me.uid), takesPart, notInArray(members.uid, known), notInArray(members.uid, apartFrom(data, me.uid))))
+    .where(and(ne(members.uid, me.uid), whereActive, notInArray(members.uid, known), notInArray(members.uid, blockedOrBlocking(data, me.uid))))
     .orderBy(sql`random()`).all().map(({ member }) => member)
-    .filter(({ uid }) => !settingsOf(data, uid).validation_apply)
+    .filter(({ uid }) => !memberSettingsOf(data, uid).validation_apply)
   const chosen = [...strangers.filter(one => fits(one, filters)), ...strangers.filter(one => !fits(one, filters))].slice(0, leads - found)
   const added = chosen.filter(peer => offerFriendship(data, me, peer))
   if (filters.label && added.length)

@@ -8,7 +8,7 @@ import { createApp, type OrvaneServer } from '../app'
 import { assistants } from '../data/assistant'
 import { messages } from '../data/conversations'
 import { groupMembers, groups } from '../data/groups'
-import { groupKey } from '../data/conversationKeys'
+import { groupChatKey } from '../data/conversationKeys'
 import { recordedCourses } from '../data/recordedCourses'
 import { work } from '../jobs/relay'
 import { phone, type Phone } from '../testing'
@@ -69,7 +69,7 @@ async function wait(seconds: number) {
     app.data.transaction(() => work(app))
   }
 }
-const heard = (gid: number) => app.data.rows(messages, { key: groupKey(gid), uid: 2 }).filter(({ addtime }) => addtime >= new Date('2031-03-07').getTime() / 1000).map(({ message }) => message)
+const heard = (gid: number) => app.data.rows(messages, { key: groupChatKey(gid), uid: 2 }).filter(({ addtime }) => addtime >= new Date('2031-03-07').getTime() / 1000).map(({ message }) => message)
 
 it('says each item once in each group and in order, whatever is restarted meanwhile', async () => {
   const id = await write(text('一  二\n<三>'), text(' '), text('四'), text('五'))
@@ -144,7 +144,7 @@ it('appends what was said in a group to what is there, and takes no files of oth
 
 it('takes a chat of 2,000 messages, past those that are faces alone, and what is written on it afterwards', async () => {
   const id = await write(text('自己写的'))
-  const line = { key: groupKey(own), uid: 2, highmode: 1, addtime: 1, preview: '' }
+  const line = { key: groupChatKey(own), uid: 2, highmode: 1, addtime: 1, preview: '' }
   const message = `<p>${'水温九十二度，'.repeat(20)}</p>`
   const said = Array.from({ length: 2000 }, () => app.data.add(messages, { ...line, message }).id)
   for (let faces = 0; faces < 60; faces++)

@@ -2,12 +2,12 @@
  * The host that stored addresses name. Members reach the server under different addresses (this machine, the
  * network, a proxy), so what leaves carries the reader's, and what comes in is turned back.
  */
-export const HERE = 'http://here.invalid'
+export const STORED_ORIGIN = 'http://here.invalid'
 
-export const staticPath = '/addons/velmora/static/'
-export const staticUrl = (path: string) => `${HERE}${staticPath}${path}`
+export const STATIC_PATH = '/addons/velmora/static/'
+export const staticUrl = (path: string) => `${STORED_ORIGIN}${STATIC_PATH}${path}`
 /** Of an upload; the files of sample members and videos from elsewhere are named by their address. */
-export const attachmentUrl = (path: string) => /^https?:/.test(path) ? path : `${HERE}/attachment/${path}`
+export const attachmentUrl = (path: string) => /^https?:/.test(path) ? path : `${STORED_ORIGIN}/attachment/${path}`
 
 /** The same back again; a path stays as it is. */
 export function attachmentPath(address: string): string {
@@ -24,10 +24,10 @@ export function originOf(request: Pick<Request, 'url' | 'headers'>): string {
 }
 
 /** Where a request comes from; a proxy on this machine says for whom it asks. */
-export function senderOf(request: Request, peer = ''): string {
+export function clientAddressOf(request: Request, peer = ''): string {
   const isProxy = /^(?:127\.|::1$|::ffff:127\.)/.test(peer)
   return (isProxy && request.headers.get('x-forwarded-for')?.split(',').at(-1)?.trim()) || peer
 }
 
-export const toReader = (text: string, origin: string) => text.replaceAll(HERE, origin)
-export const fromReader = (text: string, origin: string) => text.replaceAll(origin, HERE)
+export const withRequestOrigin = (text: string, origin: string) => text.replaceAll(STORED_ORIGIN, origin)
+export const withStoredOrigin = (text: string, origin: string) => text.replaceAll(origin, STORED_ORIGIN)

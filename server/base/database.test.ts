@@ -9,7 +9,7 @@ import { createApp } from '../app'
 import { openData } from '../data'
 import { messages } from '../data/conversations'
 import { groups } from '../data/groups'
-import { changeMember, findMember, members, memberSettings, settingsOf } from '../data/members'
+import { changeMember, findMember, members, memberSettings, memberSettingsOf } from '../data/members'
 import { paged } from '../paging'
 import { collect } from '../routes'
 import { Refusal } from '../routing'
@@ -41,7 +41,7 @@ describe('a database file', () => {
     const data = openData(folder)
     expect(findMember(data, 1)).toMatchObject({ bio: '旧的', regcode: '86', avatar: findMember(openData(), 9)!.avatar.replace('9', 'default'), crowd: 0 })
     expect(findMember(data, 2)?.banned).toBe(true)
-    expect(settingsOf(data, 1).recommend).toBe(true)
+    expect(memberSettingsOf(data, 1).recommend).toBe(true)
     expect([101, 102].map(id => data.count(groups, { id }))).toEqual([0, 1])
     expect(data.add(members, { nickname: '新人' }).uid).toBeGreaterThan(42)
     data.close()

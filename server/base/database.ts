@@ -9,7 +9,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import Client from 'better-sqlite3'
 import { and, count, eq, getTableColumns, getTableName, sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/better-sqlite3'
-import { codeOf, guarded } from './errors'
+import { codeOf, logErrors } from './errors'
 import { Outbox } from './outbox'
 import { ensureTable } from './schema'
 import { outboxTables } from './waitingEvents'
@@ -20,12 +20,12 @@ type Row<Table extends SQLiteTable> = Table['$inferSelect']
 type Match<Table extends SQLiteTable> = Partial<Row<Table>>
 
 /** ms that work waits while another process, such as a backup, holds the database, and between two looks at it */
-const PATIENCE = 30_000
-const PAUSE = 50
+const LOCK_TIMEOUT = 30_000
+const LOCK_POLL_INTERVAL = 50
 
 type Lookup = 'find' | 'rows' | 'count'
 
-function matching(table: SQLiteTable, names: string[], valueOf: (name: string) => unknown): SQL | undefined {
+function whereEquals(table: SQLiteTable, names: string[], valueOf: (name: string) => unknown): SQL | undefined {
   const columns: Record<string, SQLiteColumn> = getTableColumns(table)
   return and(...names.map(name => eq(columns[name]!, valueOf(name))))
 }
@@ -41,22 +41,22 @@ export class Data {
   readonly uploads: string
   private readonly client
   /** hears the values of every statement */
-  listener?: (values: unknown[]) => void
+  onQueryValues?: (values: unknown[]) => void
   /** statements by what they look up, since building one takes longer than running it */
-  private readonly lookups = new Map<string, { all: (match: Record<string, unknown>) => unknown[] }>()
+  private readonly preparedLookups = new Map<string, { all: (match: Record<string, unknown>) => unknown[] }>()
   /** what waits for the end of the transaction that runs */
-  private afterwards?: (() => void)[]
+  private afterCommitActions?: (() => void)[]
   /** ends when another process no longer holds the database; whoever waits goes on in turn */
-  private release?: Promise<void>
+  private lockRelease?: Promise<void>
 
   /** Without a folder, everything ends with the process. */
   constructor(tables: SQLiteTable[], seeds: Seed[], folder?: string) {
     this.uploads = folder ? join(folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-'))
     mkdirSync(this.uploads, { recursive: true, mode: 0o700 })
     this.client = new Client(folder ? join(folder, 'orvane.db') : ':memory:')
-    this.client.pragma(`busy_timeout = ${PATIENCE}`)
+    this.client.pragma(`busy_timeout = ${LOCK_TIMEOUT}`)
     this.client.pragma('journal_mode = WAL')
-    this.db = drizzle(this.client, { logger: { logQuery: (_, values) => this.listener?.(values) } })
+    this.db = drizzle(this.client, { logger: { logQuery: (_, values) => this.onQueryValues?.(values) } })
     this.transaction(() => {
       const created = new Set([...tables, ...outboxTables].filter(table => ensureTable(this.client, table)))
       for (const { table, rows } of seeds.filter(({ table }) => created.has(table)))
@@ -76,7 +76,7 @@ export class Data {
    * asynchronous piece of work can't be one, since others would write in between.
    */
   transaction<Result>(work: () => Result): Result {
-    return this.afterwards ? work() : this.within('BEGIN IMMEDIATE', work)
+    return this.afterCommitActions ? work() : this.runTransaction('BEGIN IMMEDIATE', work)
   }
 
   /**
@@ -84,9 +84,9 @@ export class Data {
    * is done at once. Handlers that don't wait for anything run in one already.
    */
   async whenFree<Result>(work: () => Result, onlyReads = false): Promise<Result> {
-    for (const end = Date.now() + PATIENCE; ;) {
+    for (const end = Date.now() + LOCK_TIMEOUT; ;) {
       try {
-        if (!this.release)
+        if (!this.lockRelease)
           return this.transaction(work)
       }
       catch (error) {
@@ -95,14 +95,14 @@ export class Data {
       }
       try {
         if (onlyReads)
-          return this.reading(work)
+          return this.readOnlyTransaction(work)
       }
       catch (error) {
         if (codeOf(error) !== 'SQLITE_READONLY')
           throw error
         onlyReads = false
       }
-      await (this.release ??= this.waitForRelease())
+      await (this.lockRelease ??= this.waitForRelease())
     }
   }
 
@@ -113,10 +113,10 @@ export class Data {
 
   /** Runs what can't be taken back once the changes that led to it are safe. */
   afterCommit(action: () => void) {
-    if (this.afterwards)
-      this.afterwards.push(action)
+    if (this.afterCommitActions)
+      this.afterCommitActions.push(action)
     else
-      guarded('What follows a change', action)
+      logErrors('What follows a change', action)
   }
 
   find<Table extends SQLiteTable>(table: Table, match: Match<Table>): Row<Table> | undefined {
@@ -138,11 +138,11 @@ export class Data {
 
   /** Gives the number of rows that it changed. */
   change<Table extends SQLiteTable>(table: Table, match: Match<Table>, changes: Match<Table>): number {
-    return this.transaction(() => this.db.update(table).set(changes as never).where(this.only(table, match)).run().changes)
+    return this.transaction(() => this.db.update(table).set(changes as never).where(this.conditionFor(table, match)).run().changes)
   }
 
   remove<Table extends SQLiteTable>(table: Table, match: Match<Table>): number {
-    return this.transaction(() => this.db.delete(table).where(this.only(table, match)).run().changes)
+    return this.transaction(() => this.db.delete(table).where(this.conditionFor(table, match)).run().changes)
   }
 
   /** Delivers an event to a member's phone, now or when it is back. */
@@ -160,9 +160,9 @@ export class Data {
   }
 
   /** Asks for the lock before anything else: the driver loses later changes when a single statement meets a foreign one. */
-  private within<Result>(begin: string, work: () => Result): Result {
+  private runTransaction<Result>(begin: string, work: () => Result): Result {
     this.client.exec(begin)
-    const afterwards: (() => void)[] = this.afterwards = []
+    const afterwards: (() => void)[] = this.afterCommitActions = []
     let result: Result
     try {
       result = work()
@@ -177,16 +177,16 @@ export class Data {
       throw error
     }
     finally {
-      this.afterwards = undefined
+      this.afterCommitActions = undefined
     }
-    afterwards.forEach(action => guarded('What follows a change', action))
+    afterwards.forEach(action => logErrors('What follows a change', action))
     return result
   }
 
-  private reading<Result>(work: () => Result): Result {
+  private readOnlyTransaction<Result>(work: () => Result): Result {
     this.client.pragma('query_only = ON')
     try {
-      return this.within('BEGIN', work)
+      return this.runTransaction('BEGIN', work)
     }
     finally {
       this.client.pragma('query_only = OFF')
@@ -194,12 +194,12 @@ export class Data {
   }
 
   private async waitForRelease() {
-    for (const end = Date.now() + PATIENCE; this.isHeld() && Date.now() < end;)
-      await sleep(PAUSE)
-    this.release = undefined
+    for (const end = Date.now() + LOCK_TIMEOUT; this.isLocked() && Date.now() < end;)
+      await sleep(LOCK_POLL_INTERVAL)
+    this.lockRelease = undefined
   }
 
-  private isHeld(): boolean {
+  private isLocked(): boolean {
     try {
       this.transaction(() => {})
       return false
@@ -210,24 +210,24 @@ export class Data {
   }
 
   /** A forgotten condition must not reach every row. */
-  private only(table: SQLiteTable, match: Record<string, unknown>) {
+  private conditionFor(table: SQLiteTable, match: Record<string, unknown>) {
     const names = Object.keys(match)
     if (!names.length || names.some(name => match[name] === undefined))
       throw new TypeError(`Which rows of ${getTableName(table)}?`)
-    return matching(table, names, name => match[name])
+    return whereEquals(table, names, name => match[name])
   }
 
   private lookUp(kind: Lookup, table: SQLiteTable, match: Record<string, unknown>): unknown[] {
     const names = Object.keys(match)
     const key = [kind, getTableName(table), ...names].join(' ')
-    let lookup = this.lookups.get(key)
+    let lookup = this.preparedLookups.get(key)
     if (!lookup) {
       const columns: Record<string, SQLiteColumn> = getTableColumns(table)
-      const where = matching(table, names, name => sql.param(sql.placeholder(name), columns[name]))
+      const where = whereEquals(table, names, name => sql.param(sql.placeholder(name), columns[name]))
       const query = kind === 'count' ? this.db.select({ count: count() }).from(table) : this.db.select().from(table)
       const found = query.where(where)
       lookup = { find: () => found.limit(1), rows: () => found.orderBy(sql`rowid`), count: () => found }[kind]().prepare()
-      this.lookups.set(key, lookup)
+      this.preparedLookups.set(key, lookup)
     }
     const columns: Record<string, SQLiteColumn> = getTableColumns(table)
     return lookup.all(Object.fromEntries(names.map(name => [name, columns[name]!.mapToDriverValue(match[name])])))

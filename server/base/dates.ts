@@ -47,7 +47,7 @@ export const dayText = (seconds = now()) => minuteText(seconds).slice(0, 10)
 export const yesterday = () => dayText(startOfDay() - 1)
 
 /** Short enough for a column. */
-export function momentText(seconds: number): string {
+export function dateTimeText(seconds: number): string {
   if (!seconds)
     return ''
   const time = new Date(seconds * 1000)

@@ -26,7 +26,7 @@ export class Faults {
   }
 
   /** Waits as told, and returns what is to go wrong. */
-  async meet(route: string): Promise<Fault | undefined> {
+  async applyTo(route: string): Promise<Fault | undefined> {
     const fault = this.routes.get(route)
     if (fault?.delay)
       await sleep(fault.delay)

@@ -2,8 +2,8 @@
 import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { messages } from '../data/conversations'
-import { HandOvers } from '../signIn/handOvers'
-import { phone, start, visit } from '../testing'
+import { SignInTokens } from '../signIn/signInTokens'
+import { phone, start, callAsVisitor } from '../testing'
 import { IdempotentReplies } from './idempotentReplies'
 
 let app: OrvaneServer
@@ -42,8 +42,8 @@ it('keeps no more answers of one address than fit, and the newest longest', asyn
 })
 
 it('a hand-over signs its member in, once', async () => {
-  const open = async (state: string) => (await visit(app, `appconfig&state=${state}`)).member
-  const state = app.use(HandOvers).issue(2)
+  const open = async (state: string) => (await callAsVisitor(app, `appconfig&state=${state}`)).member
+  const state = app.use(SignInTokens).issue(2)
   expect(await open(state)).toMatchObject({ uid: 2, token: expect.stringMatching(/^\w{48}$/) })
   for (const spent of [state, 'made up', ''])
     expect(await open(spent)).toMatchObject({ uid: 0, token: '' })

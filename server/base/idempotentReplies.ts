@@ -1,11 +1,12 @@
 import { text } from './params'
 
-const KEPT_MILLISECONDS = 5 * 60_000
-/** characters of all the answers that one address has kept */
-const MOST_KEPT = 8_000_000
+/** milliseconds */
+const LIFETIME = 5 * 60_000
+/** characters of all cached replies to one address */
+const MAX_SIZE_PER_ADDRESS = 8_000_000
 
-interface Answer {
-  answer: Promise<unknown>
+interface CachedReply {
+  reply: Promise<unknown>
   at: number
   address: string
   size: number
@@ -13,54 +14,54 @@ interface Answer {
 
 /** Answers a repeated request with the first reply: browsers send a request again when the connection breaks, even if the server has already handled it. */
 export class IdempotentReplies {
-  private readonly answers = new Map<string, Answer>()
+  private readonly replies = new Map<string, CachedReply>()
   private readonly sizes = new Map<string, number>()
 
-  /** Runs `work` for a new request id; a repeated one gets the first answer, or waits for it. */
+  /** Runs `work` for a new request id. A repeated one gets the reply to the first request, and waits for it if necessary. */
   once({ headers, method }: Request, address: string, route: string, requestid: unknown, work: () => Promise<unknown>): Promise<unknown> {
     const id = text(requestid)
     if (method === 'GET' || !id || id.length > 64)
       return work()
     const key = [address, route, id, headers.get('x-auth-token'), headers.get('x-session-id')].join(' ')
-    const known = this.answers.get(key)
+    const known = this.replies.get(key)
     if (known)
-      return known.answer
-    this.forget()
-    const answer = work()
-    const kept = { answer, at: Date.now(), address, size: key.length }
-    this.answers.set(key, kept)
-    this.grow(address, kept.size)
-    void answer.then((reply) => {
-      if (this.answers.get(key) !== kept)
+      return known.reply
+    this.removeExpired()
+    const reply = work()
+    const cached = { reply, at: Date.now(), address, size: key.length }
+    this.replies.set(key, cached)
+    this.addSize(address, cached.size)
+    void reply.then((value) => {
+      if (this.replies.get(key) !== cached)
         return
-      const more = JSON.stringify(reply ?? null).length
-      kept.size += more
-      this.grow(address, more)
+      const size = JSON.stringify(value ?? null).length
+      cached.size += size
+      this.addSize(address, size)
     })
-    return answer
+    return reply
   }
 
-  /** An address that exceeds its share loses its oldest answers. */
-  private grow(address: string, more: number) {
-    this.sizes.set(address, (this.sizes.get(address) ?? 0) + more)
-    for (const [key, kept] of this.answers) {
-      if (this.sizes.get(address)! <= MOST_KEPT)
+  /** Removes the oldest replies of an address that exceeds its limit. */
+  private addSize(address: string, size: number) {
+    this.sizes.set(address, (this.sizes.get(address) ?? 0) + size)
+    for (const [key, cached] of this.replies) {
+      if (this.sizes.get(address)! <= MAX_SIZE_PER_ADDRESS)
         return
-      if (kept.address === address)
-        this.drop(key, kept)
+      if (cached.address === address)
+        this.remove(key, cached)
     }
   }
 
-  private forget() {
-    for (const [key, kept] of this.answers) {
-      if (kept.at > Date.now() - KEPT_MILLISECONDS)
+  private removeExpired() {
+    for (const [key, cached] of this.replies) {
+      if (cached.at > Date.now() - LIFETIME)
         return
-      this.drop(key, kept)
+      this.remove(key, cached)
     }
   }
 
-  private drop(key: string, { address, size }: Answer) {
-    this.answers.delete(key)
+  private remove(key: string, { address, size }: CachedReply) {
+    this.replies.delete(key)
     const left = (this.sizes.get(address) ?? 0) - size
     if (left > 0)
       this.sizes.set(address, left)

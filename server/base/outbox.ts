@@ -17,9 +17,9 @@ export interface Connection {
   close: () => void
 }
 
-const KEPT_EVENTS = 200
-const KEPT_MILLISECONDS = 10 * 60_000
-const TIDYING_PAUSE = 100
+const MAX_EVENTS = 200
+const LIFETIME = 10 * 60_000
+const CLEANUP_INTERVAL = 100
 
 /**
  * Events on their way to the members. Each one waits until a socket confirms it, so that a phone that lost its
@@ -39,8 +39,8 @@ export class Outbox {
     const id = ++this.lastId
     this.data.transaction(() => {
       this.data.add(waitingEvents, { id, uid, event, at: Date.now() })
-      if (id % TIDYING_PAUSE === 0)
-        this.data.db.delete(waitingEvents).where(lt(waitingEvents.at, Date.now() - KEPT_MILLISECONDS)).run()
+      if (id % CLEANUP_INTERVAL === 0)
+        this.data.db.delete(waitingEvents).where(lt(waitingEvents.at, Date.now() - LIFETIME)).run()
       this.deliver(uid, event, id)
     })
   }
@@ -50,16 +50,16 @@ export class Outbox {
   }
 
   /** The handshake is done: what waited goes out. */
-  open(connection: Connection) {
+  connect(connection: Connection) {
     this.connections.add(connection)
-    const isFresh = and(eq(waitingEvents.uid, connection.uid), gt(waitingEvents.at, Date.now() - KEPT_MILLISECONDS))
-    const newest = this.data.db.select().from(waitingEvents).where(isFresh).orderBy(desc(waitingEvents.id)).limit(KEPT_EVENTS).all()
+    const isFresh = and(eq(waitingEvents.uid, connection.uid), gt(waitingEvents.at, Date.now() - LIFETIME))
+    const newest = this.data.db.select().from(waitingEvents).where(isFresh).orderBy(desc(waitingEvents.id)).limit(MAX_EVENTS).all()
     for (const { event, id } of newest.reverse())
       connection.send(event, id)
   }
 
   /** A socket delivers in order, so one receipt covers everything before it. */
-  received(uid: number, id: number) {
+  acknowledge(uid: number, id: number) {
     void this.data.inBackground('A receipt', () => {
       this.data.db.delete(waitingEvents).where(and(eq(waitingEvents.uid, uid), lte(waitingEvents.id, id))).run()
     })
@@ -70,17 +70,17 @@ export class Outbox {
     this.data.db.delete(waitingEvents).where(and(eq(waitingEvents.uid, uid), sql`${waitingEvents.event} ->> 'type' = ${type}`)).run()
   }
 
-  forget(uid: number) {
+  clear(uid: number) {
     this.data.remove(waitingEvents, { uid })
   }
 
   /** Uids, some of them more than once. */
-  online() {
+  onlineUids() {
     return [...this.connections].map(({ uid }) => uid)
   }
 
   isOnline(uid: number) {
-    return this.of(uid).length > 0
+    return this.connectionsOf(uid).length > 0
   }
 
   /** Closes the sockets of a session that has ended, with a last word to a phone that doesn't know it yet. */
@@ -96,10 +96,10 @@ export class Outbox {
   }
 
   private deliver(uid: number, event: SocketEvent, id?: number) {
-    this.data.afterCommit(() => this.of(uid).forEach(connection => connection.send(event, id)))
+    this.data.afterCommit(() => this.connectionsOf(uid).forEach(connection => connection.send(event, id)))
   }
 
-  private of(uid: number) {
+  private connectionsOf(uid: number) {
     return [...this.connections].filter(connection => connection.uid === uid)
   }
 }

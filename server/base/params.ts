@@ -16,7 +16,7 @@ export function whole(value: unknown): number {
 }
 
 /** A record that travels as JSON text, empty when it is none. */
-export function fieldsIn(value: unknown): Record<string, unknown> {
+export function parseFields(value: unknown): Record<string, unknown> {
   try {
     const fields: unknown = JSON.parse(text(value))
     return isFields(fields) ? fields : {}

@@ -3,8 +3,8 @@ import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 
-const thumbnail = /^\?imageMogr2\/thumbnail\/(\d{2,4})x(\d{2,4})$/
-const still = /^(?:\/[\w-]+)+\.(?:jpg|png|webp|svg)$/
+const thumbnailQuery = /^\?imageMogr2\/thumbnail\/(\d{2,4})x(\d{2,4})$/
+const thumbnailPath = /^(?:\/[\w-]+)+\.(?:jpg|png|webp|svg)$/
 
 /** In pixels, as it is seen: phones store pictures lying on their side. Nothing for what is no picture. */
 export async function pictureSize(file: string): Promise<{ width: number, height: number } | undefined> {
@@ -20,10 +20,10 @@ export async function pictureSize(file: string): Promise<{ width: number, height
 /** Lists ask for small copies of pictures by a query; everything else goes out as it is. */
 export function thumbnails(folder: string, prefix: string) {
   return async (c: Context, next: Next) => {
-    const [, width, height] = thumbnail.exec(new URL(c.req.url).search) ?? []
+    const [, width, height] = thumbnailQuery.exec(new URL(c.req.url).search) ?? []
     const path = c.req.path.replace(prefix, '')
     const file = join(folder, path)
-    if (!width || !height || !still.test(path) || !await stat(file).catch(() => undefined))
+    if (!width || !height || !thumbnailPath.test(path) || !await stat(file).catch(() => undefined))
       return next()
     const picture = await sharp(file)
       .rotate()

@@ -7,4 +7,4 @@ export function seededRandom(seed: number) {
   }
 }
 
-export type Pick = ReturnType<typeof seededRandom>
+export type SeededRandom = ReturnType<typeof seededRandom>

@@ -100,7 +100,7 @@ it.each([
   app.data.outbox.connections.delete(linsPhone!)
   watchCaller(app.data, 1)
   if (isBack)
-    app.data.outbox.open(linsPhone!)
+    app.data.outbox.connect(linsPhone!)
   vi.advanceTimersByTime(10_000)
   vi.useRealTimers()
   expect(heard(chen).map(({ mode }) => mode)).toEqual(signals)

@@ -10,8 +10,8 @@ import { buildMuteText, isWithinSchedule } from '../../src/shared/groups/muteSch
 import { startOfDay } from '../base/dates'
 import { deletions, heardVoices, messages, sides } from '../data/conversations'
 import { findGroup, findGroupMember, isKeptApart, isManager } from '../data/groups'
-import { groupKey, noticeKey, privateKey } from '../data/conversationKeys'
-import { findMember, settingsOf } from '../data/members'
+import { groupChatKey, noticeKey, privateChatKey } from '../data/conversationKeys'
+import { findMember, memberSettingsOf } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { Refusal, signedIn, text, whole } from '../routing'
 
@@ -38,7 +38,7 @@ function enterPrivate(data: Data, me: Member, cid: number): Place & { type: 'nor
   const peer = findMember(data, cid)
   if (!peer || peer.uid === me.uid)
     throw new Refusal('用户不存在', { redirect: 'back' })
-  const place = { me, type: 'normal', cid, key: privateKey(me.uid, cid) } as const
+  const place = { me, type: 'normal', cid, key: privateChatKey(me.uid, cid) } as const
   return { ...place, peer, side: sideOf(data, place) }
 }
 
@@ -48,7 +48,7 @@ function enterGroup(data: Data, me: Member, cid: number): Place {
     throw new Refusal('群组不存在', { redirect: 'back' })
   if (!findGroupMember(data, cid, me.uid))
     throw new Refusal('您还不是该群成员', { redirect: 'back' })
-  const place = { me, type: 'group', cid, key: groupKey(cid) } as const
+  const place = { me, type: 'group', cid, key: groupChatKey(cid) } as const
   return { ...place, group, side: sideOf(data, place) }
 }
 
@@ -118,7 +118,7 @@ function groupSilence(data: Data, group: Group, uid: number): string {
   if (!most)
     return ''
   const written = data.db.select({ count: count() }).from(messages)
-    .where(and(eq(messages.key, groupKey(id)), eq(messages.uid, uid), gte(messages.addtime, startOfDay()))).get()
+    .where(and(eq(messages.key, groupChatKey(id)), eq(messages.uid, uid), gte(messages.addtime, startOfDay()))).get()
   return written && written.count >= most ? `今日发言次数已达上限（${most}次）` : ''
 }
 
@@ -134,7 +134,7 @@ export function silence(data: Data, { type, me, cid, peer, key, group }: Place):
     return ''
   if (isKeptApart(data, me.uid, peer.uid))
     return '该群禁止成员私聊及互加好友'
-  const isInvited = settingsOf(data, peer.uid).talk_private || data.find(messages, { key, uid: peer.uid })
+  const isInvited = memberSettingsOf(data, peer.uid).talk_private || data.find(messages, { key, uid: peer.uid })
   return isInvited ? '' : '对方只接收好友的消息'
 }
 

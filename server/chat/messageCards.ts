@@ -3,7 +3,7 @@ import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
 import type { Member } from '../data/members'
 import { and, desc, eq, inArray, sql } from 'drizzle-orm'
-import { cardMessage } from './cardMessage'
+import { cardMessage } from '../data/cardMessage'
 import { messages } from '../data/conversations'
 import { showChanged } from './rewriting'
 

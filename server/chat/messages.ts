@@ -14,7 +14,7 @@ import { now } from '../base/dates'
 import { DomainEvent } from '../base/domainEvent'
 import { heardVoices, messages, sides } from '../data/conversations'
 import { findGroupMember } from '../data/groups'
-import { groupKey, noticeKey } from '../data/conversationKeys'
+import { groupChatKey, noticeKey } from '../data/conversationKeys'
 import { findMember } from '../data/members'
 import { withClaims } from './redpacketMessages'
 import { isProvider } from '../data/providers'
@@ -184,7 +184,7 @@ export function say(data: Data, place: Speech, given: NewMessage, event: Partial
 
 /** A line of the system, which everybody in the group gets. */
 export function tellGroup(data: Data, group: Group, line: string, event: Partial<DialogEvent> = {}) {
-  say(data, { me: { uid: 0, ...nobody }, key: groupKey(group.id), cid: group.id, group }, { highmode: kinds.system, message: line }, event)
+  say(data, { me: { uid: 0, ...nobody }, key: groupChatKey(group.id), cid: group.id, group }, { highmode: kinds.system, message: line }, event)
 }
 
 /** What the system tells one member. */

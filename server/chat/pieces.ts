@@ -5,7 +5,7 @@ import type { Call } from '../routing'
 import { kinds } from '../../src/shared/chat'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
 import { messages } from '../data/conversations'
-import { groupKey } from '../data/conversationKeys'
+import { groupChatKey } from '../data/conversationKeys'
 import { uploads } from '../data/uploads'
 import { isFields, Refusal, text, whole } from '../routing'
 import { mediaType } from '../site/uploads'
@@ -44,7 +44,7 @@ export function pieceOf({ highmode, message, poster, vid, yuyintime }: Message):
 /** Messages of a group that somebody has chosen, in the order of the chat. */
 export function namedMessages(data: Data, gid: number, ids: number[], ofKinds: number[]): Message[] {
   return [...new Set(ids)].sort((one, other) => one - other)
-    .flatMap(id => data.find(messages, { id, key: groupKey(gid) }) ?? [])
+    .flatMap(id => data.find(messages, { id, key: groupChatKey(gid) }) ?? [])
     .filter(({ highmode }) => ofKinds.includes(highmode))
 }
 

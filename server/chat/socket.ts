@@ -4,16 +4,16 @@ import type { Data } from '../base/database'
 import type { Connection, SocketEvent } from '../base/outbox'
 import type { Server } from '../base/services'
 import { WebSocketServer } from 'ws'
-import { originOf, toReader } from '../base/addresses'
-import { guarded } from '../base/errors'
+import { originOf, withRequestOrigin } from '../base/addresses'
+import { logErrors } from '../base/errors'
 import { Faults } from '../base/faults'
 import { sides } from '../data/conversations'
-import { privateKey } from '../data/conversationKeys'
+import { privateChatKey } from '../data/conversationKeys'
 import { members } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { text, whole } from '../routing'
 import { memberOf, sessionOfSignature } from '../signIn/sessions'
-import { Accent } from '../site/accent'
+import { Dialect } from '../site/dialect'
 import { connectPhones, watchCaller } from './calls'
 
 const HANDSHAKE_MILLISECONDS = 5000
@@ -50,17 +50,17 @@ function originOfUpgrade(request: IncomingMessage): string {
 
 /** Strangers begin with a message, not with a notice that they are typing. */
 const mayDisturb = (data: Data, from: number, peer: number) => !hasBlocked(data, peer, from)
-  && (findFriendship(data, peer, from) ?? data.find(sides, { key: privateKey(from, peer), uid: peer })) !== undefined
+  && (findFriendship(data, peer, from) ?? data.find(sides, { key: privateChatKey(from, peer), uid: peer })) !== undefined
 
 /** Speaks with one phone until its socket closes. */
 function serve(socket: WebSocket, origin: string, server: Server) {
   const { data } = server
-  const accent = server.use(Accent)
+  const accent = server.use(Dialect)
   let connection: Connection | undefined
   let alive = true
   let lastTyping = 0
 
-  const send = (frame: unknown) => socket.send(toReader(JSON.stringify(frame), origin))
+  const send = (frame: unknown) => socket.send(withRequestOrigin(JSON.stringify(frame), origin))
 
   function handshake(frame: Frame) {
     const session = sessionOfSignature(data, text(frame.fromId))
@@ -71,15 +71,15 @@ function serve(socket: WebSocket, origin: string, server: Server) {
       uid: session.uid,
       session: session.token,
       send(event, id) {
-        if (accent.knows('events', event.type))
-          send({ method: 'message', type: 0, ...numbered && { id }, data: { message: accent.said(event) } })
+        if (accent.supports('events', event.type))
+          send({ method: 'message', type: 0, ...numbered && { id }, data: { message: accent.stringify(event) } })
         if (!numbered && id)
-          data.outbox.received(session.uid, id)
+          data.outbox.acknowledge(session.uid, id)
       },
       close: () => socket.close(NORMAL_CLOSE, 'session'),
     }
     send({ method: 'User/Connect', type: 1, ...numbered && { numbered }, data: {} })
-    data.outbox.open(connection)
+    data.outbox.connect(connection)
   }
 
   /** Phones may tell each other only that somebody is typing and how to connect a call, and the server says who. */
@@ -113,12 +113,12 @@ function serve(socket: WebSocket, origin: string, server: Server) {
       send({ method: 'Message/Heartbeat', type: 0, data: {} })
     // A browser answers pings for an app that sleeps, so only the app's own word counts.
     if (frame.Method === 'Message/Received')
-      data.outbox.received(connection.uid, whole(frame.Message))
+      data.outbox.acknowledge(connection.uid, whole(frame.Message))
     if (frame.Method === 'Message/SendToUsers')
       relay(connection.uid, frame)
   }
 
-  socket.on('message', message => guarded('A word of a phone', () => hear(parse<Frame>(message.toString()) ?? {})))
+  socket.on('message', message => logErrors('A word of a phone', () => hear(parse<Frame>(message.toString()) ?? {})))
   socket.on('pong', () => alive = true)
   socket.on('error', () => socket.terminate())
   socket.on('close', () => {

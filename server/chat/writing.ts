@@ -3,7 +3,7 @@ import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import type { Place } from './conversations'
 import { kinds } from '../../src/shared/chat'
-import { HERE, staticPath, staticUrl } from '../base/addresses'
+import { STORED_ORIGIN, STATIC_PATH, staticUrl } from '../base/addresses'
 import { isManager } from '../data/groups'
 import { type Upload, uploads } from '../data/uploads'
 import { isFields, Refusal, text, whole } from '../routing'
@@ -31,7 +31,7 @@ export const escapeText = (text: string) => escape(text.replace(/&/g, '&amp;'))
 /** A face of the chat: the only picture that stands within a text. One from elsewhere would tell its host who reads. */
 function face(tag: string): string | undefined {
   const source = /\ssrc="([^"<>\s]+)"/i.exec(tag)?.[1]
-  return source && (source.startsWith(staticUrl('')) || source.startsWith(staticPath)) && /\sclass="[^"]*\blayim-chat-face\b/i.test(tag) ? `<img class="layim-chat-face" src="${source}">` : undefined
+  return source && (source.startsWith(staticUrl('')) || source.startsWith(STATIC_PATH)) && /\sclass="[^"]*\blayim-chat-face\b/i.test(tag) ? `<img class="layim-chat-face" src="${source}">` : undefined
 }
 
 /**
@@ -94,7 +94,7 @@ export function articleCard(url: string, me: Member): NewMessage {
 /** A picture of this site. One from elsewhere would tell its host who reads the card, and when. */
 export function sitePicture(given: unknown): string {
   const address = text(given)
-  return address.length <= 2048 && (address.startsWith(`${HERE}/`) || /^\/?\w[\w./-]*$/.test(address)) ? address : ''
+  return address.length <= 2048 && (address.startsWith(`${STORED_ORIGIN}/`) || /^\/?\w[\w./-]*$/.test(address)) ? address : ''
 }
 
 /** Nobody sees it, and a "<" before it begins no tag: who edits the text again finds what they wrote. */

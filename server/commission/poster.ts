@@ -3,7 +3,7 @@ import type { Call } from '../routing'
 import { fileURLToPath } from 'node:url'
 import QRCode from 'qrcode'
 import sharp from 'sharp'
-import { HERE, staticUrl } from '../base/addresses'
+import { STORED_ORIGIN, staticUrl } from '../base/addresses'
 import { signedIn } from '../routing'
 
 const background = fileURLToPath(new URL('../static/poster.svg', import.meta.url))
@@ -23,7 +23,7 @@ export function posterFor(call: Call): PromotionPoster | object {
   const { uid, nickname } = signedIn(call)
   if (call.method === 'POST')
     return { type: 'success', message: '' }
-  const inviteurl = inviteUrl(uid, HERE)
+  const inviteurl = inviteUrl(uid, STORED_ORIGIN)
   return {
     title: '我的推广海报',
     // A new address, so that no phone shows an older picture.

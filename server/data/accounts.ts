@@ -17,11 +17,11 @@ export type Account = keyof typeof accountNames
 /** One yuan is worth this many flow tickets, whether members buy tickets or pay with them. */
 export const TICKETS_FOR_YUAN = 10
 
-export const account = () => text({ enum: ['credit2', 'credit1', 'credit3', 'network_points'] }).notNull()
+export const accountColumn = () => text({ enum: ['credit2', 'credit1', 'credit3', 'network_points'] }).notNull()
 
 export const accounts = sqliteTable('accounts', {
   uid: integer().notNull(),
-  account: account(),
+  account: accountColumn(),
   cents: integer().notNull().default(0),
 }, table => [primaryKey({ columns: [table.uid, table.account] })])
 
@@ -31,7 +31,7 @@ export const movements = sqliteTable('movements', {
   uid: integer().notNull(),
   /** the member on the other side, 0 for the site */
   peer: integer().notNull().default(0),
-  account: account(),
+  account: accountColumn(),
   /** below zero for what left the account */
   cents: integer().notNull(),
   remark: text().notNull(),

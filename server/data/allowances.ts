@@ -1,7 +1,7 @@
 import { integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
 /** How often members have done today what they may do a few times a day. */
-const dailyTable = (name: string) => sqliteTable(name, {
+const dailyUsageTable = (name: string) => sqliteTable(name, {
   uid: integer().notNull(),
   /** as "2030-01-31" */
   day: text().notNull(),
@@ -9,9 +9,9 @@ const dailyTable = (name: string) => sqliteTable(name, {
 }, table => [primaryKey({ columns: [table.uid, table.day] })])
 
 /** Choosing all friends at once, refreshing a group for nothing. */
-export const groupAllowances = dailyTable('group_allowances')
+export const groupRefreshUsage = dailyUsageTable('group_allowances')
 
 /** Writing to many friends at once. */
-export const massSendings = dailyTable('mass_sendings')
+export const massMessageUsage = dailyUsageTable('mass_sendings')
 
-export const tables = [groupAllowances, massSendings]
+export const tables = [groupRefreshUsage, massMessageUsage]

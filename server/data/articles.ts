@@ -15,7 +15,7 @@ export const articles = sqliteTable('articles', {
   addtime: integer().notNull(),
 })
 
-export const categories: StudyCategory[] = [
+export const articleCategories: StudyCategory[] = [
   { id: 1, pid: 0, name: '功能讲解', sequence: 50 },
   { id: 2, pid: 0, name: '奖励机制', sequence: 40 },
   { id: 3, pid: 0, name: 'Orvane文化', sequence: 30 },

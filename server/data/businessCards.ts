@@ -2,10 +2,10 @@ import type { Data } from '../base/database'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { defaultsOf } from '../base/defaultsOf'
 
-const list = () => text({ mode: 'json' }).$type<string[]>().notNull().default([])
+const textList = () => text({ mode: 'json' }).$type<string[]>().notNull().default([])
 
 /** Values of options, joined by ",". */
-const values = () => text().notNull().default('')
+const optionValues = () => text().notNull().default('')
 
 /** What members say about their work, by the names that the app has for it; see cardChoices.ts. */
 export const businessCards = sqliteTable('business_cards', {
@@ -13,31 +13,31 @@ export const businessCards = sqliteTable('business_cards', {
   /** titles of identities, joined by "," */
   occupation: text().notNull().default(''),
   /** of those identities */
-  tags: list(),
+  tags: textList(),
   /** paths of uploads */
   cover: text().notNull().default(''),
-  pics: list(),
+  pics: textList(),
   /** joined by ",", like the one below */
   lookingfor: text().notNull().default(''),
   interest: text().notNull().default(''),
   /** codes of categories */
-  occupation_categories: list(),
-  industry_categories: list(),
+  occupation_categories: textList(),
+  industry_categories: textList(),
   resideprovince: text().notNull().default(''),
-  residecities: list(),
-  residedists: list(),
+  residecities: textList(),
+  residedists: textList(),
   /** JSON text of a name and an address, as the member wrote them */
   brand_link: text().notNull().default(''),
-  resource_provided_tags: values(),
-  resource_needed_tags: values(),
-  cooperation_way_tags: values(),
+  resource_provided_tags: optionValues(),
+  resource_needed_tags: optionValues(),
+  cooperation_way_tags: optionValues(),
   self_intro: text().notNull().default(''),
   provide_other: text().notNull().default(''),
   need_other: text().notNull().default(''),
   mode_other: text().notNull().default(''),
   history_achievement: text().notNull().default(''),
   /** paths of uploads */
-  achievement_images: list(),
+  achievement_images: textList(),
   benefits: text().notNull().default(''),
 })
 
@@ -45,9 +45,9 @@ type BusinessCard = typeof businessCards.$inferSelect
 
 const emptyCard = defaultsOf(businessCards)
 
-export const cardOf = (data: Data, uid: number): BusinessCard => data.find(businessCards, { uid }) ?? { ...emptyCard, uid }
+export const businessCardOf = (data: Data, uid: number): BusinessCard => data.find(businessCards, { uid }) ?? { ...emptyCard, uid }
 
-export function replaceCard(data: Data, card: typeof businessCards.$inferInsert & { uid: number }) {
+export function replaceBusinessCard(data: Data, card: typeof businessCards.$inferInsert & { uid: number }) {
   data.remove(businessCards, { uid: card.uid })
   data.add(businessCards, card)
 }

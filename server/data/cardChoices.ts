@@ -15,15 +15,15 @@ export const purposes = ['拓展人脉', '寻找合作', '交流经验', '认识
 
 export const interests = ['徒步', '阅读', '摄影', '美食', '音乐', '养宠', '手作', '球类']
 
-const options = (names: string[]) => names.map((name, index) => ({ value: index + 1, name }))
+const numbered = (names: string[]) => names.map((name, index) => ({ value: index + 1, name }))
 
-export const resources = options(['客户资源', '渠道资源', '技术支持', '场地', '资金', '媒体宣传', '货源'])
-export const cooperationWays = options(['项目合作', '资源互换', '长期合作', '兼职', '入股'])
+export const resourceOptions = numbered(['客户资源', '渠道资源', '技术支持', '场地', '资金', '媒体宣传', '货源'])
+export const cooperationOptions = numbered(['项目合作', '资源互换', '长期合作', '兼职', '入股'])
 
 /** Which option a name stands for. */
-export const valuesOf = (choices: typeof resources, ...names: string[]) => choices.filter(({ name }) => names.includes(name)).map(({ value }) => value)
+export const valuesOf = (choices: typeof resourceOptions, ...names: string[]) => choices.filter(({ name }) => names.includes(name)).map(({ value }) => value)
 
-export const namesOf = (choices: typeof resources, values: number[]) => choices.filter(({ value }) => values.includes(value)).map(({ name }) => name)
+export const namesOf = (choices: typeof resourceOptions, values: number[]) => choices.filter(({ value }) => values.includes(value)).map(({ name }) => name)
 
 /** The code of an occupation or an industry by its name, see the app's categories.ts. */
 export function codesOf(tree: typeof occupations | typeof industries, name: string): string[] {

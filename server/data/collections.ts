@@ -18,7 +18,7 @@ export const collections = sqliteTable('collections', {
 export type Collection = typeof collections.$inferSelect
 
 /** Kept twice, it is there once. */
-export function collect({ db }: Data, uid: number, type: Collection['type'], aid: number) {
+export function addToCollections({ db }: Data, uid: number, type: Collection['type'], aid: number) {
   db.insert(collections).values({ uid, type, aid, addtime: now() }).onConflictDoNothing().run()
 }
 

@@ -18,7 +18,7 @@ export const commissions = sqliteTable('commissions', {
   addtime: integer().notNull(),
 }, table => [index('commissions_uid').on(table.uid), index('commissions_tid').on(table.tid)])
 
-export interface Profile {
+export interface ApplicantProfile {
   realname: string
   mobile: string
   province: string
@@ -36,7 +36,7 @@ export const roleApplications = sqliteTable('role_applications', {
   status: integer().notNull().default(0),
   /** the reviewer's reason */
   remark: text().notNull().default(''),
-  profile: text({ mode: 'json' }).$type<Profile>().notNull(),
+  profile: text({ mode: 'json' }).$type<ApplicantProfile>().notNull(),
   /** the member's own words */
   note: text().notNull().default(''),
   addtime: integer().notNull(),

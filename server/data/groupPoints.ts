@@ -4,27 +4,27 @@ import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlit
 import { now } from '../base/dates'
 import { defaultsOf } from '../base/defaultsOf'
 
-const count = (usual: number) => integer().notNull().default(usual)
+const pointCount = (usual: number) => integer().notNull().default(usual)
 
 export const pointRules = sqliteTable('group_point_rules', {
   gid: integer().primaryKey(),
   status: integer({ mode: 'boolean' }).notNull().default(false),
-  daily_basic_points: count(5),
-  daily_check_in_points: count(2),
-  highest_day_points: count(30),
-  speech_reward_points: count(1),
-  speech_limit_points: count(50),
-  invite_friends_points: count(50),
-  exchange_rate_limit: count(500),
-  exchange_rate_credit1: count(100),
-  exchange_rate_credit2: count(1000),
+  daily_basic_points: pointCount(5),
+  daily_check_in_points: pointCount(2),
+  highest_day_points: pointCount(30),
+  speech_reward_points: pointCount(1),
+  speech_limit_points: pointCount(50),
+  invite_friends_points: pointCount(50),
+  exchange_rate_limit: pointCount(500),
+  exchange_rate_credit1: pointCount(100),
+  exchange_rate_credit2: pointCount(1000),
   /** What the founder has put up to exchange for, in hundredths. The site holds it until then. */
-  credit1: count(0),
-  credit2: count(0),
+  credit1: pointCount(0),
+  credit2: pointCount(0),
 })
 
 /** What a member has in a group is the sum of these. */
-export const points = sqliteTable('group_points', {
+export const groupPoints = sqliteTable('group_points', {
   id: integer().primaryKey(),
   gid: integer().notNull(),
   uid: integer().notNull(),
@@ -49,16 +49,16 @@ export const groupSignIns = sqliteTable('group_sign_ins', {
 }, table => [primaryKey({ columns: [table.gid, table.uid] })])
 
 export type PointRules = typeof pointRules.$inferSelect
-export type PointKind = typeof points.$inferSelect['kind']
+export type PointKind = typeof groupPoints.$inferSelect['kind']
 
-export const tables = [pointRules, points, groupSignIns]
+export const tables = [pointRules, groupPoints, groupSignIns]
 
 export const pointRulesOf = (data: Data, gid: number): PointRules => data.find(pointRules, { gid }) ?? { ...defaultsOf(pointRules), gid }
 
 /** All that a member has in a group, or what has come in one way since some second. */
-export function pointsOf(data: Data, gid: number, uid: number, kind?: PointKind, since = 0): number {
-  const row = data.db.select({ points: sum(points.points).mapWith(Number) }).from(points)
-    .where(and(eq(points.gid, gid), eq(points.uid, uid), kind && eq(points.kind, kind), since ? gte(points.addtime, since) : undefined))
+export function groupPointsOf(data: Data, gid: number, uid: number, kind?: PointKind, since = 0): number {
+  const row = data.db.select({ points: sum(groupPoints.points).mapWith(Number) }).from(groupPoints)
+    .where(and(eq(groupPoints.gid, gid), eq(groupPoints.uid, uid), kind && eq(groupPoints.kind, kind), since ? gte(groupPoints.addtime, since) : undefined))
     .get()
   return row?.points ?? 0
 }

@@ -69,10 +69,10 @@ export const memberSettings = sqliteTable('member_settings', {
 })
 
 /** Conditions for queries. Who takes part is neither banned nor about to leave. */
-export const takesPart = and(eq(members.banned, false), eq(members.cancellation, ''))!
+export const whereActive = and(eq(members.banned, false), eq(members.cancellation, ''))!
 
 /** Whom strangers may come across; for queries that join the settings, which not everybody has yet. */
-export const mayBeFound = and(takesPart, or(isNull(memberSettings.uid), eq(memberSettings.allow_search, 1)))!
+export const whereFindable = and(whereActive, or(isNull(memberSettings.uid), eq(memberSettings.allow_search, 1)))!
 
 /** Hashed; what leads out of the teenager mode. */
 export const teenagerPasswords = sqliteTable('teenager_passwords', {
@@ -121,25 +121,25 @@ export function activeMember(data: Data, uid: number): Member | undefined {
 
 export const changeMember = (data: Data, { uid }: Member, changes: Partial<Member>) => data.change(members, { uid }, changes)
 
-const usualSettings = defaultsOf(memberSettings)
+const defaultSettings = defaultsOf(memberSettings)
 
-export const settingsOf = (data: Data, uid: number): MemberSettings => data.find(memberSettings, { uid }) ?? { ...usualSettings, uid }
+export const memberSettingsOf = (data: Data, uid: number): MemberSettings => data.find(memberSettings, { uid }) ?? { ...defaultSettings, uid }
 
 /** Whoever doesn't gets an invitation. */
-export const letsFriendsBringIn = (data: Data, uid: number) => settingsOf(data, uid).auto_join_group === 1
+export const joinsGroupsDirectly = (data: Data, uid: number) => memberSettingsOf(data, uid).auto_join_group === 1
 
 export const changeSettings = (data: Data, uid: number, changes: Partial<MemberSettings>) =>
   data.db.insert(memberSettings).values({ ...changes, uid }).onConflictDoUpdate({ target: memberSettings.uid, set: changes }).run()
 
-export const accountsOf = (data: Data, uid: number): ProviderAccount[] => data.rows(providerAccounts, { uid })
+export const providerAccountsOf = (data: Data, uid: number): ProviderAccount[] => data.rows(providerAccounts, { uid })
 
-export function findOwner(data: Data, { provider, openId }: ProviderAccount): Member | undefined {
+export function findAccountOwner(data: Data, { provider, openId }: ProviderAccount): Member | undefined {
   const account = data.find(providerAccounts, { provider, openId })
   return account && findMember(data, account.uid)
 }
 
 /** Another account of the same provider gives way. */
-export function bindAccount(data: Data, uid: number, account: ProviderAccount) {
+export function bindProviderAccount(data: Data, uid: number, account: ProviderAccount) {
   data.remove(providerAccounts, { uid, provider: account.provider })
   data.add(providerAccounts, { ...account, uid })
 }

@@ -1,4 +1,4 @@
-import type { Place } from '../base/distance'
+import type { Coordinates } from '../base/coordinates'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
 /** Where members who may be found nearby are. Never more exact than `coarse`. */
@@ -40,7 +40,7 @@ export const nearbyReviews = sqliteTable('nearby_reviews', {
  * To a hundredth of a degree, about a kilometre. Whoever asks from many made-up places learns no more about where
  * somebody is.
  */
-export function coarse({ lat, lng }: Place): Place {
+export function roundCoordinates({ lat, lng }: Coordinates): Coordinates {
   return { lat: Math.round(lat * 100) / 100, lng: Math.round(lng * 100) / 100 }
 }
 

@@ -1,5 +1,5 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
-import { type Account, account } from './accounts'
+import { type Account, accountColumn } from './accounts'
 
 export const orderStates = { unpaid: 0, paid: 1, cancelled: 2 } as const
 
@@ -15,7 +15,7 @@ export const orders = sqliteTable('orders', {
   /** the page to open after the payment, unless the app knows better */
   redirect: text().notNull().default('back'),
   /** the account that its price is in; for "credit2" members may also pay through a payment company */
-  account: account().default('credit2'),
+  account: accountColumn().default('credit2'),
   cents: integer().notNull(),
   /** before the discount */
   price: integer().notNull(),

@@ -32,7 +32,7 @@ export const purchaseDemands = sqliteTable('purchase_demands', {
   addtime: integer().notNull(),
 }, table => [index('purchase_demands_uid').on(table.uid)])
 
-export const trades = sqliteTable('provider_trades', {
+export const providerTrades = sqliteTable('provider_trades', {
   id: integer().primaryKey(),
   provider: integer().notNull(),
   uid: integer().notNull(),
@@ -71,7 +71,7 @@ export type Provider = typeof providers.$inferSelect
 
 export type Demand = typeof purchaseDemands.$inferSelect
 
-export const tables = [providers, purchaseDemands, trades, providerApplications]
+export const tables = [providers, purchaseDemands, providerTrades, providerApplications]
 
 export const findProvider = (data: Data, uid: number) => data.find(providers, { uid })
 

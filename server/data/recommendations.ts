@@ -42,10 +42,10 @@ export type Recommendation = typeof recommendations.$inferSelect
 
 export const DAY = 86_400
 
-export const TASK_TIME = 7 * DAY
+export const TASK_SECONDS = 7 * DAY
 
 /** How many members somebody has got to know as they were to, and has yet to. What a complaint has ended is neither. */
-export function tasksOf(data: Data, uid: number) {
+export function taskCounts(data: Data, uid: number) {
   const { open, submitted, disputed, confirmed } = taskStates
   const countOf = (...states: number[]) => states.reduce((sum, status) => sum + data.count(recommendations, { uid, status }), 0)
   return { task_completed_count: countOf(confirmed), task_pending_count: countOf(open, submitted, disputed) }

@@ -66,13 +66,13 @@ export const findFriendship = (data: Data, uid: number, fuid: number) => data.fi
 export const hasBlocked = (data: Data, uid: number, other: number) => data.find(blocks, { uid, fuid: other }) !== undefined
 
 /** Everybody who doesn't want to hear from a member, or the other way round: a part of a query. */
-export const apartFrom = ({ db }: Data, uid: number) => db
+export const blockedOrBlocking = ({ db }: Data, uid: number) => db
   .select({ uid: sql<number>`iif(${blocks.uid} = ${uid}, ${blocks.fuid}, ${blocks.uid})` })
   .from(blocks)
   .where(sql`${uid} IN (${blocks.uid}, ${blocks.fuid})`)
 
 /** Whether one of the two doesn't want to hear from the other. */
-export const areApart = (data: Data, one: number, other: number) => hasBlocked(data, one, other) || hasBlocked(data, other, one)
+export const isBlockedEitherWay = (data: Data, one: number, other: number) => hasBlocked(data, one, other) || hasBlocked(data, other, one)
 
 export const findRequest = (data: Data, uid: number, fuid: number) => data.find(friendRequests, { uid, fuid })
 

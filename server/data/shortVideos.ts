@@ -2,9 +2,9 @@ import type { MomentPlace } from '../../src/components/moments/moment/moment.dto
 import type { VideoAdCard } from '../../src/page-player/player.dto'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-export const isPublic = 1
+export const PUBLIC_STATUS = 1
 
-export const isPrivate = 0
+export const PRIVATE_STATUS = 0
 
 /** Uploads that their members have published to the channels. */
 export const shortVideos = sqliteTable('short_videos', {
@@ -19,7 +19,7 @@ export const shortVideos = sqliteTable('short_videos', {
   tags: text().notNull().default(''),
   position: text({ mode: 'json' }).$type<Omit<MomentPlace, 'status' | 'distance'>>(),
   /** 1 public, 2 in review, 0 private */
-  status: integer().notNull().default(isPublic),
+  status: integer().notNull().default(PUBLIC_STATUS),
   views: integer().notNull().default(0),
   /** what the site advertises beside it */
   advert: text({ mode: 'json' }).$type<VideoAdCard>(),

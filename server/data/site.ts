@@ -37,10 +37,10 @@ export const siteOf = (data: Data) => data.find(site, { id: 1 })!
 type Site = typeof site.$inferSelect
 
 /** What every app has in its configuration: a change of it is a new release. */
-const configured = ['closesystem', 'closetext', 'welcome'] as const
+const configurationFields = ['closesystem', 'closetext', 'welcome'] as const
 
 export function changeSite(data: Data, changes: Partial<Site>) {
   const known = siteOf(data)
-  const isRelease = configured.some(name => name in changes && changes[name] !== known[name])
+  const isRelease = configurationFields.some(name => name in changes && changes[name] !== known[name])
   return data.change(site, { id: 1 }, { ...isRelease && { releasedate: known.releasedate + 1 }, ...changes })
 }

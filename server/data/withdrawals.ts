@@ -31,5 +31,5 @@ export const latestWithdrawal = (data: Data, uid: number) =>
   data.db.select().from(withdrawals).where(eq(withdrawals.uid, uid)).orderBy(desc(withdrawals.id)).limit(1).get()
 
 /** What has left the commission account for good, in cents. */
-export const withdrawn = (data: Data, uid: number) => Number(data.db.select({ cents: sum(withdrawals.cents) }).from(withdrawals)
+export const withdrawnCommission = (data: Data, uid: number) => Number(data.db.select({ cents: sum(withdrawals.cents) }).from(withdrawals)
   .where(and(eq(withdrawals.uid, uid), eq(withdrawals.account, 'credit3'), eq(withdrawals.status, 'received'))).get()?.cents ?? 0)

@@ -1,6 +1,6 @@
 import type { Server } from '../base/services'
 import { Hono } from 'hono'
-import { Codes } from '../signIn/codes'
+import { VerificationCodes } from '../signIn/verificationCodes'
 
 /** The verification codes that were sent. */
-export const routes = ({ use }: Server) => new Hono().get('/', c => c.json(use(Codes).latest()))
+export const routes = ({ use }: Server) => new Hono().get('/', c => c.json(use(VerificationCodes).latest()))

@@ -1,4 +1,4 @@
 import { decideComplaint } from '../discovery/recommendations'
-import { decisions } from './decisions'
+import { decisionRoute } from './decisions'
 
-export const routes = decisions((data, { uid, passed }) => decideComplaint(data, uid, passed))
+export const routes = decisionRoute((data, { uid, passed }) => decideComplaint(data, uid, passed))

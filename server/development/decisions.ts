@@ -10,7 +10,7 @@ export interface Decision {
 }
 
 /** What an administrator does with something that a member asked for: { uid, passed, note }. */
-export function decisions(decide: (data: Data, decision: Decision) => unknown) {
+export function decisionRoute(decide: (data: Data, decision: Decision) => unknown) {
   return ({ data }: Server) => new Hono().post('/', async (c) => {
     const { uid, passed, note } = await c.req.json<Decision>()
     const decided = data.transaction(() => decide(data, { uid: whole(uid), passed: Boolean(passed), note: text(note) }))

@@ -10,7 +10,7 @@ export function routes({ use }: Server) {
 
   app.post('/', async (c) => {
     const { certifyId, passed } = await c.req.json<{ certifyId: string, passed: boolean }>()
-    const ticket = faces.look(text(certifyId))
+    const ticket = faces.peek(text(certifyId))
     if (!ticket)
       return c.notFound()
     ticket.passed = Boolean(passed)

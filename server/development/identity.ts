@@ -3,9 +3,9 @@ import { faceDuties } from '../data/identities'
 import { Documents } from '../members/documents'
 import { decide, mustShowFace, realNameInfo } from '../members/identities'
 import { text, whole } from '../routing'
-import { decisions } from './decisions'
+import { decisionRoute } from './decisions'
 
-const decided = decisions((data, { uid, passed, note }) => {
+const decided = decisionRoute((data, { uid, passed, note }) => {
   decide(data, uid, passed, note)
   return realNameInfo(data, uid).verify
 })

@@ -2,7 +2,7 @@ import type { HttpBindings } from '@hono/node-server'
 import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { exportsIn } from '../base/exportsIn'
-import { isLocal } from '../base/local'
+import { isLocalRequest } from '../base/isLocalRequest'
 
 const tools = await exportsIn<(server: Server) => Hono>(new URL('.', import.meta.url), 'routes')
 
@@ -13,7 +13,7 @@ export function developmentRoutes(server: Server) {
   app.use(async (c, next) => {
     // A page of another site can post forms, but not JSON.
     const posted = c.req.method !== 'POST' || c.req.header('content-type')?.startsWith('application/json')
-    if (!isLocal(c) || !posted)
+    if (!isLocalRequest(c) || !posted)
       return c.notFound()
     await next()
   })

@@ -1,8 +1,8 @@
 import { linkPages } from '../data/linkPages'
-import { decisions } from './decisions'
+import { decisionRoute } from './decisions'
 
 /** On the link that has waited longest; a refused one goes. */
-export const routes = decisions((data, { uid, passed }) => {
+export const routes = decisionRoute((data, { uid, passed }) => {
   const [waiting] = data.rows(linkPages, { uid, status: 0 })
   if (waiting && passed)
     data.change(linkPages, { id: waiting.id }, { status: 1 })

@@ -1,4 +1,4 @@
 import { decideMaterial } from '../groups/materials'
-import { decisions } from './decisions'
+import { decisionRoute } from './decisions'
 
-export const routes = decisions((data, { uid, passed }) => decideMaterial(data, uid, passed))
+export const routes = decisionRoute((data, { uid, passed }) => decideMaterial(data, uid, passed))

@@ -2,10 +2,10 @@ import type { Server } from '../base/services'
 import { applyStates, bindingStates } from '../../src/shared/operators'
 import { now } from '../base/dates'
 import { latestBinding, operatorBindings, operators } from '../data/operators'
-import { decisions } from './decisions'
+import { decisionRoute } from './decisions'
 
 /** On who wants to look after others, or does: an operator who is refused afterwards has lost the right. */
-const application = decisions((data, { uid, passed, note }) => {
+const application = decisionRoute((data, { uid, passed, note }) => {
   const operator = data.find(operators, { uid })
   if (!operator)
     return
@@ -18,7 +18,7 @@ const application = decisions((data, { uid, passed, note }) => {
 })
 
 /** Freezes what binds a member to their operator, or lets it go on. */
-const binding = decisions((data, { uid, passed, note }) => {
+const binding = decisionRoute((data, { uid, passed, note }) => {
   const latest = latestBinding(data, uid)
   if (!latest)
     return

@@ -3,15 +3,15 @@ import { Hono } from 'hono'
 import { html } from 'hono/html'
 import QRCode from 'qrcode'
 import { originOf } from '../base/addresses'
-import { Computers } from '../signIn/computers'
+import { ComputerSignIns } from '../signIn/computerSignIns'
 
 /** A page for the computer's browser: its code turns green when a phone has confirmed. */
 export function routes({ use }: Server) {
-  const computers = use(Computers)
+  const computers = use(ComputerSignIns)
   const app = new Hono()
 
   app.get('/', async (c) => {
-    const code = computers.show()
+    const code = computers.createCode()
     const picture = await QRCode.toDataURL(`${originOf(c.req.raw)}/#/page-member/scancode?data=${code}`, { width: 280, margin: 2 })
     return c.html(html`<!doctype html>
 <html lang="zh-CN">

@@ -1,10 +1,10 @@
 import { now } from '../base/dates'
 import { refund } from '../money/ledger'
 import { providerApplications, providers } from '../data/providers'
-import { decisions } from './decisions'
+import { decisionRoute } from './decisions'
 
 /** On who wants to trade the site's credit; a refusal gives back what was frozen. */
-export const routes = decisions((data, { uid, passed, note }) => {
+export const routes = decisionRoute((data, { uid, passed, note }) => {
   const waiting = data.find(providerApplications, { uid, status: 'pending' })
   if (!waiting)
     return

@@ -1,10 +1,10 @@
 import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { whole } from '../routing'
-import { HandOvers } from '../signIn/handOvers'
+import { SignInTokens } from '../signIn/signInTokens'
 
 /** An address that opens the app with this member signed in. */
 export const routes = ({ use }: Server) => new Hono().post('/', async (c) => {
   const { uid } = await c.req.json<{ uid: number }>()
-  return c.json({ url: `${new URL(c.req.url).origin}/?state=${use(HandOvers).issue(whole(uid))}` })
+  return c.json({ url: `${new URL(c.req.url).origin}/?state=${use(SignInTokens).issue(whole(uid))}` })
 })

@@ -1,8 +1,8 @@
 import { members } from '../data/members'
-import { decisions } from './decisions'
+import { decisionRoute } from './decisions'
 
 /** As if an administrator turned the member's wish to leave down. */
-export const routes = decisions((data, { uid }) => {
+export const routes = decisionRoute((data, { uid }) => {
   data.change(members, { uid }, { cancellation: '' })
   return { uid }
 })

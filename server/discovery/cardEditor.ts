@@ -2,11 +2,11 @@ import type { CardFields, CardMember, CardProfile } from '../../src/page-ranking
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { cardOf, replaceCard } from '../data/businessCards'
-import { cooperationWays, identityChoices, interests, purposes, resources } from '../data/cardChoices'
+import { businessCardOf, replaceBusinessCard } from '../data/businessCards'
+import { cooperationOptions, identityChoices, interests, purposes, resourceOptions } from '../data/cardChoices'
 import { industries, occupations } from '../data/groupCategories'
 import { changeMember } from '../data/members'
-import { fieldsIn, Refusal, text } from '../routing'
+import { parseFields, Refusal, text } from '../routing'
 import { isRegion } from '../site/regions'
 import { ownPicture } from '../site/uploads'
 
@@ -37,7 +37,7 @@ const LONGEST_LINK = 1000
 
 /** Kept with both of its parts, or not at all. */
 function checkedLink(value: unknown): string {
-  const { name, url } = fieldsIn(value)
+  const { name, url } = parseFields(value)
   const link = text(name) && text(url) ? JSON.stringify({ name: text(name), url: text(url) }) : ''
   if (link.length > LONGEST_LINK)
     throw new Refusal('品牌链接过长')
@@ -45,10 +45,10 @@ function checkedLink(value: unknown): string {
 }
 
 /** As the card keeps them. */
-const optionsOf = (choices: typeof resources) => choices.map(({ value, name }) => ({ value: String(value), name }))
+const optionsOf = (choices: typeof resourceOptions) => choices.map(({ value, name }) => ({ value: String(value), name }))
 
 export function cardProfile(data: Data, { uid, msn, wechat_qrcode }: Member): CardProfile {
-  const { occupation, tags, cover, pics, lookingfor, interest, ...card } = cardOf(data, uid)
+  const { occupation, tags, cover, pics, lookingfor, interest, ...card } = businessCardOf(data, uid)
   const field = { type: 'tags', multi: true }
   return {
     title: '完善资料',
@@ -62,9 +62,9 @@ export function cardProfile(data: Data, { uid, msn, wechat_qrcode }: Member): Ca
     occupations: identityChoices,
     occupationTags: occupations,
     industryTags: industries,
-    provideList: optionsOf(resources),
-    needList: optionsOf(resources),
-    modeList: optionsOf(cooperationWays),
+    provideList: optionsOf(resourceOptions),
+    needList: optionsOf(resourceOptions),
+    modeList: optionsOf(cooperationOptions),
     memberData: { ...card, achievement_images: card.achievement_images.map(attachmentUrl), wechat_no: msn, wechat_qrcode },
   }
 }
@@ -97,7 +97,7 @@ function checkedRegion({ resideprovince, residecities, residedists }: CardMember
 /** Takes the whole card; what it leaves out is gone. */
 export function saveCard(data: Data, member: Member, given: CardFields & CardMember) {
   const { uid } = member
-  const kept = cardOf(data, uid)
+  const kept = businessCardOf(data, uid)
   const wechat = text(given.wechat_no)
   if (!wechat || wechat.length > LONGEST_WECHAT)
     throw new Refusal(wechat ? `微信号最多${LONGEST_WECHAT}个字` : '请填写微信号')
@@ -120,7 +120,7 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     return paths.map(path => known.includes(path) ? path : ownPicture({ data, member }, path))
   }
 
-  replaceCard(data, {
+  replaceBusinessCard(data, {
     uid,
     ...texts,
     occupation: identities.join(),
@@ -133,9 +133,9 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     occupation_categories: checkedCodes(given.occupation_categories),
     industry_categories: checkedCodes(given.industry_categories),
     ...checkedRegion(given),
-    resource_provided_tags: chosen(given.resource_provided_tags, resources.map(({ value }) => value)).join(),
-    resource_needed_tags: chosen(given.resource_needed_tags, resources.map(({ value }) => value)).join(),
-    cooperation_way_tags: chosen(given.cooperation_way_tags, cooperationWays.map(({ value }) => value)).join(),
+    resource_provided_tags: chosen(given.resource_provided_tags, resourceOptions.map(({ value }) => value)).join(),
+    resource_needed_tags: chosen(given.resource_needed_tags, resourceOptions.map(({ value }) => value)).join(),
+    cooperation_way_tags: chosen(given.cooperation_way_tags, cooperationOptions.map(({ value }) => value)).join(),
     achievement_images: pictures(given.achievement_images, MOST_ACHIEVEMENTS),
   })
   changeMember(data, member, { msn: wechat, wechat_qrcode: code && code !== member.wechat_qrcode ? attachmentUrl(ownPicture({ data, member }, code)) : code })

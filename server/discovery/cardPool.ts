@@ -7,9 +7,9 @@ import { now } from '../base/dates'
 import { businessCards } from '../data/businessCards'
 import { accountNames, balanceOf } from '../data/accounts'
 import { move } from '../money/ledger'
-import { members, takesPart } from '../data/members'
+import { members, whereActive } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
-import { apartFrom, friendships } from '../data/relations'
+import { blockedOrBlocking, friendships } from '../data/relations'
 import { hasProvedName } from '../members/identities'
 import { isVip, memberGroups, rightsOf } from '../members/memberGroups'
 import { Refusal } from '../routing'
@@ -53,7 +53,7 @@ export function poolFor(data: Data, { uid }: Member) {
   return data.db.select({ ...getTableColumns(cardPool), member: members, card: businessCards }).from(cardPool)
     .innerJoin(members, eq(members.uid, cardPool.uid))
     .leftJoin(businessCards, eq(businessCards.uid, cardPool.uid))
-    .where(and(ne(cardPool.uid, uid), takesPart, notInArray(cardPool.uid, apartFrom(data, uid))))
+    .where(and(ne(cardPool.uid, uid), whereActive, notInArray(cardPool.uid, blockedOrBlocking(data, uid))))
     .orderBy(desc(cardPool.addtime), cardPool.uid)
     .$dynamic()
 }

@@ -4,9 +4,9 @@ import type { Member } from '../data/members'
 import { or, and, eq, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../base/addresses'
 import { businessCards } from '../data/businessCards'
-import { cooperationWays, namesOf, resources } from '../data/cardChoices'
+import { cooperationOptions, namesOf, resourceOptions } from '../data/cardChoices'
 import { cooperationTargets } from '../data/cooperation'
-import { settingsOf } from '../data/members'
+import { memberSettingsOf } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
 import { findFriendship } from '../data/relations'
 import { hasProvedName } from '../members/identities'
@@ -24,14 +24,14 @@ function trusts(data: Data, uid: number, viewer: Member | undefined): boolean {
 }
 
 /** The chosen options by their names, then what the member has written. */
-export const described = (choices: typeof resources, values = '', other = '') => [...namesOf(choices, idsIn(values)), other].filter(Boolean).join('、')
+export const described = (choices: typeof resourceOptions, values = '', other = '') => [...namesOf(choices, idsIn(values)), other].filter(Boolean).join('、')
 
 export function cardView(data: Data, viewer: Member | undefined, member: Member): CardView {
   const { uid, avatar, nickname } = member
   const card = data.find(businessCards, { uid })
   const isFriend = viewer !== undefined && findFriendship(data, viewer.uid, uid) !== undefined
   const isTrusted = trusts(data, uid, viewer)
-  const { talk_private, validation_apply } = settingsOf(data, uid)
+  const { talk_private, validation_apply } = memberSettingsOf(data, uid)
   return {
     uid,
     avatar,
@@ -41,9 +41,9 @@ export function cardView(data: Data, viewer: Member | undefined, member: Member)
     wechat_qrcode: isTrusted ? member.wechat_qrcode : '',
     hello_wechat: data.find(cooperationTargets, { uid })?.target.hello_wechat ?? '',
     bio: card?.self_intro || member.bio,
-    provide_res: described(resources, card?.resource_provided_tags, card?.provide_other),
-    need_res: described(resources, card?.resource_needed_tags, card?.need_other),
-    coop_mode: described(cooperationWays, card?.cooperation_way_tags, card?.mode_other),
+    provide_res: described(resourceOptions, card?.resource_provided_tags, card?.provide_other),
+    need_res: described(resourceOptions, card?.resource_needed_tags, card?.need_other),
+    coop_mode: described(cooperationOptions, card?.cooperation_way_tags, card?.mode_other),
     history: card?.history_achievement ?? '',
     history_imgs: card?.achievement_images.map(attachmentUrl) ?? [],
     benefits: card?.benefits ?? '',

@@ -5,7 +5,7 @@ import { expect, it } from 'vitest'
 import { changeSettings } from '../data/members'
 import { balanceOf } from '../data/accounts'
 import { blocks, follows } from '../data/relations'
-import { ledgerFaults, type Phone, start, visit } from '../testing'
+import { ledgerFaults, type Phone, start, callAsVisitor } from '../testing'
 
 async function everybody(phone: Phone, query: object = {}): Promise<number[]> {
   const uids: number[] = []
@@ -30,7 +30,7 @@ it('shows everybody once, in one order for one seed, but for those who hide or a
   changeSettings(app.data, 22, { show_in_crowd: 0 })
   app.data.add(blocks, { uid: 23, fuid: 1 })
   expect(await everybody(lin)).toEqual(all.filter(uid => uid !== 22 && uid !== 23))
-  expect((await visit<CrowdPage>(app, 'group.crowdusers')).list).toHaveLength(10)
+  expect((await callAsVisitor<CrowdPage>(app, 'group.crowdusers')).list).toHaveLength(10)
 })
 
 it.each([

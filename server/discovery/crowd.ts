@@ -5,14 +5,14 @@ import type { Call } from '../routing'
 import { and, eq, gt, isNull, ne, notInArray, or } from 'drizzle-orm'
 import { finalizeRankUserOrder } from '../../src/shared/crowdOrder'
 import { now } from '../base/dates'
-import { holds } from '../base/matching'
+import { containsKeyword } from '../base/containsKeyword'
 import { countShowings } from '../advertising/exposure'
 import { businessCards } from '../data/businessCards'
-import { cooperationWays, resources } from '../data/cardChoices'
+import { cooperationOptions, resourceOptions } from '../data/cardChoices'
 import { exposures } from '../data/exposures'
 import { industries } from '../data/groupCategories'
-import { findMember, mayBeFound, members, memberSettings, settingsOf, takesPart } from '../data/members'
-import { apartFrom, findFriendship, follows, followStatus } from '../data/relations'
+import { findMember, whereFindable, members, memberSettings, memberSettingsOf, whereActive } from '../data/members'
+import { blockedOrBlocking, findFriendship, follows, followStatus } from '../data/relations'
 import { hasProvedName } from '../members/identities'
 import { paged, pagesOf } from '../paging'
 import { text, whole } from '../routing'
@@ -42,10 +42,10 @@ function candidates({ data, member, params }: Call) {
     .leftJoin(exposures, eq(exposures.uid, members.uid))
     .where(and(
       category > 0 ? eq(members.crowd, category) : gt(members.crowd, 0),
-      takesPart,
+      whereActive,
       or(isNull(memberSettings.uid), ne(memberSettings.show_in_crowd, 0)),
-      member && notInArray(members.uid, apartFrom(data, member.uid)),
-      keyword ? or(holds(members.nickname, keyword), and(mayBeFound, hasNumber(keyword))) : undefined,
+      member && notInArray(members.uid, blockedOrBlocking(data, member.uid)),
+      keyword ? or(containsKeyword(members.nickname, keyword), and(whereFindable, hasNumber(keyword))) : undefined,
     ))
     .orderBy(members.uid)
     .all()
@@ -78,13 +78,13 @@ function record(data: Data, viewer: Member | undefined, { uid, stars, isExposed 
     interest: card?.interest.replaceAll(',', '、') ?? '',
     occupation_tags: card?.occupation_categories.join() ?? '',
     industry_tags: industries.flatMap(industry => [industry, ...industry.children]).filter(({ id }) => categories.includes(id)).map(({ name }) => name).join(),
-    resource_provided_tags: described(resources, card?.resource_provided_tags, card?.provide_other),
-    resource_needed_tags: described(resources, card?.resource_needed_tags, card?.need_other),
-    cooperation_way_tags: described(cooperationWays, card?.cooperation_way_tags, card?.mode_other),
+    resource_provided_tags: described(resourceOptions, card?.resource_provided_tags, card?.provide_other),
+    resource_needed_tags: described(resourceOptions, card?.resource_needed_tags, card?.need_other),
+    cooperation_way_tags: described(cooperationOptions, card?.cooperation_way_tags, card?.mode_other),
     exposure_star_level: stars,
     has_active_exposure: Number(isExposed),
     is_friend: Number(viewer !== undefined && findFriendship(data, viewer.uid, uid) !== undefined),
-    accept_private: settingsOf(data, uid).talk_private,
+    accept_private: memberSettingsOf(data, uid).talk_private,
     is_following: relation & 1,
     is_fan: relation >> 1,
     is_mutual: Number(relation === 3),

@@ -1,15 +1,15 @@
 import type { BottleWishes, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
 import type { Data } from '../base/database'
-import type { Place } from '../base/distance'
+import type { Coordinates } from '../base/coordinates'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { and, count, desc, eq, gte, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../base/addresses'
 import { fullTime, now, startOfDay } from '../base/dates'
-import { distance, placeOf } from '../base/distance'
+import { distance, coordinatesOf } from '../base/coordinates'
 import { bottlePicks, bottles, bottleWishes } from '../data/driftBottles'
-import { members, takesPart } from '../data/members'
-import { coarse } from '../data/nearby'
+import { members, whereActive } from '../data/members'
+import { roundCoordinates } from '../data/nearby'
 import { blocks } from '../data/relations'
 import { Refusal, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
@@ -45,9 +45,9 @@ export function keepWishes({ data, params }: Call, { uid }: Member) {
 }
 
 /** Where the phone says it is, not more exactly than the members nearby tell each other. */
-function placeIn({ params }: Call): Place | undefined {
-  const place = placeOf(params.latitude, params.longitude)
-  return place && coarse(place)
+function placeIn({ params }: Call): Coordinates | undefined {
+  const place = coordinatesOf(params.latitude, params.longitude)
+  return place && roundCoordinates(place)
 }
 
 export function throwBottle(call: Call, { uid }: Member) {
@@ -79,12 +79,12 @@ export function throwBottle(call: Call, { uid }: Member) {
 }
 
 /** A bottle of somebody else that both are looking for each other with, and that the member hasn't had yet. */
-function drifting(data: Data, me: Member, here: Place | undefined) {
+function drifting(data: Data, me: Member, here: Coordinates | undefined) {
   const wishes = wishesOf(data, me.uid)
   if (wishes.islimit && !here)
     throw new Refusal('未能获取您的位置，无法只捞同城的瓶子')
   const candidates = data.db.select({ bottle: bottles, thrower: members }).from(bottles).innerJoin(members, eq(members.uid, bottles.uid)).where(sql`
-    ${bottles.uid} <> ${me.uid} AND ${bottles.deleted} = 0 AND ${takesPart}
+    ${bottles.uid} <> ${me.uid} AND ${bottles.deleted} = 0 AND ${whereActive}
     AND ${bottles.gender} IN (0, ${me.gender}) AND ${wishes.gender} IN (0, ${members.gender})
     AND (${bottles.hits} = 0 OR ${bottles.hits} > (SELECT count(*) FROM ${bottlePicks} picks WHERE picks.bottle = ${bottles.id}))
     AND NOT EXISTS (SELECT 1 FROM ${bottlePicks} picks WHERE picks.bottle = ${bottles.id} AND picks.uid = ${me.uid})

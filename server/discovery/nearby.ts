@@ -1,13 +1,13 @@
 import type { NearbyMember, NearsReply } from '../../src/components/members/nears/nears.dto'
-import type { Place } from '../base/distance'
+import type { Coordinates } from '../base/coordinates'
 import type { Call } from '../routing'
 import { and, eq, getTableColumns, isNull, ne, notInArray, or } from 'drizzle-orm'
 import { attachmentUrl } from '../base/addresses'
-import { distance, placeOf } from '../base/distance'
+import { distance, coordinatesOf } from '../base/coordinates'
 import { occupations } from '../data/groupCategories'
-import { mayBeFound, members, memberSettings } from '../data/members'
+import { whereFindable, members, memberSettings } from '../data/members'
 import { nearbyProfiles, nearbyReviews, positions } from '../data/nearby'
-import { apartFrom } from '../data/relations'
+import { blockedOrBlocking } from '../data/relations'
 import { text, whole } from '../routing'
 
 const FULL_PAGE = 15
@@ -30,7 +30,7 @@ export function findable({ data, member }: Call) {
     .leftJoin(nearbyReviews, eq(nearbyReviews.uid, positions.uid))
     .leftJoin(nearbyProfiles, and(eq(nearbyProfiles.uid, positions.uid), or(isNull(nearbyReviews.uid), eq(nearbyReviews.status, 1))))
     .leftJoin(memberSettings, eq(memberSettings.uid, positions.uid))
-    .where(and(mayBeFound, or(isNull(nearbyReviews.uid), eq(nearbyReviews.isHidden, false)), ne(members.uid, uid), notInArray(members.uid, apartFrom(data, uid))))
+    .where(and(whereFindable, or(isNull(nearbyReviews.uid), eq(nearbyReviews.isHidden, false)), ne(members.uid, uid), notInArray(members.uid, blockedOrBlocking(data, uid))))
     .all()
 }
 
@@ -54,7 +54,7 @@ function record({ member, profile }: Found, online: boolean, km: number): Nearby
 }
 
 /** Members are where they last let themselves be found; only visitors say in the call where they are. */
-const whereabouts = ({ data, member, params }: Call): Place | undefined => member ? data.find(positions, { uid: member.uid }) : placeOf(params.lat, params.lng)
+const whereabouts = ({ data, member, params }: Call): Coordinates | undefined => member ? data.find(positions, { uid: member.uid }) : coordinatesOf(params.lat, params.lng)
 
 /** A page of the members nearby, as the call narrows and orders them. */
 export function nearbyPage(call: Call): NearsReply {

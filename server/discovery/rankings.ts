@@ -1,8 +1,8 @@
 import type { RankedMember, RankingReply } from '../../src/page-ranking/index/ranking.dto'
 import type { Call } from '../routing'
 import { desc, sql } from 'drizzle-orm'
-import { distance } from '../base/distance'
-import { members, takesPart } from '../data/members'
+import { distance } from '../base/coordinates'
+import { members, whereActive } from '../data/members'
 import { positions } from '../data/nearby'
 import { follows } from '../data/relations'
 import { Refusal, whole } from '../routing'
@@ -40,7 +40,7 @@ export function rankingPage(call: Call): RankingReply {
   const { id, type, title } = ranking
   const start = (Math.max(1, whole(params.page)) - 1) * ROWS
   const followers = sql`(SELECT count(*) FROM ${follows} f WHERE f.fuid = ${members.uid})`
-  const found = () => data.db.select().from(members).where(takesPart)
+  const found = () => data.db.select().from(members).where(whereActive)
     .orderBy(...type ? [desc(followers)] : [], desc(members.uid)).limit(ROWS).offset(start).all().map(row)
   return { title, ranking: { id, type }, members: type === BY_DISTANCE ? nearest(call, start) : found() }
 }

@@ -8,10 +8,10 @@ import { minuteText, now } from '../base/dates'
 import { enter } from '../chat/conversations'
 import { answerCard, cardsIn } from '../chat/messageCards'
 import { notify, say } from '../chat/messages'
-import { cardMessage } from '../chat/cardMessage'
-import { noticeKey, privateKey } from '../data/conversationKeys'
+import { cardMessage } from '../data/cardMessage'
+import { noticeKey, privateChatKey } from '../data/conversationKeys'
 import { findMember } from '../data/members'
-import { recommendations, TASK_TIME } from '../data/recommendations'
+import { recommendations, TASK_SECONDS } from '../data/recommendations'
 import { hasBlocked } from '../data/relations'
 import { Refusal } from '../routing'
 
@@ -59,7 +59,7 @@ function change(data: Data, task: Recommendation, changes: Partial<Recommendatio
   const changed = { ...task, ...changes }
   const { id, uid, target } = task
   data.change(recommendations, { id }, changes)
-  const chats = [privateKey(uid, target), noticeKey('task_notice', uid), noticeKey('task_notice', target)]
+  const chats = [privateChatKey(uid, target), noticeKey('task_notice', uid), noticeKey('task_notice', target)]
   for (const card of cardsIn(data, chats, kinds.taskNotice, 'task_id', id))
     answerCard(data, card, progress(changed))
   return changed
@@ -67,7 +67,7 @@ function change(data: Data, task: Recommendation, changes: Partial<Recommendatio
 
 /** Gives a member the task to get to know another one. */
 export function recommend(data: Data, uid: number, target: number, type: 1 | 2) {
-  const task = data.add(recommendations, { uid, target, type, addtime: now(), deadline: now() + TASK_TIME })
+  const task = data.add(recommendations, { uid, target, type, addtime: now(), deadline: now() + TASK_SECONDS })
   notify(data, uid, 'task_notice', notice(data, task, 'task_notification', uid))
 }
 

@@ -5,11 +5,11 @@ import type { Call } from '../routing'
 import { and, desc, eq, gt, inArray, isNotNull, isNull, ne, or, sql } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
 import { timeText } from '../base/dates'
-import { holds } from '../base/matching'
+import { containsKeyword } from '../base/containsKeyword'
 import { nameFor, plainText } from '../chat/messages'
 import { deletions, messages, sides } from '../data/conversations'
 import { groupMembers, groups } from '../data/groups'
-import { findMember, mayBeFound, memberSettings, members } from '../data/members'
+import { findMember, whereFindable, memberSettings, members } from '../data/members'
 import { moments } from '../data/moments'
 import { friendships } from '../data/relations'
 import { momentRecord, ofOpenAuthors, visibleTo } from '../moments/moments'
@@ -32,7 +32,7 @@ function screened({ data, params }: Call) {
   const { gender, online, resideprovince, residecity } = isFields(params.screens) ? params.screens : {}
   return and(
     whole(gender) ? eq(members.gender, whole(gender)) : undefined,
-    whole(online) ? inArray(members.uid, data.outbox.online()) : undefined,
+    whole(online) ? inArray(members.uid, data.outbox.onlineUids()) : undefined,
     text(resideprovince) ? eq(members.resideprovince, text(resideprovince)) : undefined,
     text(residecity) ? eq(members.residecity, text(residecity)) : undefined,
   )
@@ -44,13 +44,13 @@ export const hasNumber = (keyword: string) => or(eq(members.mobile, keyword), eq
 /** Friends are found by name in any case, others unless they don't want to be. Numbers have to be known in full. */
 function findMembers(call: Call, me: Member, keyword: string) {
   const isFriend = isNotNull(friendships.uid)
-  const isNamed = or(holds(members.nickname, keyword), holds(friendships.remark, keyword))
+  const isNamed = or(containsKeyword(members.nickname, keyword), containsKeyword(friendships.remark, keyword))
   return found(call, call.data.db
     .select({ uid: members.uid, avatar: members.avatar, nickname: sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`, bio: members.bio, residecity: members.residecity })
     .from(members)
     .leftJoin(friendships, and(eq(friendships.uid, me.uid), eq(friendships.fuid, members.uid)))
     .leftJoin(memberSettings, eq(memberSettings.uid, members.uid))
-    .where(and(ne(members.uid, me.uid), ofOpenAuthors(call.data, members.uid, me), or(isFriend, mayBeFound), or(isNamed, and(mayBeFound, hasNumber(keyword))), screened(call)))
+    .where(and(ne(members.uid, me.uid), ofOpenAuthors(call.data, members.uid, me), or(isFriend, whereFindable), or(isNamed, and(whereFindable, hasNumber(keyword))), screened(call)))
     .orderBy(desc(isFriend), members.uid), ({ residecity, ...member }) => ({
     ...member,
     online: call.data.isOnline(member.uid) ? 1 as const : 0 as const,
@@ -60,19 +60,19 @@ function findMembers(call: Call, me: Member, keyword: string) {
 
 /** Hidden groups are found by their members only. */
 function findGroups(call: Call, me: Member, keyword: string) {
-  const isNamed = holds(groups.name, keyword)
+  const isNamed = containsKeyword(groups.name, keyword)
   return found(call, call.data.db
     .select({ id: groups.id, pic: groups.pic, name: groups.name, description: groups.description })
     .from(groups)
     .leftJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, me.uid)))
-    .where(and(or(eq(groups.ishide, false), isNotNull(groupMembers.uid)), or(isNamed, holds(groups.tags, keyword), holds(groups.description, keyword))))
+    .where(and(or(eq(groups.ishide, false), isNotNull(groupMembers.uid)), or(isNamed, containsKeyword(groups.tags, keyword), containsKeyword(groups.description, keyword))))
     .orderBy(desc(isNotNull(groupMembers.uid)), desc(isNamed), desc(groups.id)), group => group)
 }
 
 const isIn = (text: string, keyword: string) => text.toLowerCase().includes(keyword.toLowerCase())
 
 /** SQL can't tell a text from its markup: it picks out what may match, see `foundTexts`. */
-const mayHold = (html: SQLWrapper, keyword: string) => and(...keyword.split(/[<>&"'\s]+/).map(word => holds(html, word)))
+const mayHold = (html: SQLWrapper, keyword: string) => and(...keyword.split(/[<>&"'\s]+/).map(word => containsKeyword(html, word)))
 
 function foundTexts<Row, Hit>(call: Call, candidates: Row[], isMatch: (row: Row) => boolean, hitOf: (row: Row) => Hit): Found<Hit> {
   const rows = candidates.filter(isMatch)
@@ -83,7 +83,7 @@ function findMoments(call: Call, me: Member, keyword: string) {
   const candidates = call.data.db
     .select()
     .from(moments)
-    .where(and(visibleTo(call.data, me), or(mayHold(moments.content, keyword), holds(moments.tags, keyword))))
+    .where(and(visibleTo(call.data, me), or(mayHold(moments.content, keyword), containsKeyword(moments.tags, keyword))))
     .orderBy(desc(moments.id)).all()
   return foundTexts(call, candidates, ({ content, tags }) => isIn(plainText(content), keyword) || isIn(tags, keyword), moment => momentRecord(call.data, me, moment))
 }

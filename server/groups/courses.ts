@@ -12,7 +12,7 @@ import { checkRoom, namedMessages, ownFiles, pieceKinds, pieceOf, readPieces } f
 import { courses } from '../data/courses'
 import { findGroupMember, isManager } from '../data/groups'
 import { findMember } from '../data/members'
-import { fieldsIn, idsIn, isFields, Refusal, signedIn, text, whole } from '../routing'
+import { parseFields, idsIn, isFields, Refusal, signedIn, text, whole } from '../routing'
 import { managedToolGroup, namedGroup, toolGroup, whileOpen } from './access'
 
 const LONGEST_TITLE = 80
@@ -80,7 +80,7 @@ export function saveCourse(call: Call): number {
   const { data, params } = call
   const known = whole(params.id) ? managedCourse(call, params.id) : undefined
   const { me, group } = managedToolGroup(call, known?.gid ?? params.gid)
-  const given = fieldsIn(params.data)
+  const given = parseFields(params.data)
   const title = text(given.title)
   if (!title || title.length > LONGEST_TITLE)
     throw new Refusal(title ? `标题最多${LONGEST_TITLE}个字` : '请填写标题')

@@ -8,8 +8,8 @@ import { tellGroup } from '../chat/messages'
 import { escapeText } from '../chat/writing'
 import { balanceOf } from '../data/accounts'
 import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, managersOf } from '../data/groups'
-import { activeMember, findMember, letsFriendsBringIn } from '../data/members'
-import { areApart, findFriendship } from '../data/relations'
+import { activeMember, findMember, joinsGroupsDirectly } from '../data/members'
+import { isBlockedEitherWay, findFriendship } from '../data/relations'
 import { isTeenager } from '../members/teenagerMode'
 import { Refusal } from '../routing'
 import { checkFounding, isFull, mayJoinMore } from './levels'
@@ -23,13 +23,13 @@ const LONGEST_NAME = 30
  * called by their names until it gets one.
  */
 export function createGroup(data: Data, me: Member, uids: number[], position: string): Group {
-  const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !areApart(data, me.uid, uid))
+  const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !isBlockedEitherWay(data, me.uid, uid))
     .flatMap(uid => activeMember(data, uid) ?? [])
   if (friends.length < 2 || friends.length > MOST_CHOSEN)
     throw new Refusal(`请选择2到${MOST_CHOSEN}位好友`)
   const names = [me, ...friends].map(({ nickname }) => nickname).join('、')
   const name = names.length > LONGEST_NAME ? `${names.slice(0, LONGEST_NAME - 1)}…` : names
-  return foundGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends.filter(friend => letsFriendsBringIn(data, friend.uid) && mayJoinMore(data, friend)))
+  return foundGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends.filter(friend => joinsGroupsDirectly(data, friend.uid) && mayJoinMore(data, friend)))
 }
 
 /** With the friends who are in it from the start. */

@@ -1,5 +1,5 @@
 import type { Group } from '../data/groups'
-import { momentText } from '../base/dates'
+import { dateTimeText } from '../base/dates'
 import { isExposed } from './settings'
 
 /** Flow tickets for a day in the public directory, for moving up there and for a day above the others. */
@@ -8,7 +8,7 @@ export const prices = { exposecredit1: 5, refreshcredit1: 2, topcredit1: 30 }
 /** As the managers see it. */
 export const exposure = (group: Group) => ({
   isExpose: Number(isExposed(group)),
-  expose_time: momentText(group.exposed_until),
-  refresh_time: momentText(group.refreshed),
+  expose_time: dateTimeText(group.exposed_until),
+  refresh_time: dateTimeText(group.refreshed),
   top_time: group.top_time > Date.now() / 1000 ? group.top_time : 0,
 })

@@ -4,14 +4,14 @@ import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
-import { HERE } from '../base/addresses'
+import { STORED_ORIGIN } from '../base/addresses'
 import { enter } from '../chat/conversations'
 import { say } from '../chat/messages'
 import { linkCard } from '../chat/writing'
 import { balanceOf } from '../data/accounts'
 import { findGroupMember, groupExclusions } from '../data/groups'
-import { activeMember, letsFriendsBringIn } from '../data/members'
-import { areApart, findFriendship } from '../data/relations'
+import { activeMember, joinsGroupsDirectly } from '../data/members'
+import { isBlockedEitherWay, findFriendship } from '../data/relations'
 import { whole } from '../routing'
 import { mayJoinMore } from './levels'
 
@@ -30,7 +30,7 @@ export function readInvitation({ data, params }: Call, { id }: Group): Invitatio
 }
 
 /** Leads to the group and tells who sent the visitor. */
-export const invitationLink = (gid: number, uid: number) => `${HERE}/?fromuid=${uid}#/page-group/detail?gid=${gid}&fromuid=${uid}&invite_uid=${uid}`
+export const invitationLink = (gid: number, uid: number) => `${STORED_ORIGIN}/?fromuid=${uid}#/page-group/detail?gid=${gid}&fromuid=${uid}&invite_uid=${uid}`
 
 /** Flow tickets for a friend who hasn't allowed friends to bring them into groups. */
 export const TICKETS = 2
@@ -54,10 +54,10 @@ export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: nu
     const friend = activeMember(data, uid)
     if (findGroupMember(data, gid, uid))
       sorted.inGroup.push(uid)
-    else if (!friend || !findFriendship(data, me.uid, uid) || areApart(data, me.uid, uid) || data.find(groupExclusions, { gid, uid }))
+    else if (!friend || !findFriendship(data, me.uid, uid) || isBlockedEitherWay(data, me.uid, uid) || data.find(groupExclusions, { gid, uid }))
       sorted.blocked.push(uid)
     else
-      sorted[!mayJoinMore(data, friend) ? 'atLimit' : letsFriendsBringIn(data, uid) ? 'free' : 'paid'].push(friend)
+      sorted[!mayJoinMore(data, friend) ? 'atLimit' : joinsGroupsDirectly(data, uid) ? 'free' : 'paid'].push(friend)
   }
   return sorted
 }

@@ -4,7 +4,7 @@ import type { MaterialRow, StoredMedia } from '../data/materials'
 import type { Call } from '../routing'
 import { and, asc, desc, eq } from 'drizzle-orm'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { holds } from '../base/matching'
+import { containsKeyword } from '../base/containsKeyword'
 import { isManager } from '../data/groups'
 import { materialCategories, materials } from '../data/materials'
 import { findMember } from '../data/members'
@@ -58,7 +58,7 @@ export function materialPage(call: Call): MaterialItem[] {
       eq(materials.gid, group.id),
       isManager(data, group, me.uid) ? undefined : eq(materials.status, 1),
       cid > 0 ? eq(materials.cid, cid) : undefined,
-      holds(materials.content, text(params.keyword)),
+      containsKeyword(materials.content, text(params.keyword)),
     ))
     .orderBy(desc(materials.top), desc(materials.refreshed), desc(materials.id))
   return paged(call, query, ROWS).list.map(material => materialRecord(data, material))

@@ -7,7 +7,7 @@ import { withdrawn } from '../chat/recalls'
 import { messages, sides } from '../data/conversations'
 import { courses } from '../data/courses'
 import { findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder } from '../data/groups'
-import { groupKey } from '../data/conversationKeys'
+import { groupChatKey } from '../data/conversationKeys'
 import { materialCategories, materials } from '../data/materials'
 import { endPoints } from './points'
 
@@ -19,7 +19,7 @@ export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
 
 /** The group and its conversation are gone for this member. */
 function endMembership(data: Data, gid: number, uid: number) {
-  const key = groupKey(gid)
+  const key = groupChatKey(gid)
   const notalking = findGroupMember(data, gid, uid)?.notalking
   if (notalking)
     data.add(groupMutes, { gid, uid, notalking })
@@ -44,7 +44,7 @@ export function removeMember(data: Data, group: Group, { uid }: GroupMember, { c
 }
 
 function withdrawMessages(data: Data, gid: number, uid: number) {
-  const key = groupKey(gid)
+  const key = groupChatKey(gid)
   data.db.update(messages)
     .set(withdrawn('管理员撤回了一条消息'))
     .where(and(eq(messages.key, key), eq(messages.uid, uid), ne(messages.highmode, kinds.system)))
@@ -62,8 +62,8 @@ export function leaveGroup(data: Data, group: Group, uid: number) {
   data.remove(groupApplications, { gid })
   data.remove(groupExclusions, { gid })
   data.remove(groupMutes, { gid })
-  data.remove(sides, { key: groupKey(gid) })
-  data.remove(messages, { key: groupKey(gid) })
+  data.remove(sides, { key: groupChatKey(gid) })
+  data.remove(messages, { key: groupChatKey(gid) })
   data.remove(materials, { gid })
   data.remove(materialCategories, { gid })
   data.remove(courses, { gid })

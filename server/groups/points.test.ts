@@ -3,7 +3,7 @@ import type { PointsLogReply, PointsMembersReply, PointsRulesReply, SignReply } 
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { balanceOf } from '../data/accounts'
-import { pointRules, pointsOf } from '../data/groupPoints'
+import { pointRules, groupPointsOf } from '../data/groupPoints'
 import { ledgerFaults, type Phone, phone, start } from '../testing'
 
 /** Its founder is member 4, member 1 manages it too, 2 and 3 are in it; 8 isn't. */
@@ -19,7 +19,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-const have = (uid: number) => pointsOf(app.data, gid, uid)
+const have = (uid: number) => groupPointsOf(app.data, gid, uid)
 const sign = (from: Phone) => from.post<SignReply>('group/sign', { cid: gid, sign: true })
 const rule = (rules: object) => founder.post('group/pointsrules', { gid, rules, save: true })
 

@@ -6,7 +6,7 @@ import { and, desc, eq } from 'drizzle-orm'
 import { dayText, now, startOfDay, yesterday } from '../base/dates'
 import { move, refund } from '../money/ledger'
 import { findGroup, findGroupMember, isManager } from '../data/groups'
-import { pointRules, pointRulesOf, points, pointsOf, groupSignIns } from '../data/groupPoints'
+import { pointRules, pointRulesOf, groupPoints, groupPointsOf, groupSignIns } from '../data/groupPoints'
 import { findMember } from '../data/members'
 import { paged, pagesOf } from '../paging'
 import { isFields, Refusal, text, whole } from '../routing'
@@ -85,7 +85,7 @@ export function signIn(call: Call): SignReply {
   data.db.insert(groupSignIns).values({ gid, uid, ...run }).onConflictDoUpdate({ target: [groupSignIns.gid, groupSignIns.uid], set: run }).run()
   const earned = Math.min(rules.highest_day_points, rules.daily_basic_points + rules.daily_check_in_points * signDays)
   if (earned)
-    data.add(points, { gid, uid, kind: 'sign', points: earned, remark: '群签到奖励' })
+    data.add(groupPoints, { gid, uid, kind: 'sign', points: earned, remark: '群签到奖励' })
   return { type: 'success', signedToday: true, signDays: days, points: earned }
 }
 
@@ -104,14 +104,14 @@ export function exchange(call: Call, account: keyof typeof goods | undefined) {
     throw new PointsRefusal('请输入有效数量')
   const cost = num * rate
   const cents = num * 100
-  if (pointsOf(data, gid, uid) < cost)
+  if (groupPointsOf(data, gid, uid) < cost)
     throw new PointsRefusal('积分不足')
-  if (cost - pointsOf(data, gid, uid, 'exchange', startOfDay()) > rules.exchange_rate_limit)
+  if (cost - groupPointsOf(data, gid, uid, 'exchange', startOfDay()) > rules.exchange_rate_limit)
     throw new PointsRefusal(`每日最多兑换${rules.exchange_rate_limit}积分`)
   if (rules[account] < cents)
     throw new PointsRefusal(`群主的${goods[account]}库存不足`)
   data.change(pointRules, { gid }, { [account]: rules[account] - cents })
-  data.add(points, { gid, uid, kind: 'exchange', points: -cost, remark: `兑换${num}${account === 'credit1' ? '张流量券' : '元余额'}` })
+  data.add(groupPoints, { gid, uid, kind: 'exchange', points: -cost, remark: `兑换${num}${account === 'credit1' ? '张流量券' : '元余额'}` })
   move(data, { account, to: uid, cents, remark: `群积分兑换：${group.name}` })
 }
 
@@ -130,7 +130,7 @@ export function endPoints(data: Data, group: Group) {
     if (rules[account])
       refund(data, { account, to: group.uid, cents: rules[account], remark: `退还群积分兑换库存：${group.name}` })
   }
-  for (const table of [pointRules, points, groupSignIns])
+  for (const table of [pointRules, groupPoints, groupSignIns])
     data.remove(table, { gid: group.id })
 }
 
@@ -142,11 +142,11 @@ export function pointsLog(call: Call): PointsLogReply {
   if (uid !== me.uid && !isManager(data, group, me.uid))
     throw new Refusal('您无权进行该操作')
   const of = { gid: group.id, uid }
-  const query = data.db.select({ id: points.id, points: points.points, remark: points.remark, addtime: points.addtime }).from(points)
-    .where(and(eq(points.gid, of.gid), eq(points.uid, uid)))
-    .orderBy(desc(points.addtime), desc(points.id))
+  const query = data.db.select({ id: groupPoints.id, points: groupPoints.points, remark: groupPoints.remark, addtime: groupPoints.addtime }).from(groupPoints)
+    .where(and(eq(groupPoints.gid, of.gid), eq(groupPoints.uid, uid)))
+    .orderBy(desc(groupPoints.addtime), desc(groupPoints.id))
   const { list } = paged({ params: { page: params.page, pagesize: params.pageSize } }, query)
-  return { type: 'success', list, total: data.count(points, of), userInfo: { avatar: findMember(data, uid)?.avatar ?? '', points: pointsOf(data, of.gid, uid) } }
+  return { type: 'success', list, total: data.count(groupPoints, of), userInfo: { avatar: findMember(data, uid)?.avatar ?? '', points: groupPointsOf(data, of.gid, uid) } }
 }
 
 export function pointsMembers(call: Call): PointsMembersReply {
@@ -157,7 +157,7 @@ export function pointsMembers(call: Call): PointsMembersReply {
   const { list, page, pagesize } = paged({ params: { page: params.page, pagesize: params.pageSize } }, pagesOf(found), 15)
   return {
     type: 'success',
-    list: list.map(({ uid, name, avatar }) => ({ uid, nickname: name, avatar, points: pointsOf(data, group.id, uid) })),
+    list: list.map(({ uid, name, avatar }) => ({ uid, nickname: name, avatar, points: groupPointsOf(data, group.id, uid) })),
     page,
     pageSize: pagesize,
     total: found.length,
@@ -175,10 +175,10 @@ export function adjust(call: Call) {
     throw new PointsRefusal('该成员已不在群内')
   if (amount < 1 || amount > MOST_POINTS || !(isAward || params.type === 'sub'))
     throw new PointsRefusal('请输入有效分值')
-  if (!isAward && pointsOf(data, gid, uid) < amount)
+  if (!isAward && groupPointsOf(data, gid, uid) < amount)
     throw new PointsRefusal('积分不足')
   const remark = text(params.remark).slice(0, LONGEST_REMARK) || (isAward ? '群主奖励' : '群主扣除')
-  data.add(points, { gid, uid, kind: 'manager', points: isAward ? amount : -amount, remark, peer: me.uid })
+  data.add(groupPoints, { gid, uid, kind: 'manager', points: isAward ? amount : -amount, remark, peer: me.uid })
 }
 
 /** The rules by which something is earned right now, if any. */
@@ -193,23 +193,23 @@ export function rewardSpeech(data: Data, group: Group, uid: number) {
   if (!rules)
     return
   const since = startOfDay()
-  const earned = pointsOf(data, group.id, uid, 'speech', since)
+  const earned = groupPointsOf(data, group.id, uid, 'speech', since)
   const total = Math.max(earned, Math.min(rules.speech_limit_points, earned + rules.speech_reward_points))
   if (total === earned)
     return
   const line = { gid: group.id, uid, kind: 'speech' } as const
-  const [last] = data.rows(points, line).filter(({ addtime }) => addtime >= since)
+  const [last] = data.rows(groupPoints, line).filter(({ addtime }) => addtime >= since)
   if (last)
-    data.change(points, { id: last.id }, { points: total, addtime: now() })
+    data.change(groupPoints, { id: last.id }, { points: total, addtime: now() })
   else
-    data.add(points, { ...line, points: total, remark: '群聊发言奖励' })
+    data.add(groupPoints, { ...line, points: total, remark: '群聊发言奖励' })
 }
 
 /** Once for each friend, who may leave and come back. */
 export function rewardInvitation(data: Data, gid: number, inviter: number, invited: number) {
   const rules = earningRules(data, findGroup(data, gid))
   const line = { gid, uid: inviter, kind: 'invite', peer: invited } as const
-  if (!rules?.invite_friends_points || !findGroupMember(data, gid, inviter) || data.count(points, line))
+  if (!rules?.invite_friends_points || !findGroupMember(data, gid, inviter) || data.count(groupPoints, line))
     return
-  data.add(points, { ...line, points: rules.invite_friends_points, remark: `邀请${findMember(data, invited)?.nickname ?? '好友'}进群` })
+  data.add(groupPoints, { ...line, points: rules.invite_friends_points, remark: `邀请${findMember(data, invited)?.nickname ?? '好友'}进群` })
 }

@@ -2,7 +2,7 @@ import type { GroupInfo, GroupMember as MemberRow } from '../../src/core/groups/
 import type { Data } from '../base/database'
 import type { Group, GroupMember } from '../data/groups'
 import { and, desc, eq, sql } from 'drizzle-orm'
-import { holds } from '../base/matching'
+import { containsKeyword } from '../base/containsKeyword'
 import { groupMembers, groups, isFounder, waitingApplications } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { friendships } from '../data/relations'
@@ -74,6 +74,6 @@ export function membersFor(data: Data, { id, uid: founder }: Group, viewer: numb
     .from(groupMembers)
     .innerJoin(members, eq(members.uid, groupMembers.uid))
     .leftJoin(friendships, and(eq(friendships.uid, viewer), eq(friendships.fuid, groupMembers.uid)))
-    .where(and(eq(groupMembers.gid, id), holds(name, keyword)))
+    .where(and(eq(groupMembers.gid, id), containsKeyword(name, keyword)))
     .orderBy(desc(eq(groupMembers.uid, founder)), desc(groupMembers.manager), groupMembers.id)
 }

@@ -1,4 +1,4 @@
 import type { Server } from '../base/services'
-import { UnusedUploads } from '../site/unusedUploads'
+import { UploadCleanup } from '../site/unusedUploads'
 
-export const work = ({ data, use }: Server) => use(UnusedUploads).removeWhenDue(data)
+export const work = ({ data, use }: Server) => use(UploadCleanup).removeWhenDue(data)

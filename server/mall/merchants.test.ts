@@ -3,7 +3,7 @@ import type { MerchantConsoleReply } from '../../src/page-mall/console/console.d
 import type { MerchantListReply } from '../../src/page-mall/stores/stores.dto'
 import { expect, it } from 'vitest'
 import { merchants } from '../data/merchants'
-import { start, visit } from '../testing'
+import { start, callAsVisitor } from '../testing'
 import { openingOf } from './merchants'
 
 const names = ({ merchants }: MerchantListReply) => merchants.map(({ name }) => name)
@@ -25,7 +25,7 @@ it('gives all shops in four full pages, and none that waits for approval', async
   expect(pages.map(({ merchants }) => merchants.length)).toEqual([15, 15, 15, 15, 0])
   expect(new Set(pages.flatMap(names)).size).toBe(60)
   expect(pages.flatMap(names)).not.toContain('小满烘焙')
-  expect((await visit<MerchantListReply>(app, 'mall/store')).merchId).toBe(0)
+  expect((await callAsVisitor<MerchantListReply>(app, 'mall/store')).merchId).toBe(0)
 })
 
 it('narrows by category, tag and words together, and puts shops without a place last', async () => {

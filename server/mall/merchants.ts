@@ -1,7 +1,7 @@
 import type { MerchantOpening } from '../../src/page-mall/mall.dto'
 import type { Merchant } from '../data/merchants'
 import type { Call } from '../routing'
-import { distance } from '../base/distance'
+import { distance } from '../base/coordinates'
 import { mallSite } from '../data/samples/mallPages'
 import { merchantCategories } from '../data/merchantCategories'
 import { openMerchants } from '../data/merchants'

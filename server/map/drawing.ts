@@ -1,9 +1,9 @@
-import type { Place } from '../base/distance'
+import type { Coordinates } from '../base/coordinates'
 import { landmarks } from './landmarks'
 import { avenue, BLOCK, lane, placesNear } from './town'
 
 interface View {
-  center: Place
+  center: Coordinates
   /** step of the usual web maps */
   zoom: number
   width: number

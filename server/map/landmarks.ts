@@ -1,6 +1,6 @@
-import type { Place } from '../base/distance'
+import type { Coordinates } from '../base/coordinates'
 
-export interface Landmark extends Place {
+export interface Landmark extends Coordinates {
   title: string
   province: string
   city: string

@@ -1,14 +1,14 @@
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
-import { distance, type Place, placeOf } from '../base/distance'
+import { distance, type Coordinates, coordinatesOf } from '../base/coordinates'
 import { draw } from './drawing'
 import { nearestLandmark, placesNear, search, type TownPlace } from './town'
 
 const MOST_PLACES = 20
 
-const pointOf = (given = '') => placeOf(...given.split(',') as [string, string])
+const pointOf = (given = '') => coordinatesOf(...given.split(',') as [string, string])
 
-const toReply = (places: TownPlace[], point: Place) => places.slice(0, MOST_PLACES).map(place => ({
+const toReply = (places: TownPlace[], point: Coordinates) => places.slice(0, MOST_PLACES).map(place => ({
   title: place.title,
   address: place.address,
   location: { lat: place.lat, lng: place.lng },

@@ -1,6 +1,6 @@
-import type { Place } from '../base/distance'
+import type { Coordinates } from '../base/coordinates'
 import type { Landmark } from './landmarks'
-import { distance } from '../base/distance'
+import { distance } from '../base/coordinates'
 import { landmarks } from './landmarks'
 
 /* A made-up town that lies wherever a phone is: its streets cross in squares, and each block has a place. */
@@ -14,7 +14,7 @@ const avenues = ['梧桐', '桂花', '海棠', '银杏', '玉兰', '香樟', '�
 const lanes = ['文昌', '和平', '长乐', '新华', '永安', '朝阳', '延龄']
 const kinds = ['地铁站', '咖啡馆', '公园', '菜市场', '书店', '小学', '面馆', '图书馆', '体育馆', '花店', '影院', '医院', '广场']
 
-export interface TownPlace extends Place {
+export interface TownPlace extends Coordinates {
   title: string
   address: string
 }
@@ -26,7 +26,7 @@ export const avenue = (row: number) => `${pick(avenues, row)}路`
 /** from south to north */
 export const lane = (column: number) => `${pick(lanes, column)}街`
 
-export const nearestLandmark = (point: Place) => landmarks.reduce((best, other) => distance(point, other) < distance(point, best) ? other : best)
+export const nearestLandmark = (point: Coordinates) => landmarks.reduce((best, other) => distance(point, other) < distance(point, best) ? other : best)
 
 export type Region = Pick<Landmark, 'province' | 'city' | 'district'>
 
@@ -34,7 +34,7 @@ export type Region = Pick<Landmark, 'province' | 'city' | 'district'>
 const REACH = 100
 
 /** What a map service would know of every place on earth, for those around the landmarks. */
-export function regionAt(point: Place): Region | undefined {
+export function regionAt(point: Coordinates): Region | undefined {
   const landmark = nearestLandmark(point)
   return distance(point, landmark) <= REACH ? landmark : undefined
 }
@@ -52,7 +52,7 @@ function placeAt(row: number, column: number): TownPlace {
 }
 
 /** The nearest ones first. */
-export function placesNear(point: Place, blocks = NEAR): TownPlace[] {
+export function placesNear(point: Coordinates, blocks = NEAR): TownPlace[] {
   const [row, column] = [point.lat, point.lng].map(degrees => Math.floor(degrees / BLOCK)) as [number, number]
   const steps = Array.from({ length: 2 * blocks + 1 }, (_, at) => at - blocks)
   return steps.flatMap(down => steps.map(across => placeAt(row + down, column + across)))
@@ -60,7 +60,7 @@ export function placesNear(point: Place, blocks = NEAR): TownPlace[] {
 }
 
 /** Places of the neighbourhood, and sights wherever they are: the nearest of those that are called so, then those in a place that is. */
-export function search(keyword: string, point: Place): TownPlace[] {
+export function search(keyword: string, point: Coordinates): TownPlace[] {
   const sights = landmarks.map(({ title, province, city, district, lat, lng }) => ({ title, lat, lng, address: `${province === city ? '' : province}${city}${district}` }))
   const isCalled = ({ title }: TownPlace) => title.includes(keyword)
   return [...sights, ...placesNear(point, 2 * NEAR)]

@@ -2,14 +2,14 @@ import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { sql } from 'drizzle-orm'
 import { dayText } from '../base/dates'
-import { groupAllowances, massSendings } from '../data/allowances'
+import { groupRefreshUsage, massMessageUsage } from '../data/allowances'
 import { Refusal } from '../routing'
 import { rightsOf } from './memberGroups'
 
 /** What members may do a few times a day, and the right of their group that says how often. */
 const allowances = {
-  groups: { table: groupAllowances, right: 'dailyRefreshLimit' },
-  massSending: { table: massSendings, right: 'dailyMassSendingLimit' },
+  groups: { table: groupRefreshUsage, right: 'dailyRefreshLimit' },
+  massSending: { table: massMessageUsage, right: 'dailyMassSendingLimit' },
 } as const
 
 type Allowance = keyof typeof allowances

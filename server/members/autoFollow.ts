@@ -4,7 +4,7 @@ import type { Member } from '../data/members'
 import { balanceOf } from '../data/accounts'
 import { move } from '../money/ledger'
 import { activeMember } from '../data/members'
-import { areApart, follows } from '../data/relations'
+import { isBlockedEitherWay, follows } from '../data/relations'
 import { Refusal } from '../routing'
 import { follow } from './relations'
 
@@ -15,7 +15,7 @@ const MOST = 50
 /** Follows as many as the member's tickets are enough for, and takes none for those who are followed already. */
 export function followMany(data: Data, me: Member, uids: number[]): FollowedBatch {
   const strangers = [...new Set(uids)].slice(0, MOST).flatMap(uid => activeMember(data, uid) ?? [])
-    .filter(({ uid }) => uid !== me.uid && !areApart(data, me.uid, uid) && !data.find(follows, { uid: me.uid, fuid: uid }))
+    .filter(({ uid }) => uid !== me.uid && !isBlockedEitherWay(data, me.uid, uid) && !data.find(follows, { uid: me.uid, fuid: uid }))
   const affordable = Math.floor(balanceOf(data, me.uid, 'credit1') / (FOLLOW_COST * 100))
   if (strangers.length && !affordable)
     throw new Refusal('您的流量券不足')

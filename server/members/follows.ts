@@ -4,9 +4,9 @@ import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
-import { holds } from '../base/matching'
+import { containsKeyword } from '../base/containsKeyword'
 import { followLabels } from '../data/followLabels'
-import { mayBeFound, members, memberSettings } from '../data/members'
+import { whereFindable, members, memberSettings } from '../data/members'
 import { findFriendship, follows, friendships } from '../data/relations'
 import { Refusal } from '../routing'
 import { renameFriend } from './relations'
@@ -55,7 +55,7 @@ export function followRows({ db }: Data, viewer: Member, uids: number[]): Follow
 
 /** A mobile number has to be known in full, and its owner willing to be found by it. */
 const matches = (keyword: string, remark: SQL) => keyword
-  ? or(holds(members.nickname, keyword), holds(members.userid, keyword), holds(remark, keyword), and(mayBeFound, eq(members.mobile, keyword)))
+  ? or(containsKeyword(members.nickname, keyword), containsKeyword(members.userid, keyword), containsKeyword(remark, keyword), and(whereFindable, eq(members.mobile, keyword)))
   : undefined
 
 /** Whom a member follows, the latest first; with a label only who carries it, with 0 who carries none. */

@@ -60,7 +60,7 @@ it('believes only its own face checks', async () => {
   expect(await member.post('authentication/post', claim)).toMatchObject({ type: 'error' })
 
   const again = await member.post<{ certifyId: string }>('authentication/getVideoCertifyId', person)
-  app.use(Faces).look(again.certifyId)!.passed = true
+  app.use(Faces).peek(again.certifyId)!.passed = true
   expect(await member.post('authentication/post', { ...claim, video_certify_id: again.certifyId })).toMatchObject({ type: 'success' })
   expect(await member.get('authentication')).toMatchObject({ need_video_auth: false })
 })

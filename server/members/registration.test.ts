@@ -5,8 +5,8 @@ import type { OrvaneServer } from '../app'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/accounts'
 import { findMember } from '../data/members'
-import { Codes } from '../signIn/codes'
-import { phone, send, start, visit } from '../testing'
+import { VerificationCodes } from '../signIn/verificationCodes'
+import { phone, send, start, callAsVisitor } from '../testing'
 
 type Fields = Record<string, unknown>
 interface Reply extends Fields { message?: string, member?: SessionUser }
@@ -17,8 +17,8 @@ beforeEach(() => {
   [app] = start()
 })
 
-const ask = (route: string, body: Fields) => visit<Reply>(app, route, body)
-const codeOf = (mobile: string) => app.use(Codes).latest()[`+86 ${mobile}`]
+const ask = (route: string, body: Fields) => callAsVisitor<Reply>(app, route, body)
+const codeOf = (mobile: string) => app.use(VerificationCodes).latest()[`+86 ${mobile}`]
 const uidOf = (reply: Reply) => findMember(app.data, reply.member?.uid ?? 0)
 
 describe('a registration', () => {

@@ -7,7 +7,7 @@ import { changeSide, enter } from '../chat/conversations'
 import { say } from '../chat/messages'
 import { contactPermissions } from '../data/contacts'
 import { isKeptApart } from '../data/groups'
-import { isActive, settingsOf } from '../data/members'
+import { isActive, memberSettingsOf } from '../data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from '../data/relations'
 import { Refusal } from '../routing'
 import { noteContactChange } from './contacts'
@@ -58,7 +58,7 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
   if (isKeptApart(data, me.uid, peer.uid))
     throw new Refusal('该群禁止成员私聊及互加好友')
   checkRoom(data, me)
-  const isWelcome = waitingRequest(data, peer.uid, me.uid) || (isActive(peer) && !settingsOf(data, peer.uid).validation_apply)
+  const isWelcome = waitingRequest(data, peer.uid, me.uid) || (isActive(peer) && !memberSettingsOf(data, peer.uid).validation_apply)
   if (isWelcome)
     checkRoom(data, peer)
 

@@ -13,7 +13,7 @@ import { findGroup } from '../data/groups'
 import { findMember } from '../data/members'
 import { type FlaggedText, flaggedTexts } from '../data/moderation'
 import { moments } from '../data/moments'
-import { findSensitive } from './sensitiveWords'
+import { findSensitive } from '../data/sensitiveWords'
 import { authorOf, workOf } from './authors'
 
 type Published = Pick<FlaggedText, 'source' | 'aid' | 'uid' | 'input'>

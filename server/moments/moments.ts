@@ -6,7 +6,7 @@ import type { Member } from '../data/members'
 import type { MomentRow } from '../data/moments'
 import type { Call } from '../routing'
 import { and, desc, eq, gt, inArray, isNull, notInArray, or } from 'drizzle-orm'
-import { HERE } from '../base/addresses'
+import { STORED_ORIGIN } from '../base/addresses'
 import { timeText } from '../base/dates'
 import { nameFor } from '../chat/messages'
 import { comments, countComments, readableBy } from '../data/comments'
@@ -73,7 +73,7 @@ export function momentOf({ data, member }: Call, aid: unknown): MomentRow {
   throw new Refusal(isThere ? '该动态仅作者的好友可见' : '该动态不存在或已删除', { redirect: '' })
 }
 
-export const momentUrl = (aid: number) => `${HERE}/#/page-album/detail?aid=${aid}`
+export const momentUrl = (aid: number) => `${STORED_ORIGIN}/#/page-album/detail?aid=${aid}`
 
 function person(data: Data, viewer: Member | undefined, uid: number) {
   const member = findMember(data, uid)

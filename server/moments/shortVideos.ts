@@ -5,7 +5,7 @@ import type { Member } from '../data/members'
 import type { ShortVideoRow, VideoMark } from '../data/shortVideos'
 import type { Call } from '../routing'
 import { and, eq, or } from 'drizzle-orm'
-import { attachmentUrl, HERE } from '../base/addresses'
+import { attachmentUrl, STORED_ORIGIN } from '../base/addresses'
 import { timeText } from '../base/dates'
 import { cameInRecord } from '../chat/forwarding'
 import { nameFor } from '../chat/messages'
@@ -15,7 +15,7 @@ import { messages, sides } from '../data/conversations'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 import { praises } from '../data/praises'
-import { isPublic, shortVideos, videoMarks } from '../data/shortVideos'
+import { PUBLIC_STATUS, shortVideos, videoMarks } from '../data/shortVideos'
 import { uploads } from '../data/uploads'
 import { Refusal, signedIn, whole } from '../routing'
 import { ofOpenAuthors, visibleTo } from './moments'
@@ -23,7 +23,7 @@ import { ofOpenAuthors, visibleTo } from './moments'
 const gone = () => new Refusal('该视频不存在或已删除', { redirect: '' })
 
 /** What a query for the channels is limited to. */
-export const published = (data: Data, member?: Member) => and(eq(shortVideos.status, isPublic), ofOpenAuthors(data, shortVideos.uid, member))
+export const published = (data: Data, member?: Member) => and(eq(shortVideos.status, PUBLIC_STATUS), ofOpenAuthors(data, shortVideos.uid, member))
 
 /** The short video with this id, if whoever calls may see it. */
 export function findVideo({ data, member }: Call, vid: unknown): ShortVideoRow | undefined {
@@ -84,7 +84,7 @@ export function videoRecord(call: Pick<Call, 'data' | 'member'>, { id, uid, subt
   }
 }
 
-const playerLink = `${HERE}/#/page-player/index?vid=`
+const playerLink = `${STORED_ORIGIN}/#/page-player/index?vid=`
 
 const shareOf = ({ id, nickname, subtitle, summary, poster }: ShortVideo): VideoShare =>
   ({ title: subtitle || `${nickname}的视频`, url: `${playerLink}${id}`, cover: poster, desc: summary })

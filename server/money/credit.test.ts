@@ -9,7 +9,7 @@ import { balanceOf } from '../data/accounts'
 import { move } from './ledger'
 import { payPasswords } from '../data/payPasswords'
 import { changeMember, findMember } from '../data/members'
-import { Codes } from '../signIn/codes'
+import { VerificationCodes } from '../signIn/verificationCodes'
 import { ledgerFaults, type Phone, passportOf, start } from '../testing'
 import { createOrder, findOrder } from './orders'
 import { Payments } from './payments'
@@ -145,7 +145,7 @@ describe('the pay password', () => {
     expect(await change('975310')).toMatchObject({ type: 'success' })
     expect(await me.post('credit/payPassport', { password: passport, verifyPassport: '1' })).toMatchObject({ type: 'error' })
     await me.post('member/autosendcode', {})
-    const code = app.use(Codes).latest()['+86 13800000002']
+    const code = app.use(VerificationCodes).latest()['+86 13800000002']
     expect(await me.post('credit/payPassport', { code, codeType: 'mobile', verifyCode: '1' })).toMatchObject({ type: 'success' })
     expect(await change('135246')).toMatchObject({ type: 'success' })
   })

@@ -2,8 +2,8 @@ import type { Data } from '../base/database'
 import { sql } from 'drizzle-orm'
 import { now } from '../base/dates'
 import { Refusal } from '../base/refusal'
-import { askedBy, checkPayer, checkTaker } from '../members/teenagerMode'
-import { SITE, accountNames, type Account, account, accounts, movements, balanceOf } from '../data/accounts'
+import { runForMember, checkMayPay, checkMayReceive } from '../members/teenagerMode'
+import { SITE, accountNames, type Account, accounts, movements, balanceOf } from '../data/accounts'
 
 /*
  * Moves money between accounts. An account always holds the sum of its movements, and what one account loses another
@@ -43,8 +43,8 @@ export function move(data: Data, { account, cents, from = SITE, to = SITE, remar
   if (!Number.isSafeInteger(cents) || cents <= 0)
     throw new RangeError(`${cents} is no amount to move`)
   data.transaction(() => {
-    checkPayer(data, from)
-    checkTaker(data, to)
+    checkMayPay(data, from)
+    checkMayReceive(data, to)
     if (from !== SITE && balanceOf(data, from, account) < cents)
       throw new Refusal(`您的${accountNames[account]}不足`)
     const addtime = now()
@@ -59,4 +59,4 @@ export function move(data: Data, { account, cents, from = SITE, to = SITE, remar
 }
 
 /** Gives money back to the member it came from, also in teenager mode. */
-export const refund = (data: Data, movement: Move) => askedBy(undefined, () => move(data, { ...movement, returned: true }))
+export const refund = (data: Data, movement: Move) => runForMember(undefined, () => move(data, { ...movement, returned: true }))

@@ -10,7 +10,7 @@ import { codeOf } from '../base/errors'
 import { balanceOf } from '../data/accounts'
 import { move } from './ledger'
 import { orders, orderStates, takenFor } from '../data/orders'
-import { checkPayer } from '../members/teenagerMode'
+import { checkMayPay } from '../members/teenagerMode'
 import { Refusal } from '../routing'
 import { shareOut } from './commissions'
 import { kindOf } from './orderKinds'
@@ -38,7 +38,7 @@ export const newTid = () => dayText(now()).replaceAll('-', '') + String(randomIn
 export function createOrder<Name extends KindName>(data: Data, given: Given<Name>): Order {
   if (!Number.isSafeInteger(given.cents) || given.cents <= 0)
     throw new Refusal('金额无效')
-  checkPayer(data, given.uid)
+  checkMayPay(data, given.uid)
   return data.add(orders, { price: given.cents, cover: staticUrl('logo.svg'), ...given, tid: newTid(), addtime: now() })
 }
 
@@ -92,7 +92,7 @@ export function payFromAccount(data: Data, order: Order, payer: number, account:
 
 /** Hands an order to a payment company, without the part that points cover. Gives what the phone's payment app wants. */
 export function askForCash({ data, use }: Server, order: Order, payer: number, channel: string): string {
-  checkPayer(data, payer)
+  checkMayPay(data, payer)
   const { tid, title } = order
   const cents = order.cents - agreedPart(order, payer)
   return use(Payments).order({ channel, title, cents, onPaid: () => receiveCash(data, tid, payer, cents, channel) })

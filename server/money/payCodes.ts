@@ -1,5 +1,5 @@
 import QRCode from 'qrcode'
-import { Tickets } from '../base/tickets'
+import { ExpiringTokens } from '../base/expiringTokens'
 
 /** A phone that shows its code gets a new one every minute. */
 const SHOWN_MILLISECONDS = 90_000
@@ -17,14 +17,14 @@ interface Reading {
  * been read survives the next code, so that there is time to type the amount.
  */
 export class PayCodes {
-  private readonly shown = new Tickets<number>(SHOWN_MILLISECONDS)
-  private readonly read = new Tickets<Reading>(READ_MILLISECONDS)
+  private readonly shown = new ExpiringTokens<number>(SHOWN_MILLISECONDS)
+  private readonly read = new ExpiringTokens<Reading>(READ_MILLISECONDS)
   /** by the payer */
   private readonly latest = new Map<number, string>()
 
   /** The payer's next code; the one before it ends. */
   renew(payer: number): string {
-    this.shown.spend(this.latest.get(payer) ?? '')
+    this.shown.redeem(this.latest.get(payer) ?? '')
     const code = this.shown.issue(payer)
     this.latest.set(payer, code)
     return code
@@ -32,14 +32,14 @@ export class PayCodes {
 
   /** Who pays, for the first member who reads the code. */
   open(code: string, reader: number): number | undefined {
-    const payer = this.shown.spend(code)
+    const payer = this.shown.redeem(code)
     if (payer)
       this.read.issue({ payer, reader, collected: 0 }, code)
     return this.readingOf(code, reader)?.payer
   }
 
   readingOf(code: string, reader: number): Reading | undefined {
-    const reading = this.read.look(code)
+    const reading = this.read.peek(code)
     return reading?.reader === reader ? reading : undefined
   }
 }

@@ -9,7 +9,7 @@ import { spentOnAdverts } from '../data/advertising'
 import { balanceOf, TICKETS_FOR_YUAN } from '../data/accounts'
 import { move } from './ledger'
 import { activeMember, findMember } from '../data/members'
-import { findProvider, openDemand, providers, purchaseDemands, trades } from '../data/providers'
+import { findProvider, openDemand, providers, purchaseDemands, providerTrades } from '../data/providers'
 import { isTeenager } from '../members/teenagerMode'
 import { Refusal } from '../routing'
 import { pointsLeft } from './transfers'
@@ -40,19 +40,19 @@ export function openProvider(data: Data, uid: number): Provider | undefined {
 export const mayTrade = (data: Data, { uid, team_only }: Provider, member: number) => !team_only || uid === member || isInTeam(data, member, uid)
 
 function traded({ db }: Data, where: ReturnType<typeof and>): number {
-  return db.select({ amount: sum(trades.amount).mapWith(Number) }).from(trades).where(where).get()?.amount ?? 0
+  return db.select({ amount: sum(providerTrades.amount).mapWith(Number) }).from(providerTrades).where(where).get()?.amount ?? 0
 }
 
 /** What the member may still sell today; nothing without a limit. */
 function leftToday(data: Data, { id, daily }: Demand, uid: number): number | undefined {
   if (daily)
-    return Math.max(0, daily - traded(data, and(eq(trades.demand, id), eq(trades.uid, uid), eq(trades.day, dayText()))))
+    return Math.max(0, daily - traded(data, and(eq(providerTrades.demand, id), eq(providerTrades.uid, uid), eq(providerTrades.day, dayText()))))
 }
 
 function quota(data: Data, provider: Provider, uid: number) {
   const spent = Math.floor(spentOnAdverts(data, uid) * TICKETS_FOR_YUAN / 100)
   const multiple = provider.multiple || PLATFORM_MULTIPLE
-  const sold = traded(data, and(eq(trades.provider, provider.uid), eq(trades.uid, uid), eq(trades.kind, 'sell')))
+  const sold = traded(data, and(eq(providerTrades.provider, provider.uid), eq(providerTrades.uid, uid), eq(providerTrades.kind, 'sell')))
   return { spent, multiple, remaining: Math.max(0, (spent ? spent * multiple : provider.opened) - sold) }
 }
 
@@ -118,7 +118,7 @@ export function deliverCredit(data: Data, { provider, uid, amount, cents, tid }:
     throw new Refusal('服务商库存不足')
   move(data, { account: 'credit2', to: provider, cents, remark: '出售流量券', tid })
   move(data, { account: 'credit1', from: provider, to: uid, cents: amount * 100, remark: '出售流量券', received: '向服务商购买', tid })
-  data.add(trades, { provider, uid, kind: 'buy', amount, price: cents * CREDIT_LOT / amount, cents, day: dayText(), addtime: now() })
+  data.add(providerTrades, { provider, uid, kind: 'buy', amount, price: cents * CREDIT_LOT / amount, cents, day: dayText(), addtime: now() })
 }
 
 export function sell(data: Data, provider: Provider, member: Member, amount: number, expected: number | undefined) {
@@ -141,7 +141,7 @@ export function sell(data: Data, provider: Provider, member: Member, amount: num
     throw new Refusal('服务商账户资金不足，暂时无法完成交易')
   move(data, { account: 'credit1', from: uid, to: provider.uid, cents: amount * 100, remark: '出售给服务商', received: '收购流量券' })
   move(data, { account: 'credit2', from: provider.uid, to: uid, cents, remark: '收购流量券', received: '出售流量券' })
-  data.add(trades, { provider: provider.uid, uid, kind: 'sell', amount, price: demand.price, cents, demand: demand.id, day: dayText(), addtime: now() })
+  data.add(providerTrades, { provider: provider.uid, uid, kind: 'sell', amount, price: demand.price, cents, demand: demand.id, day: dayText(), addtime: now() })
   const bought = demand.bought + amount
   data.change(purchaseDemands, { id: demand.id }, { bought, open: bought < demand.amount })
 }

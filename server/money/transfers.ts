@@ -10,7 +10,7 @@ import { accountNames, amountText } from '../data/accounts'
 import { move } from './ledger'
 import { orders, orderStates } from '../data/orders'
 import { findMember } from '../data/members'
-import { trades } from '../data/providers'
+import { providerTrades } from '../data/providers'
 import { hasBlocked } from '../data/relations'
 import { isVip } from '../members/memberGroups'
 import { offerFriendship } from '../members/relations'
@@ -33,7 +33,7 @@ export function pointsLeft(data: Data, me: Member): number | undefined {
     return
   const given = data.db.select({ cents: sum(sql`json_extract(${orders.goods}, '$.cents')`).mapWith(Number) }).from(orders)
     .where(and(eq(orders.uid, me.uid), eq(orders.kind, 'transfer'), eq(orders.account, 'credit1'), eq(orders.status, orderStates.paid))).get()
-  const sold = data.db.select({ amount: sum(trades.amount).mapWith(Number) }).from(trades).where(and(eq(trades.uid, me.uid), eq(trades.kind, 'sell'))).get()
+  const sold = data.db.select({ amount: sum(providerTrades.amount).mapWith(Number) }).from(providerTrades).where(and(eq(providerTrades.uid, me.uid), eq(providerTrades.kind, 'sell'))).get()
   return MOST_POINTS - (given?.cents ?? 0) - (sold?.amount ?? 0) * 100
 }
 

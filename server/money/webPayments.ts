@@ -3,7 +3,7 @@ import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { centsText } from '../../src/shared/money'
-import { isLocal } from '../base/local'
+import { isLocalRequest } from '../base/isLocalRequest'
 import { isTeenager } from '../members/teenagerMode'
 import { text } from '../routing'
 import { memberOfToken } from '../signIn/sessions'
@@ -32,7 +32,7 @@ export function webPayments({ data, use }: Server) {
   const app = new Hono<{ Bindings: Partial<HttpBindings> }>()
 
   app.use(async (c, next) => {
-    if (!isLocal(c))
+    if (!isLocalRequest(c))
       return c.notFound()
     // The address carries the member's token.
     c.header('referrer-policy', 'no-referrer')

@@ -6,7 +6,7 @@ import { centsText, feeOf, toCents } from '../../src/shared/money'
 import { now } from '../base/dates'
 import { balanceOf } from '../data/accounts'
 import { move } from './ledger'
-import { accountsOf } from '../data/members'
+import { providerAccountsOf } from '../data/members'
 import { latestWithdrawal, withdrawals } from '../data/withdrawals'
 import { isFields, Refusal, signedIn, success, text } from '../routing'
 import { newTid } from './orders'
@@ -60,7 +60,7 @@ export const commissionTerms: Terms = {
   notice: '',
 }
 
-const followsAccount = (data: Data, uid: number) => accountsOf(data, uid).some(({ provider }) => provider === 'account')
+const followsAccount = (data: Data, uid: number) => providerAccountsOf(data, uid).some(({ provider }) => provider === 'account')
 
 export function withdrawalPage(call: Call, { account, title, method, fee, perFee, min, max, notice }: Terms): WithdrawalData {
   const { data } = call

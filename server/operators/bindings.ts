@@ -10,7 +10,7 @@ import { balanceOf } from '../data/accounts'
 import { move } from '../money/ledger'
 import { findMember } from '../data/members'
 import { activeBinding, latestBinding, operatorBills, operatorBindings } from '../data/operators'
-import { areApart } from '../data/relations'
+import { isBlockedEitherWay } from '../data/relations'
 import { Refusal } from '../routing'
 import { findOperator, grades, isFull, profileOf } from './profiles'
 
@@ -23,7 +23,7 @@ export function bind(data: Data, me: Member, operator: number): number {
   if (uid === operator)
     throw new Refusal('不能绑定自己')
   const certified = findOperator(data, operator)
-  if (!certified || areApart(data, uid, operator))
+  if (!certified || isBlockedEitherWay(data, uid, operator))
     throw new Refusal('该运营师暂不可用')
   if (activeBinding(data, uid))
     throw new Refusal('您已有专属运营师')

@@ -8,7 +8,7 @@ import { move, onIncome } from '../money/ledger'
 import { activeMember } from '../data/members'
 import { placements } from '../data/rewards'
 import { siteOf } from '../data/site'
-import { checkPayer, isTeenager } from '../members/teenagerMode'
+import { checkMayPay, isTeenager } from '../members/teenagerMode'
 
 const THRESHOLD = 10_000
 const MOST_TIMES = 3
@@ -28,7 +28,7 @@ export function placementOffer(data: Data, uid: number): AutoPlaceOffer {
 
 /** Agreeing twice is agreeing once. */
 export function signPlacement(data: Data, uid: number) {
-  checkPayer(data, uid)
+  checkMayPay(data, uid)
   data.db.insert(placements).values({ uid }).onConflictDoNothing().run()
 }
 

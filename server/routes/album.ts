@@ -8,8 +8,8 @@ import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { timelineDay } from '../base/dates'
 import { nameFor } from '../chat/messages'
-import { collect, collections } from '../data/collections'
-import { findMember, members, settingsOf } from '../data/members'
+import { addToCollections, collections } from '../data/collections'
+import { findMember, members, memberSettingsOf } from '../data/members'
 import { moments } from '../data/moments'
 import { removeMoment } from '../moments/deletion'
 import { countText, praises, togglePraise } from '../data/praises'
@@ -47,7 +47,7 @@ export const circlePage = (call: Call, { uid }: Member) => momentPage(call, or(e
 
 function feed(call: Call, title: string, owner: Member | undefined, rows: MomentRow[]): AlbumFeed {
   const { data, member } = call
-  const cover = owner && settingsOf(data, owner.uid).albumbgurl
+  const cover = owner && memberSettingsOf(data, owner.uid).albumbgurl
   return {
     title,
     uid: member?.uid ?? 0,
@@ -119,7 +119,7 @@ export const routes: Routes = {
 
   'album/collect'(call) {
     const { uid } = signedIn(call)
-    collect(call.data, uid, 'album', momentOf(call, call.params.aid).id)
+    addToCollections(call.data, uid, 'album', momentOf(call, call.params.aid).id)
     return success('收藏成功')
   },
 

@@ -1,11 +1,11 @@
 import type { AppConfigReply, StyleConfig, SystemConfig } from '../../src/core/configuration.dto'
 import type { SessionUser } from '../../src/core/session.dto'
 import type { Call, Routes } from '../routing'
-import { HERE, originOf, staticUrl } from '../base/addresses'
-import { findMember, settingsOf } from '../data/members'
+import { STORED_ORIGIN, originOf, staticUrl } from '../base/addresses'
+import { findMember, memberSettingsOf } from '../data/members'
 import { siteOf } from '../data/site'
 import { text } from '../routing'
-import { HandOvers } from '../signIn/handOvers'
+import { SignInTokens } from '../signIn/signInTokens'
 import { sessionUser, signIn } from '../signIn/sessions'
 import { documents } from '../site/documents'
 import { tabsOf } from '../site/tabs'
@@ -28,7 +28,7 @@ function system({ data, request }: Call): SystemConfig {
     name: 'Orvane',
     logo: staticUrl('logo.svg'),
     iosProductPaymentDisabled: false,
-    siteroot: HERE,
+    siteroot: STORED_ORIGIN,
     // Who is on the socket shows in its first frame: the member's signature, which ends with the session.
     socket: { type: 'local', server: `${originOf(request).replace(/^http/, 'ws')}/socket` },
     splash: '',
@@ -58,13 +58,13 @@ function caller({ member, params, data, use, request }: Call): SessionUser {
     const credentials = { token: request.headers.get('x-auth-token') ?? '', sessionId: request.headers.get('x-session-id') ?? '' }
     return sessionUser(member, credentials)
   }
-  const handedOver = findMember(data, use(HandOvers).spend(text(params.state)) ?? 0)
+  const handedOver = findMember(data, use(SignInTokens).redeem(text(params.state)) ?? 0)
   return handedOver ? signIn(data, handedOver) : visitor
 }
 
 export const routes: Routes = {
   appconfig(call): AppConfigReply {
     const member = caller(call)
-    return { system: system(call), style, member, ...member.uid && { userset: settingsOf(call.data, member.uid) } }
+    return { system: system(call), style, member, ...member.uid && { userset: memberSettingsOf(call.data, member.uid) } }
   },
 }

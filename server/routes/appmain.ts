@@ -1,9 +1,9 @@
 import type { MainReply } from '../../src/pages/index/index/home/home.dto'
 import type { Routes } from '../routing'
-import { HERE, staticUrl } from '../base/addresses'
+import { STORED_ORIGIN, staticUrl } from '../base/addresses'
 import { countUnread } from '../chat/dialogs'
 import { countWaitingApplications } from '../data/groups'
-import { settingsOf } from '../data/members'
+import { memberSettingsOf } from '../data/members'
 import { isProvider } from '../data/providers'
 import { countNewFriends } from '../data/relations'
 import { siteOf } from '../data/site'
@@ -30,8 +30,8 @@ export const routes: Routes = {
       userid: 'Orvane号',
       upgradevip: isVip(member) ? 2 : 1,
       userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: groupOf(member).title, wechat_qrcode, is_s: isProvider(data, uid) },
-      userset: settingsOf(data, uid),
-      shareinfo: { title: 'Orvane', url: `${HERE}/?fromuid=${uid}`, cover: staticUrl('logo.svg'), desc: '和朋友聊天，看看身边的人' },
+      userset: memberSettingsOf(data, uid),
+      shareinfo: { title: 'Orvane', url: `${STORED_ORIGIN}/?fromuid=${uid}`, cover: staticUrl('logo.svg'), desc: '和朋友聊天，看看身边的人' },
       chatlistNotice: null,
       releasedate,
     }

@@ -1,5 +1,5 @@
 import type { AreaOverview } from '../../src/page-commission/distribution/distribution.dto'
-import type { Profile } from '../data/commissions'
+import type { ApplicantProfile } from '../data/commissions'
 import type { Routes } from '../routing'
 import { and, count, countDistinct, desc, eq, gte, inArray, lt, sum } from 'drizzle-orm'
 import { centsText } from '../../src/shared/money'
@@ -24,7 +24,7 @@ const spans: Record<string, () => [from: number, until: number]> = {
 }
 
 /** Who lives where an agent serves. */
-const residents = ({ province, city, district, agent_level }: Profile) => and(
+const residents = ({ province, city, district, agent_level }: ApplicantProfile) => and(
   eq(members.resideprovince, province),
   agent_level > 1 ? eq(members.residecity, city) : undefined,
   agent_level > 2 ? eq(members.residedist, district) : undefined,

@@ -38,11 +38,11 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     // Whatever the phone says of the check: what counts is what the provider told this server.
     const ticket = text(call.params.video_certify_id)
-    const face = call.use(Faces).look(ticket)
+    const face = call.use(Faces).peek(ticket)
     if (mustShowFace(call.data, uid) && !(face?.passed && face.uid === uid))
       throw new Refusal('请先完成视频实名认证')
     handIn(call, uid, 'mainland', ['idcardz', 'idcardf'])
-    call.use(Faces).spend(ticket)
+    call.use(Faces).redeem(ticket)
     call.data.remove(faceDuties, { uid })
     return success('提交成功，请等待审核')
   },

@@ -4,10 +4,10 @@ import type { Member, ProviderAccount } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { hashPassword } from '../base/passwords'
-import { accountsOf, bindAccount, changeMember, findOwner, providerAccounts } from '../data/members'
+import { providerAccountsOf, bindProviderAccount, changeMember, findAccountOwner, providerAccounts } from '../data/members'
 import { checkedPassword } from '../members/registration'
 import { isFields, Refusal, signedIn, success, text } from '../routing'
-import { findByMobile, isMobile, maskedMobile, mobileOf, regcodeOf } from '../signIn/numbers'
+import { findByMobile, isMobile, maskedMobile, mobileOf, regcodeOf } from '../signIn/mobileNumbers'
 import { SignInProviders } from '../signIn/providers'
 import { isSentCode } from '../signIn/verification'
 
@@ -52,14 +52,14 @@ function wechatPage(accounts: ProviderAccount[]): WechatBindingInfo {
 
 function bindWeixin({ params, data, use }: Call, member: Member) {
   const key = isFields(params.userinfo) ? text(params.userinfo.code) : ''
-  const account = use(SignInProviders).keys.look(key)
+  const account = use(SignInProviders).keys.peek(key)
   if (!account || account.provider !== 'weixin' || params.provider !== 'weixin')
     throw new Refusal('授权已失效，请重试')
-  const owner = findOwner(data, account)
+  const owner = findAccountOwner(data, account)
   if (owner && owner.uid !== member.uid)
     throw new Refusal('该微信已绑定其他账号')
-  use(SignInProviders).keys.spend(key)
-  bindAccount(data, member.uid, account)
+  use(SignInProviders).keys.redeem(key)
+  bindProviderAccount(data, member.uid, account)
   return success('绑定成功')
 }
 
@@ -95,7 +95,7 @@ export const routes: Routes = {
 
   'bind/account'(call) {
     const member = signedIn(call)
-    return call.method === 'GET' ? wechatPage(accountsOf(call.data, member.uid)) : bindWeixin(call, member)
+    return call.method === 'GET' ? wechatPage(providerAccountsOf(call.data, member.uid)) : bindWeixin(call, member)
   },
 
   'bind/unbind'(call) {

@@ -8,7 +8,7 @@ import { dayText } from '../base/dates'
 import { commissions } from '../data/commissions'
 import { balanceOf } from '../data/accounts'
 import { changeMember, findMember, isActive, members } from '../data/members'
-import { withdrawn } from '../data/withdrawals'
+import { withdrawnCommission } from '../data/withdrawals'
 import { isInPool } from '../discovery/cardPool'
 import { noteContactChange } from '../members/contacts'
 import { hasRole, inviters } from '../money/commissions'
@@ -44,7 +44,7 @@ export const routes: Routes = {
         invites: data.db.select({ count: count() }).from(members).where(invited).get()!.count,
         total: data.count(commissions, { uid, role: 'distributor' }),
         commission: centsText(balanceOf(data, uid, 'credit3')),
-        withdraw: centsText(withdrawn(data, uid)),
+        withdraw: centsText(withdrawnCommission(data, uid)),
       },
       invitaCode: iscommission ? uid : 0,
       invites: newest.map(({ uid, avatar, nickname, regtime }) => ({ uid, avatar, nickname, in_cardpool: isInPool(data, uid), is_advertiser: isAdvertiser(data, uid), regtime: dayText(regtime) })),

@@ -5,11 +5,11 @@ import { kinds } from '../../src/shared/chat'
 import { enter } from '../chat/conversations'
 import { answerCard } from '../chat/messageCards'
 import { say } from '../chat/messages'
-import { cardMessage } from '../chat/cardMessage'
+import { cardMessage } from '../data/cardMessage'
 import { contactPermissions } from '../data/contacts'
 import { messages } from '../data/conversations'
 import { findMember } from '../data/members'
-import { areApart, findFriendship } from '../data/relations'
+import { isBlockedEitherWay, findFriendship } from '../data/relations'
 import { noteContactChange } from '../members/contacts'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
@@ -54,7 +54,7 @@ export const routes: Routes = {
     const me = signedIn(call)
     const kind = kindOf(call)
     const peer = peerOf(call, call.params.target_uid)
-    if (!findFriendship(data, me.uid, peer.uid) || areApart(data, me.uid, peer.uid))
+    if (!findFriendship(data, me.uid, peer.uid) || isBlockedEitherWay(data, me.uid, peer.uid))
       throw new Refusal('暂时无法向对方发送互通请求')
     const value = { exchange_type: kind, message: `请求与您交换${names[kind]}`, requester_uid: me.uid, requester_name: me.nickname, target_name: peer.nickname, status: 'pending' }
     say(data, enter(data, me, 'normal', peer.uid), { highmode: kinds.exchangeRequest, ...cardMessage('contact_exchange_request', value, `[请求交换${names[kind]}]`) })

@@ -3,7 +3,7 @@ import type { GroupDetailReply } from '../../src/page-group/detail/groupDetail.d
 import type { MyGroupsReply } from '../../src/page-group/mine/ownGroups.dto'
 import type { Group } from '../data/groups'
 import type { Call, Routes } from '../routing'
-import { groupCodeUrl } from '../base/codePictures'
+import { groupQrCodeUrl } from '../base/qrCodes'
 import { changeSide, enter } from '../chat/conversations'
 import { findGroupMember, groupMembers, isFounder, isManager, waitingApplications } from '../data/groups'
 import { namedGroup, ownGroup } from '../groups/access'
@@ -46,7 +46,7 @@ function detail(call: Call): GroupDetailReply {
     ismanager: isManager(data, group, uid),
     applys: waitingApplications(data, uid).get(id) ?? 0,
     members: membersFor(data, group, uid).limit(IN_GRID).all().map(({ uid, name, avatar }) => ({ uid, avatar, nickname: name })),
-    qrcode: groupCodeUrl(id, uid),
+    qrcode: groupQrCodeUrl(id, uid),
     isreport: !isFounder(group, uid),
     join_gift_tokens: group.fee ? group.gift_credit1 : 0,
     entry: url,
@@ -117,6 +117,6 @@ export const routes: Routes = {
   'group/wxaSunQrcode'(call) {
     const { uid } = signedIn(call)
     const { id } = namedGroup(call)
-    return { qrcode: groupCodeUrl(id, uid), scene: `g${id}f${uid}`, ...miniProgram(id, uid) }
+    return { qrcode: groupQrCodeUrl(id, uid), scene: `g${id}f${uid}`, ...miniProgram(id, uid) }
   },
 }

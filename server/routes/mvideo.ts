@@ -7,7 +7,7 @@ import { prepare } from '../chat/messages'
 import { findMember } from '../data/members'
 import { togglePraise } from '../data/praises'
 import { follows, friendships } from '../data/relations'
-import { authorTags, isPrivate, shortVideos, videoMarks } from '../data/shortVideos'
+import { authorTags, PRIVATE_STATUS, shortVideos, videoMarks } from '../data/shortVideos'
 import { removeShortVideo } from '../moments/deletion'
 import { follow } from '../members/relations'
 import { isMarked, ownVideoOf, published, videoCard, videoOf, videoRecord } from '../moments/shortVideos'
@@ -103,7 +103,7 @@ export const routes: Routes = {
   },
 
   'mvideo/disable'(call) {
-    call.data.change(shortVideos, { id: ownVideoOf(call).id }, { status: isPrivate })
+    call.data.change(shortVideos, { id: ownVideoOf(call).id }, { status: PRIVATE_STATUS })
     return success('已设为私密')
   },
 

@@ -5,14 +5,14 @@ import { desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
 import { applyStates, bindingStates, mayApply } from '../../src/shared/operators'
 import { dayText, now } from '../base/dates'
-import { holds } from '../base/matching'
+import { containsKeyword } from '../base/containsKeyword'
 import { checkWriting, enter } from '../chat/conversations'
 import { answerCard, findCard } from '../chat/messageCards'
 import { say } from '../chat/messages'
-import { cardMessage } from '../chat/cardMessage'
-import { activeMember, findMember, members, takesPart } from '../data/members'
+import { cardMessage } from '../data/cardMessage'
+import { activeMember, findMember, members, whereActive } from '../data/members'
 import { activeBinding, latestBinding, operatorBindings, operatorComplaints, operatorInvites, operatorRatings, operators } from '../data/operators'
-import { areApart } from '../data/relations'
+import { isBlockedEitherWay } from '../data/relations'
 import { uploads } from '../data/uploads'
 import { hasProvedName } from '../members/identities'
 import { rightsOf } from '../members/memberGroups'
@@ -44,7 +44,7 @@ function invite({ data }: Call, sender: number, operator: number, target: number
 }
 
 function checkTarget({ data }: Call, sender: number, target: number) {
-  if (target === sender || !activeMember(data, target) || areApart(data, sender, target))
+  if (target === sender || !activeMember(data, target) || isBlockedEitherWay(data, sender, target))
     throw new Refusal('用户不存在')
   if (activeBinding(data, target))
     throw new Refusal('对方已有专属运营师')
@@ -123,7 +123,7 @@ export const routes: Routes = {
     if (binding)
       throw new Refusal('您已有专属运营师', { data: { code: 'already_bound', current_operator_uid: binding.operator } })
     const found = data.rows(operators, { status: applyStates.certified })
-      .filter(operator => operator.uid !== uid && findOperator(data, operator.uid) && !isFull(data, operator.uid) && !areApart(data, uid, operator.uid))
+      .filter(operator => operator.uid !== uid && findOperator(data, operator.uid) && !isFull(data, operator.uid) && !isBlockedEitherWay(data, uid, operator.uid))
       .map(operator => profileOf(data, operator.uid)!)
       .sort((one, other) => (other.rating_avg ?? 0) - (one.rating_avg ?? 0))
     return payload({ items: found.slice(0, 5), hide_recommend: false })
@@ -134,7 +134,7 @@ export const routes: Routes = {
     signedIn(call)
     const keyword = text(call.params.keyword)
     const found = data.db.select({ uid: operators.uid }).from(operators).innerJoin(members, eq(members.uid, operators.uid))
-      .where(sql`${eq(operators.status, applyStates.certified)} AND ${takesPart} AND (${holds(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()} OR ${members.uid} = ${whole(keyword)})`)
+      .where(sql`${eq(operators.status, applyStates.certified)} AND ${whereActive} AND (${containsKeyword(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()} OR ${members.uid} = ${whole(keyword)})`)
       .limit(20).all()
     return payload({ items: keyword ? found.map(({ uid }) => profileOf(data, uid)) : [] })
   },
@@ -257,7 +257,7 @@ export const routes: Routes = {
     const { me } = certified(call)
     const keyword = text(call.params.keyword)
     const found = keyword
-      ? data.db.select().from(members).where(sql`${ne(members.uid, me.uid)} AND ${takesPart} AND (${holds(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()})`).limit(20).all()
+      ? data.db.select().from(members).where(sql`${ne(members.uid, me.uid)} AND ${whereActive} AND (${containsKeyword(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()})`).limit(20).all()
       : []
     return {
       type: 'success',

@@ -9,8 +9,8 @@ import { accountNames, balanceOf } from '../data/accounts'
 import { move } from '../money/ledger'
 import { orders, orderStates } from '../data/orders'
 import { identities } from '../data/identities'
-import { findMember, members, takesPart } from '../data/members'
-import { findProvider, isProvider, openDemand, providerApplications, purchaseDemands, trades } from '../data/providers'
+import { findMember, members, whereActive } from '../data/members'
+import { findProvider, isProvider, openDemand, providerApplications, purchaseDemands, providerTrades } from '../data/providers'
 import { createOrder } from '../money/orders'
 import { checkPassport, hasPayPassword } from '../money/payPassword'
 import { allowances, changeProvider, checkAmount, checkPrice, costOf, creditOf, deliverCredit, mayTrade, openProvider, partnerOf, perCredit, PLATFORM_MULTIPLE, providerInfo, sell } from '../money/providerTrades'
@@ -115,7 +115,7 @@ function demandRecord({ id, amount, bought, price, daily, addtime }: Demand): Pu
 }
 
 function shop({ data }: Call, { uid, price, team_only, multiple, ad_entry, opened }: Provider): ProviderManageData {
-  const total = (kind: 'buy' | 'sell') => data.db.select({ amount: sum(trades.amount).mapWith(Number) }).from(trades).where(and(eq(trades.provider, uid), eq(trades.kind, kind))).get()?.amount ?? 0
+  const total = (kind: 'buy' | 'sell') => data.db.select({ amount: sum(providerTrades.amount).mapWith(Number) }).from(providerTrades).where(and(eq(providerTrades.provider, uid), eq(providerTrades.kind, kind))).get()?.amount ?? 0
   const demand = openDemand(data, uid)
   return {
     title: '服务商管理',
@@ -203,8 +203,8 @@ const changes: Record<string, (call: Call, shop: Provider) => unknown> = {
 }
 
 function ordersOf({ data }: Call, provider: number, kind: 'buy' | 'sell'): ProviderOrder[] {
-  const rows = data.db.select({ trade: trades, name: members.nickname }).from(trades).leftJoin(members, eq(members.uid, trades.uid))
-    .where(and(eq(trades.provider, provider), eq(trades.kind, kind))).orderBy(desc(trades.id)).limit(MOST_ORDERS).all()
+  const rows = data.db.select({ trade: providerTrades, name: members.nickname }).from(providerTrades).leftJoin(members, eq(members.uid, providerTrades.uid))
+    .where(and(eq(providerTrades.provider, provider), eq(providerTrades.kind, kind))).orderBy(desc(providerTrades.id)).limit(MOST_ORDERS).all()
   return rows.map(({ trade: { id, day, amount, price, cents, addtime }, name }) => ({
     order_no: `${day.replaceAll('-', '')}${String(id).padStart(8, '0')}`,
     status_text: '已完成',
@@ -251,7 +251,7 @@ function apply(call: Call, uid: number) {
 }
 
 function recipient({ data }: Call, me: number, where: ReturnType<typeof eq>) {
-  const member = data.db.select().from(members).where(and(where, takesPart)).get()
+  const member = data.db.select().from(members).where(and(where, whereActive)).get()
   if (!member || !isProvider(data, member.uid))
     throw new Refusal('未找到该服务商')
   if (member.uid === me)

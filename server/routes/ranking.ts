@@ -1,5 +1,5 @@
 import type { Routes } from '../routing'
-import { placeOf } from '../base/distance'
+import { coordinatesOf } from '../base/coordinates'
 import { cardProfile, saveCard } from '../discovery/cardEditor'
 import { rankingPage } from '../discovery/rankings'
 import { placesNear, regionAt } from '../map/town'
@@ -17,7 +17,7 @@ export const routes: Routes = {
   },
 
   'ranking/getAddress'(call) {
-    const place = placeOf(...text(call.params.location).split(',') as [string, string])
+    const place = coordinatesOf(...text(call.params.location).split(',') as [string, string])
     const region = place && regionAt(place)
     if (!region)
       throw new Refusal('未找到该位置的地址')

@@ -7,7 +7,7 @@ import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { specialOfText } from '../chat/messages'
 import { escapeText } from '../chat/writing'
-import { answers, candidates, unknown } from '../data/robotAnswers'
+import { robotAnswers, suggestedQuestions, FALLBACK_ANSWER } from '../data/robotAnswers'
 import { Refusal, text, whole } from '../routing'
 
 const LONGEST_QUESTION = 500
@@ -38,7 +38,7 @@ export const routes: Routes = {
   robot(call): BotConversation {
     const messages = [
       said(BOT, { message: '你好，我是在线客服，有什么可以帮你？' }),
-      said(BOT, { highmode: 10, special: { type: 'questions', value: candidates } }),
+      said(BOT, { highmode: 10, special: { type: 'questions', value: suggestedQuestions } }),
     ]
     return { member: bot, uid: askerOf(call), title: '在线客服', messages, unit_price: 0, redirect: `dialog/index?cid=${call.member?.uid === AGENT ? 1 : AGENT}&type=normal`, lastmid: lastId }
   },
@@ -48,9 +48,9 @@ export const routes: Routes = {
     const question = text(params.message)
     if (!question || question.length > LONGEST_QUESTION)
       throw new Refusal(question ? '问题太长了' : '请输入内容')
-    const answer = answers.find(([words]) => words.test(question))?.[1]
+    const answer = robotAnswers.find(([words]) => words.test(question))?.[1]
     const written = said(askerOf(call, whole(params.tempuid)), { message: escapeText(question), special: specialOfText(question), ...member && { avatar: member.avatar, nickname: member.nickname } })
-    const messages = [said(BOT, { message: answer ?? unknown }), ...answer ? [] : [said(BOT, { highmode: 10, special: { type: 'questions', value: candidates } })]]
+    const messages = [said(BOT, { message: answer ?? FALLBACK_ANSWER }), ...answer ? [] : [said(BOT, { highmode: 10, special: { type: 'questions', value: suggestedQuestions } })]]
     return { type: 'success', message: written, messages, session_id: text(params.session_id).slice(0, LONGEST_ID) || randomUUID() }
   },
 }

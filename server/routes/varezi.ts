@@ -2,19 +2,19 @@ import type { StudyArticle, StudyContentPage } from '../../src/page-commission/s
 import type { Routes } from '../routing'
 import { desc, eq, inArray, sql } from 'drizzle-orm'
 import { dayText } from '../base/dates'
-import { articles, categories } from '../data/articles'
+import { articles, articleCategories } from '../data/articles'
 import { paged } from '../paging'
 import { Refusal, success, whole } from '../routing'
 
 /** The learning centre, which lies beside the other routes. */
 export const routes: Routes = {
-  'varezi/type': ({ params }) => success('', { data: { categorys: categories.filter(({ pid }) => params.pid === undefined || pid === whole(params.pid)) } }),
+  'varezi/type': ({ params }) => success('', { data: { categorys: articleCategories.filter(({ pid }) => params.pid === undefined || pid === whole(params.pid)) } }),
 
   /** With what lies in its parts. */
   'varezi/content'(call) {
     const { data: { db }, params } = call
     const tid = whole(params.tid)
-    const within = inArray(articles.category, [tid, ...categories.filter(({ pid }) => pid === tid).map(({ id }) => Number(id))])
+    const within = inArray(articles.category, [tid, ...articleCategories.filter(({ pid }) => pid === tid).map(({ id }) => Number(id))])
     const { list, page } = paged(call, db.select().from(articles).where(within).orderBy(desc(articles.addtime), desc(articles.id)))
     return success('', {
       data: {

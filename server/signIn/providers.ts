@@ -1,10 +1,10 @@
 import type { ProviderAccount } from '../data/members'
 import { staticUrl } from '../base/addresses'
-import { Tickets } from '../base/tickets'
+import { ExpiringTokens } from '../base/expiringTokens'
 
-const VALID_MILLISECONDS = 30 * 60_000
+const KEY_LIFETIME = 30 * 60_000
 
-const people = [
+const sampleAccounts = [
   { nickname: '山间清风', avatar: staticUrl('avatars/3.svg') },
   { nickname: '夜里的猫', avatar: staticUrl('avatars/7.svg') },
   { nickname: '海边的信', avatar: staticUrl('avatars/5.svg') },
@@ -17,9 +17,9 @@ const people = [
 export class SignInProviders {
   readonly names = ['weixin', 'qq', 'sinaweibo']
   /** Each proves whose account it was, and stays good while its owner is still busy with the steps of a binding. */
-  readonly keys = new Tickets<ProviderAccount>(VALID_MILLISECONDS)
+  readonly keys = new ExpiringTokens<ProviderAccount>(KEY_LIFETIME)
 
   accounts(provider: string): ProviderAccount[] {
-    return this.names.includes(provider) ? people.map((person, index) => ({ provider, openId: `${provider}-${index + 1}`, ...person })) : []
+    return this.names.includes(provider) ? sampleAccounts.map((person, index) => ({ provider, openId: `${provider}-${index + 1}`, ...person })) : []
   }
 }

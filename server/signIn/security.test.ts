@@ -6,8 +6,8 @@ import { createServer } from 'node:http'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
 import { changeMember, findMember } from '../data/members'
-import { type Phone, phone, start, visit } from '../testing'
-import { Codes } from './codes'
+import { type Phone, phone, start, callAsVisitor } from '../testing'
+import { VerificationCodes } from './verificationCodes'
 
 let app: OrvaneServer
 let member: Phone
@@ -34,7 +34,7 @@ it.each([
 it('takes a new password from who knows the old one or has a code', async () => {
   expect(await member.post('member.password', { ...fresh, oldpassword: 'orvane123' })).toMatchObject({ type: 'success' })
   expect(await member.post('member.autosendcode', {})).toMatchObject({ message: { sendtype: 'mobile', account: '138****0001' } })
-  const verifycode = app.use(Codes).latest()['+86 13800000001']
+  const verifycode = app.use(VerificationCodes).latest()['+86 13800000001']
   const newest = { newpassword: 'neu789', confirmpassword: 'neu789', verifytype: 'code', verifycode }
   expect(await member.post('member.password', newest)).toMatchObject({ type: 'success' })
   expect(await signIn('neu456')).toMatchObject({ type: 'error' })
@@ -51,7 +51,7 @@ it('freezes an account that is to be closed at once', async () => {
 })
 
 describe('guessing', () => {
-  const signInAs = (username: string, password: string) => visit(app, 'auth.login', { username, password })
+  const signInAs = (username: string, password: string) => callAsVisitor(app, 'auth.login', { username, password })
 
   it('a password has to wait after a few wrong ones, also when all come at once; others sign in', async () => {
     const replies = await Promise.all(Array.from({ length: 8 }, () => signInAs('13800000001', 'guess')))
@@ -67,22 +67,22 @@ describe('guessing', () => {
   })
 
   it('who has an account ends after a while', async () => {
-    const replies = await Promise.all(Array.from({ length: 120 }, (_, index) => visit(app, `auth/getavatar&username=1380000${1000 + index}`)))
+    const replies = await Promise.all(Array.from({ length: 120 }, (_, index) => callAsVisitor(app, `auth/getavatar&username=1380000${1000 + index}`)))
     expect(replies.filter(({ message }) => message === '操作过于频繁，请稍后再试')).toHaveLength(20)
   })
 
   it('a code proves a number, not the account that is called like it', async () => {
     const [mobile, regcode] = ['88888888', '852']
     changeMember(app.data, findMember(app.data, 2)!, { userid: mobile })
-    await visit(app, 'auth.code', { mobile, regcode, fromreg: 1 })
-    const verifycode = app.use(Codes).latest()['+852 88888888']
+    await callAsVisitor(app, 'auth.code', { mobile, regcode, fromreg: 1 })
+    const verifycode = app.use(VerificationCodes).latest()['+852 88888888']
     expect(verifycode).toBeTruthy()
-    expect(await visit(app, 'auth.login', { username: mobile, regcode, mode: 'code', verifycode })).toMatchObject({ type: 'error' })
-    expect(await visit(app, 'auth.resetpassword', { mobile, regcode, password: 'stolen1', verifycode })).toMatchObject({ type: 'error' })
+    expect(await callAsVisitor(app, 'auth.login', { username: mobile, regcode, mode: 'code', verifycode })).toMatchObject({ type: 'error' })
+    expect(await callAsVisitor(app, 'auth.resetpassword', { mobile, regcode, password: 'stolen1', verifycode })).toMatchObject({ type: 'error' })
   })
 
   it('codes that bother a number end after a while; others get theirs', async () => {
-    const ask = (mobile: string) => visit(app, 'auth.code', { mobile, regcode: '86', fromreg: 1 })
+    const ask = (mobile: string) => callAsVisitor(app, 'auth.code', { mobile, regcode: '86', fromreg: 1 })
     const replies = await Promise.all(Array.from({ length: 11 }, () => ask('13912345678')))
     expect(replies.filter(({ type }) => type === 'success')).toHaveLength(10)
     expect(await ask('13912345679')).toMatchObject({ type: 'success' })

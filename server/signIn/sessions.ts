@@ -18,12 +18,12 @@ interface Credentials {
 }
 
 /** seconds that a phone may be away and still learn why its session ended */
-const KEPT_ENDED = 30 * 86_400
+const ENDED_LIFETIME = 30 * 86_400
 
-const digest = (secret: string) => createHash('sha256').update(secret).digest('hex')
+const hashSecret = (secret: string) => createHash('sha256').update(secret).digest('hex')
 
 /** What the phone proves itself with on the socket; the token itself never travels there. */
-const signatureOf = (token: string) => digest(`socket ${token}`)
+const signatureOf = (token: string) => hashSecret(`socket ${token}`)
 
 /** For whoever has proved to be this member. */
 export function signIn(data: Data, member: Member): SessionUser {
@@ -40,13 +40,13 @@ export function startSession(data: Data, member: Member): SessionUser {
     addFriendsOfSociable(data, member)
     endSessions(data, member.uid, '您的账号已在其它设备登录，请重新登录')
     // The new phone reads everything afresh.
-    data.outbox.forget(member.uid)
+    data.outbox.clear(member.uid)
     const credentials = { token: randomBytes(24).toString('hex'), sessionId: randomBytes(16).toString('hex') }
     data.add(sessions, {
       uid: member.uid,
-      token: digest(credentials.token),
-      id: digest(credentials.sessionId),
-      signature: digest(signatureOf(credentials.token)),
+      token: hashSecret(credentials.token),
+      id: hashSecret(credentials.sessionId),
+      signature: hashSecret(signatureOf(credentials.token)),
       addtime: now(),
     })
     return sessionUser(member, credentials)
@@ -54,40 +54,40 @@ export function startSession(data: Data, member: Member): SessionUser {
 }
 
 export function endSessions(data: Data, uid: number, reason: string) {
-  hangUp(data, uid)
+  leaveCalls(data, uid)
   const running = data.rows(sessions, { uid, ended: '' })
   running.forEach(session => data.outbox.endSession(session.token, { type: 'force_offline' }))
   data.change(sessions, { uid, ended: '' }, { ended: reason })
-  data.db.delete(sessions).where(and(ne(sessions.ended, ''), lt(sessions.addtime, Date.now() / 1000 - KEPT_ENDED))).run()
+  data.db.delete(sessions).where(and(ne(sessions.ended, ''), lt(sessions.addtime, Date.now() / 1000 - ENDED_LIFETIME))).run()
 }
 
 /** A phone without a session can't say that its call is over. */
-function hangUp(data: Data, uid: number) {
+function leaveCalls(data: Data, uid: number) {
   const member = findMember(data, uid)
   if (member)
     leaveOldCalls(data, member)
 }
 
 /** The member signed out on the phone itself. */
-export function dropSession(data: Data, { uid }: Member) {
+export function signOut(data: Data, { uid }: Member) {
   const session = data.find(sessions, { uid, ended: '' })
   if (!session)
     return
-  hangUp(data, uid)
+  leaveCalls(data, uid)
   data.remove(sessions, { token: session.token })
   data.outbox.endSession(session.token)
-  data.outbox.forget(uid)
+  data.outbox.clear(uid)
 }
 
 export function findSession(data: Data, { token, sessionId }: Credentials): Session | undefined {
-  const session = data.find(sessions, { token: digest(token) })
-  return session?.id === digest(sessionId) ? session : undefined
+  const session = data.find(sessions, { token: hashSecret(token) })
+  return session?.id === hashSecret(sessionId) ? session : undefined
 }
 
 /** For pages and services outside the app, which get nothing but the token. */
-export const memberOfToken = (data: Data, token: string) => memberOf(data, data.find(sessions, { token: digest(token), ended: '' }))
+export const memberOfToken = (data: Data, token: string) => memberOf(data, data.find(sessions, { token: hashSecret(token), ended: '' }))
 
-export const sessionOfSignature = (data: Data, signature: string) => data.find(sessions, { signature: digest(signature), ended: '' })
+export const sessionOfSignature = (data: Data, signature: string) => data.find(sessions, { signature: hashSecret(signature), ended: '' })
 
 /** A phone belongs to who signed in on it last. */
 export function registerPhone(data: Data, uid: number, clientid: string) {

@@ -4,33 +4,33 @@ import type { Call } from '../routing'
 import { RateLimiter } from '../base/rateLimiter'
 import { isPassword } from '../base/passwords'
 import { Refusal, text } from '../routing'
-import { Codes } from './codes'
-import { Guesses } from './guesses'
-import { recipient } from './numbers'
+import { VerificationCodes } from './verificationCodes'
+import { FailedAttempts } from './failedAttempts'
+import { codeRecipient } from './mobileNumbers'
 
 /** Whoever reads the messages pays for them or is bothered by them; behind one address there may be a whole office. */
-const toOneNumber: Limit = { most: 10, minutes: 60 }
-const fromOneAddress: Limit = { most: 100, minutes: 60 }
+const limitPerNumber: Limit = { max: 10, minutes: 60 }
+const limitPerAddress: Limit = { max: 100, minutes: 60 }
 
 export function sendCode({ use, address }: Call, mobile: string, regcode: string) {
-  const to = recipient(mobile, regcode)
-  if (!use(RateLimiter).allow(`codes to ${to}`, toOneNumber) || !use(RateLimiter).allow(`codes from ${address}`, fromOneAddress))
+  const to = codeRecipient(mobile, regcode)
+  if (!use(RateLimiter).allow(`codes to ${to}`, limitPerNumber) || !use(RateLimiter).allow(`codes from ${address}`, limitPerAddress))
     throw new Refusal('获取验证码过于频繁，请稍后再试')
-  use(Codes).send(to)
+  use(VerificationCodes).send(to)
 }
 
 /** Whether this is the code that was sent to the number; it works once. */
 export function isSentCode({ use, address }: Call, mobile: string, regcode: string, code: unknown): boolean {
-  const to = recipient(mobile, regcode)
-  const right = use(Guesses).begin(`code ${to}`, address)
-  const isRight = use(Codes).redeem(to, text(code))
+  const to = codeRecipient(mobile, regcode)
+  const right = use(FailedAttempts).begin(`code ${to}`, address)
+  const isRight = use(VerificationCodes).redeem(to, text(code))
   if (isRight)
     right()
   return isRight
 }
 
 export async function isPasswordOf({ use, address }: Call, member: Member | undefined, password: string): Promise<boolean> {
-  const right = use(Guesses).begin(member ? `password ${member.uid}` : '', address)
+  const right = use(FailedAttempts).begin(member ? `password ${member.uid}` : '', address)
   const isRight = member !== undefined && await isPassword(password, member.password)
   if (isRight)
     right()

@@ -7,7 +7,7 @@ import { compress } from 'hono/compress'
 import { html } from 'hono/html'
 import { secureHeaders } from 'hono/secure-headers'
 import { originOf } from '../base/addresses'
-import { drawCode, drawGroupCode } from '../base/codePictures'
+import { drawMemberQrCode, drawGroupQrCode } from '../base/qrCodes'
 import { thumbnails } from '../base/pictures'
 import { regions } from './regions'
 import { drawPoster } from '../commission/poster'
@@ -16,7 +16,7 @@ import { mediaType } from './uploads'
 const staticFolder = fileURLToPath(new URL('../static', import.meta.url))
 
 /** Scripts come from here only. Pictures, films and embedded pages may come from anywhere that members link to. */
-export const protection = secureHeaders({
+export const securityHeaders = secureHeaders({
   contentSecurityPolicy: {
     defaultSrc: ['\'self\''],
     // The reader of codes is WebAssembly.
@@ -72,7 +72,7 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
 
   app.get('/addons/velmora/static/address.json', compress(), c => c.json(regions))
   app.get('/addons/velmora/static/card/:name{\\d+\\.png}', async (c) => {
-    const picture = await drawCode(Number.parseInt(c.req.param('name')), originOf(c.req.raw))
+    const picture = await drawMemberQrCode(Number.parseInt(c.req.param('name')), originOf(c.req.raw))
     return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
   })
   app.get('/addons/velmora/static/poster/:name{\\d+\\.png}', async (c) => {
@@ -81,7 +81,7 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
   })
   app.get('/addons/velmora/static/group-card/:name{\\d+-\\d+\\.png}', async (c) => {
     const [gid = 0, inviter = 0] = c.req.param('name').split(/[-.]/).map(Number)
-    const picture = await drawGroupCode(gid, inviter, originOf(c.req.raw))
+    const picture = await drawGroupQrCode(gid, inviter, originOf(c.req.raw))
     return c.body(new Uint8Array(picture), 200, { 'content-type': 'image/png' })
   })
   app.get('/addons/velmora/static/*', thumbnails(staticFolder, '/addons/velmora/static'), serveStatic({

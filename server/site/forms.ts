@@ -9,29 +9,29 @@ import { codeOf } from '../base/errors'
 import { Refusal } from '../routing'
 
 /** bytes, with a film */
-export const LONGEST_FORM = 300 * 1024 * 1024
-const MOST_FIELDS = 100
-const LONGEST_FIELD = 100_000
+export const MAX_FORM_BYTES = 300 * 1024 * 1024
+const MAX_FIELDS = 100
+const MAX_FIELD_BYTES = 100_000
 const TOO_LARGE = '文件过大，请重新选择'
 
 /** A file that came with a form. It lies on the disk until the call is answered, unless somebody moves it away. */
-export class SentFile {
-  readonly place: string
+export class ReceivedFile {
+  readonly path: string
 
   constructor(folder: string) {
-    this.place = join(folder, `${randomUUID()}.part`)
+    this.path = join(folder, `${randomUUID()}.part`)
   }
 }
 
 export const isForm = ({ headers }: Request) => headers.get('content-type')?.startsWith('multipart/form-data') ?? false
 
 export async function discardFiles(fields: Record<string, unknown>) {
-  await Promise.all(Object.values(fields).map(value => value instanceof SentFile && rm(value.place, { force: true })))
+  await Promise.all(Object.values(fields).map(value => value instanceof ReceivedFile && rm(value.path, { force: true })))
 }
 
 /** Phones hear an answer only once they have sent everything. */
 export async function discardBody({ body, bodyUsed, headers }: Request) {
-  if (body && !bodyUsed && Number(headers.get('content-length')) <= LONGEST_FORM)
+  if (body && !bodyUsed && Number(headers.get('content-length')) <= MAX_FORM_BYTES)
     await body.pipeTo(new WritableStream()).catch(() => {})
 }
 
@@ -44,13 +44,13 @@ export async function receiveForm(request: Request, folder: string, mostBytes: n
   const source = Readable.fromWeb(request.body as Parameters<typeof Readable.fromWeb>[0])
   const form = new Busboy({
     headers: { 'content-type': request.headers.get('content-type') ?? '' },
-    limits: { files: 1, fileSize: mostBytes, fields: MOST_FIELDS, fieldSize: LONGEST_FIELD },
+    limits: { files: 1, fileSize: mostBytes, fields: MAX_FIELDS, fieldSize: MAX_FIELD_BYTES },
   })
   form.on('field', (name, value) => fields[name] = value)
   form.on('file', (name, stream) => {
-    const file = fields[name] = new SentFile(folder)
+    const file = fields[name] = new ReceivedFile(folder)
     stream.once('limit', () => source.destroy(new Refusal(TOO_LARGE)))
-    const copy = createWriteStream(file.place, { mode: 0o600 })
+    const copy = createWriteStream(file.path, { mode: 0o600 })
     const written = finished(stream.pipe(copy))
     // Phones hear of a full disk only once they have sent everything.
     written.catch(() => stream.resume())

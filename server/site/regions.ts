@@ -8,13 +8,13 @@ interface RegionNode {
 const { province_list, city_list, county_list } = areaList
 
 /** From here on the codes are those of Taiwan, Hong Kong and Macao, which are divided differently. */
-const OFF_MAINLAND = '71'
+const FIRST_CODE_OFF_MAINLAND = '71'
 
-type Place = [code: string, name: string]
+type CodedPlace = [code: string, name: string]
 
 /** By the first digits of their codes, which are those of the place around them. */
-function grouped(list: Record<string, string>, digits: number): Map<string, Place[]> {
-  const groups = new Map<string, Place[]>()
+function groupByPrefix(list: Record<string, string>, digits: number): Map<string, CodedPlace[]> {
+  const groups = new Map<string, CodedPlace[]>()
   for (const place of Object.entries(list)) {
     const prefix = place[0].slice(0, digits)
     groups.set(prefix, [...groups.get(prefix) ?? [], place])
@@ -22,13 +22,13 @@ function grouped(list: Record<string, string>, digits: number): Map<string, Plac
   return groups
 }
 
-const cities = grouped(city_list, 2)
-const counties = grouped(county_list, 4)
+const cities = groupByPrefix(city_list, 2)
+const counties = groupByPrefix(county_list, 4)
 
 function districts(cityCode: string): RegionNode[] {
   const places = counties.get(cityCode.slice(0, 4)) ?? []
   // A few mainland cities have no districts: the data set lists their towns instead.
-  if (cityCode < OFF_MAINLAND && places.some(([, name]) => /(?:镇|街道)$/.test(name)))
+  if (cityCode < FIRST_CODE_OFF_MAINLAND && places.some(([, name]) => /(?:镇|街道)$/.test(name)))
     return []
   return places.map(([, name]) => ({ name }))
 }

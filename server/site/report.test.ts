@@ -4,7 +4,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { createApp } from '../app'
 import { complaints } from '../data/complaints'
 import { messages } from '../data/conversations'
-import { privateKey } from '../data/conversationKeys'
+import { privateChatKey } from '../data/conversationKeys'
 import { uploads } from '../data/uploads'
 import { phone } from '../testing'
 
@@ -17,8 +17,8 @@ beforeEach(() => {
 })
 
 it('takes complaints about what the member can see, with their own pictures', async () => {
-  const own = app.data.find(messages, { key: privateKey(1, 2) })!.id
-  const foreign = app.data.find(messages, { key: privateKey(3, 4) })!.id
+  const own = app.data.find(messages, { key: privateChatKey(1, 2) })!.id
+  const foreign = app.data.find(messages, { key: privateChatKey(3, 4) })!.id
   const complain = (fields: Record<string, unknown>) => phone(app, 1).post('report/post', { ...complaint, ...fields })
 
   expect(await complain({ type: 'message', id: own })).toMatchObject({ type: 'success' })

@@ -3,7 +3,7 @@ import type { Data } from '../base/database'
 import { siteOf } from '../data/site'
 
 /** What a member's home page can have, in the order in which the app lets them be swiped through. */
-const tabs: NavRow[] = [
+const allTabs: NavRow[] = [
   { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
   { key: 'contacts', name: '通讯录', icon: 'cuIcon-friend', url: '' },
   { key: 'more', name: '发现', icon: 'cuIcon-apps', url: '' },
@@ -17,5 +17,5 @@ const tabs: NavRow[] = [
 export function tabsOf(data: Data): NavRow[] {
   const site = siteOf(data)
   const shown = [...site.tabs.split(','), site.welcome]
-  return tabs.filter(({ key }) => shown.includes(key))
+  return allTabs.filter(({ key }) => shown.includes(key))
 }

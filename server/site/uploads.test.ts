@@ -8,7 +8,7 @@ import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 import { orders } from '../data/orders'
 import { type Phone, start } from '../testing'
-import { LONGEST_FORM, receiveForm } from './forms'
+import { MAX_FORM_BYTES, receiveForm } from './forms'
 import { removeUnusedUploads } from './unusedUploads'
 
 let app: OrvaneServer
@@ -74,6 +74,6 @@ it('reads a file to its end that the disk doesn\'t take: phones hear of it only 
   let isRead = false
   const watched = body!.pipeThrough(new TransformStream({ flush: () => void (isRead = true) }))
   const request = new Request('http://localhost', { method: 'POST', headers, body: watched, duplex: 'half' } as RequestInit)
-  await expect(receiveForm(request, join(app.data.uploads, 'missing'), LONGEST_FORM)).rejects.toThrow('上传中断，请重试')
+  await expect(receiveForm(request, join(app.data.uploads, 'missing'), MAX_FORM_BYTES)).rejects.toThrow('上传中断，请重试')
   expect(isRead).toBe(true)
 })

@@ -1,5 +1,5 @@
 import type { Call } from '../routing'
-import type { SentFile } from './forms'
+import type { ReceivedFile } from './forms'
 import { randomUUID } from 'node:crypto'
 import { open, rename } from 'node:fs/promises'
 import { join } from 'node:path'
@@ -32,7 +32,7 @@ export function mediaType(path: string): string {
   return isExtension(extension) ? mediaTypes[extension] : 'application/octet-stream'
 }
 
-async function headOf(place: string): Promise<string> {
+async function firstBytesOf(place: string): Promise<string> {
   const file = await open(place)
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(16), 0, 16, 0)
@@ -44,7 +44,7 @@ async function headOf(place: string): Promise<string> {
 }
 
 /** What a file is, by its first bytes: neither its name nor the type it claims counts. */
-function recognise(head: string): Extension | undefined {
+function detectExtension(head: string): Extension | undefined {
   if (head.startsWith('\xFF\xD8\xFF'))
     return 'jpg'
   if (head.startsWith('\x89PNG\r\n\x1A\n'))
@@ -56,7 +56,7 @@ function recognise(head: string): Extension | undefined {
   if (head.startsWith('RIFF') && head.slice(8, 12) === 'WAVE')
     return 'wav'
   if (head.slice(4, 8) === 'ftyp')
-    return recogniseBrand(head.slice(8, 12))
+    return extensionOfBrand(head.slice(8, 12))
   if (head.startsWith('\x1A\x45\xDF\xA3'))
     return 'webm'
   if (head.startsWith('OggS'))
@@ -67,7 +67,7 @@ function recognise(head: string): Extension | undefined {
     return 'aac'
 }
 
-function recogniseBrand(brand: string): Extension | undefined {
+function extensionOfBrand(brand: string): Extension | undefined {
   if (brand === 'M4A ')
     return 'm4a'
   if (brand === 'qt  ')
@@ -77,24 +77,24 @@ function recogniseBrand(brand: string): Extension | undefined {
 }
 
 /** Recorders put a voice into the same containers as a film. */
-const soundOnly: Partial<Record<Extension, Extension>> = { webm: 'weba', mp4: 'm4a' }
+const audioExtensions: Partial<Record<Extension, Extension>> = { webm: 'weba', mp4: 'm4a' }
 
-const families: Record<string, string> = { image: 'image/', video: 'video/', voice: 'audio/', audio: 'audio/' }
+const mediaFamilies: Record<string, string> = { image: 'image/', video: 'video/', voice: 'audio/', audio: 'audio/' }
 
 /** Keeps a file under a random name and returns that name. */
-export async function keepUpload(folder: string, { place }: SentFile, kind: string): Promise<string> {
+export async function storeUpload(folder: string, { path: place }: ReceivedFile, kind: string): Promise<string> {
   // Anything may come along as a file: it is never shown, only saved.
   if (kind === 'file')
-    return keep(folder, place, 'bin')
-  const found = recognise(await headOf(place))
-  const family = families[kind]
-  const extension = found && family === 'audio/' ? soundOnly[found] ?? found : found
+    return store(folder, place, 'bin')
+  const found = detectExtension(await firstBytesOf(place))
+  const family = mediaFamilies[kind]
+  const extension = found && family === 'audio/' ? audioExtensions[found] ?? found : found
   if (!extension || !family || !mediaTypes[extension].startsWith(family))
     throw new Refusal('不支持的文件格式')
-  return keep(folder, place, extension)
+  return store(folder, place, extension)
 }
 
-async function keep(folder: string, place: string, extension: string): Promise<string> {
+async function store(folder: string, place: string, extension: string): Promise<string> {
   const name = `${randomUUID()}.${extension}`
   await rename(place, join(folder, name))
   return name

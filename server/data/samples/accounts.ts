@@ -1,7 +1,7 @@
 import { now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { type Account, accounts, movements, SITE } from '../accounts'
-import { DISTRIBUTOR, sampleSales } from './sales'
+import { DISTRIBUTOR, sampleSales } from './distributorSales'
 
 const opening = { credit2: '余额充值', credit1: '签到奖励', credit3: '推荐奖励', network_points: '活动赠送' }
 

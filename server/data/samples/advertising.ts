@@ -1,4 +1,4 @@
-import { sampleSales } from './sales'
+import { sampleSales } from './distributorSales'
 import { staticUrl } from '../../base/addresses'
 import { dayText, now } from '../../base/dates'
 import { rewardStates, DAY } from '../advertising'

@@ -1,5 +1,5 @@
 import { neighbours } from './neighbours'
-import { cooperationWays, codesOf, identityChoices, interests, purposes, resources, valuesOf } from '../cardChoices'
+import { cooperationOptions, codesOf, identityChoices, interests, purposes, resourceOptions, valuesOf } from '../cardChoices'
 import { industries, occupations } from '../groupCategories'
 import { samplePictures } from './media'
 import { seed } from '../../base/seed'
@@ -54,9 +54,9 @@ function choices(uid: number, work: string) {
     industry_categories: [String(pick(industries, uid).id)],
     resideprovince: '浙江省',
     residecities: [uid % 3 ? '杭州市' : '宁波市'],
-    resource_provided_tags: valuesOf(resources, pick(resources, uid).name, pick(resources, uid + 2).name).join(),
-    resource_needed_tags: valuesOf(resources, pick(resources, uid + 4).name).join(),
-    cooperation_way_tags: valuesOf(cooperationWays, pick(cooperationWays, uid).name).join(),
+    resource_provided_tags: valuesOf(resourceOptions, pick(resourceOptions, uid).name, pick(resourceOptions, uid + 2).name).join(),
+    resource_needed_tags: valuesOf(resourceOptions, pick(resourceOptions, uid + 4).name).join(),
+    cooperation_way_tags: valuesOf(cooperationOptions, pick(cooperationOptions, uid).name).join(),
   }
 }
 

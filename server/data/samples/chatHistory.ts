@@ -1,11 +1,11 @@
 import type { WalletPayCard } from '../../../src/page-dialog/index/notices/notices.dto'
 import type { NewMessage } from '../conversations'
-import type { Pick } from '../../base/seededRandom'
+import type { SeededRandom } from '../../base/seededRandom'
 import { kinds } from '../../../src/shared/chat'
 import { now } from '../../base/dates'
-import { cardMessage } from '../../chat/cardMessage'
+import { cardMessage } from '../cardMessage'
 import { sampleGroupMembers } from './groups'
-import { groupKey, noticeKey, privateKey } from '../conversationKeys'
+import { groupChatKey, noticeKey, privateChatKey } from '../conversationKeys'
 import { seededRandom } from '../../base/seededRandom'
 import { exchanges, fillings } from './smalltalk'
 
@@ -22,12 +22,12 @@ interface Line {
 const DAY = 86_400
 const LONG_HISTORY = 400
 
-const fill = (text: string, pick: Pick) => text.replace(/\{(\w+)\}/g, (_, name: string) => {
+const fill = (text: string, pick: SeededRandom) => text.replace(/\{(\w+)\}/g, (_, name: string) => {
   const words = fillings[name] ?? []
   return words[pick(words.length)] ?? ''
 })
 
-function shuffled<T>(list: readonly T[], pick: Pick): T[] {
+function shuffled<T>(list: readonly T[], pick: SeededRandom): T[] {
   return list.map(item => ({ item, order: pick(1_000_000) })).sort((a, b) => a.order - b.order).map(({ item }) => item)
 }
 
@@ -43,7 +43,7 @@ function smalltalk(one: number, other: number, count: number, now: number): Line
     let at = midnight + 8 * 3600 + pick(14 * 3600)
     const [first, second] = pick(2) ? [one, other] : [other, one]
     for (const [place, text] of talk.entries()) {
-      lines.push({ key: privateKey(one, other), uid: place % 2 ? second : first, text: fill(text, pick), at })
+      lines.push({ key: privateChatKey(one, other), uid: place % 2 ? second : first, text: fill(text, pick), at })
       at += 15 + pick(200)
     }
   }
@@ -57,14 +57,14 @@ function talk(key: string, minutesAgo: number, now: number, lines: [uid: number,
 
 function recentTalks(now: number): Line[] {
   return [
-    ...talk(privateKey(1, 2), 35, now, [
+    ...talk(privateChatKey(1, 2), 35, now, [
       [1, '合同我看完了，第三条的日期是不是写错了？'],
       [2, '对，应该是下个月，我改一下'],
       [1, '其他没问题'],
       [2, '改好了，你再看一眼'],
       [2, '另外周六爬山你开车还是我开车？'],
     ]),
-    ...talk(privateKey(1, 4), 60 * 26, now, [
+    ...talk(privateChatKey(1, 4), 60 * 26, now, [
       [4, '[运营师服务邀请]', {
         highmode: kinds.operatorInvite,
         ...cardMessage('operator_invite', { invite_id: 1, operator_uid: 4, operator_nickname: '北岛的鱼', operator_grade: '中级运营师', status: 'pending' }, '[运营师服务邀请]'),
@@ -77,28 +77,28 @@ function recentTalks(now: number): Line[] {
       [1, '不着急，注意安全'],
       [4, '嗯，等天晴'],
     ]),
-    ...talk(privateKey(2, 3), 60 * 5, now, [
+    ...talk(privateChatKey(2, 3), 60 * 5, now, [
       [3, '你上次说的那家咖啡店叫什么'],
       [2, '转角，在图书馆后面'],
       [3, '谢谢！下午去坐坐'],
     ]),
-    ...talk(privateKey(3, 4), 60 * 24 * 9, now, [
+    ...talk(privateChatKey(3, 4), 60 * 24 * 9, now, [
       [4, '船票订好了，周五早上八点'],
       [3, '太好了，我第一次去岛上'],
     ]),
-    ...talk(groupKey(101), 60 * 24 * 3, now, [
+    ...talk(groupChatKey(101), 60 * 24 * 3, now, [
       [1, '这周天气不错，去北山怎么样？'],
       [3, '好呀好呀'],
       [2, '可以，我带早饭'],
     ]),
-    ...talk(groupKey(101), 12, now, [
+    ...talk(groupChatKey(101), 12, now, [
       [1, '周六七点半，植物园南门集合'],
       [3, '收到，我带相机'],
       [2, '山上有水吗？'],
       [1, '半山腰有个小卖部，不过还是自己带两瓶'],
       [3, '上次那条路修好了没，我穿的鞋不太防滑，要是还是泥地的话我就换一双'],
     ]),
-    ...talk(groupKey(102), 95, now, [
+    ...talk(groupChatKey(102), 95, now, [
       [6, '谁家的电动车停在消防通道了，麻烦挪一下'],
       [5, '不好意思是我的，马上下来'],
       [6, '👍'],
@@ -111,10 +111,10 @@ function recentTalks(now: number): Line[] {
 
 /** Unread messages that members find at their first sign-in: key of the conversation, member, how many. */
 const unread: [key: string, uid: number, count: number][] = [
-  [privateKey(1, 2), 1, 2],
-  [groupKey(101), 1, 1],
-  [groupKey(102), 2, 4],
-  [privateKey(2, 3), 2, 1],
+  [privateChatKey(1, 2), 1, 2],
+  [groupChatKey(101), 1, 1],
+  [groupChatKey(102), 2, 4],
+  [privateChatKey(2, 3), 2, 1],
 ]
 
 const bills = ['地铁出行', '面包房', '书店', '菜市场', '水费', '电影票', '咖啡', '停车费']

@@ -1,5 +1,5 @@
 import { now } from '../../base/dates'
-import { DISTRIBUTOR, sampleSales } from './sales'
+import { DISTRIBUTOR, sampleSales } from './distributorSales'
 import { roles } from '../commissions'
 import { seed } from '../../base/seed'
 import { commissions, roleApplications } from '../commissions'

@@ -1,6 +1,6 @@
 import { dayText, now, startOfDay } from '../../base/dates'
 import { seed } from '../../base/seed'
-import { pointRules, points, groupSignIns } from '../groupPoints'
+import { pointRules, groupPoints, groupSignIns } from '../groupPoints'
 
 const DAY = 86_400
 
@@ -17,6 +17,6 @@ const sampleSignIns = () => [{ gid: 102, uid: 2, day: dayText(startOfDay() - 1),
 
 export const seeds = [
   seed(pointRules, samplePointRules),
-  seed(points, samplePoints),
+  seed(groupPoints, samplePoints),
   seed(groupSignIns, sampleSignIns),
 ]

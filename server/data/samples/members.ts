@@ -1,10 +1,10 @@
 import { trainees } from './trainees'
 import { staticUrl } from '../../base/addresses'
-import { codeUrl } from '../../base/codePictures'
+import { memberQrCodeUrl } from '../../base/qrCodes'
 import { now } from '../../base/dates'
-import { hashSample } from '../../base/passwords'
+import { hashPasswordSync } from '../../base/passwords'
 import { neighbours } from './neighbours'
-import { DISTRIBUTOR } from './sales'
+import { DISTRIBUTOR } from './distributorSales'
 import { seed } from '../../base/seed'
 import { members, memberSettings, providerAccounts } from '../members'
 
@@ -38,13 +38,13 @@ let password = ''
 
 function sampleMembers() {
   // Slow on purpose, and the same for each database that a run of tests makes.
-  password ||= hashSample('orvane123')
+  password ||= hashPasswordSync('orvane123')
   const crowded = sociable.map(([uid, nickname, userid]) => ({ uid, userid, password, groupid: 2, nickname, mobile: `138000000${uid}`, avatar: staticUrl(`avatars/${uid + 61}.svg`) }))
   return [...people.map(([nickname, userid, gender, bio], index) => {
     const uid = index + 1
     const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
     const msn = onWechat[uid]
-    const wechat = msn && { msn, wechat_qrcode: codeUrl(uid) }
+    const wechat = msn && { msn, wechat_qrcode: memberQrCodeUrl(uid) }
     return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, crowd: withoutCrowd.includes(uid) ? 0 : uid % 7 + 1, ...wechat }
   }), ...neighbours.map(({ uid, nickname, gender }, index) => ({
     uid,

@@ -1,7 +1,7 @@
 import { now } from '../../base/dates'
 import { sampleHistory } from './chatHistory'
 import { sampleMoments } from './moments'
-import { findSensitive } from '../../moderation/sensitiveWords'
+import { findSensitive } from '../sensitiveWords'
 import { seed } from '../../base/seed'
 import { flaggedTexts } from '../moderation'
 

@@ -1,4 +1,4 @@
-import { coarse } from '../nearby'
+import { roundCoordinates } from '../nearby'
 import { neighbours } from './neighbours'
 import { samplePictures } from './media'
 import { seed } from '../../base/seed'
@@ -9,7 +9,7 @@ const portraits = samplePictures.filter(({ width, height }) => height > width &&
 /** Further and further from the lake's shore, all around it. */
 function samplePositions() {
   const uids = [2, 3, 4, 5, 6, ...neighbours.map(({ uid }) => uid)]
-  return uids.map((uid, index) => ({ uid, ...coarse({ lat: 30.25 + Math.sin(index * 2.4) * index * 0.006, lng: 120.15 + Math.cos(index * 2.4) * index * 0.007 }) }))
+  return uids.map((uid, index) => ({ uid, ...roundCoordinates({ lat: 30.25 + Math.sin(index * 2.4) * index * 0.006, lng: 120.15 + Math.cos(index * 2.4) * index * 0.007 }) }))
 }
 
 function sampleProfiles() {

@@ -3,7 +3,7 @@ import { now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { TICKETS_FOR_YUAN } from '../accounts'
 import { orders, orderStates } from '../orders'
-import { sampleSales } from './sales'
+import { sampleSales } from './distributorSales'
 
 const sampleOrders = () => [...[1, 2].map(uid => ({
   tid: `2026010108000000000${uid}`,

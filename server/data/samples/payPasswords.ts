@@ -1,4 +1,4 @@
-import { hashSample } from '../../base/passwords'
+import { hashPasswordSync } from '../../base/passwords'
 import { seed } from '../../base/seed'
 import { payPasswords } from '../payPasswords'
 
@@ -6,7 +6,7 @@ let payPassword = ''
 
 /** Member 1 has yet to set one. */
 function samplePayPasswords() {
-  payPassword ||= hashSample('135246')
+  payPassword ||= hashPasswordSync('135246')
   return [2, 3, 4].map(uid => ({ uid, hash: payPassword }))
 }
 

@@ -1,7 +1,7 @@
 import { neighbours } from './neighbours'
 import { now } from '../../base/dates'
 import { taskStates } from '../../../src/shared/recommendationTasks'
-import { type Recommendation, DAY, TASK_TIME } from '../recommendations'
+import { type Recommendation, DAY, TASK_SECONDS } from '../recommendations'
 import { seed } from '../../base/seed'
 import { cardPool, recommendations } from '../recommendations'
 
@@ -12,7 +12,7 @@ const samplePool = () => [...neighbours.map(({ uid }) => uid), 7, 6, 5, 2]
 function sampleRecommendations() {
   const task = (id: number, uid: number, target: number, type: number, hoursAgo: number, done: Partial<Recommendation> = {}) => {
     const addtime = now() - hoursAgo * 3600
-    return { id, uid, target, type, addtime, deadline: addtime + TASK_TIME, ...done }
+    return { id, uid, target, type, addtime, deadline: addtime + TASK_SECONDS, ...done }
   }
   const { submitted, confirmed, disputed } = taskStates
   const hoursAgo = (hours: number) => now() - hours * 3600

@@ -7,7 +7,7 @@ import { findMember } from '../../data/members'
 import { moments } from '../../data/moments'
 import { findFriendship, followStatus, friendships } from '../../data/relations'
 import { Refusal, signedIn, whole } from '../../routing'
-import { maskedMobile } from '../../signIn/numbers'
+import { maskedMobile } from '../../signIn/mobileNumbers'
 
 export const routes: Routes = {
   'album/homepage'(call): Partial<CardHomepage> {

@@ -2,7 +2,7 @@ import type { AvatarReply, SignInConfig } from '../../../src/pages/auth/index/au
 import type { Routes } from '../../routing'
 import { randomUUID } from 'node:crypto'
 import { Refusal, success, text, whole } from '../../routing'
-import { findByMobile, findByName, isMobile, regcodeOf } from '../../signIn/numbers'
+import { findByMobile, findByName, isMobile, regcodeOf } from '../../signIn/mobileNumbers'
 import { sendCode } from '../../signIn/verification'
 import { documents } from '../../site/documents'
 import { registration } from './register'

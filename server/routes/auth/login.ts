@@ -5,7 +5,7 @@ import type { Routes } from '../../routing'
 import { hashPassword } from '../../base/passwords'
 import { changeMember, members } from '../../data/members'
 import { Refusal, success, text } from '../../routing'
-import { findByMobile, findByName, regcodeOf } from '../../signIn/numbers'
+import { findByMobile, findByName, regcodeOf } from '../../signIn/mobileNumbers'
 import { endSessions, signIn } from '../../signIn/sessions'
 import { isPasswordOf, isSentCode } from '../../signIn/verification'
 

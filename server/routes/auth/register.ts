@@ -3,7 +3,7 @@ import type { Call, Routes } from '../../routing'
 import { hashPassword } from '../../base/passwords'
 import { checkedAvatar, checkedNickname, checkedPassword, checkedProfile, findInviter, register } from '../../members/registration'
 import { isFields, Refusal, success, text, whole } from '../../routing'
-import { findByMobile, isMobile, mobileOf, regcodeOf } from '../../signIn/numbers'
+import { findByMobile, isMobile, mobileOf, regcodeOf } from '../../signIn/mobileNumbers'
 import { signIn } from '../../signIn/sessions'
 import { isSentCode } from '../../signIn/verification'
 

@@ -10,7 +10,7 @@ import { commissionLogs, commissionOrders } from '../../commission/earnings'
 import { posterFor } from '../../commission/poster'
 import { movements } from '../../data/accounts'
 import { members } from '../../data/members'
-import { tasksOf } from '../../data/recommendations'
+import { taskCounts } from '../../data/recommendations'
 import { follows } from '../../data/relations'
 import { sessions } from '../../data/sessions'
 import { withdrawals } from '../../data/withdrawals'
@@ -48,7 +48,7 @@ export const routes: Routes = {
         nickname: member.nickname,
         realname_verified: hasProvedName(data, member.uid),
         in_cardpool: isInPool(data, member.uid),
-        cardpool_uncompleted: tasksOf(data, member.uid).task_pending_count,
+        cardpool_uncompleted: taskCounts(data, member.uid).task_pending_count,
         is_advertiser: isAdvertiser(data, member.uid),
         advertiser_amount: centsText(spentOnAdverts(data, member.uid)),
         member_level_title: rightsOf(member).title,

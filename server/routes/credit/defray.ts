@@ -2,7 +2,7 @@ import type { CashierData, PayLog, ThirdPayment } from '../../../src/page-credit
 import type { Order } from '../../data/orders'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { HERE, staticUrl } from '../../base/addresses'
+import { STORED_ORIGIN, staticUrl } from '../../base/addresses'
 import { accountNames, balanceOf } from '../../data/accounts'
 import { orderStates } from '../../data/orders'
 import { findMember } from '../../data/members'
@@ -50,7 +50,7 @@ function cashChannels({ use }: Call, order: Order) {
     name: '银行卡支付',
     desc: '支持储蓄卡和信用卡',
     icon: staticUrl('bankcard.svg'),
-    url: `${HERE}/app/m/velmora/unipay?i=1&r=bankcard`,
+    url: `${STORED_ORIGIN}/app/m/velmora/unipay?i=1&r=bankcard`,
     status: 1,
   }
   return { wxpay: isOn ? 1 : 0, alipay: isOn ? 2 : 0, thirdPayments: isOn ? [card] : [] }

@@ -5,7 +5,7 @@ import type { Order } from '../../data/orders'
 import type { Member } from '../../data/members'
 import type { Call, Handler, Routes } from '../../routing'
 import { orders } from '../../data/orders'
-import { checkPayer } from '../../members/teenagerMode'
+import { checkMayPay } from '../../members/teenagerMode'
 import { askForCash, checkPayable, combinedPart, payFromAccount } from '../../money/orders'
 import { Payments } from '../../money/payments'
 import { checkPassport, closePayPassword } from '../../money/payPassword'
@@ -53,7 +53,7 @@ export const routes: Routes = {
     const member = signedIn(call)
     await checkPassport(call, call.params.passport)
     return call.data.whenFree(() => {
-      checkPayer(call.data, member.uid)
+      checkMayPay(call.data, member.uid)
       const order = orderOf(call, member)
       checkPayable(order)
       const part = order.uid === member.uid ? combinedPart(call.data, order) : 0

@@ -5,14 +5,14 @@ import { orderStates } from '../../data/orders'
 import { findOrder } from '../../money/orders'
 import { proxyPayCard, proxyPayMessage } from '../../money/proxyPay'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { findByMobile, MAINLAND } from '../../signIn/numbers'
+import { findByMobile, MAINLAND_REGCODE } from '../../signIn/mobileNumbers'
 import { orderOf } from './defray'
 
 /** Friends who pay. */
 export const routes: Routes = {
   'credit/proxyInvite'(call) {
     const member = signedIn(call)
-    const friend = findByMobile(call.data, text(call.params.mobile), MAINLAND)
+    const friend = findByMobile(call.data, text(call.params.mobile), MAINLAND_REGCODE)
     if (!friend)
       throw new Refusal('未找到该手机号对应的好友')
     if (friend.uid === member.uid)

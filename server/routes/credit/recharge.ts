@@ -5,7 +5,7 @@ import { move } from '../../money/ledger'
 import { passcodes } from '../../data/passcodes'
 import { createOrder } from '../../money/orders'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { Guesses } from '../../signIn/guesses'
+import { FailedAttempts } from '../../signIn/failedAttempts'
 
 /** cents */
 const MOST = 5_000_000
@@ -34,7 +34,7 @@ export const routes: Routes = {
   'passcode/recharge'(call) {
     const { data, use, params, address } = call
     const { uid } = signedIn(call)
-    const succeed = use(Guesses).begin(`passcode ${uid}`, address)
+    const succeed = use(FailedAttempts).begin(`passcode ${uid}`, address)
     const code = text(params.passcode).toUpperCase()
     const card = data.find(passcodes, { code })
     // The answer to the first time may have been lost.

@@ -3,7 +3,7 @@ import { checkWriting, enter, placeOf } from '../../chat/conversations'
 import { chatMessages, say } from '../../chat/messages'
 import { hide, recall, recallModeOf } from '../../chat/recalls'
 import { readPlace } from '../../chat/writing'
-import { collect } from '../../data/collections'
+import { addToCollections } from '../../data/collections'
 import { messages, sides } from '../../data/conversations'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
@@ -39,7 +39,7 @@ export const routes: Routes = {
 
   'dialog/collect'(call) {
     const { message, place } = messageOf(call)
-    collect(call.data, place.me.uid, 'message', message.id)
+    addToCollections(call.data, place.me.uid, 'message', message.id)
     return success('收藏成功')
   },
 }

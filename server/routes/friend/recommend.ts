@@ -3,7 +3,7 @@ import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { groupMembers } from '../../data/groups'
-import { checkPayer } from '../../members/teenagerMode'
+import { checkMayPay } from '../../members/teenagerMode'
 import { ownGroup } from '../../groups/access'
 import { bringIn } from '../../groups/entry'
 import { isOpenToFriends, previewJoining, sendInvitations, sortFriends } from '../../groups/invitations'
@@ -55,7 +55,7 @@ function bringInAll(call: Call, me: Member, group: Group, uids: number[]) {
     return { type: 'error', message: '暂时无法自动进群', meta: { blockers, required, balance } }
   // Said now rather than of each friend later.
   if (required)
-    checkPayer(call.data, me.uid)
+    checkMayPay(call.data, me.uid)
   return success('已受理', { async: 1, batch_key: call.use(Joinings).start(call.data, me, group, uids) })
 }
 

@@ -8,7 +8,7 @@ import { groups } from '../../data/groups'
 import { groupCategories, groupTags, industries, industryName, occupations } from '../../data/groupCategories'
 import { crowdPage } from '../../discovery/crowd'
 import { paged } from '../../paging'
-import { fieldsIn, text, whole } from '../../routing'
+import { parseFields, text, whole } from '../../routing'
 
 /** Named in full: among the members, a bare "id" would be theirs. */
 const size = sql<number>`(SELECT count(*) FROM group_members WHERE group_members.gid = groups.id)`
@@ -25,7 +25,7 @@ function ofCategory(id: number) {
 }
 
 function inRegion(value: unknown) {
-  const { pName, cName, dName } = fieldsIn(value)
+  const { pName, cName, dName } = parseFields(value)
   const named = ([[groups.province, pName, '全国'], [groups.city, cName, '全市'], [groups.dist, dName, '全区']] as const)
     .filter(([, name, all]) => text(name) && name !== all && name !== '全省')
   return and(...named.map(([column, name]) => eq(column, text(name))))

@@ -1,5 +1,5 @@
 import type { Call, Routes } from '../../routing'
-import { momentText, now } from '../../base/dates'
+import { dateTimeText, now } from '../../base/dates'
 import { move } from '../../money/ledger'
 import { changeGroup } from '../../data/groups'
 import { managedGroup } from '../../groups/access'
@@ -38,7 +38,7 @@ export const routes: Routes = {
     pay(call, me.uid, units * prices.exposecredit1, `群组曝光：${group.name}`)
     const exposed_until = Math.max(now(), group.exposed_until) + units * DAY
     changeGroup(call.data, group, { isExpose: true, exposed_until })
-    return success(group.ishide ? '购买成功，关闭「隐藏群组」后即在公域展示' : '购买成功', { expose_time: momentText(exposed_until) })
+    return success(group.ishide ? '购买成功，关闭「隐藏群组」后即在公域展示' : '购买成功', { expose_time: dateTimeText(exposed_until) })
   },
 
   'group/refresh'(call) {
@@ -51,7 +51,7 @@ export const routes: Routes = {
       pay(call, me.uid, prices.refreshcredit1, `刷新群组：${group.name}`)
     const refreshed = now()
     changeGroup(call.data, group, { refreshed })
-    return success('刷新成功', { refresh_time: momentText(refreshed) })
+    return success('刷新成功', { refresh_time: dateTimeText(refreshed) })
   },
 
   'group/top'(call) {

@@ -2,8 +2,8 @@ import type { GroupInviteReply } from '../../../src/page-group/invite/groupInvit
 import type { Call, Routes } from '../../routing'
 import { and, count, desc, eq, gt } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
-import { momentText } from '../../base/dates'
-import { holds } from '../../base/matching'
+import { dateTimeText } from '../../base/dates'
+import { containsKeyword } from '../../base/containsKeyword'
 import { groupMembers, isManager } from '../../data/groups'
 import { findMember, members } from '../../data/members'
 import { ownGroup } from '../../groups/access'
@@ -22,7 +22,7 @@ function ranking(call: Call, gid: number, rows = 20) {
     .select({ uid: inviters.uid, avatar: inviters.avatar, nickname: inviters.nickname, count: total })
     .from(groupMembers)
     .innerJoin(inviters, eq(inviters.uid, groupMembers.inviter))
-    .where(and(eq(groupMembers.gid, gid), holds(inviters.nickname, keyword)))
+    .where(and(eq(groupMembers.gid, gid), containsKeyword(inviters.nickname, keyword)))
     .groupBy(inviters.uid)
     .orderBy(desc(total), inviters.uid), rows)
 }
@@ -34,7 +34,7 @@ function invited(call: Call, gid: number, inviter: number) {
     .innerJoin(members, eq(members.uid, groupMembers.uid))
     .where(and(eq(groupMembers.gid, gid), eq(groupMembers.inviter, inviter), gt(groupMembers.inviter, 0)))
     .orderBy(desc(groupMembers.id)))
-  return { ...rest, list: list.map(({ source, jointime, ...row }) => ({ ...row, invite_source_text: sources[source], jointime: momentText(jointime) })) }
+  return { ...rest, list: list.map(({ source, jointime, ...row }) => ({ ...row, invite_source_text: sources[source], jointime: dateTimeText(jointime) })) }
 }
 
 function statistics(call: Call): GroupInviteReply['data'] {

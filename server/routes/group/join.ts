@@ -3,7 +3,7 @@ import type { Group } from '../../data/groups'
 import type { Member } from '../../data/members'
 import type { Invitation } from '../../groups/invitations'
 import type { Call, Routes } from '../../routing'
-import { placeOf } from '../../base/distance'
+import { coordinatesOf } from '../../base/coordinates'
 import { findGroupMember, groupApplications, groupExclusions } from '../../data/groups'
 import { namedGroup } from '../../groups/access'
 import { applyToGroup, checkPlace, joinGroup } from '../../groups/entry'
@@ -20,7 +20,7 @@ const LONGEST_REASON = 500
 const sameParts: Record<number, (keyof Region)[]> = { 1: ['province', 'city'], 2: ['province', 'city', 'district'], 3: ['province'] }
 
 function isFromRegion({ province, city, dist: district, localjoin_mode }: Group, { poslat, poslng }: Call['params']): boolean {
-  const place = placeOf(poslat, poslng)
+  const place = coordinatesOf(poslat, poslng)
   const here = place && regionAt(place)
   const region = { province, city, district }
   // The founder may have named no more than the province.

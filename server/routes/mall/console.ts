@@ -1,6 +1,6 @@
 import type { MerchantConsoleReply, MerchantRecord, MerchantTool } from '../../../src/page-mall/console/console.dto'
 import type { Routes } from '../../routing'
-import { HERE } from '../../base/addresses'
+import { STORED_ORIGIN } from '../../base/addresses'
 import { merchants } from '../../data/merchants'
 import { mallLink, openingOf } from '../../mall/merchants'
 import { signedIn } from '../../routing'
@@ -33,7 +33,7 @@ export const routes: Routes = {
       managerUrl: mallLink('seller/orderList'),
       urls: own ? tools(id, shop.gid) : [],
       joinUrl: mallLink('seller/post'),
-      shareinfo: { title: name, url: `${HERE}/#/page-member/index?mid=${id}`, desc: summary, cover: logo },
+      shareinfo: { title: name, url: `${STORED_ORIGIN}/#/page-member/index?mid=${id}`, desc: summary, cover: logo },
     }
   },
 }

@@ -2,7 +2,7 @@ import type { MerchantCard } from '../../../src/page-member/index/merchant/merch
 import type { MemberProfile } from '../../../src/page-member/index/member.dto'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
-import { HERE } from '../../base/addresses'
+import { STORED_ORIGIN } from '../../base/addresses'
 import { findGroup, groupMembers } from '../../data/groups'
 import { findMember } from '../../data/members'
 import { findMerchant, merchants } from '../../data/merchants'
@@ -42,7 +42,7 @@ export const routes: Routes = {
     return {
       ...card,
       navs: [],
-      shareinfo: { title: name, cover: logo, url: `${HERE}/#/page-member/index?mid=${id}`, desc: summary },
+      shareinfo: { title: name, cover: logo, url: `${STORED_ORIGIN}/#/page-member/index?mid=${id}`, desc: summary },
       merchant: {
         ...{ id, name, summary, logo, cover, tel, address, latitude, longitude, menus, goods },
         distance: kmText(distanceFrom(call)(found)),

@@ -3,14 +3,14 @@ import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { and, eq, ne, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../../base/addresses'
-import { codeUrl } from '../../base/codePictures'
+import { memberQrCodeUrl } from '../../base/qrCodes'
 import { networkCircles } from '../../data/networkCircles'
 import { changeMember, findMember, members } from '../../data/members'
 import { noteProfileChange } from '../../members/contacts'
 import { groupOf } from '../../members/memberGroups'
 import { checkedAvatar, checkedNickname } from '../../members/registration'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
-import { maskedMobile } from '../../signIn/numbers'
+import { maskedMobile } from '../../signIn/mobileNumbers'
 import { isRegion } from '../../site/regions'
 import { ownPicture } from '../../site/uploads'
 
@@ -38,7 +38,7 @@ function accountPage({ data }: Call, member: Member): AccountProfile {
       residecity,
       residedist,
     },
-    qrcode: codeUrl(uid),
+    qrcode: memberQrCodeUrl(uid),
     userid: 'Orvane号',
     cutenumber: 'member/cutenumber',
     profiles: [

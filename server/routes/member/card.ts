@@ -4,12 +4,12 @@ import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { and, count, desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../../src/shared/chat'
-import { HERE } from '../../base/addresses'
+import { STORED_ORIGIN } from '../../base/addresses'
 import { businessCards } from '../../data/businessCards'
 import { messages, sides } from '../../data/conversations'
 import { findGroup, findGroupMember, isManager } from '../../data/groups'
-import { privateKey } from '../../data/conversationKeys'
-import { findMember, settingsOf } from '../../data/members'
+import { privateChatKey } from '../../data/conversationKeys'
+import { findMember, memberSettingsOf } from '../../data/members'
 import { merchantsOf } from '../../data/merchants'
 import { moments } from '../../data/moments'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
@@ -45,7 +45,7 @@ function relation(data: Data, viewer: Member | undefined, { uid }: Member, gid: 
       id: friendship?.id ?? Number(isBlocked),
       fuid: uid,
       status: Number(friendship !== undefined && !isBlocked),
-      muted: Number(data.find(sides, { key: privateKey(viewer.uid, uid), uid: viewer.uid })?.muted ?? false),
+      muted: Number(data.find(sides, { key: privateChatKey(viewer.uid, uid), uid: viewer.uid })?.muted ?? false),
       remark: friendship?.remark ?? '',
     },
     tofriend: { apply: Number(request !== undefined), note: request?.note ?? '' },
@@ -55,7 +55,7 @@ function relation(data: Data, viewer: Member | undefined, { uid }: Member, gid: 
 
 /** How much the two have written each other. */
 function interaction(data: Data, viewer: Member | undefined, { uid }: Member) {
-  const talk = and(eq(messages.key, privateKey(viewer?.uid ?? 0, uid)), ne(messages.highmode, kinds.system))
+  const talk = and(eq(messages.key, privateChatKey(viewer?.uid ?? 0, uid)), ne(messages.highmode, kinds.system))
   const found = data.db.select({ total: count(), peer: sql<number>`total(${messages.uid} = ${uid})` }).from(messages).where(talk).get()
   return { interaction_total_count: found?.total ?? 0, interaction_peer_count: found?.peer ?? 0 }
 }
@@ -80,7 +80,7 @@ export function memberCard(call: Call): MemberProfile {
   const isBlocked = relations.friend.id > 0 && !isFriend
   const { count: moments_count, pictures: albums } = album(data, viewer, member)
   const status = isOther ? followStatus(data, viewer.uid, uid) : 0
-  const { validation_apply, album_open } = settingsOf(data, uid)
+  const { validation_apply, album_open } = memberSettingsOf(data, uid)
   const card = data.find(businessCards, { uid })
   const provider = openProvider(data, uid)
   const region = [...new Set([member.resideprovince, member.residecity])].filter(Boolean).join(' ')
@@ -131,7 +131,7 @@ export function memberCard(call: Call): MemberProfile {
     validation_apply,
     ...relations,
     albums,
-    shareinfo: { title: nickname, cover: avatar, url: `${HERE}/#/page-member/index?uid=${uid}`, desc: bio },
+    shareinfo: { title: nickname, cover: avatar, url: `${STORED_ORIGIN}/#/page-member/index?uid=${uid}`, desc: bio },
   }
 }
 

@@ -1,14 +1,14 @@
 import type { Routes } from '../../routing'
 import { signedIn, success, whole } from '../../routing'
-import { regcodeOf } from '../../signIn/numbers'
-import { dropSession } from '../../signIn/sessions'
+import { regcodeOf } from '../../signIn/mobileNumbers'
+import { signOut } from '../../signIn/sessions'
 import { sendCode } from '../../signIn/verification'
 import { freeMobile } from '../bind'
 
 export const routes: Routes = {
   'member/logout'({ member, data }) {
     if (member)
-      dropSession(data, member)
+      signOut(data, member)
     return success('已退出登录')
   },
 

@@ -5,7 +5,7 @@ import { hashPassword } from '../../base/passwords'
 import { changeMember } from '../../data/members'
 import { checkedPassword } from '../../members/registration'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { maskedMobile } from '../../signIn/numbers'
+import { maskedMobile } from '../../signIn/mobileNumbers'
 import { isPasswordOf, isSentCode, sendCode } from '../../signIn/verification'
 
 const LONGEST_REASON = 500

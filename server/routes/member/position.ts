@@ -1,17 +1,17 @@
 import type { Routes } from '../../routing'
-import { placeOf } from '../../base/distance'
-import { coarse, positions } from '../../data/nearby'
+import { coordinatesOf } from '../../base/coordinates'
+import { roundCoordinates, positions } from '../../data/nearby'
 import { Refusal, success } from '../../routing'
 
 export const routes: Routes = {
   /** Of a visitor nothing is kept: there is nobody to be found. */
   'member/position'({ data, member, params }) {
-    const place = placeOf(params.poslat, params.poslng)
+    const place = coordinatesOf(params.poslat, params.poslng)
     if (!place)
       throw new Refusal('位置无效')
     if (member) {
       data.remove(positions, { uid: member.uid })
-      data.add(positions, { uid: member.uid, ...coarse(place) })
+      data.add(positions, { uid: member.uid, ...roundCoordinates(place) })
     }
     return success('')
   },

@@ -2,9 +2,9 @@ import type { SettingsReply } from '../../../src/page-member/setting/setting.dto
 import type { Data } from '../../base/database'
 import type { Member, MemberSettings } from '../../data/members'
 import type { Routes } from '../../routing'
-import { accountsOf, changeSettings, settingsOf } from '../../data/members'
+import { providerAccountsOf, changeSettings, memberSettingsOf } from '../../data/members'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
-import { maskedMobile } from '../../signIn/numbers'
+import { maskedMobile } from '../../signIn/mobileNumbers'
 
 const switches = [
   'remind_voice',
@@ -34,7 +34,7 @@ function settingOf(key: string, value: unknown): Partial<MemberSettings> {
 }
 
 function settingsPage(data: Data, { uid, mobile, password, cancellation }: Member): SettingsReply {
-  const accounts = accountsOf(data, uid)
+  const accounts = providerAccountsOf(data, uid)
   const nameAt = (provider: string) => accounts.find(account => account.provider === provider)?.nickname ?? ''
   return {
     title: '设置',
@@ -43,7 +43,7 @@ function settingsPage(data: Data, { uid, mobile, password, cancellation }: Membe
     cancellation: true,
     cancellation_pending: cancellation !== '',
     quicklogin: true,
-    userset: settingsOf(data, uid),
+    userset: memberSettingsOf(data, uid),
   }
 }
 
@@ -54,7 +54,7 @@ export const routes: Routes = {
     if (call.method === 'GET')
       return settingsPage(data, member)
 
-    const { text_size } = settingsOf(data, member.uid)
+    const { text_size } = memberSettingsOf(data, member.uid)
     const setting = settingOf(text(params.setkey), params.setvalue)
     // A size that a phone remembers from earlier never replaces one that was chosen since.
     if (text(params.migrate_if_unset) === 'true' && text_size !== null)

@@ -1,13 +1,13 @@
 import type { Routes } from '../../routing'
 import { hashPassword, isPassword } from '../../base/passwords'
-import { changeSettings, settingsOf, teenagerPasswords } from '../../data/members'
+import { changeSettings, memberSettingsOf, teenagerPasswords } from '../../data/members'
 import { Refusal, signedIn, success, whole } from '../../routing'
-import { Guesses } from '../../signIn/guesses'
+import { FailedAttempts } from '../../signIn/failedAttempts'
 
 const LONGEST_PASSWORD = 100
 
 export const routes: Routes = {
-  'member/teenagerStatus': call => ({ enable: settingsOf(call.data, signedIn(call).uid).teenager }),
+  'member/teenagerStatus': call => ({ enable: memberSettingsOf(call.data, signedIn(call).uid).teenager }),
 
   async 'member/teenager'(call) {
     const { data, params, use, address } = call
@@ -16,7 +16,7 @@ export const routes: Routes = {
     const password = typeof params.password === 'string' ? params.password : ''
     if (!password || password.length > LONGEST_PASSWORD)
       throw new Refusal('请输入独立密码')
-    const isOn = settingsOf(data, uid).teenager === 1
+    const isOn = memberSettingsOf(data, uid).teenager === 1
 
     if (whole(params.enable) === 1) {
       if (isOn)
@@ -31,7 +31,7 @@ export const routes: Routes = {
     }
 
     if (isOn) {
-      const right = use(Guesses).begin(`teenager ${uid}`, address)
+      const right = use(FailedAttempts).begin(`teenager ${uid}`, address)
       if (!await isPassword(password, data.find(teenagerPasswords, { uid })?.hash ?? ''))
         throw new Refusal('独立密码不正确')
       right()

@@ -5,10 +5,10 @@ import type { Call, Routes } from '../../routing'
 import { and, count, desc, eq, inArray, ne, or } from 'drizzle-orm'
 import { attachmentUrl, staticUrl } from '../../base/addresses'
 import { nameFor } from '../../chat/messages'
-import { findMember, settingsOf } from '../../data/members'
+import { findMember, memberSettingsOf } from '../../data/members'
 import { praises } from '../../data/praises'
 import { follows } from '../../data/relations'
-import { isPublic, shortVideos, videoMarks } from '../../data/shortVideos'
+import { PUBLIC_STATUS, shortVideos, videoMarks } from '../../data/shortVideos'
 import { published, videoRecord } from '../../moments/shortVideos'
 import { paged } from '../../paging'
 import { Refusal, success, text, whole } from '../../routing'
@@ -20,7 +20,7 @@ const PAGE = 15
 function inTab({ data: { db }, member, params }: Call, { uid }: Member): SQL | undefined {
   const tab = member?.uid === uid ? text(params.show) : ''
   if (tab === 'hidden')
-    return and(eq(shortVideos.uid, uid), ne(shortVideos.status, isPublic))
+    return and(eq(shortVideos.uid, uid), ne(shortVideos.status, PUBLIC_STATUS))
   if (tab === 'love')
     return inArray(shortVideos.id, db.select({ id: praises.aid }).from(praises).where(and(eq(praises.type, 'mvideo'), eq(praises.uid, uid))))
   if (tab === 'collection') {
@@ -28,7 +28,7 @@ function inTab({ data: { db }, member, params }: Call, { uid }: Member): SQL | u
     const kept = and(eq(videoMarks.uid, uid), eq(videoMarks.kind, 'collected'), tag ? eq(videoMarks.tag, tag) : undefined)
     return inArray(shortVideos.id, db.select({ id: videoMarks.vid }).from(videoMarks).where(kept))
   }
-  return and(eq(shortVideos.uid, uid), eq(shortVideos.status, isPublic))
+  return and(eq(shortVideos.uid, uid), eq(shortVideos.status, PUBLIC_STATUS))
 }
 
 function videosOf(call: Call, author: Member): ShortVideo[] {
@@ -48,7 +48,7 @@ function authorPage(call: Call, author: Member): AuthorVideoReply {
   const { uid, avatar, bio } = author
   const isMine = uid === member?.uid
   const nickname = member ? nameFor(data, member, author) : author.nickname
-  const cover = settingsOf(data, uid).albumbgurl
+  const cover = memberSettingsOf(data, uid).albumbgurl
   const loves = data.db.select({ count: count() }).from(praises)
     .innerJoin(shortVideos, eq(shortVideos.id, praises.aid)).where(and(eq(praises.type, 'mvideo'), eq(shortVideos.uid, uid))).get()
   return {

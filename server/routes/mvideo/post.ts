@@ -4,7 +4,7 @@ import { attachmentUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
 import { escapeText } from '../../chat/writing'
 import { moments } from '../../data/moments'
-import { isPublic, shortVideos } from '../../data/shortVideos'
+import { PUBLIC_STATUS, shortVideos } from '../../data/shortVideos'
 import { uploads } from '../../data/uploads'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { ownPicture } from '../../site/uploads'
@@ -57,7 +57,7 @@ function save(call: Call) {
   const addtime = now()
   const position = readPlace(params.position)
   const tags = readTopics(params.tags)
-  const row = { subtitle: text(written.subtitle).slice(0, LONGEST_LINE), summary, poster, tags, position, status: isPublic }
+  const row = { subtitle: text(written.subtitle).slice(0, LONGEST_LINE), summary, poster, tags, position, status: PUBLIC_STATUS }
   if (known)
     data.change(shortVideos, { id }, row)
   else

@@ -7,7 +7,7 @@ import { dayText } from '../../base/dates'
 import { noTeam, teamsOf, thisMonth } from '../../commission/team'
 import { activeMember, findMember, members } from '../../data/members'
 import { activeBinding, operatorBills, operatorBindings } from '../../data/operators'
-import { tasksOf } from '../../data/recommendations'
+import { taskCounts } from '../../data/recommendations'
 import { isInPool } from '../../discovery/cardPool'
 import { rightsOf } from '../../members/memberGroups'
 import { certified, hasBeenOperator } from '../../operators/profiles'
@@ -30,7 +30,7 @@ export const routes: Routes = {
         member_level_title: rightsOf(member).title,
         in_card_pool: isInPool(data, member.uid),
         is_advertiser: isAdvertiser(data, member.uid),
-        ...tasksOf(data, member.uid),
+        ...taskCounts(data, member.uid),
         bind_at_text: `${dayText(binding.addtime)} 绑定`,
         fudai_received: Number(received ?? 0) / 100,
       }
@@ -78,7 +78,7 @@ export const routes: Routes = {
           avatar,
           member_level_title: rightsOf(member).title,
           in_card_pool: isInPool(data, uid),
-          ...tasksOf(data, uid),
+          ...taskCounts(data, uid),
           invite_count: data.count(members, { inviter: uid }),
           team_total: (teamsOf(data, [uid], thisMonth()).get(uid) ?? noTeam).count,
           wechat_no: msn,

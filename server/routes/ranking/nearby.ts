@@ -1,7 +1,7 @@
 import type { NearbyPage, NearbyProfile } from '../../../src/page-ranking/nearby/nearby.dto'
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
-import { attachmentUrl, HERE, staticUrl } from '../../base/addresses'
+import { attachmentUrl, STORED_ORIGIN, staticUrl } from '../../base/addresses'
 import { nearbyProfiles, nearbyReviews, positions } from '../../data/nearby'
 import { nearbyPage } from '../../discovery/nearby'
 import { checkedBirthday, checkedNickname } from '../../members/registration'
@@ -23,7 +23,7 @@ function profilePage(call: Call, { uid, ...member }: Member): NearbyPage {
     neardata: { members, occupations, viewgender: 0, hasposition: hasPosition, interlocation: INTERVAL },
     nearinfo: { id: uid, gender, cover: cover && attachmentUrl(cover), pics: pics.map(attachmentUrl), status: Number(kept !== undefined) },
     profile: { nickname, occupation, gender, birthyear, birthmonth, birthday, height, weight, cover, pics, residecity: member.residecity },
-    shareinfo: { title: '附近的人', url: `${HERE}/#/page-ranking/nearby?fromuid=${uid}`, cover: staticUrl('logo.svg'), desc: '看看谁在你身边' },
+    shareinfo: { title: '附近的人', url: `${STORED_ORIGIN}/#/page-ranking/nearby?fromuid=${uid}`, cover: staticUrl('logo.svg'), desc: '看看谁在你身边' },
   }
 }
 

@@ -10,7 +10,7 @@ import { countView } from '../../discovery/cards'
 import { beginStay, claimStay, claimVideo, DAILY_TASKS, figuresOf, grantWithoutVideo, POINTS, settleClaim, settleResult, STAY } from '../../rewards/contributions'
 import { contributionRows } from '../../rewards/contributionRows'
 import { sceneOf } from '../../rewards/videos'
-import { fieldsIn, Refusal, signedIn, success, text, whole } from '../../routing'
+import { parseFields, Refusal, signedIn, success, text, whole } from '../../routing'
 
 const names = ['小鹿', '南风', '阿柚', '海盐', '晨光', '阿哲', '一颗糖', '山野', '知夏', '老周']
 const lines = [
@@ -67,7 +67,7 @@ export const routes: Routes = {
   /** A phone says that a video was watched. The advert service has to say so too, before or after. */
   'rewardad/complete'(call) {
     const { uid } = signedIn(call)
-    const extra = text(fieldsIn(call.params.raw_detail).extra)
+    const extra = text(parseFields(call.params.raw_detail).extra)
     if (sceneOf(extra) !== 'rewardad')
       throw new Refusal('参数错误')
     claimVideo(call.data, uid, extra, Number(call.params.callback_value))

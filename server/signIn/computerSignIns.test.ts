@@ -2,12 +2,12 @@
 import { expect, it } from 'vitest'
 import { createApp } from '../app'
 import { phone } from '../testing'
-import { Computers } from './computers'
+import { ComputerSignIns } from './computerSignIns'
 
 it('signs a computer in once, for the member who was asked', async () => {
   const app = createApp()
   const [member, other] = [phone(app, 1), phone(app, 2)]
-  const code = app.use(Computers).show()
+  const code = app.use(ComputerSignIns).createCode()
   const ask = () => member.get<{ data: string }>('member/scancode', { data: code })
   const confirm = (who: typeof member, hash: string) => who.post('member/scancode', { hash, confirmlogin: 'true' })
 
@@ -15,7 +15,7 @@ it('signs a computer in once, for the member who was asked', async () => {
   expect(await confirm(other, (await ask()).data)).toMatchObject({ type: 'error' })
   const { data } = await ask()
   expect(await confirm(member, data)).toMatchObject({ type: 'success' })
-  expect(app.use(Computers).confirmedBy(code)).toBe(1)
+  expect(app.use(ComputerSignIns).confirmedBy(code)).toBe(1)
   expect(await confirm(member, data)).toMatchObject({ type: 'error' })
   expect(await ask()).toMatchObject({ type: 'error' })
 })

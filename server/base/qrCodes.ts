@@ -2,16 +2,16 @@ import QRCode from 'qrcode'
 import { staticUrl } from './addresses'
 
 /** Address of the picture with a member's code. */
-export const codeUrl = (uid: number) => staticUrl(`card/${uid}.png`)
+export const memberQrCodeUrl = (uid: number) => staticUrl(`card/${uid}.png`)
 
 /** The code opens the member's card in the app; who registers on the way there was invited by the member. */
-export function drawCode(uid: number, origin: string): Promise<Buffer> {
+export function drawMemberQrCode(uid: number, origin: string): Promise<Buffer> {
   return QRCode.toBuffer(`${origin}/?fromuid=${uid}#/page-member/index?uid=${uid}`, { width: 640, margin: 2 })
 }
 
 /** Address of the picture with the code by which a member invites into a group. */
-export const groupCodeUrl = (gid: number, inviter: number) => staticUrl(`group-card/${gid}-${inviter}.png`)
+export const groupQrCodeUrl = (gid: number, inviter: number) => staticUrl(`group-card/${gid}-${inviter}.png`)
 
-export function drawGroupCode(gid: number, inviter: number, origin: string): Promise<Buffer> {
+export function drawGroupQrCode(gid: number, inviter: number, origin: string): Promise<Buffer> {
   return QRCode.toBuffer(`${origin}/?fromuid=${inviter}#/page-group/detail?gid=${gid}&fromuid=${inviter}&invite_source=scan`, { width: 640, margin: 2 })
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { Accent } from './accent'
+import { Dialect } from './dialect'
 
 const reply = { message: '', type: 'success', uid: 7, online: true, seen: 0, name: '0', bio: '', labels: [], place: {}, rows: ['', 0], quotemid: 3 }
 
@@ -8,7 +8,7 @@ it.each([
   ['full', { message: '', type: 'success', uid: '7', online: '1', seen: '0', name: '0', place: [], rows: ['', '0'] }],
   ['digits,nulls', { ...reply, online: 1, bio: null, labels: null, place: [] }],
 ])('says the same with the accent "%s"', (names, said) => {
-  const accent = new Accent()
-  accent.speak(names)
-  expect(JSON.parse(accent.said(reply))).toEqual(said)
+  const accent = new Dialect()
+  accent.choose(names)
+  expect(JSON.parse(accent.stringify(reply))).toEqual(said)
 })

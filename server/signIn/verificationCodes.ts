@@ -1,25 +1,25 @@
 import { randomInt } from 'node:crypto'
 
-const VALID_MILLISECONDS = 10 * 60_000
-const TRIES = 5
+const LIFETIME = 10 * 60_000
+const MAX_ATTEMPTS = 5
 
 interface SentCode {
   code: string
-  tries: number
-  until: number
+  attempts: number
+  expires: number
 }
 
 /** Verification codes. No message service is attached: the console is where they arrive. */
-export class Codes {
+export class VerificationCodes {
   private readonly sent = new Map<string, SentCode>()
 
   send(to: string) {
-    for (const [old, { until }] of this.sent) {
+    for (const [old, { expires: until }] of this.sent) {
       if (until < Date.now())
         this.sent.delete(old)
     }
     const code = String(randomInt(1_000_000)).padStart(6, '0')
-    this.sent.set(to, { code, tries: 0, until: Date.now() + VALID_MILLISECONDS })
+    this.sent.set(to, { code, attempts: 0, expires: Date.now() + LIFETIME })
     console.info(`Verification code for ${to}: ${code}`)
   }
 
@@ -28,8 +28,8 @@ export class Codes {
     const sent = this.sent.get(to)
     if (!sent)
       return false
-    const right = sent.code === code && sent.until > Date.now()
-    if (right || ++sent.tries >= TRIES)
+    const right = sent.code === code && sent.expires > Date.now()
+    if (right || ++sent.attempts >= MAX_ATTEMPTS)
       this.sent.delete(to)
     return right
   }

@@ -3,23 +3,23 @@ import type { Member } from '../data/members'
 import { members } from '../data/members'
 import { text } from '../routing'
 
-export const MAINLAND = '86'
+export const MAINLAND_REGCODE = '86'
 
 /** A mobile number as it is kept: mainland numbers may come with "+86" or a "0" in front. */
 export function mobileOf(name: string, regcode: string): string {
-  return regcode === MAINLAND ? name.replace(/^\+?(?:86)?0?(?=1\d{10}$)/, '') : name
+  return regcode === MAINLAND_REGCODE ? name.replace(/^\+?(?:86)?0?(?=1\d{10}$)/, '') : name
 }
 
 export const isMobile = (mobile: string, regcode: string) => /^\d{1,4}$/.test(regcode)
-  && (regcode === MAINLAND ? /^1\d{10}$/ : /^(?:\d{7,10}|1\d{10})$/).test(mobileOf(mobile, regcode))
+  && (regcode === MAINLAND_REGCODE ? /^1\d{10}$/ : /^(?:\d{7,10}|1\d{10})$/).test(mobileOf(mobile, regcode))
 
 /** As a screen shows it: who looks over the shoulder learns no number. */
 export const maskedMobile = (mobile: string) => mobile && `${mobile.slice(0, 3)}****${mobile.slice(-4)}`
 
-export const regcodeOf = (params: Record<string, unknown>) => text(params.regcode) || MAINLAND
+export const regcodeOf = (params: Record<string, unknown>) => text(params.regcode) || MAINLAND_REGCODE
 
 /** Codes belong to a number with its country. */
-export const recipient = (mobile: string, regcode: string) => `+${regcode} ${mobileOf(mobile, regcode)}`
+export const codeRecipient = (mobile: string, regcode: string) => `+${regcode} ${mobileOf(mobile, regcode)}`
 
 export function findByMobile(data: Data, name: string, regcode: string): Member | undefined {
   const mobile = mobileOf(name, regcode)

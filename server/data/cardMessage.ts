@@ -1,5 +1,5 @@
 import type { CardType } from '../../src/core/messageCards.dto'
-import type { NewMessage } from '../data/conversations'
+import type { NewMessage } from './conversations'
 
 /** A form in a chat; the app reads its state from the body. */
 export function cardMessage(type: CardType, value: object, preview: string): Pick<NewMessage, 'message' | 'special'> {

@@ -1,0 +1,37 @@
+import type { Limit } from '../base/rateLimiter'
+import type { Services } from '../base/services'
+import type { Member } from '../data/members'
+import { RateLimiter } from '../base/rateLimiter'
+import { Refusal } from '../routing'
+
+/** For calls that ring, write, cost the server something or tell about people: far more than anybody does by hand. */
+const memberLimits: Record<string, Limit> = {
+  'attach/upload': { max: 1000, minutes: 60 },
+  'dialog/location': { max: 600, minutes: 1 },
+  'dialog/postchat': { max: 600, minutes: 1 },
+  'dialog/shareweb': { max: 600, minutes: 1 },
+  'member/makefriend': { max: 200, minutes: 60 },
+  'operator/invite': { max: 100, minutes: 60 },
+  'operator/lookupUser': { max: 60, minutes: 60 },
+  'operator/recommendOperator': { max: 100, minutes: 60 },
+  'report/post': { max: 30, minutes: 60 },
+  'trtc/video': { max: 20, minutes: 10 },
+  'trtc/voice': { max: 20, minutes: 10 },
+}
+
+/** For all others from one address: behind it there may be a whole office. */
+const addressLimits: Record<string, Limit> = {
+  'attach/upload': { max: 20, minutes: 60 },
+  'auth/code': { max: 60, minutes: 10 },
+  'auth/getavatar': { max: 100, minutes: 10 },
+  'auth/register': { max: 100, minutes: 10 },
+  'robot/postchat': { max: 200, minutes: 10 },
+}
+
+/** Throws when a member, or an address, does something too often. */
+export function checkRateLimit(use: Services['use'], route: string, member: Member | undefined, address: string) {
+  const own = member && memberLimits[route]
+  const limit = own ?? addressLimits[route]
+  if (limit && !use(RateLimiter).allow(`${route} ${own ? member.uid : address}`, limit))
+    throw new Refusal('操作过于频繁，请稍后再试')
+}
