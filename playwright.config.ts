@@ -10,7 +10,7 @@ function chromium(): string {
   return execFileSync('sh', ['-c', names.map(name => `command -v ${name}`).join(' || ')], { encoding: 'utf8' }).trim()
 }
 
-export default defineConfig<{ accent?: string }>({
+export default defineConfig<{ dialect?: string }>({
   testDir: 'e2e',
   globalSetup: './scripts/scratchFolder.ts',
   fullyParallel: true,
@@ -22,8 +22,8 @@ export default defineConfig<{ accent?: string }>({
   failOnFlakyTests: true,
   expect: { timeout: 30_000 },
   reporter: 'list',
-  // The app is made for servers that write otherwise than the own one.
-  projects: process.env.ACCENT ? undefined : [{ name: 'own server' }, { name: 'other servers', use: { accent: 'full' } }],
+  // All journeys run twice, also against a server that writes as other installations do.
+  projects: process.env.DIALECT ? undefined : [{ name: 'own server' }, { name: 'other servers', use: { dialect: 'full' } }],
   use: {
     browserName: 'chromium',
     viewport: { width: 390, height: 844 },

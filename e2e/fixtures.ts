@@ -11,7 +11,7 @@ import { findMember } from '../server/data/members'
 import { SignInTokens } from '../server/signIn/signInTokens'
 import { Dialect } from '../server/site/dialect'
 
-/** A server of the test's own, with fresh sample data. In an accent it writes as other installations do. */
+/** A server of the test's own, with fresh sample data. With a dialect it writes as other installations do, see server/site/dialect.ts. */
 export class Site {
   readonly app: OrvaneServer
   url = ''
@@ -19,9 +19,9 @@ export class Site {
   private port = 0
   private readonly sockets = new Set<Socket>()
 
-  constructor(accent?: string) {
+  constructor(dialect?: string) {
     this.app = createApp({ dist: 'dist', development: true })
-    this.app.use(Dialect).choose(accent)
+    this.app.use(Dialect).choose(dialect)
   }
 
   get data() {
@@ -71,7 +71,7 @@ export function trouble(site: Site, route: string, fault?: Parameters<Faults['se
 export const said = (page: Page) => page.locator('.toast')
 
 interface Fixtures {
-  accent: string | undefined
+  dialect: string | undefined
   site: Site
   /** Another member's phone beside the test's own. */
   phone: (path?: string) => Promise<Page>
@@ -80,10 +80,10 @@ interface Fixtures {
 }
 
 export const test = base.extend<Fixtures>({
-  accent: [process.env.ACCENT, { option: true }],
+  dialect: [process.env.DIALECT, { option: true }],
 
-  site: async ({ accent }, use) => {
-    const site = new Site(accent)
+  site: async ({ dialect }, use) => {
+    const site = new Site(dialect)
     await site.start()
     await use(site)
     await site.stop()

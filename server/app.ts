@@ -36,19 +36,19 @@ export interface OrvaneServer extends Server {
 }
 
 interface Options {
-  /** keeps data and uploads over a restart; without it they end with the process */
+  /** where data and uploads are stored; without a folder they are lost when the process ends */
   folder?: string
-  /** the built app, when this server serves it too */
+  /** the folder of the built app, if this server serves it too */
   dist?: string
-  /** the routes for trying faults */
+  /** adds the routes below /development */
   development?: boolean
 }
 
 const MEGABYTE = 1024 * 1024
-/** characters, also for the longest list of uids; a member's whole course travels as one text */
+/** characters; the longest texts are lists of uids and a member's whole course */
 const MAX_TEXT_LENGTH = { visitor: 200_000, member: 1_000_000 }
 
-/** Forms, which bring files, have a limit of their own. */
+/** The limit for JSON bodies. Forms, which upload files, have their own in site/forms.ts. */
 const shortBody = bodyLimit({
   maxSize: 2 * MEGABYTE,
   async onError(c) {
@@ -59,7 +59,7 @@ const shortBody = bodyLimit({
 
 type ApiContext = Context<{ Bindings: Partial<HttpBindings> }>
 
-/** Routes that somebody whose session has ended still needs. */
+/** Routes that also work with a session that has ended. */
 const publicRoutes = /^(?:appconfig|navigation|advs|auth|auth\/.*|member\/logout)$/
 
 const AsyncFunction = (async () => {}).constructor
@@ -72,7 +72,7 @@ async function readParams(request: Request, uploads: string, member?: Member): P
   const origin = originOf(request)
   if (request.method === 'GET')
     return Object.fromEntries([...new URL(request.url).searchParams].map(([name, value]) => [name, withStoredOrigin(value, origin)]))
-  // Only members send films: a visitor who registers needs no more than a portrait.
+  // Only members upload videos. A visitor who registers needs no more than a profile picture.
   if (isForm(request))
     return receiveForm(request, uploads, member ? MAX_FORM_BYTES : 2 * MEGABYTE)
   const body: unknown = JSON.parse(withStoredOrigin(await request.text(), origin) || '{}')
@@ -96,7 +96,7 @@ function identify(data: Data, request: Request, route: string) {
   return member
 }
 
-/** Whatever goes wrong becomes a reply too. */
+/** Turns refusals and errors into replies. */
 async function replyOf(route: string, work: () => unknown): Promise<unknown> {
   try {
     const reply = await work()
@@ -115,7 +115,7 @@ function answerRequest(server: OrvaneServer, request: Request, address: string, 
   const handler: Handler | undefined = routes.get(route)
   const method = request.method === 'GET' ? 'GET' : 'POST'
 
-  /** Whoever may not send anything is refused before it has come. */
+  /** Checks the session and the rate limit before it reads the body. */
   async function receive() {
     const sender = identify(data, request, route)
     checkRateLimit(use, route, sender, address)
@@ -180,7 +180,7 @@ export function createApp(options: Options = {}): OrvaneServer {
     return c.body(body, 200, { 'content-type': 'application/json; charset=utf-8', 'content-length': String(Buffer.byteLength(body)) })
   }
 
-  // Members are known by headers that only the app can send, so any page may ask.
+  // Sessions are sent in headers, not in cookies, so pages of other origins can't act for a member.
   const anyOrigin = cors({ origin: '*' })
   app.use('/*', securityHeaders)
   app.use('/api/*', anyOrigin, compress(), (c, next) => isForm(c.req.raw) ? next() : shortBody(c, next))
@@ -188,7 +188,7 @@ export function createApp(options: Options = {}): OrvaneServer {
   app.use('/attachment/*', anyOrigin)
   app.get('/api/m/velmora', c => callRoute(c))
   app.post('/api/m/velmora', c => callRoute(c))
-  // Content modules lie at addresses of their own.
+  // Content modules are called by path instead of the parameter "r".
   app.get('/api/server/:module/:action', c => callRoute(c, `${c.req.param('module')}/${c.req.param('action')}`))
   if (options.development) {
     use(Payments).channels = ['wxpay', 'alipay', 'bankcard']

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, it, vi } from 'vitest'
 
-it('answers on when the disk behind its log is full', async () => {
+it('keeps answering when the log can\'t be written on a full disk', async () => {
   const PORT = String(20_000 + process.pid % 10_000)
   const full = openSync('/dev/full', 'w')
   const server = spawn(process.execPath, ['--import', 'tsx', 'server/index.ts'], {
@@ -13,7 +13,7 @@ it('answers on when the disk behind its log is full', async () => {
   })
   try {
     const ask = async () => (await fetch(`http://localhost:${PORT}/api/m/velmora?i=1&r=no.route`, { signal: AbortSignal.timeout(2000) })).status
-    // A busy machine takes long to start it.
+    // The server starts slowly on a busy machine.
     await vi.waitFor(ask, { timeout: 60_000, interval: 200 })
     expect(await ask()).toBe(200)
   }

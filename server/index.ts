@@ -18,7 +18,7 @@ const http = createServer()
 app.attach(http)
 http.on('request', hotReload ? await withHotReload() : answer)
 
-/** The app's files come from Vite, everything else from the server. */
+/** Vite serves the app's files, this server everything else. */
 async function withHotReload() {
   const { createServer } = await import('vite')
   const vite = await createServer({ server: { middlewareMode: true, hmr: { server: http } }, appType: 'spa' })
@@ -37,7 +37,7 @@ function stop() {
   process.exit()
 }
 
-// A full disk behind the log is no reason to stop serving: the line is lost. Unheard, its error would be logged, and fail again, for ever.
+// When the log can't be written, for example on a full disk, the line is lost but the server keeps running. Without a listener, the error would be logged, which fails again without end.
 for (const log of [process.stdout, process.stderr])
   log.on('error', () => {})
 
@@ -45,6 +45,6 @@ process.on('SIGINT', stop)
 process.on('SIGTERM', stop)
 http.listen(port, () => {
   console.info(`Orvane: http://localhost:${port}/`)
-  // What a request or a job changes is one transaction, so a forgotten error leaves nothing half done behind.
-  process.on('uncaughtException', error => console.error('Nobody caught this:', error))
+  // Requests and jobs write in transactions, so it is safe to keep running after an error.
+  process.on('uncaughtException', error => console.error('Uncaught exception:', error))
 })

@@ -13,16 +13,16 @@ export interface Batch<Row> {
   has_more: 0 | 1
 }
 
-/** The first rows of a query. For lists that go on "before this id", whose `where` says where to begin. */
+/** The first rows of a query, for lists that the app continues with a cursor ("before this id") in the `where`. */
 export function batch<Row>(query: Limited<Row>, rows: number): Batch<Row> {
   const found = query.limit(rows + 1).all()
   return { list: found.slice(0, rows), has_more: found.length > rows ? 1 : 0 }
 }
 
 /**
- * The page that a call asks for with `page`, the first being 1, and `pagesize`. The query's order has to end with a
- * key, so that equal rows keep their places from page to page. Lists that call their rows otherwise, or tell a
- * `total`, put their reply together from this one.
+ * The page that a call asks for with `page`, which starts at 1, and `pagesize`. The query must be ordered by a unique
+ * column in the end, so that no row appears on two pages. Replies with other field names, or with a `total`, are
+ * built from this one.
  */
 export function paged<Row>({ params }: Pick<Call, 'params'>, query: { offset: (rows: number) => Limited<Row> }, rows = 20) {
   const page = Math.max(1, whole(params.page))
@@ -30,5 +30,5 @@ export function paged<Row>({ params }: Pick<Call, 'params'>, query: { offset: (r
   return { ...batch(query.offset((page - 1) * pagesize), pagesize), page, pagesize }
 }
 
-/** Rows that are there already, to be asked for page by page like those of a query. */
+/** Lets `paged` take its rows from a list instead of a query. */
 export const pagesOf = <Row>(rows: Row[]) => ({ offset: (start: number) => ({ limit: (most: number) => ({ all: () => rows.slice(start, start + most) }) }) })

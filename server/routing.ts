@@ -3,31 +3,31 @@ import type { Server } from './base/services'
 import type { Member } from './data/members'
 import { Refusal } from './base/refusal'
 
-// What handlers are written with, in one import.
+// So that route files need only one import for these.
 export { Refusal } from './base/refusal'
 export { parseFields, idsIn, isFields, text, whole } from './base/params'
 
 export interface Call extends Server {
   /** the query of a GET (all texts), the JSON body of a POST, or the fields of a form */
   params: Record<string, unknown>
-  /** the signed-in member, known by the session headers alone */
+  /** the signed-in member, identified by the session headers only */
   member?: Member
   method: 'GET' | 'POST'
   request: Request
-  /** where it came from */
+  /** the client's IP address */
   address: string
 }
 
 /**
- * A plain value is the JSON reply. A handler that doesn't wait is one transaction: what it throws takes back every
- * change, a refusal that it returns keeps them. An asynchronous one awaits first, and then writes in one of its own: `data.whenFree(() => …)`.
+ * Returns the JSON reply. A synchronous handler runs in one transaction: an error rolls back its changes, a refusal
+ * that it returns keeps them. An asynchronous handler awaits first and then writes in `data.whenFree(() => …)`.
  */
 export type Handler = (call: Call) => unknown
 
-/** By the names that the app calls: "dialog/postchat". */
+/** Handlers by the routes that the app calls, such as "dialog/postchat". */
 export type Routes = Record<string, Handler>
 
-/** The app writes "dialog/postchat", its requests carry "dialog.postchat". */
+/** Requests may name the route "dialog/postchat" as "dialog.postchat". */
 export const routeName = (name: string) => name.replaceAll('.', '/')
 
 export function success<Extra extends object>(message: unknown, extra?: Extra) {

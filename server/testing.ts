@@ -12,14 +12,14 @@ const withJson = (body: object) => ({ method: 'POST', headers: { 'content-type':
 
 const routeAddress = (route: string) => `http://localhost/api/m/velmora?i=1&r=${route}`
 
-/** Asks a route without a session. */
+/** Calls a route without a session. */
 export const callAsVisitor = <T = Fields>(app: OrvaneServer, route: string, body?: object) => send<T>(app, routeAddress(route), body)
 
 export async function send<T = Fields>(app: OrvaneServer, address: string, body?: object): Promise<T> {
   return await (await app.fetch(new Request(new URL(address, 'http://localhost'), body && withJson(body)))).json() as T
 }
 
-/** A signed-in sample member's phone: it calls routes and collects what its socket gets. */
+/** A phone with a sample member signed in: it calls routes and collects the events of its socket. */
 export function phone(app: OrvaneServer, uid: number) {
   const session = startSession(app.data, findMember(app.data, uid)!)
   const events: SocketEvent[] = []
@@ -50,16 +50,16 @@ export function phone(app: OrvaneServer, uid: number) {
 
 export type Phone = ReturnType<typeof phone>
 
-/** A server of its own, and the phones of these sample members. */
+/** Creates a server with fresh sample data, and phones of these sample members. */
 export function start<Uids extends number[]>(...uids: Uids) {
   const app = createApp({ development: true })
   return [app, ...uids.map(uid => phone(app, uid))] as [OrvaneServer, ...{ [At in keyof Uids]: Phone }]
 }
 
-/** The pay password of the sample members as their phones send it. */
+/** The pay password of the sample members, encoded as their phones send it. */
 export const passportOf = (uid: number) => desensitize('135246', String(uid))
 
-/** Where money has appeared or vanished: accounts that are overdrawn or aren't the sum of their movements, and what all movements leave over. */
+/** Accounts that are overdrawn or don't equal the sum of their movements, and the total of all movements unless it is 0. */
 export function ledgerFaults({ data: { db } }: OrvaneServer): unknown[] {
   const moved = sql<number>`coalesce((SELECT sum(cents) FROM movements WHERE movements.uid = accounts.uid AND movements.account = accounts.account), 0)`
   const faults = db.select({ uid: accounts.uid, account: accounts.account, held: accounts.cents, moved }).from(accounts).all()

@@ -24,7 +24,7 @@ describe('a database file', () => {
   })
   afterEach(() => rmSync(folder, { recursive: true }))
 
-  it('of an older version gets what is new, and keeps what it has', () => {
+  it('of an older version gets the new tables, columns and indexes, and keeps its rows', () => {
     const old = openData(folder)
     old.change(members, { uid: 1 }, { bio: '旧的' })
     old.change(members, { uid: 2 }, { banned: true })
@@ -47,7 +47,7 @@ describe('a database file', () => {
     data.close()
   })
 
-  it('that another process holds is read meanwhile, and written in turn once it is free', async () => {
+  it('that another process locks can be read, and is written in order after the lock', async () => {
     const app = createApp({ folder })
     const lin = phone(app, 1)
     const backup = new Client(join(folder, 'orvane.db'))
@@ -63,7 +63,7 @@ describe('a database file', () => {
     app.data.close()
   })
 
-  it('on a full disk takes nothing more, says so, and is still read', async () => {
+  it('on a full disk refuses writes with a message, and can still be read', async () => {
     vi.spyOn(console, 'error').mockReturnValueOnce()
     const app = createApp({ folder })
     const lin = phone(app, 1)
@@ -78,7 +78,7 @@ describe('a database file', () => {
   })
 })
 
-it('a transaction that fails changes nothing and tells nobody', () => {
+it('a failed transaction changes nothing and sends no events', () => {
   const app = createApp()
   const { data } = app
   const { events } = phone(app, 2)
@@ -99,14 +99,14 @@ it('a transaction that fails changes nothing and tells nobody', () => {
   expect([findMember(data, 1)?.bio, events]).toEqual(['a', [{ type: 'news' }]])
 })
 
-it('rows are found by what their columns hold, in the form of the app', () => {
+it('finds rows by the values of their columns, converted as drizzle declares them', () => {
   expect(openData().rows(members, { banned: true }).map(({ uid }) => uid)).toEqual([8])
 })
 
-it('a change needs to know its rows', () => {
+it('refuses to change or remove rows without a condition', () => {
   const data = openData()
-  expect(() => data.remove(members, {})).toThrow('Which rows')
-  expect(() => data.change(members, { uid: undefined }, { bio: '' })).toThrow('Which rows')
+  expect(() => data.remove(members, {})).toThrow('has no value')
+  expect(() => data.change(members, { uid: undefined }, { bio: '' })).toThrow('has no value')
 })
 
 it.each([
@@ -114,12 +114,12 @@ it.each([
   [{ page: '2' }, { list: [5, 6, 7, 8], page: 2, has_more: 1 }],
   [{ page: 3, pagesize: 4 }, { list: [9], page: 3, has_more: 0 }],
   [{ page: -1, pagesize: 9 }, { list: [1, 2, 3, 4, 5, 6, 7, 8, 9], page: 1, has_more: 0 }],
-])('a list asked for with %j', (params, reply) => {
+])('pages a list for %j', (params, reply) => {
   const query = openData().db.select().from(members).where(lt(members.uid, 10)).orderBy(asc(members.uid))
   const { list, ...rest } = paged({ params }, query, 4)
   expect({ list: list.map(({ uid }) => uid), ...rest }).toMatchObject(reply)
 })
 
-it('a route has one handler, however its name is written', () => {
+it('refuses two handlers for one route, whether its name has "/" or "."', () => {
   expect(() => collect([{ 'a/b': () => 1 }, { 'a.b': () => 2 }])).toThrow('Two handlers')
 })

@@ -16,10 +16,10 @@ import { outboxTables } from './waitingEvents'
 
 type Row<Table extends SQLiteTable> = Table['$inferSelect']
 
-/** Values that some columns have. */
+/** Rows match when these columns have these values. */
 type Match<Table extends SQLiteTable> = Partial<Row<Table>>
 
-/** ms that work waits while another process, such as a backup, holds the database, and between two looks at it */
+/** ms that work waits at most while another process, such as a backup, locks the database, and between two attempts */
 const LOCK_TIMEOUT = 30_000
 const LOCK_POLL_INTERVAL = 50
 
@@ -31,25 +31,25 @@ function whereEquals(table: SQLiteTable, names: string[], valueOf: (name: string
 }
 
 /**
- * Everything that a restart must not lose, and the way to the members' phones. The short methods look rows up by
- * what their columns hold; `db` is there for everything else that SQL can do.
+ * The database and the outbox of socket events. The short methods find rows by the values of their columns; `db` is
+ * there for all other queries.
  */
 export class Data {
   readonly db
   readonly outbox: Outbox
-  /** where uploaded files are kept */
+  /** the folder of uploaded files */
   readonly uploads: string
   private readonly client
-  /** hears the values of every statement */
+  /** called with the parameters of every statement */
   onQueryValues?: (values: unknown[]) => void
-  /** statements by what they look up, since building one takes longer than running it */
+  /** prepared statements, since building one takes longer than running it */
   private readonly preparedLookups = new Map<string, { all: (match: Record<string, unknown>) => unknown[] }>()
-  /** what waits for the end of the transaction that runs */
+  /** set while a transaction runs */
   private afterCommitActions?: (() => void)[]
-  /** ends when another process no longer holds the database; whoever waits goes on in turn */
+  /** resolves when another process has released its lock; waiting work then continues in its order */
   private lockRelease?: Promise<void>
 
-  /** Without a folder, everything ends with the process. */
+  /** Without a folder, the data is in memory and lost when the process ends. */
   constructor(tables: SQLiteTable[], seeds: Seed[], folder?: string) {
     this.uploads = folder ? join(folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-'))
     mkdirSync(this.uploads, { recursive: true, mode: 0o700 })
@@ -62,7 +62,7 @@ export class Data {
       for (const { table, rows } of seeds.filter(({ table }) => created.has(table)))
         this.db.insert(table).values(rows()).run()
     })
-    // From here on others are served while somebody waits.
+    // Only the start may block. From here on `whenFree` waits without blocking other requests.
     this.client.pragma('busy_timeout = 0')
     this.outbox = new Outbox(this)
   }
@@ -72,16 +72,16 @@ export class Data {
   }
 
   /**
-   * All or nothing: an error takes back every change. Within another transaction it is a part of that one, and an
-   * asynchronous piece of work can't be one, since others would write in between.
+   * Rolls back every change when `work` throws. A nested call joins the outer transaction. `work` can't be
+   * asynchronous, since other requests would write into the same transaction.
    */
   transaction<Result>(work: () => Result): Result {
     return this.afterCommitActions ? work() : this.runTransaction('BEGIN IMMEDIATE', work)
   }
 
   /**
-   * The same for whoever can wait: while another process holds the database, the work comes later, and what `onlyReads`
-   * is done at once. Handlers that don't wait for anything run in one already.
+   * A transaction that waits while another process locks the database; with `onlyReads` it starts at once. Synchronous
+   * handlers run in such a transaction already.
    */
   async whenFree<Result>(work: () => Result, onlyReads = false): Promise<Result> {
     for (const end = Date.now() + LOCK_TIMEOUT; ;) {
@@ -106,24 +106,24 @@ export class Data {
     }
   }
 
-  /** For what no request waits for, such as a timer: an error is logged. */
+  /** For work outside of requests, such as timers: an error is logged under this name. */
   async inBackground(name: string, work: () => void) {
     await this.whenFree(work).catch((error: unknown) => console.error(`${name} failed`, error))
   }
 
-  /** Runs what can't be taken back once the changes that led to it are safe. */
+  /** Runs an action that can't be rolled back, such as sending an event, once the current transaction is committed. */
   afterCommit(action: () => void) {
     if (this.afterCommitActions)
       this.afterCommitActions.push(action)
     else
-      logErrors('What follows a change', action)
+      logErrors('An action after a commit', action)
   }
 
   find<Table extends SQLiteTable>(table: Table, match: Match<Table>): Row<Table> | undefined {
     return this.lookUp('find', table, match)[0] as Row<Table> | undefined
   }
 
-  /** In the order of their keys. */
+  /** Ordered by their keys. */
   rows<Table extends SQLiteTable>(table: Table, match: Match<Table> = {}): Row<Table>[] {
     return this.lookUp('rows', table, match) as Row<Table>[]
   }
@@ -136,7 +136,7 @@ export class Data {
     return this.transaction(() => this.db.insert(table).values(row).returning().get() as Row<Table>)
   }
 
-  /** Gives the number of rows that it changed. */
+  /** Returns the number of changed rows. */
   change<Table extends SQLiteTable>(table: Table, match: Match<Table>, changes: Match<Table>): number {
     return this.transaction(() => this.db.update(table).set(changes as never).where(this.conditionFor(table, match)).run().changes)
   }
@@ -145,12 +145,12 @@ export class Data {
     return this.transaction(() => this.db.delete(table).where(this.conditionFor(table, match)).run().changes)
   }
 
-  /** Delivers an event to a member's phone, now or when it is back. */
+  /** Sends an event to a member's phone, or keeps it until the phone connects again. */
   push(uid: number, event: SocketEvent) {
     this.outbox.push(uid, event)
   }
 
-  /** Delivers an event that only counts now: a member who isn't connected never gets it. */
+  /** Sends an event only if the member is connected. */
   signal(uid: number, event: SocketEvent) {
     this.outbox.signal(uid, event)
   }
@@ -159,7 +159,7 @@ export class Data {
     return this.outbox.isOnline(uid)
   }
 
-  /** Asks for the lock before anything else: the driver loses later changes when a single statement meets a foreign one. */
+  /** Takes the lock first: when a later statement found the database locked, the driver would lose the changes after it. */
   private runTransaction<Result>(begin: string, work: () => Result): Result {
     this.client.exec(begin)
     const afterwards: (() => void)[] = this.afterCommitActions = []
@@ -167,11 +167,11 @@ export class Data {
     try {
       result = work()
       if (result instanceof Promise)
-        throw new TypeError('A transaction can\'t wait: await first, then write')
+        throw new TypeError('A transaction can\'t be asynchronous: await first, then write')
       this.client.exec('COMMIT')
     }
     catch (error) {
-      // A full disk has taken it back already.
+      // When the disk is full, the database has rolled back by itself.
       if (this.client.inTransaction)
         this.client.exec('ROLLBACK')
       throw error
@@ -179,7 +179,7 @@ export class Data {
     finally {
       this.afterCommitActions = undefined
     }
-    afterwards.forEach(action => logErrors('What follows a change', action))
+    afterwards.forEach(action => logErrors('An action after a commit', action))
     return result
   }
 
@@ -209,11 +209,11 @@ export class Data {
     }
   }
 
-  /** A forgotten condition must not reach every row. */
+  /** Throws when a value is missing, since the statement would change every row. */
   private conditionFor(table: SQLiteTable, match: Record<string, unknown>) {
     const names = Object.keys(match)
     if (!names.length || names.some(name => match[name] === undefined))
-      throw new TypeError(`Which rows of ${getTableName(table)}?`)
+      throw new TypeError(`A condition for ${getTableName(table)} has no value`)
     return whereEquals(table, names, name => match[name])
   }
 

@@ -2,13 +2,13 @@ import { twoDigits } from '../../src/shared/texts'
 
 const DAY = 86_400_000
 
-/** In seconds, as rows keep it. */
+/** The current time in seconds, like all times in the database. */
 export const now = () => Math.floor(Date.now() / 1000)
 
-/** Midnight, in seconds. */
+/** The last midnight, in seconds. */
 export const startOfDay = () => Math.floor(new Date().setHours(0, 0, 0, 0) / 1000)
 
-/** When something was, as lists and comments say it; empty for 0. Takes seconds. */
+/** A time in seconds as lists and comments show it: "刚刚", "昨天 09:30", "3月7日". Empty for 0. */
 export function timeText(seconds: number): string {
   if (!seconds)
     return ''
@@ -25,13 +25,13 @@ export function timeText(seconds: number): string {
   return time.getFullYear() === new Date().getFullYear() ? day : `${time.getFullYear()}年${day}`
 }
 
-/** Day and time in full. Takes seconds. */
+/** A time in seconds with its full date, such as "2026/3/7 09:30:00". */
 export const fullTime = (seconds: number) => new Date(seconds * 1000).toLocaleString('zh-CN', { hour12: false })
 
-/** Day and minute in digits, which sort and are cut apart by the app; empty for 0. Takes seconds. */
+/** A time in seconds as "2026-03-07 09:30", which the app sorts and splits. Empty for 0. */
 export const minuteText = (seconds: number) => seconds ? new Date(seconds * 1000).toLocaleString('sv').slice(0, 16) : ''
 
-/** The seconds from the midnight that begins a day like "2026-03-07" to the one that ends it; nothing for what is no day. */
+/** The first second of a day like "2026-03-07" and that of the next day. Undefined when the text is no date. */
 export function spanOfDay(day: string): [from: number, until: number] | undefined {
   const start = /^\d{4}-\d{2}-\d{2}$/.test(day) ? new Date(`${day}T00:00`) : undefined
   if (!start?.getTime())
@@ -41,12 +41,12 @@ export function spanOfDay(day: string): [from: number, until: number] | undefine
   return [start.getTime() / 1000, end.getTime() / 1000]
 }
 
-/** The day alone, in digits; empty for 0. Takes seconds; without any it is today. */
+/** A time in seconds as "2026-03-07"; today by default. Empty for 0. */
 export const dayText = (seconds = now()) => minuteText(seconds).slice(0, 10)
 
 export const yesterday = () => dayText(startOfDay() - 1)
 
-/** Short enough for a column. */
+/** A time in seconds as "3月7日 09:30". Empty for 0. */
 export function dateTimeText(seconds: number): string {
   if (!seconds)
     return ''

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 
-/** Hands out random keys, each of which stands for something for a while. */
+/** Issues random tokens, each of which stands for a value until it expires. */
 export class ExpiringTokens<Value> {
   private readonly lifetime: number
   private readonly tokens = new Map<string, { value: Value, until: number }>()
@@ -9,7 +9,7 @@ export class ExpiringTokens<Value> {
     this.lifetime = milliseconds
   }
 
-  /** Under a random key, or under one that is known already. */
+  /** Returns the token. A given `key` is used as it is, and replaces its earlier value. */
   issue(value: Value, key: string = randomUUID()): string {
     for (const [key, { until }] of this.tokens) {
       if (until > Date.now())
@@ -26,7 +26,7 @@ export class ExpiringTokens<Value> {
     return ticket && ticket.until > Date.now() ? ticket.value : undefined
   }
 
-  /** The last look at it. */
+  /** Returns the value and makes the token invalid. */
   redeem(key: string): Value | undefined {
     const value = this.peek(key)
     this.tokens.delete(key)

@@ -1,23 +1,23 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 
 interface Fault {
-  /** milliseconds before the route answers */
+  /** milliseconds that the reply is delayed by */
   delay?: number
-  /** the connection breaks instead of an answer */
+  /** the connection breaks before the route runs */
   broken?: boolean
-  /** the route does its work, but its answer never arrives */
+  /** the route runs, but the connection breaks before the reply */
   lost?: boolean
-  /** the answer instead of the route's own */
+  /** replaces the route's own reply */
   reply?: unknown
 }
 
-/** Troubles that somebody asked for, to see how the app bears them. */
+/** Simulated faults of routes, set through /development/fault to test how the app handles them. */
 export class Faults {
   private readonly routes = new Map<string, Fault>()
   /** whether the socket answers heartbeats */
   heartbeat = true
 
-  /** Without a fault, the route works again. Routes are named as the app calls them. */
+  /** Without a fault, the route works normally again. */
   set(route: string, fault: Fault = {}) {
     if (Object.keys(fault).length)
       this.routes.set(route, fault)
@@ -25,7 +25,7 @@ export class Faults {
       this.routes.delete(route)
   }
 
-  /** Waits as told, and returns what is to go wrong. */
+  /** Waits for the route's delay and returns its fault, if it has one. */
   async applyTo(route: string): Promise<Fault | undefined> {
     const fault = this.routes.get(route)
     if (fault?.delay)

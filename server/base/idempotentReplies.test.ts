@@ -15,7 +15,7 @@ beforeEach(() => {
 const message = { cid: 2, highmode: 1, message: '<p>一次</p>' }
 const stored = () => app.data.count(messages, { message: message.message })
 
-it('a repeated request gets the first answer, a new one its own', async () => {
+it('a repeated request gets the first reply, a new one its own', async () => {
   const lin = phone(app, 1)
   const post = (requestid?: string, sender = lin) => sender.post<{ message: { id: number } }>('dialog/postchat', { ...message, requestid })
   const [first, second] = await Promise.all([post('a'), post('a')])
@@ -29,7 +29,7 @@ it('a repeated request gets the first answer, a new one its own', async () => {
   expect(stored()).toBe(5)
 })
 
-it('keeps no more answers of one address than fit, and the newest longest', async () => {
+it('removes the oldest replies of an address when they exceed the limit', async () => {
   const repeats = new IdempotentReplies()
   const work = vi.fn(async () => '长'.repeat(1_000_000))
   const ask = (id: number) => repeats.once(new Request('http://localhost', { method: 'POST' }), '10.0.0.1', 'robot/postchat', id, work)
@@ -41,7 +41,7 @@ it('keeps no more answers of one address than fit, and the newest longest', asyn
   expect(work).toHaveBeenCalledTimes(21)
 })
 
-it('a hand-over signs its member in, once', async () => {
+it('a sign-in token signs its member in only once', async () => {
   const open = async (state: string) => (await callAsVisitor(app, `appconfig&state=${state}`)).member
   const state = app.use(SignInTokens).issue(2)
   expect(await open(state)).toMatchObject({ uid: 2, token: expect.stringMatching(/^\w{48}$/) })

@@ -4,7 +4,7 @@ import type { Context } from 'hono'
 const localAddresses = ['127.0.0.1', '::1', '::ffff:127.0.0.1']
 const localNames = ['localhost', '127.0.0.1', '[::1]']
 
-/** Only programs of this machine: no other host, no proxy, and no web page under a foreign name. */
+/** Whether a program on this machine sent the request: not another host, a proxy, or a web page of another site. */
 export function isLocalRequest(c: Context<{ Bindings: Partial<HttpBindings> }>): boolean {
   const address = c.env?.incoming?.socket.remoteAddress
   return (!address || localAddresses.includes(address))

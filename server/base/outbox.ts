@@ -10,9 +10,9 @@ export interface SocketEvent {
 /** One open socket of a member. */
 export interface Connection {
   uid: number
-  /** the session it belongs to */
+  /** the session's token as the database stores it */
   session: string
-  /** without an id, nobody waits for the receipt */
+  /** an event with an id is sent again until the phone acknowledges it */
   send: (event: SocketEvent, id?: number) => void
   close: () => void
 }
@@ -22,13 +22,13 @@ const LIFETIME = 10 * 60_000
 const CLEANUP_INTERVAL = 100
 
 /**
- * Events on their way to the members. Each one waits until a socket confirms it, so that a phone that lost its
- * network without a word gets it after the next handshake. What belongs to a transaction leaves after its commit.
+ * Events for the members' phones. Each one is kept until the phone acknowledges it, and sent again after the next
+ * handshake. Events of a transaction are sent after its commit.
  */
 export class Outbox {
   readonly connections = new Set<Connection>()
   private readonly data: Data
-  /** Grows over restarts too: phones take a lower id for a message that they have. */
+  /** Starts with the time, so that ids also grow over restarts: phones ignore an event with a lower id as one that they already have. */
   private lastId = Date.now()
 
   constructor(data: Data) {
@@ -49,7 +49,7 @@ export class Outbox {
     this.deliver(uid, event)
   }
 
-  /** The handshake is done: what waited goes out. */
+  /** Adds a connection after its handshake, and sends it the waiting events. */
   connect(connection: Connection) {
     this.connections.add(connection)
     const isFresh = and(eq(waitingEvents.uid, connection.uid), gt(waitingEvents.at, Date.now() - LIFETIME))
@@ -58,14 +58,14 @@ export class Outbox {
       connection.send(event, id)
   }
 
-  /** A socket delivers in order, so one receipt covers everything before it. */
+  /** Sockets deliver in order, so an acknowledgement covers all earlier events too. */
   acknowledge(uid: number, id: number) {
-    void this.data.inBackground('A receipt', () => {
+    void this.data.inBackground('An acknowledgement', () => {
       this.data.db.delete(waitingEvents).where(and(eq(waitingEvents.uid, uid), lte(waitingEvents.id, id))).run()
     })
   }
 
-  /** Takes back what the member's phone has not confirmed. */
+  /** Removes waiting events of a type. */
   withdraw(uid: number, type: string) {
     this.data.db.delete(waitingEvents).where(and(eq(waitingEvents.uid, uid), sql`${waitingEvents.event} ->> 'type' = ${type}`)).run()
   }
@@ -74,7 +74,7 @@ export class Outbox {
     this.data.remove(waitingEvents, { uid })
   }
 
-  /** Uids, some of them more than once. */
+  /** Uids; a member with several connections is there several times. */
   onlineUids() {
     return [...this.connections].map(({ uid }) => uid)
   }
@@ -83,7 +83,7 @@ export class Outbox {
     return this.connectionsOf(uid).length > 0
   }
 
-  /** Closes the sockets of a session that has ended, with a last word to a phone that doesn't know it yet. */
+  /** Closes the sockets of a session that has ended. The optional last event tells the phone why. */
   endSession(session: string, farewell?: SocketEvent) {
     this.data.afterCommit(() => {
       for (const connection of [...this.connections].filter(connection => connection.session === session)) {

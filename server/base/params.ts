@@ -1,21 +1,21 @@
-/** Whether a parameter is a record of its own. */
+/** Whether a parameter is an object (and no list). */
 export const isFields = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** A parameter as trimmed text; anything but text or a number is empty. */
+/** A parameter as trimmed text; empty unless it is a text or a number. */
 export function text(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
 }
 
-/** A parameter as ids that are joined by ",". */
+/** The ids in a parameter that joins them by ",". */
 export const idsIn = (value: unknown) => text(value).split(',').map(whole).filter(id => id > 0)
 
-/** A parameter as a whole number, 0 when it is none. */
+/** A parameter as a whole number; 0 when it isn't one. */
 export function whole(value: unknown): number {
   const number = Number(text(value) || 0)
   return Number.isSafeInteger(number) ? number : 0
 }
 
-/** A record that travels as JSON text, empty when it is none. */
+/** An object that was sent as JSON text; empty when the text is no such JSON. */
 export function parseFields(value: unknown): Record<string, unknown> {
   try {
     const fields: unknown = JSON.parse(text(value))

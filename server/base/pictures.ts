@@ -6,7 +6,7 @@ import sharp from 'sharp'
 const thumbnailQuery = /^\?imageMogr2\/thumbnail\/(\d{2,4})x(\d{2,4})$/
 const thumbnailPath = /^(?:\/[\w-]+)+\.(?:jpg|png|webp|svg)$/
 
-/** In pixels, as it is seen: phones store pictures lying on their side. Nothing for what is no picture. */
+/** In pixels, after the rotation that phones store beside the picture. Undefined when the file is no picture. */
 export async function pictureSize(file: string): Promise<{ width: number, height: number } | undefined> {
   try {
     const { autoOrient } = await sharp(file).metadata()
@@ -17,7 +17,7 @@ export async function pictureSize(file: string): Promise<{ width: number, height
   }
 }
 
-/** Lists ask for small copies of pictures by a query; everything else goes out as it is. */
+/** Middleware that serves a scaled copy when the query asks for a thumbnail; other requests pass. */
 export function thumbnails(folder: string, prefix: string) {
   return async (c: Context, next: Next) => {
     const [, width, height] = thumbnailQuery.exec(new URL(c.req.url).search) ?? []

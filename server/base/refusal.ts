@@ -6,11 +6,11 @@ interface RefusalFields {
   error_code?: 'ACCOUNT_STATUS_BAN' | 'SESSION_INVALIDATED'
   kefu_url?: string
   type?: string
-  /** what the page makes of the refusal */
+  /** details that the page handles itself */
   data?: object
 }
 
-/** Thrown or returned by a handler, it becomes the reply { message, type: 'error', … }. */
+/** An error that the member may read. A handler throws or returns it, and the reply is { message, type: 'error', … }. */
 export class Refusal extends Error {
   readonly extra: RefusalFields
 

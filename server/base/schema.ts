@@ -5,7 +5,7 @@ import { getTableConfig, SQLiteColumn as Column } from 'drizzle-orm/sqlite-core'
 
 const quote = (name: string) => `"${name}"`
 
-/** Every column that must hold something has a default, so that one can be added to, or dropped from, a table with rows. */
+/** Every NOT NULL column gets a default, so that it can be added to a table that has rows, and left out by older versions. */
 function defaultOf(column: SQLiteColumn): string {
   const value: unknown = column.default === undefined ? undefined : column.mapToDriverValue(column.default)
   if (typeof value === 'string')
@@ -15,7 +15,7 @@ function defaultOf(column: SQLiteColumn): string {
 
 const columnSql = (column: SQLiteColumn) => `${quote(column.name)} ${column.getSQLType()}${column.notNull ? ` NOT NULL DEFAULT ${defaultOf(column)}` : ''}`
 
-/** A key of one rising number is never given twice, not even after its row is gone. */
+/** AUTOINCREMENT keeps the database from giving the id of a deleted row to a new one. */
 function createTable(table: SQLiteTable): string {
   const { name, columns, primaryKeys } = getTableConfig(table)
   const key = primaryKeys[0]?.columns.map(column => quote(column.name)).join(', ')
@@ -27,7 +27,7 @@ function createTable(table: SQLiteTable): string {
   return `CREATE TABLE ${quote(name)} (${[...lines, ...key ? [`PRIMARY KEY (${key})`] : []].join(', ')})`
 }
 
-/** Makes what a declared table lacks in the database: the table itself, columns, indexes. True when the table is new. */
+/** Creates the table, or the columns and indexes that it lacks. Returns true when the table is new. */
 export function ensureTable(client: Database, table: SQLiteTable): boolean {
   const { name, columns, indexes } = getTableConfig(table)
   const known = new Set((client.pragma(`table_info(${quote(name)})`) as { name: string }[]).map(column => column.name))

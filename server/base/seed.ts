@@ -5,5 +5,5 @@ export interface Seed {
   rows: () => Record<string, unknown>[]
 }
 
-/** The rows that a table starts with. They are written when the table is created, and never again. */
+/** Sample rows, written only when the table is created. */
 export const seed = <Table extends SQLiteTable>(table: Table, rows: () => Table['$inferInsert'][]): Seed => ({ table, rows })

@@ -1,4 +1,4 @@
-/** The same numbers below each limit at every start, so that sample data is always the same. */
+/** Returns a function that gives whole numbers from 0 up to a limit. The sequence is the same at every start, and so is the sample data. */
 export function seededRandom(seed: number) {
   let state = seed
   return (limit: number) => {

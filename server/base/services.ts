@@ -1,10 +1,10 @@
 import type { Data } from './database'
 
-/** What lasts as long as the server runs and no longer, such as codes that were sent: one of each kind. */
+/** Holds one instance of each service class, for state that a restart may lose, such as verification codes. */
 export class Services {
   private readonly instances = new Map<new () => unknown, unknown>()
 
-  /** Made when somebody first asks for it. */
+  /** Creates the instance on first use. */
   readonly use = <Service>(kind: new () => Service): Service => {
     if (!this.instances.has(kind))
       this.instances.set(kind, new kind())

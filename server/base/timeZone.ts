@@ -1,2 +1,2 @@
-/** The site's zone and not the machine's: members read the hours that the server words, and its days begin with theirs. */
+/** Members read times that the server formats, and daily limits end at their midnight, so the machine's own time zone doesn't count. */
 process.env.TZ = process.env.ORVANE_TIMEZONE || 'Asia/Shanghai'

@@ -1,7 +1,7 @@
 import type { SocketEvent } from './outbox'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Events that no phone has confirmed yet. */
+/** Events that the member's phone hasn't acknowledged yet. */
 export const waitingEvents = sqliteTable('waiting_events', {
   id: integer().primaryKey(),
   uid: integer().notNull(),

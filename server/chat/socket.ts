@@ -55,7 +55,7 @@ const mayDisturb = (data: Data, from: number, peer: number) => !hasBlocked(data,
 /** Speaks with one phone until its socket closes. */
 function serve(socket: WebSocket, origin: string, server: Server) {
   const { data } = server
-  const accent = server.use(Dialect)
+  const dialect = server.use(Dialect)
   let connection: Connection | undefined
   let alive = true
   let lastTyping = 0
@@ -66,13 +66,13 @@ function serve(socket: WebSocket, origin: string, server: Server) {
     const session = sessionOfSignature(data, text(frame.fromId))
     if (!memberOf(data, session) || session?.uid !== whole(frame.Data?.UserId))
       return socket.close(NORMAL_CLOSE, 'signature')
-    const numbered = !accent.has('strict')
+    const numbered = !dialect.has('strict')
     connection = {
       uid: session.uid,
       session: session.token,
       send(event, id) {
-        if (accent.supports('events', event.type))
-          send({ method: 'message', type: 0, ...numbered && { id }, data: { message: accent.stringify(event) } })
+        if (dialect.supports('events', event.type))
+          send({ method: 'message', type: 0, ...numbered && { id }, data: { message: dialect.stringify(event) } })
         if (!numbered && id)
           data.outbox.acknowledge(session.uid, id)
       },

@@ -5,7 +5,7 @@ import { settleClaim } from '../rewards/contributions'
 import { reportVideo } from '../rewards/videos'
 import { text, whole } from '../routing'
 
-/** Stands in for the advert service, which tells the server about every video that was watched to the end. */
+/** Simulates the advert service, which reports every video that a member has watched to the end. */
 export function routes({ data }: Server) {
   const app = new Hono()
 

@@ -2,5 +2,5 @@ import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { VerificationCodes } from '../signIn/verificationCodes'
 
-/** The verification codes that were sent. */
+/** The verification codes that were sent, by number. */
 export const routes = ({ use }: Server) => new Hono().get('/', c => c.json(use(VerificationCodes).latest()))

@@ -2,7 +2,7 @@ import { and, desc, eq } from 'drizzle-orm'
 import { roleApplications } from '../data/commissions'
 import { decisionRoute } from './decisions'
 
-/** Of the member's latest application to earn commissions. */
+/** Decides on the member's latest application to earn commissions. */
 export const routes = decisionRoute((data, { uid, passed, note }) => {
   const waiting = data.db.select().from(roleApplications).where(and(eq(roleApplications.uid, uid), eq(roleApplications.status, 0))).orderBy(desc(roleApplications.addtime)).get()
   if (!waiting)

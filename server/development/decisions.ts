@@ -9,7 +9,7 @@ export interface Decision {
   note: string
 }
 
-/** What an administrator does with something that a member asked for: { uid, passed, note }. */
+/** A route for an administrator's decision on a member's request: { uid, passed, note }. */
 export function decisionRoute(decide: (data: Data, decision: Decision) => unknown) {
   return ({ data }: Server) => new Hono().post('/', async (c) => {
     const { uid, passed, note } = await c.req.json<Decision>()

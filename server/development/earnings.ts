@@ -7,7 +7,7 @@ import { text, whole } from '../routing'
 
 const kinds = ['commission', 'allowance', 'dividend'] as const
 
-/** All that a member can earn waits to be collected; a `limit` keeps the commission back. */
+/** Gives a member all kinds of earnings to collect. With a `limit`, the commission can't be collected yet. */
 export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
   const asked = await c.req.json<{ uid: number, limit?: string }>()
   const uid = whole(asked.uid)

@@ -3,7 +3,7 @@ import { Hono } from 'hono'
 import { Faces } from '../members/faces'
 import { text } from '../routing'
 
-/** The phone's end: what the camera would see. */
+/** Simulates the face check of a phone: { certifyId, passed }. */
 export function routes({ use }: Server) {
   const faces = use(Faces)
   const app = new Hono()

@@ -11,13 +11,13 @@ const decided = decisionRoute((data, { uid, passed, note }) => {
 })
 
 export const routes = (server: Server) => decided(server)
-  /** What the next photos of the member's document say. */
+  /** Sets the name and number that the next photos of the member's document show. */
   .post('/document', async (c) => {
     const { uid, name, idcard } = await c.req.json<Record<string, unknown>>()
     server.use(Documents).set(whole(uid), { name: text(name), idcard: text(idcard) })
     return c.json(server.use(Documents).get(whole(uid)))
   })
-  /** From now on the member must show their face. */
+  /** Requires a face check of the member. */
   .post('/risk', async (c) => {
     const { uid } = await c.req.json<{ uid: number }>()
     if (!mustShowFace(server.data, whole(uid)))

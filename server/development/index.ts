@@ -6,12 +6,12 @@ import { isLocalRequest } from '../base/isLocalRequest'
 
 const tools = await exportsIn<(server: Server) => Hono>(new URL('.', import.meta.url), 'routes')
 
-/** Each file here exports the `routes` below its name, for trying things by hand. */
+/** Routes for manual tests: each file here exports the `routes` below /development/ and its name. */
 export function developmentRoutes(server: Server) {
   const app = new Hono<{ Bindings: Partial<HttpBindings> }>()
 
   app.use(async (c, next) => {
-    // A page of another site can post forms, but not JSON.
+    // Pages of other sites can post forms here, but not JSON.
     const posted = c.req.method !== 'POST' || c.req.header('content-type')?.startsWith('application/json')
     if (!isLocalRequest(c) || !posted)
       return c.notFound()

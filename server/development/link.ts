@@ -1,7 +1,7 @@
 import { linkPages } from '../data/linkPages'
 import { decisionRoute } from './decisions'
 
-/** On the link that has waited longest; a refused one goes. */
+/** Decides on the link that has waited longest. A refused link is deleted. */
 export const routes = decisionRoute((data, { uid, passed }) => {
   const [waiting] = data.rows(linkPages, { uid, status: 0 })
   if (waiting && passed)

@@ -10,7 +10,7 @@ export function routes({ data, use }: Server) {
   const notifications = use(Notifications)
   const app = new Hono()
 
-  /** As if the member tapped a notification: { uid, payload }. */
+  /** Simulates that the member taps a notification: { uid, payload }. */
   app.post('/', async (c) => {
     const { uid, payload } = await c.req.json<{ uid: number, payload: Payload }>()
     const clientid = data.find(sessions, { uid: whole(uid), ended: '' })?.clientid
@@ -20,7 +20,7 @@ export function routes({ data, use }: Server) {
     return c.json({ clientid })
   })
 
-  /** The phone's end, an event stream: each message is the payload of a tapped notification. */
+  /** The event stream that the phone listens to: each message is the payload of a tapped notification. */
   app.get('/', c => streamSSE(c, (stream) => {
     const close = notifications.open(text(c.req.query('clientid')), payload => void stream.writeSSE({ data: JSON.stringify(payload) }))
     return new Promise<void>(resolve => stream.onAbort(() => {

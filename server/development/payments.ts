@@ -3,7 +3,7 @@ import { Hono } from 'hono'
 import { Payments } from '../money/payments'
 import { text } from '../routing'
 
-/** The phone's end: what the payment apps would do. */
+/** Simulates the payment apps on a phone. */
 export function routes({ use }: Server) {
   const payments = use(Payments)
   const app = new Hono()

@@ -5,7 +5,7 @@ import QRCode from 'qrcode'
 import { originOf } from '../base/addresses'
 import { ComputerSignIns } from '../signIn/computerSignIns'
 
-/** A page for the computer's browser: its code turns green when a phone has confirmed. */
+/** A page that shows a sign-in code on a computer. It turns green when a phone has confirmed the code. */
 export function routes({ use }: Server) {
   const computers = use(ComputerSignIns)
   const app = new Hono()

@@ -10,7 +10,7 @@ interface Stock {
   num: number
 }
 
-/** A founder puts up flow tickets or yuan for which the group's members exchange their points. */
+/** Lets a founder offer flow tickets or yuan that the group's members can exchange their points for. */
 export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
   const { gid, type, num } = await c.req.json<Stock>()
   const group = findGroup(data, whole(gid))

@@ -3,7 +3,7 @@ import { refund } from '../money/ledger'
 import { providerApplications, providers } from '../data/providers'
 import { decisionRoute } from './decisions'
 
-/** On who wants to trade the site's credit; a refusal gives back what was frozen. */
+/** Decides on an application to trade the site's credit. A refusal refunds the frozen credit. */
 export const routes = decisionRoute((data, { uid, passed, note }) => {
   const waiting = data.find(providerApplications, { uid, status: 'pending' })
   if (!waiting)

@@ -3,7 +3,7 @@ import { Hono } from 'hono'
 import { text, whole } from '../routing'
 import { SignInProviders } from '../signIn/providers'
 
-/** The phone's end: what the providers' own apps would do. */
+/** Simulates the apps of the sign-in providers on a phone. */
 export function routes({ use }: Server) {
   const providers = use(SignInProviders)
   const app = new Hono()

@@ -4,7 +4,7 @@ import { changeSite, siteOf } from '../data/site'
 
 type Site = ReturnType<typeof siteOf>
 
-/** Whatever the request doesn't name stays as it is. */
+/** Changes the given settings of the site. */
 export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
   const known: Site = siteOf(data)
   const given = await c.req.json<Partial<Site>>()

@@ -1,7 +1,7 @@
 import { members } from '../data/members'
 import { decisionRoute } from './decisions'
 
-/** As if an administrator turned the member's wish to leave down. */
+/** Simulates that an administrator refuses to close the member's account. */
 export const routes = decisionRoute((data, { uid }) => {
   data.change(members, { uid }, { cancellation: '' })
   return { uid }

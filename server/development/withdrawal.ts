@@ -2,7 +2,7 @@ import { latestWithdrawal } from '../data/withdrawals'
 import { decideWithdrawal } from '../money/withdrawals'
 import { decisionRoute } from './decisions'
 
-/** Of the member's latest request. */
+/** Decides on the member's latest withdrawal. */
 export const routes = decisionRoute((data, { uid, passed, note }) => {
   const request = latestWithdrawal(data, uid)
   if (request)

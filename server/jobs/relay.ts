@@ -1,7 +1,7 @@
 import type { Server } from '../base/services'
 import { coursesDue, relay } from '../assistant/relay'
 
-/** Each course in a step of its own, so that one in trouble doesn't hold up the others. */
+/** Each course has its own transaction, so that an error in one doesn't stop the others. */
 export function work({ data }: Server) {
   for (const id of coursesDue(data))
     data.afterCommit(() => void data.inBackground(`The relay of course ${id}`, () => relay(data, id)))

@@ -4,7 +4,7 @@ import { createApp } from '../app'
 import { phone } from '../testing'
 import { ComputerSignIns } from './computerSignIns'
 
-it('signs a computer in once, for the member who was asked', async () => {
+it('signs a computer in once, for the member who scanned its code', async () => {
   const app = createApp()
   const [member, other] = [phone(app, 1), phone(app, 2)]
   const code = app.use(ComputerSignIns).createCode()

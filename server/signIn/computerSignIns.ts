@@ -1,25 +1,26 @@
 import { ExpiringTokens } from '../base/expiringTokens'
 
+/** milliseconds */
 const LIFETIME = 3 * 60_000
 
-/** Computers that wait for a phone to sign them in. */
+/** Signs a member in on a computer: the computer shows a QR code, and the member's phone scans and confirms it. */
 export class ComputerSignIns {
-  /** The codes on their screens, and who has confirmed. */
+  /** the codes shown, with the uid of the member who has confirmed, 0 until then */
   private readonly codes = new ExpiringTokens<{ uid: number }>(LIFETIME)
-  /** What a phone that read a code may confirm, once. */
+  /** requests for confirmation by their hash; each can be answered once */
   private readonly confirmations = new ExpiringTokens<{ code: string, uid: number }>(LIFETIME)
 
   createCode = () => this.codes.issue({ uid: 0 })
 
-  /** Undefined once the code has run out. */
+  /** The uid of the member who has confirmed, 0 until then; undefined when the code has expired. */
   confirmedBy = (code: string) => this.codes.peek(code)?.uid
 
-  /** The hash for the member's answer; undefined for a code that waits for nobody. */
+  /** Returns the hash that the member confirms with; undefined when the code is used or has expired. */
   requestConfirmation(code: string, uid: number): string | undefined {
     return this.confirmedBy(code) === 0 ? this.confirmations.issue({ code, uid }) : undefined
   }
 
-  /** True when this member was asked and the computer still waits. */
+  /** Returns true when the hash was issued to this member and the computer still waits. */
   confirm(hash: string, uid: number): boolean {
     const question = this.confirmations.redeem(hash)
     const login = question && this.codes.peek(question.code)

@@ -1,16 +1,17 @@
 import { Refusal } from '../routing'
 
+/** milliseconds */
 const LIFETIME = 60 * 60_000
 const MAX_WAIT = 60_000
-/** Wrong guesses without a wait. Behind one address there may be a whole office. */
+/** Wrong attempts before a wait. Many people may share one address, such as those of an office. */
 const MAX_FREE_ATTEMPTS = { account: 5, address: 100 }
 
-/** Who guesses passwords and codes has to wait after a few wrong ones, each time twice as long. */
+/** Slows down guessing of passwords and codes: after a few wrong attempts each further one doubles the wait. */
 export class FailedAttempts {
-  /** by what is guessed at and by where the guesses come from, the latest last */
+  /** by account and by IP address, the latest last */
   private readonly attempts = new Map<string, { count: number, at: number }>()
 
-  /** Many may be made at once, so a guess counts as wrong until the returned function is called. */
+  /** Throws during a wait. An attempt counts as wrong until the returned function is called, so that parallel attempts count too. */
   begin(account: string, address: string): () => void {
     const wait = Math.max(this.waitFor(account, MAX_FREE_ATTEMPTS.account), this.waitFor(address, MAX_FREE_ATTEMPTS.address))
     if (wait > 0)

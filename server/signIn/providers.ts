@@ -2,6 +2,7 @@ import type { ProviderAccount } from '../data/members'
 import { staticUrl } from '../base/addresses'
 import { ExpiringTokens } from '../base/expiringTokens'
 
+/** milliseconds */
 const KEY_LIFETIME = 30 * 60_000
 
 const sampleAccounts = [
@@ -11,12 +12,12 @@ const sampleAccounts = [
 ]
 
 /**
- * Stands in for WeChat, QQ and Weibo: it has accounts that a phone signs in with, and hands out keys that
- * prove to this server whose account it was.
+ * Simulates signing in through WeChat, QQ and Weibo: it has a few accounts, and issues keys that prove to this server
+ * which account a phone has signed in with.
  */
 export class SignInProviders {
   readonly names = ['weixin', 'qq', 'sinaweibo']
-  /** Each proves whose account it was, and stays good while its owner is still busy with the steps of a binding. */
+  /** valid long enough for the steps of binding an account */
   readonly keys = new ExpiringTokens<ProviderAccount>(KEY_LIFETIME)
 
   accounts(provider: string): ProviderAccount[] {

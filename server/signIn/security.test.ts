@@ -31,7 +31,7 @@ it.each([
   expect(await signIn('orvane123')).toMatchObject({ type: 'success' })
 })
 
-it('takes a new password from who knows the old one or has a code', async () => {
+it('changes the password with the old one or a verification code', async () => {
   expect(await member.post('member.password', { ...fresh, oldpassword: 'orvane123' })).toMatchObject({ type: 'success' })
   expect(await member.post('member.autosendcode', {})).toMatchObject({ message: { sendtype: 'mobile', account: '138****0001' } })
   const verifycode = app.use(VerificationCodes).latest()['+86 13800000001']
@@ -41,7 +41,7 @@ it('takes a new password from who knows the old one or has a code', async () => 
   expect(await signIn('neu789')).toMatchObject({ type: 'success' })
 })
 
-it('freezes an account that is to be closed at once', async () => {
+it('locks an account as soon as the member asks to close it', async () => {
   expect(await member.post('member.cancellation', { reason: ' ' })).toMatchObject({ type: 'error' })
   expect(await signIn('orvane123')).toMatchObject({ type: 'success' })
   member = phone(app, 1)
@@ -50,28 +50,28 @@ it('freezes an account that is to be closed at once', async () => {
   expect(await signIn('orvane123')).toMatchObject({ type: 'error' })
 })
 
-describe('guessing', () => {
+describe('rate limits', () => {
   const signInAs = (username: string, password: string) => callAsVisitor(app, 'auth.login', { username, password })
 
-  it('a password has to wait after a few wrong ones, also when all come at once; others sign in', async () => {
+  it('make a member wait after a few wrong passwords, also parallel ones, while others can sign in', async () => {
     const replies = await Promise.all(Array.from({ length: 8 }, () => signInAs('13800000001', 'guess')))
     expect(replies.filter(({ message }) => message === '账号或密码错误')).toHaveLength(5)
     expect(await signInAs('linxiaoyu', 'orvane123')).toMatchObject({ type: 'error', message: expect.stringMatching('秒后再试') })
     expect(await signInAs('13800000002', 'orvane123')).toMatchObject({ type: 'success' })
   })
 
-  it('passwords of many accounts, 25 times, keeps no neighbour out', async () => {
+  it('let others at the same address sign in after 25 wrong passwords', async () => {
     for (let guess = 0; guess < 25; guess++)
       expect(await signInAs(`1380000${1000 + guess}`, 'guess')).toMatchObject({ message: '账号或密码错误' })
     expect(await signInAs('13800000002', 'orvane123')).toMatchObject({ type: 'success' })
   })
 
-  it('who has an account ends after a while', async () => {
+  it('stop a search for registered numbers', async () => {
     const replies = await Promise.all(Array.from({ length: 120 }, (_, index) => callAsVisitor(app, `auth/getavatar&username=1380000${1000 + index}`)))
     expect(replies.filter(({ message }) => message === '操作过于频繁，请稍后再试')).toHaveLength(20)
   })
 
-  it('a code proves a number, not the account that is called like it', async () => {
+  it('a code only signs in the account with that mobile number, not one whose name looks the same', async () => {
     const [mobile, regcode] = ['88888888', '852']
     changeMember(app.data, findMember(app.data, 2)!, { userid: mobile })
     await callAsVisitor(app, 'auth.code', { mobile, regcode, fromreg: 1 })
@@ -81,7 +81,7 @@ describe('guessing', () => {
     expect(await callAsVisitor(app, 'auth.resetpassword', { mobile, regcode, password: 'stolen1', verifycode })).toMatchObject({ type: 'error' })
   })
 
-  it('codes that bother a number end after a while; others get theirs', async () => {
+  it('stop codes to one number after ten, while other numbers get theirs', async () => {
     const ask = (mobile: string) => callAsVisitor(app, 'auth.code', { mobile, regcode: '86', fromreg: 1 })
     const replies = await Promise.all(Array.from({ length: 11 }, () => ask('13912345678')))
     expect(replies.filter(({ type }) => type === 'success')).toHaveLength(10)
@@ -89,16 +89,16 @@ describe('guessing', () => {
   })
 })
 
-it('a visitor uploads no more than a portrait', async () => {
+it('a visitor can only upload a file as small as a profile picture', async () => {
   const headers = { 'content-type': 'multipart/form-data; boundary=x', 'content-length': String(20 * 1024 * 1024) }
   const reply = await app.fetch(new Request('http://localhost/api/m/velmora?i=1&r=attach.upload', { method: 'POST', headers, body: 'x' }))
   expect(await reply.json()).toMatchObject({ type: 'error', message: '文件过大，请重新选择' })
 })
 
 it.each([
-  ['a sender that is no text', { fromId: { toString: 1 } }, {}],
+  ['a sender that isn\'t text', { fromId: { toString: 1 } }, {}],
   ['a host with credentials', {}, { host: 'a:b@c' }],
-])('the server outlives a handshake with %s', async (_, frame, headers) => {
+])('the server survives a handshake with %s', async (_, frame, headers) => {
   const http = createServer()
   app.attach(http)
   await once(http.listen(0), 'listening')

@@ -17,15 +17,15 @@ interface Credentials {
   sessionId: string
 }
 
-/** seconds that a phone may be away and still learn why its session ended */
+/** seconds that an ended session is stored, so that its phone can still show why it ended */
 const ENDED_LIFETIME = 30 * 86_400
 
 const hashSecret = (secret: string) => createHash('sha256').update(secret).digest('hex')
 
-/** What the phone proves itself with on the socket; the token itself never travels there. */
+/** The phone's credential on the socket, so that the token itself is never sent there. */
 const signatureOf = (token: string) => hashSecret(`socket ${token}`)
 
-/** For whoever has proved to be this member. */
+/** Starts a session for a member whose identity is verified. Throws when the account is banned or about to be closed. */
 export function signIn(data: Data, member: Member): SessionUser {
   if (member.banned)
     throw new Refusal('您的账号因违反社区规范已被封禁，如有疑问请联系客服', { error_code: 'ACCOUNT_STATUS_BAN', kefu_url: staticUrl('service.html') })
@@ -34,12 +34,12 @@ export function signIn(data: Data, member: Member): SessionUser {
   return startSession(data, member)
 }
 
-/** A member has one session: the one before it ends. */
+/** A member has only one session, so this ends the previous one. */
 export function startSession(data: Data, member: Member): SessionUser {
   return data.transaction(() => {
     addFriendsOfSociable(data, member)
     endSessions(data, member.uid, '您的账号已在其它设备登录，请重新登录')
-    // The new phone reads everything afresh.
+    // The new phone loads everything anyway.
     data.outbox.clear(member.uid)
     const credentials = { token: randomBytes(24).toString('hex'), sessionId: randomBytes(16).toString('hex') }
     data.add(sessions, {
@@ -61,14 +61,14 @@ export function endSessions(data: Data, uid: number, reason: string) {
   data.db.delete(sessions).where(and(ne(sessions.ended, ''), lt(sessions.addtime, Date.now() / 1000 - ENDED_LIFETIME))).run()
 }
 
-/** A phone without a session can't say that its call is over. */
+/** Without a session the phone can't end its call itself. */
 function leaveCalls(data: Data, uid: number) {
   const member = findMember(data, uid)
   if (member)
     leaveOldCalls(data, member)
 }
 
-/** The member signed out on the phone itself. */
+/** For a member who signs out on the phone. */
 export function signOut(data: Data, { uid }: Member) {
   const session = data.find(sessions, { uid, ended: '' })
   if (!session)
@@ -84,12 +84,12 @@ export function findSession(data: Data, { token, sessionId }: Credentials): Sess
   return session?.id === hashSecret(sessionId) ? session : undefined
 }
 
-/** For pages and services outside the app, which get nothing but the token. */
+/** For pages and services outside the app, which only get the token. */
 export const memberOfToken = (data: Data, token: string) => memberOf(data, data.find(sessions, { token: hashSecret(token), ended: '' }))
 
 export const sessionOfSignature = (data: Data, signature: string) => data.find(sessions, { signature: hashSecret(signature), ended: '' })
 
-/** A phone belongs to who signed in on it last. */
+/** Notifications go to the member who signed in on the phone last. */
 export function registerPhone(data: Data, uid: number, clientid: string) {
   data.change(sessions, { clientid }, { clientid: '' })
   data.change(sessions, { uid, ended: '' }, { clientid })
@@ -97,7 +97,7 @@ export function registerPhone(data: Data, uid: number, clientid: string) {
 
 export const memberOf = (data: Data, session?: Session) => session && !session.ended ? activeMember(data, session.uid) : undefined
 
-/** The member as the own phone knows it. */
+/** The member's data and credentials for the member's own phone. */
 export function sessionUser(member: Member, { token, sessionId }: Credentials): SessionUser {
   return {
     uid: member.uid,

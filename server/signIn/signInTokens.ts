@@ -1,8 +1,9 @@
 import { ExpiringTokens } from '../base/expiringTokens'
 
+/** milliseconds */
 const LIFETIME = 5 * 60_000
 
-/** Members by the tokens that sign them in once, at the start of an app. */
+/** Tokens that sign a member in once when the app opens with them in its address. */
 export class SignInTokens extends ExpiringTokens<number> {
   constructor() {
     super(LIFETIME)

@@ -8,7 +8,7 @@ import { VerificationCodes } from './verificationCodes'
 import { FailedAttempts } from './failedAttempts'
 import { codeRecipient } from './mobileNumbers'
 
-/** Whoever reads the messages pays for them or is bothered by them; behind one address there may be a whole office. */
+/** Messages cost money and disturb their receivers. Many people may share one address, such as those of an office. */
 const limitPerNumber: Limit = { max: 10, minutes: 60 }
 const limitPerAddress: Limit = { max: 100, minutes: 60 }
 
@@ -19,7 +19,7 @@ export function sendCode({ use, address }: Call, mobile: string, regcode: string
   use(VerificationCodes).send(to)
 }
 
-/** Whether this is the code that was sent to the number; it works once. */
+/** Whether this code was sent to the number. A code works once. */
 export function isSentCode({ use, address }: Call, mobile: string, regcode: string, code: unknown): boolean {
   const to = codeRecipient(mobile, regcode)
   const right = use(FailedAttempts).begin(`code ${to}`, address)

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 
+/** milliseconds */
 const LIFETIME = 10 * 60_000
 const MAX_ATTEMPTS = 5
 
@@ -9,13 +10,13 @@ interface SentCode {
   expires: number
 }
 
-/** Verification codes. No message service is attached: the console is where they arrive. */
+/** Verification codes. They are written to the console, since no message service is connected. */
 export class VerificationCodes {
   private readonly sent = new Map<string, SentCode>()
 
   send(to: string) {
-    for (const [old, { expires: until }] of this.sent) {
-      if (until < Date.now())
+    for (const [old, { expires }] of this.sent) {
+      if (expires < Date.now())
         this.sent.delete(old)
     }
     const code = String(randomInt(1_000_000)).padStart(6, '0')
@@ -23,7 +24,7 @@ export class VerificationCodes {
     console.info(`Verification code for ${to}: ${code}`)
   }
 
-  /** A code works once, and dies after a few wrong guesses. */
+  /** Whether the code is right. A code works once and expires after a few wrong attempts. */
   redeem(to: string, code: string): boolean {
     const sent = this.sent.get(to)
     if (!sent)

@@ -7,8 +7,8 @@ it.each([
   ['', reply],
   ['full', { message: '', type: 'success', uid: '7', online: '1', seen: '0', name: '0', place: [], rows: ['', '0'] }],
   ['digits,nulls', { ...reply, online: 1, bio: null, labels: null, place: [] }],
-])('says the same with the accent "%s"', (names, said) => {
-  const accent = new Dialect()
-  accent.choose(names)
-  expect(JSON.parse(accent.stringify(reply))).toEqual(said)
+])('writes a reply in the dialect "%s"', (names, expected) => {
+  const dialect = new Dialect()
+  dialect.choose(names)
+  expect(JSON.parse(dialect.stringify(reply))).toEqual(expected)
 })

@@ -13,70 +13,70 @@ const variations = [
   'nulls',
   /** half as many rows as asked for */
   'pages',
-  /** no route, event or field of our own, and no receipts on the socket */
+  /** none of our extensions.ts, and no acknowledgements on the socket */
   'strict',
 ] as const
 
 type Variation = typeof variations[number]
 
-/** Those that go together. */
+/** All variations that can be combined. */
 const full: Variation[] = ['numbers', 'switches', 'absent', 'pages', 'strict']
 
-/** Here an empty text says something else than none: an empty redirect leads back. */
+/** Fields in which an empty text differs from a missing one: an empty redirect leads back. */
 const meaningfulWhenEmpty = new Set(['message', 'redirect'])
 
-/** The names under which the app asks for so many rows. */
+/** The parameters that limit the number of rows. */
 const rowCounts = ['pagesize', 'pageSize', 'limit']
 
 const isEmptyValue = (value: unknown) => value === null || value === '' || (Array.isArray(value) && !value.length)
 const isEmptyRecord = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value) && !Object.keys(value).length
 
 /**
- * How other installations say the same: they keep to the agreement with the app, but their data lies in other
- * databases. For trying the app with them. What members wrote stays as it is.
+ * Writes replies and events as other installations may write them, for testing the app with them: their values have
+ * other JSON types, and empty ones may be missing. Texts of members stay as they are.
  */
 export class Dialect {
   private readonly chosen = new Set<Variation>()
 
-  /** Habits, joined by ","; "full" stands for those that go together. Without any, the server speaks as usual. */
+  /** Variations joined by ",", or "full" for all that can be combined. An empty text switches them off. */
   choose(names = ''): Variation[] {
     const wanted = names.split(',').filter(Boolean).flatMap(name => name === 'full' ? full : name as Variation)
     const unknown = wanted.find(name => !variations.includes(name))
     if (unknown)
-      throw new Error(`There is no accent "${unknown}", only full, ${variations.join(', ')}`)
+      throw new Error(`There is no dialect "${unknown}", only full, ${variations.join(', ')}`)
     this.chosen.clear()
     wanted.forEach(name => this.chosen.add(name))
     return wanted
   }
 
-  has(habit: Variation) {
-    return this.chosen.has(habit)
+  has(variation: Variation) {
+    return this.chosen.has(variation)
   }
 
   supports(kind: keyof typeof extensions, name: string) {
     return !this.has('strict') || !extensions[kind].includes(name)
   }
 
-  /** What a request asks for. */
+  /** The parameters of a request, with fewer rows if "pages" is chosen. */
   adjustParams(params: Record<string, unknown>): Record<string, unknown> {
     const fewer = this.has('pages') ? rowCounts.filter(name => Number(params[name]) > 1) : []
     return { ...params, ...Object.fromEntries(fewer.map(name => [name, Math.ceil(Number(params[name]) / 2)])) }
   }
 
-  /** An answer or an event as JSON. */
+  /** A reply or an event as JSON. */
   stringify(value: unknown): string {
     const json = JSON.stringify(value ?? null)
     if (!this.chosen.size)
       return json
-    const bend = (value: unknown, name: string, isField: boolean) => this.supports('fields', name)
+    const replaced = (value: unknown, name: string, isField: boolean) => this.supports('fields', name)
       ? this.convert(value, isField && !meaningfulWhenEmpty.has(name))
       : undefined
     return JSON.stringify(JSON.parse(json, function (this: unknown, name: string, value: unknown) {
-      return bend(value, name, name !== '' && !Array.isArray(this))
+      return replaced(value, name, name !== '' && !Array.isArray(this))
     }))
   }
 
-  /** Only a field can be missing, not a place in a list, nor the whole answer. */
+  /** Only fields of objects can be missing, not items of lists or the whole reply. */
   private convert(value: unknown, isField: boolean): unknown {
     if (isField && isEmptyValue(value) && (this.has('absent') || this.has('nulls')))
       return this.has('absent') ? undefined : null

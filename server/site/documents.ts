@@ -1,6 +1,6 @@
 import { staticUrl } from '../base/addresses'
 
-/** The addresses that members read before they agree. */
+/** Documents that members agree to when they register. */
 export const documents = {
   agreement: staticUrl('agreement.html'),
   privacy: staticUrl('privacy.html'),

@@ -1,6 +1,6 @@
 /**
- * What other installations don't know. The app does without it, so whatever joins here may only make something
- * better. The accent "strict" leaves it out.
+ * Routes, events and fields that only this server has. The app also works without them on other installations. The
+ * dialect "strict" leaves them out.
  */
 export const extensions: Record<'routes' | 'events' | 'fields', string[]> = {
   routes: [],

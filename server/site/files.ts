@@ -15,18 +15,18 @@ import { mediaType } from './uploads'
 
 const staticFolder = fileURLToPath(new URL('../static', import.meta.url))
 
-/** Scripts come from here only. Pictures, films and embedded pages may come from anywhere that members link to. */
+/** Allows scripts of this server only, but pictures, videos and embedded pages of any site that members link to. */
 export const securityHeaders = secureHeaders({
   contentSecurityPolicy: {
     defaultSrc: ['\'self\''],
-    // The reader of codes is WebAssembly.
+    // The QR code scanner is WebAssembly.
     scriptSrc: ['\'self\'', '\'wasm-unsafe-eval\''],
     workerSrc: ['\'self\'', 'blob:'],
     styleSrc: ['\'self\'', '\'unsafe-inline\''],
     imgSrc: ['\'self\'', 'https:', 'data:', 'blob:'],
     mediaSrc: ['\'self\'', 'https:', 'data:', 'blob:'],
     fontSrc: ['\'self\'', 'data:'],
-    // An app that was built for another installation talks to that one.
+    // The app may have been built for another installation.
     connectSrc: ['\'self\'', 'https:', 'wss:', 'data:', 'blob:'],
     frameSrc: ['\'self\'', 'https:', 'http:', 'blob:'],
     objectSrc: ['\'none\''],
@@ -34,21 +34,21 @@ export const securityHeaders = secureHeaders({
     formAction: ['\'self\''],
     frameAncestors: ['\'self\''],
   },
-  // Apps of other origins show these files, and whether there is only https is for the proxy in front to say.
+  // Apps of other origins load these files, and the proxy decides about HTTPS.
   crossOriginResourcePolicy: false,
   strictTransportSecurity: false,
   referrerPolicy: false,
 })
 
 /**
- * The site's web entry leads an embedded page to its target. Anybody can write a link to this entry, so outside of
- * the app it only names the target.
+ * Redirects an embedded page to its target. Anybody can write a link to this address, so outside of the app it only
+ * shows the target.
  */
 function openWebPage(c: Context) {
   const target = decodeTarget(c.req.query('url') ?? '')
   if (c.req.query('r') !== 'web' || !/^https?:\/\//i.test(target))
     return c.notFound()
-  // The address of this entry may carry the member's token.
+  // The address of this page may contain the member's token.
   c.header('referrer-policy', 'no-referrer')
   const isEmbedded = c.req.header('sec-fetch-dest') === 'iframe' && c.req.header('sec-fetch-site') === 'same-origin'
   if (isEmbedded)
@@ -57,7 +57,7 @@ function openWebPage(c: Context) {
     <p>即将离开本站，前往：</p><p><a href="${target}" rel="noreferrer">${target}</a></p>`)
 }
 
-/** Addresses that hold a query arrive encoded once more. */
+/** The app encodes addresses with a query twice. */
 function decodeTarget(target: string): string {
   try {
     return /^https?%3A/i.test(target) ? decodeURIComponent(target) : target
@@ -87,7 +87,7 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
   app.get('/addons/velmora/static/*', thumbnails(staticFolder, '/addons/velmora/static'), serveStatic({
     root: staticFolder,
     rewriteRequestPath: path => path.replace('/addons/velmora/static', ''),
-    // Without a network the phone still has the pictures of yesterday.
+    // So that phones still show them without a network.
     onFound(path, c) {
       if (/\.(?:svg|webp|png|jpg)$/.test(path))
         c.header('cache-control', 'public, max-age=86400')
@@ -101,7 +101,7 @@ export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploa
     onFound(path, c) {
       const type = mediaType(path)
       c.header('content-type', type)
-      // Pages and drawings among them may hold scripts.
+      // HTML and SVG files could run scripts here, so unknown types are only downloaded.
       if (type === 'application/octet-stream')
         c.header('content-disposition', 'attachment')
       c.header('accept-ranges', 'bytes')

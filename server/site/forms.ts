@@ -8,13 +8,13 @@ import { Busboy } from '@fastify/busboy'
 import { codeOf } from '../base/errors'
 import { Refusal } from '../routing'
 
-/** bytes, with a film */
+/** bytes, enough for a video */
 export const MAX_FORM_BYTES = 300 * 1024 * 1024
 const MAX_FIELDS = 100
 const MAX_FIELD_BYTES = 100_000
 const TOO_LARGE = '文件过大，请重新选择'
 
-/** A file that came with a form. It lies on the disk until the call is answered, unless somebody moves it away. */
+/** An uploaded file. It is deleted after the request unless the handler has moved it. */
 export class ReceivedFile {
   readonly path: string
 
@@ -29,13 +29,13 @@ export async function discardFiles(fields: Record<string, unknown>) {
   await Promise.all(Object.values(fields).map(value => value instanceof ReceivedFile && rm(value.path, { force: true })))
 }
 
-/** Phones hear an answer only once they have sent everything. */
+/** Reads the rest of a request, since phones only read the reply after they have sent everything. */
 export async function discardBody({ body, bodyUsed, headers }: Request) {
   if (body && !bodyUsed && Number(headers.get('content-length')) <= MAX_FORM_BYTES)
     await body.pipeTo(new WritableStream()).catch(() => {})
 }
 
-/** The fields of a form. Its file goes to the disk as it arrives, so that a film takes no memory. */
+/** Reads the fields of a form. Its file is streamed to the disk, so that a video takes no memory. */
 export async function receiveForm(request: Request, folder: string, mostBytes: number): Promise<Record<string, unknown>> {
   if (!request.body || Number(request.headers.get('content-length')) > mostBytes)
     throw new Refusal(TOO_LARGE)
@@ -52,7 +52,7 @@ export async function receiveForm(request: Request, folder: string, mostBytes: n
     stream.once('limit', () => source.destroy(new Refusal(TOO_LARGE)))
     const copy = createWriteStream(file.path, { mode: 0o600 })
     const written = finished(stream.pipe(copy))
-    // Phones hear of a full disk only once they have sent everything.
+    // On a full disk, read on: phones only read the reply after they have sent everything.
     written.catch(() => stream.resume())
     for (const input of [source, stream])
       input.on('error', error => copy.destroy(error))

@@ -4,7 +4,7 @@ import type { Member } from '../data/members'
 import { RateLimiter } from '../base/rateLimiter'
 import { Refusal } from '../routing'
 
-/** For calls that ring, write, cost the server something or tell about people: far more than anybody does by hand. */
+/** For members' calls that disturb others, are expensive or reveal personal data. Nobody reaches these limits by hand. */
 const memberLimits: Record<string, Limit> = {
   'attach/upload': { max: 1000, minutes: 60 },
   'dialog/location': { max: 600, minutes: 1 },
@@ -19,7 +19,7 @@ const memberLimits: Record<string, Limit> = {
   'trtc/voice': { max: 20, minutes: 10 },
 }
 
-/** For all others from one address: behind it there may be a whole office. */
+/** For calls without a member's limit, by IP address. Many people may share one address, such as those of an office. */
 const addressLimits: Record<string, Limit> = {
   'attach/upload': { max: 20, minutes: 60 },
   'auth/code': { max: 60, minutes: 10 },
@@ -28,7 +28,7 @@ const addressLimits: Record<string, Limit> = {
   'robot/postchat': { max: 200, minutes: 10 },
 }
 
-/** Throws when a member, or an address, does something too often. */
+/** Throws when a member or an address calls the route too often. */
 export function checkRateLimit(use: Services['use'], route: string, member: Member | undefined, address: string) {
   const own = member && memberLimits[route]
   const limit = own ?? addressLimits[route]

@@ -7,12 +7,12 @@ interface RegionNode {
 
 const { province_list, city_list, county_list } = areaList
 
-/** From here on the codes are those of Taiwan, Hong Kong and Macao, which are divided differently. */
+/** Codes from here on belong to Taiwan, Hong Kong and Macao, which are divided differently. */
 const FIRST_CODE_OFF_MAINLAND = '71'
 
 type CodedPlace = [code: string, name: string]
 
-/** By the first digits of their codes, which are those of the place around them. */
+/** Groups places by the first digits of their codes, which are the code of the region that contains them. */
 function groupByPrefix(list: Record<string, string>, digits: number): Map<string, CodedPlace[]> {
   const groups = new Map<string, CodedPlace[]>()
   for (const place of Object.entries(list)) {
@@ -27,7 +27,7 @@ const counties = groupByPrefix(county_list, 4)
 
 function districts(cityCode: string): RegionNode[] {
   const places = counties.get(cityCode.slice(0, 4)) ?? []
-  // A few mainland cities have no districts: the data set lists their towns instead.
+  // For a few mainland cities without districts the data set lists towns, which the app doesn't offer.
   if (cityCode < FIRST_CODE_OFF_MAINLAND && places.some(([, name]) => /(?:镇|街道)$/.test(name)))
     return []
   return places.map(([, name]) => ({ name }))
@@ -39,7 +39,7 @@ export const regions: RegionNode[] = Object.entries(province_list).map(([code, n
   children: (cities.get(code.slice(0, 2)) ?? []).map(([cityCode, city]) => ({ name: city, children: districts(cityCode) })),
 }))
 
-/** Whether each name given lies in the one before it. */
+/** Whether these are names of a province, a city in it and a district in that; empty ones are ignored. */
 export function isRegion(...names: string[]): boolean {
   let places: RegionNode[] | undefined = regions
   return names.filter(Boolean).every((name) => {

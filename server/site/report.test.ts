@@ -16,7 +16,7 @@ beforeEach(() => {
   app.data.add(uploads, { uid: 1, path: 'a.png' })
 })
 
-it('takes complaints about what the member can see, with their own pictures', async () => {
+it('accepts complaints only about messages that the member can read, and only with the member\'s own pictures', async () => {
   const own = app.data.find(messages, { key: privateChatKey(1, 2) })!.id
   const foreign = app.data.find(messages, { key: privateChatKey(3, 4) })!.id
   const complain = (fields: Record<string, unknown>) => phone(app, 1).post('report/post', { ...complaint, ...fields })

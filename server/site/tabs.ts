@@ -2,7 +2,7 @@ import type { NavRow } from '../../src/core/configuration.dto'
 import type { Data } from '../base/database'
 import { siteOf } from '../data/site'
 
-/** What a member's home page can have, in the order in which the app lets them be swiped through. */
+/** All tabs that the home page can have, in the order of the app. */
 const allTabs: NavRow[] = [
   { key: 'dialogs', name: '消息', icon: 'cuIcon-message', url: '' },
   { key: 'contacts', name: '通讯录', icon: 'cuIcon-friend', url: '' },
@@ -13,7 +13,7 @@ const allTabs: NavRow[] = [
   { key: 'mall', name: '商城', icon: 'cuIcon-shop', url: '' },
 ]
 
-/** Those that administrators show, among them the one that welcomes visitors. */
+/** The tabs that an administrator has chosen, and the one that visitors see first. */
 export function tabsOf(data: Data): NavRow[] {
   const site = siteOf(data)
   const shown = [...site.tabs.split(','), site.welcome]

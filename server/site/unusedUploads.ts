@@ -2,16 +2,17 @@ import type { Data } from '../base/database'
 import { rmSync } from 'node:fs'
 import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { setImmediate as othersFirst } from 'node:timers/promises'
+import { setImmediate as yieldToRequests } from 'node:timers/promises'
 import { sql } from 'drizzle-orm'
 import { hasRandomId, uploads } from '../data/uploads'
 
 const DAY = 86_400_000
+/** milliseconds */
 const CLEANUP_INTERVAL = 60 * 60_000
-/** rows that are read in one go */
+/** rows that are read before other requests get their turn */
 const ROWS_PER_READ = 200
 
-/** An upload as a column may name it: by its file, also within an address or HTML, or by its id. */
+/** A reference to an upload in any column: the name of its file, also within an address or HTML, or its id. */
 const uploadReference = /[\da-f]{8}-[\da-f-]{27}\.\w+|\d{14,15}/g
 
 async function oldFiles(folder: string): Promise<string[]> {
@@ -24,41 +25,41 @@ async function oldFiles(folder: string): Promise<string[]> {
   return old
 }
 
-/** Every value of every other table, whatever it is there for: no list of columns has to be kept. */
-async function readAllValues(data: Data, hear: (values: unknown[]) => void) {
+/** Reads every value of all other tables, so that there is no list of columns to maintain. */
+async function readAllValues(data: Data, onValues: (values: unknown[]) => void) {
   const tables = data.db.values<[string]>(sql`SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%' AND name <> 'uploads'`)
   for (const [table] of tables) {
     let rows: unknown[][] = []
     let last = -1
     do {
       rows = data.db.values(sql`SELECT rowid, * FROM ${sql.identifier(table)} WHERE rowid > ${last} ORDER BY rowid LIMIT ${ROWS_PER_READ}`)
-      rows.forEach(hear)
+      rows.forEach(onValues)
       last = Number(rows.at(-1)?.[0])
-      await othersFirst()
+      await yieldToRequests()
     } while (rows.length === ROWS_PER_READ)
   }
 }
 
-/** Removes the files that have been there for a day and that nothing refers to. */
+/** Removes files that are older than a day and that no row refers to. */
 export async function removeUnusedUploads(data: Data) {
   const old = await oldFiles(data.uploads)
-  const named = new Set<string>()
-  const hear = (values: unknown[]) => values.forEach(value => String(value).match(uploadReference)?.forEach(name => named.add(name)))
-  // What somebody writes meanwhile counts too.
-  data.onQueryValues = hear
+  const used = new Set<string>()
+  const addReferences = (values: unknown[]) => values.forEach(value => String(value).match(uploadReference)?.forEach(reference => used.add(reference)))
+  // Also notes what other requests write in the meantime.
+  data.onQueryValues = addReferences
   try {
-    await readAllValues(data, hear)
+    await readAllValues(data, addReferences)
     const isOld = new Set(old)
     for (const { id, path, poster } of data.rows(uploads)) {
-      if (named.has(String(id)) || !hasRandomId(id))
-        named.add(path)
-      if (poster && (named.has(path) || !isOld.has(path)))
-        named.add(poster)
+      if (used.has(String(id)) || !hasRandomId(id))
+        used.add(path)
+      if (poster && (used.has(path) || !isOld.has(path)))
+        used.add(poster)
     }
     for (const name of old) {
-      await othersFirst()
+      await yieldToRequests()
       await data.whenFree(() => {
-        if (named.has(name))
+        if (used.has(name))
           return
         data.remove(uploads, { path: name })
         data.afterCommit(() => rmSync(join(data.uploads, name), { force: true }))
@@ -70,7 +71,7 @@ export async function removeUnusedUploads(data: Data) {
   }
 }
 
-/** Looks after them from time to time. */
+/** Removes unused uploads once an hour. */
 export class UploadCleanup {
   private next = 0
 
@@ -78,6 +79,6 @@ export class UploadCleanup {
     if (Date.now() < this.next)
       return
     this.next = Date.now() + CLEANUP_INTERVAL
-    removeUnusedUploads(data).catch((error: unknown) => console.error('Unused uploads stay', error))
+    removeUnusedUploads(data).catch((error: unknown) => console.error('Removing unused uploads failed:', error))
   }
 }

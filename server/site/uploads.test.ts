@@ -27,7 +27,7 @@ async function upload(file: Buffer, fields = {}) {
   return message
 }
 
-it('removes after a day what no column of any table names', async () => {
+it('removes files after a day that no table refers to', async () => {
   const [avatar, poster, sold, forgotten, fresh] = [await upload(picture), await upload(picture), await upload(picture), await upload(picture), await upload(picture)]
   const [shown, unseen] = [await upload(film, { type: 'video', poster: poster!.path }), await upload(film, { type: 'video' })]
   await lin.post('member/account', { setkey: 'avatar', setvalue: avatar!.path })
@@ -45,13 +45,13 @@ it('removes after a day what no column of any table names', async () => {
 
 it.each([
   ['a text', Buffer.from('hello'), {}],
-  ['a film that is called a picture', film, { type: 'image' }],
-])('keeps nothing of %s', async (_, file, fields) => {
+  ['a video that is sent as a picture', film, { type: 'image' }],
+])('doesn\'t store %s', async (_, file, fields) => {
   expect(await lin.upload('attach/upload', new Uint8Array(file), fields)).toMatchObject({ type: 'error', message: '不支持的文件格式' })
   expect(files()).toEqual([])
 })
 
-it('takes from visitors nothing but a few portraits', async () => {
+it('accepts only a few profile pictures from visitors', async () => {
   const send = async (fields: Record<string, string>, file = picture) => {
     const body = new FormData()
     Object.entries({ ...fields, type: 'image' }).forEach(([name, value]) => body.set(name, value))
@@ -67,7 +67,7 @@ it('takes from visitors nothing but a few portraits', async () => {
   expect(files()).toHaveLength(18)
 })
 
-it('reads a file to its end that the disk doesn\'t take: phones hear of it only then', async () => {
+it('reads an upload to its end although it can\'t be stored, since phones only read the reply then', async () => {
   const form = new FormData()
   form.set('file', new File([new Uint8Array(film)], 'a.mp4'))
   const { headers, body } = new Response(form)

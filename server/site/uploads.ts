@@ -32,8 +32,8 @@ export function mediaType(path: string): string {
   return isExtension(extension) ? mediaTypes[extension] : 'application/octet-stream'
 }
 
-async function firstBytesOf(place: string): Promise<string> {
-  const file = await open(place)
+async function firstBytesOf(path: string): Promise<string> {
+  const file = await open(path)
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(16), 0, 16, 0)
     return buffer.toString('latin1', 0, bytesRead)
@@ -43,7 +43,7 @@ async function firstBytesOf(place: string): Promise<string> {
   }
 }
 
-/** What a file is, by its first bytes: neither its name nor the type it claims counts. */
+/** Detects the type by the first bytes, since the name and the declared type may be wrong. */
 function detectExtension(head: string): Extension | undefined {
   if (head.startsWith('\xFF\xD8\xFF'))
     return 'jpg'
@@ -72,35 +72,35 @@ function extensionOfBrand(brand: string): Extension | undefined {
     return 'm4a'
   if (brand === 'qt  ')
     return 'mov'
-  // Still pictures in the same container, which most browsers can't show.
+  // Pictures in the same container, such as HEIC, which most browsers can't show.
   return /^(?:hei|hev|mif|msf|avi)/.test(brand) ? undefined : 'mp4'
 }
 
-/** Recorders put a voice into the same containers as a film. */
+/** Recorders store voice messages in the same containers as videos. */
 const audioExtensions: Partial<Record<Extension, Extension>> = { webm: 'weba', mp4: 'm4a' }
 
 const mediaFamilies: Record<string, string> = { image: 'image/', video: 'video/', voice: 'audio/', audio: 'audio/' }
 
-/** Keeps a file under a random name and returns that name. */
-export async function storeUpload(folder: string, { path: place }: ReceivedFile, kind: string): Promise<string> {
-  // Anything may come along as a file: it is never shown, only saved.
+/** Stores a file under a random name and returns that name. */
+export async function storeUpload(folder: string, { path }: ReceivedFile, kind: string): Promise<string> {
+  // Any type is allowed for files, which are only downloaded, never displayed.
   if (kind === 'file')
-    return store(folder, place, 'bin')
-  const found = detectExtension(await firstBytesOf(place))
+    return store(folder, path, 'bin')
+  const found = detectExtension(await firstBytesOf(path))
   const family = mediaFamilies[kind]
   const extension = found && family === 'audio/' ? audioExtensions[found] ?? found : found
   if (!extension || !family || !mediaTypes[extension].startsWith(family))
     throw new Refusal('不支持的文件格式')
-  return store(folder, place, extension)
+  return store(folder, path, extension)
 }
 
-async function store(folder: string, place: string, extension: string): Promise<string> {
+async function store(folder: string, path: string, extension: string): Promise<string> {
   const name = `${randomUUID()}.${extension}`
-  await rename(place, join(folder, name))
+  await rename(path, join(folder, name))
   return name
 }
 
-/** The path of a picture that whoever calls has uploaded, named by its path or its address. */
+/** The path of a picture, given by its path or address. Throws unless the caller has uploaded it. */
 export function ownPicture({ data, member }: Pick<Call, 'data' | 'member'>, value: unknown): string {
   const path = attachmentPath(text(value))
   if (!mediaType(path).startsWith('image/') || !data.find(uploads, { path, uid: member?.uid ?? 0 }))
