@@ -1,6 +1,7 @@
 import { twoDigits } from '../../src/shared/texts'
 
-const DAY = 86_400_000
+/** seconds */
+export const DAY = 86_400
 
 /** The current time in seconds, like all times in the database. */
 export const now = () => Math.floor(Date.now() / 1000)
@@ -19,7 +20,7 @@ export function timeText(seconds: number): string {
     return '刚刚'
   if (isDay(Date.now()))
     return clock
-  if (isDay(Date.now() - DAY))
+  if (isDay(Date.now() - DAY * 1000))
     return `昨天 ${clock}`
   const day = `${time.getMonth() + 1}月${time.getDate()}日`
   return time.getFullYear() === new Date().getFullYear() ? day : `${time.getFullYear()}年${day}`

@@ -72,8 +72,6 @@ export const dividends = sqliteTable('dividends', {
   claimed: integer().notNull().default(0),
 }, table => [uniqueIndex('dividends_uid_day').on(table.uid, table.day)])
 
-export const DAY = 86_400
-
 export const tables = [adverts, addRewards, dividends]
 
 /** What the member's packages have cost, in cents. */

@@ -1,3 +1,4 @@
+import { DAY } from '../base/dates'
 import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { taskStates } from '../../src/shared/recommendationTasks'
@@ -39,8 +40,6 @@ export const recommendations = sqliteTable('recommendations', {
 ])
 
 export type Recommendation = typeof recommendations.$inferSelect
-
-export const DAY = 86_400
 
 export const TASK_SECONDS = 7 * DAY
 

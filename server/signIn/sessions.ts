@@ -7,7 +7,7 @@ import { and, lt, ne } from 'drizzle-orm'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { leaveOldCalls } from '../chat/calls'
-import { addFriendsOfSociable } from '../data/samples/sociableMembers'
+import { addSampleFriends } from '../data/samples/sociableMembers'
 import { activeMember, findMember } from '../data/members'
 import { sessions } from '../data/sessions'
 import { Refusal } from '../routing'
@@ -37,7 +37,7 @@ export function signIn(data: Data, member: Member): SessionUser {
 /** A member has only one session, so this ends the previous one. */
 export function startSession(data: Data, member: Member): SessionUser {
   return data.transaction(() => {
-    addFriendsOfSociable(data, member)
+    addSampleFriends(data, member)
     endSessions(data, member.uid, '您的账号已在其它设备登录，请重新登录')
     // The new phone loads everything anyway.
     data.outbox.clear(member.uid)

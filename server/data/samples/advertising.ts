@@ -1,7 +1,7 @@
 import { sampleSales } from './distributorSales'
 import { staticUrl } from '../../base/addresses'
-import { dayText, now } from '../../base/dates'
-import { rewardStates, DAY } from '../advertising'
+import { DAY, dayText, now } from '../../base/dates'
+import { rewardStates } from '../advertising'
 import { seed } from '../../base/seed'
 import { adverts, addRewards, dividends } from '../advertising'
 

@@ -5,9 +5,9 @@ import { samplePictures } from './media'
 import { seed } from '../../base/seed'
 import { businessCards } from '../businessCards'
 
-const pictures = (start: number) => [0, 1, 2, 3].map(step => samplePictures[(start + step * 3) % samplePictures.length]!.file)
+const fourPictures = (start: number) => [0, 1, 2, 3].map(step => samplePictures[(start + step * 3) % samplePictures.length]!.file)
 
-const detailed = [
+const detailedCards = [
   {
     uid: 2,
     self_intro: '做了八年结构设计，图纸和工地都熟。话不多，答应的事会做完。',
@@ -15,7 +15,7 @@ const detailed = [
     need_other: '想认识靠谱的施工队和室内设计师',
     mode_other: '按项目合作，先小后大',
     history_achievement: '湖滨小学加固工程、北山民宿群改造，共十一栋',
-    achievement_images: pictures(2),
+    achievement_images: fourPictures(2),
     benefits: '新朋友免费看一次户型图',
   },
   {
@@ -25,7 +25,7 @@ const detailed = [
     need_other: '本地有机面粉和鸡蛋的供应，懂短视频的朋友',
     mode_other: '资源互换，长期合作优先',
     history_achievement: '三年开了两家店，服务过四十多家公司的茶歇',
-    achievement_images: pictures(0),
+    achievement_images: fourPictures(0),
     benefits: '加我好友送一份当日面包，到店报昵称就行',
   },
   {
@@ -40,32 +40,32 @@ const detailed = [
   { uid: 7, self_intro: '自由插画师，接绘本和包装。', provide_other: '头像、海报、表情包', need_other: '出版社和文创品牌', benefits: '送一张手机壁纸' },
 ]
 
-const pick = <Item>(items: Item[], at: number) => items[at % items.length]!
+const itemAt = <Item>(items: Item[], at: number) => items[at % items.length]!
 
 /** What is chosen from lists goes around, so that there is somebody for each choice. */
-function choices(uid: number, work: string) {
-  const identity = pick(identityChoices, uid)
+function chosenOptions(uid: number, work: string) {
+  const identity = itemAt(identityChoices, uid)
   return {
     occupation: identity.title,
     tags: identity.tags.slice(0, 2),
-    lookingfor: pick(purposes, uid),
-    interest: [pick(interests, uid), pick(interests, uid * 3 + 1)].join(),
+    lookingfor: itemAt(purposes, uid),
+    interest: [itemAt(interests, uid), itemAt(interests, uid * 3 + 1)].join(),
     occupation_categories: codesOf(occupations, work),
-    industry_categories: [String(pick(industries, uid).id)],
+    industry_categories: [String(itemAt(industries, uid).id)],
     resideprovince: '浙江省',
     residecities: [uid % 3 ? '杭州市' : '宁波市'],
-    resource_provided_tags: valuesOf(resourceOptions, pick(resourceOptions, uid).name, pick(resourceOptions, uid + 2).name).join(),
-    resource_needed_tags: valuesOf(resourceOptions, pick(resourceOptions, uid + 4).name).join(),
-    cooperation_way_tags: valuesOf(cooperationOptions, pick(cooperationOptions, uid).name).join(),
+    resource_provided_tags: valuesOf(resourceOptions, itemAt(resourceOptions, uid).name, itemAt(resourceOptions, uid + 2).name).join(),
+    resource_needed_tags: valuesOf(resourceOptions, itemAt(resourceOptions, uid + 4).name).join(),
+    cooperation_way_tags: valuesOf(cooperationOptions, itemAt(cooperationOptions, uid).name).join(),
   }
 }
 
-const works: Record<number, string> = { 2: '工程师', 5: '店主', 6: '维修师傅', 7: '作者' }
+const occupationNames: Record<number, string> = { 2: '工程师', 5: '店主', 6: '维修师傅', 7: '作者' }
 
 const sampleCards = () => [
-  ...detailed.map(card => ({ ...choices(card.uid, works[card.uid]!), ...card })),
+  ...detailedCards.map(card => ({ ...chosenOptions(card.uid, occupationNames[card.uid]!), ...card })),
   ...neighbours.map(({ uid, occupation }) => ({
-    ...occupation && choices(uid, occupation),
+    ...occupation && chosenOptions(uid, occupation),
     uid,
     self_intro: occupation && `${occupation}，住在湖边，喜欢认识新朋友。`,
     provide_other: occupation && `${occupation}相关的经验和人脉`,

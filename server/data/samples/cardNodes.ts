@@ -1,8 +1,6 @@
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { cardNodes } from '../cardNodes'
-
-const DAY = 86_400
 
 const sampleNodes = () => [
   ...[2, 5, 6, 7].map(uid => ({ uid, main: true, addtime: now() - (40 - uid) * DAY })),

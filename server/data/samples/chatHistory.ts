@@ -2,12 +2,12 @@ import type { WalletPayCard } from '../../../src/page-dialog/index/notices/notic
 import type { NewMessage } from '../conversations'
 import type { SeededRandom } from '../../base/seededRandom'
 import { kinds } from '../../../src/shared/chat'
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { cardMessage } from '../cardMessage'
 import { sampleGroupMembers } from './groups'
 import { groupChatKey, noticeKey, privateChatKey } from '../conversationKeys'
 import { seededRandom } from '../../base/seededRandom'
-import { exchanges, fillings } from './smalltalk'
+import { smalltalkExchanges, placeholderWords } from './smalltalk'
 
 interface Line {
   key: string
@@ -19,32 +19,31 @@ interface Line {
   card?: { highmode: number, message: string, special?: NewMessage['special'] }
 }
 
-const DAY = 86_400
-const LONG_HISTORY = 400
+const LONG_HISTORY_LENGTH = 400
 
-const fill = (text: string, pick: SeededRandom) => text.replace(/\{(\w+)\}/g, (_, name: string) => {
-  const words = fillings[name] ?? []
-  return words[pick(words.length)] ?? ''
+const fill = (text: string, random: SeededRandom) => text.replace(/\{(\w+)\}/g, (_, name: string) => {
+  const words = placeholderWords[name] ?? []
+  return words[random(words.length)] ?? ''
 })
 
-function shuffled<T>(list: readonly T[], pick: SeededRandom): T[] {
-  return list.map(item => ({ item, order: pick(1_000_000) })).sort((a, b) => a.order - b.order).map(({ item }) => item)
+function shuffled<T>(list: readonly T[], random: SeededRandom): T[] {
+  return list.map(item => ({ item, order: random(1_000_000) })).sort((a, b) => a.order - b.order).map(({ item }) => item)
 }
 
 /** Months of small talk between two friends, up to yesterday. */
 function smalltalk(one: number, other: number, count: number, now: number): Line[] {
-  const pick = seededRandom(one * 100 + other)
+  const random = seededRandom(one * 100 + other)
   const talks: (readonly string[])[] = []
   while (talks.flat().length < count)
-    talks.push(...shuffled(exchanges, pick))
+    talks.push(...shuffled(smalltalkExchanges, random))
   const lines: Line[] = []
   for (const [index, talk] of talks.entries()) {
     const midnight = new Date((now - (talks.length - index) * DAY) * 1000).setHours(0, 0, 0, 0) / 1000
-    let at = midnight + 8 * 3600 + pick(14 * 3600)
-    const [first, second] = pick(2) ? [one, other] : [other, one]
+    let at = midnight + 8 * 3600 + random(14 * 3600)
+    const [first, second] = random(2) ? [one, other] : [other, one]
     for (const [place, text] of talk.entries()) {
-      lines.push({ key: privateChatKey(one, other), uid: place % 2 ? second : first, text: fill(text, pick), at })
-      at += 15 + pick(200)
+      lines.push({ key: privateChatKey(one, other), uid: place % 2 ? second : first, text: fill(text, random), at })
+      at += 15 + random(200)
     }
   }
   return lines.slice(-count)
@@ -110,19 +109,19 @@ function recentTalks(now: number): Line[] {
 }
 
 /** Unread messages that members find at their first sign-in: key of the conversation, member, how many. */
-const unread: [key: string, uid: number, count: number][] = [
+const unreadCounts: [key: string, uid: number, count: number][] = [
   [privateChatKey(1, 2), 1, 2],
   [groupChatKey(101), 1, 1],
   [groupChatKey(102), 2, 4],
   [privateChatKey(2, 3), 2, 1],
 ]
 
-const bills = ['地铁出行', '面包房', '书店', '菜市场', '水费', '电影票', '咖啡', '停车费']
+const paymentTitles = ['地铁出行', '面包房', '书店', '菜市场', '水费', '电影票', '咖啡', '停车费']
 
 /** Some weeks of payments, and what waits for the member's answer. */
 function notices(uid: number, now: number): Line[] {
   const payments = Array.from({ length: 45 }, (_, index): Line => {
-    const card: WalletPayCard = { service: '支付成功', voucher_title: bills[index % bills.length]!, desc: '余额支付', amount: (8 + index * 1.5).toFixed(2), time_text: '' }
+    const card: WalletPayCard = { service: '支付成功', voucher_title: paymentTitles[index % paymentTitles.length]!, desc: '余额支付', amount: (8 + index * 1.5).toFixed(2), time_text: '' }
     const text = `${card.voucher_title} ¥${card.amount}`
     return { key: noticeKey('wallet_notice', uid), uid: 0, text, at: now - (48 - index) * 15 * 3600, card: { highmode: kinds.walletNotice, message: JSON.stringify(card) } }
   })
@@ -136,7 +135,7 @@ function notices(uid: number, now: number): Line[] {
 }
 
 /** What the key of a conversation says about who takes part. */
-function placesOf(key: string) {
+function sidesOf(key: string) {
   if (key.startsWith('group')) {
     const cid = Number(key.replace('group', ''))
     return sampleGroupMembers().filter(member => member.gid === cid).map(({ uid }) => ({ uid, type: 'group' as const, cid }))
@@ -149,13 +148,13 @@ function placesOf(key: string) {
 }
 
 function buildHistory(now: number) {
-  const messages = [...smalltalk(1, 3, LONG_HISTORY, now), ...recentTalks(now), ...notices(1, now)]
+  const messages = [...smalltalk(1, 3, LONG_HISTORY_LENGTH, now), ...recentTalks(now), ...notices(1, now)]
     .sort((a, b) => a.at - b.at)
     .map(({ key, uid, text, at, card }, index) => ({ id: index + 1, key, uid, highmode: kinds.text, message: `<p>${text}</p>`, ...card, preview: text, addtime: at }))
   const sides = [...new Set(messages.map(({ key }) => key))].flatMap((key) => {
     const ids = messages.filter(message => message.key === key).map(({ id }) => id)
-    return placesOf(key).map((place) => {
-      const waiting = unread.find(([where, who]) => where === key && who === place.uid)?.[2] ?? 0
+    return sidesOf(key).map((place) => {
+      const waiting = unreadCounts.find(([where, who]) => where === key && who === place.uid)?.[2] ?? 0
       return { key, ...place, last: ids.at(-1), read: ids.at(-1 - waiting), unread: waiting }
     })
   })

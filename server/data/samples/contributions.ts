@@ -1,17 +1,15 @@
-import { startOfDay } from '../../base/dates'
+import { DAY, startOfDay } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { contributions } from '../contributions'
 
-const DAY = 86_400
-
 const DAYS = 9
 
-const DAILY = 4
+const VIDEOS_PER_DAY = 4
 
 /** The first member's and those of the one whom the first has invited. */
-const sampleContributions = () => Array.from({ length: DAYS * DAILY }, (_, index) => {
-  const daysAgo = DAYS - Math.floor(index / DAILY)
-  const video = index % DAILY + 1
+const sampleContributions = () => Array.from({ length: DAYS * VIDEOS_PER_DAY }, (_, index) => {
+  const daysAgo = DAYS - Math.floor(index / VIDEOS_PER_DAY)
+  const video = index % VIDEOS_PER_DAY + 1
   const addtime = startOfDay() - daysAgo * DAY + (12 + video) * 3600
   const points = 10 + index * 7 % 19
   return [

@@ -7,7 +7,7 @@ import { courses } from '../courses'
 
 const picture = (name: string) => samplePictures.find(({ file }) => file.endsWith(`/${name}.webp`))!.file
 
-function film(): CourseBody {
+function videoBody(): CourseBody {
   const [{ file, poster }] = sampleVideos as [typeof sampleVideos[0]]
   return { url: file, poster, vid: 1 }
 }
@@ -22,7 +22,7 @@ export function sampleCourses() {
     ['image', { url: picture('lake-dawn') }],
     ['voice', { url: staticUrl('sounds/lingsheng.mp3'), duration: 4 }],
     ['text', { text: '再看云是怎么走的，注意山脊的影子。' }],
-    ['video', film()],
+    ['video', videoBody()],
     ['text', { text: '作业：\n1. 拍一张窗外的天\n2. 发到群里\n3. 互相点评' }],
   ]
   return [{

@@ -4,7 +4,7 @@ import { samplePictures } from './media'
 import { seed } from '../../base/seed'
 import { bottles } from '../driftBottles'
 
-const notes = [
+const bottleTexts = [
   '今天在湖边看到一只白鹭，想把这份安静分给捡到瓶子的人。',
   '有没有人也喜欢清晨五点的城市？',
   '刚搬来这里，想认识会做饭的朋友，我负责洗碗。',
@@ -20,7 +20,7 @@ const HOUR = 3600
 
 const sampleBottles = () => Array.from({ length: 27 }, (_, index) => ({
   uid: index % 3 ? neighbours[index % neighbours.length]!.uid : 2 + index % 6,
-  msg: notes[index % notes.length]!,
+  msg: bottleTexts[index % bottleTexts.length]!,
   pics: index % 4 ? [] : [samplePictures[index % samplePictures.length]!.file],
   lat: 30.25,
   lng: 120.15,

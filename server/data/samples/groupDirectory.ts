@@ -1,11 +1,9 @@
 import { staticUrl } from '../../base/addresses'
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { neighbours } from './neighbours'
 
-const DAY = 86_400
-
 /** A place in the public directory for a year. */
-export const inDirectory = () => ({ ishide: false, isExpose: true, exposed_until: now() + 365 * DAY })
+export const directoryFields = () => ({ ishide: false, isExpose: true, exposed_until: now() + 365 * DAY })
 
 const cities = [
   { province: '浙江省', city: '杭州市', dist: '西湖区', position: '30.2592,120.1303' },
@@ -26,12 +24,12 @@ const themes = [
   { name: '阳台种花', pic: 'flowers', category: 11, industry: 0, tags: '邻里,园艺' },
 ]
 
-const firstId = 201
+const FIRST_GROUP_ID = 201
 const founders = neighbours.map(({ uid }) => uid)
 
 /** Enough of them for several pages, in different places. */
-const samples = cities.flatMap(place => themes.map(({ name, pic, ...theme }) => ({ name: `${place.city.slice(0, -1)}${name}`, pic: staticUrl(`samples/groups/${pic}.webp`), ...theme, ...place })))
+const groupTemplates = cities.flatMap(place => themes.map(({ name, pic, ...theme }) => ({ name: `${place.city.slice(0, -1)}${name}`, pic: staticUrl(`samples/groups/${pic}.webp`), ...theme, ...place })))
 
-export const directoryGroups = () => samples.map((group, index) => ({ ...group, ...inDirectory(), id: firstId + index, uid: founders[index % founders.length]! }))
+export const directoryGroups = () => groupTemplates.map((group, index) => ({ ...group, ...directoryFields(), id: FIRST_GROUP_ID + index, uid: founders[index % founders.length]! }))
 
-export const directoryMembers = () => samples.flatMap((_, index) => founders.filter((_, at) => at === index % founders.length || index % 4 === at).map(uid => ({ gid: firstId + index, uid })))
+export const directoryMembers = () => groupTemplates.flatMap((_, index) => founders.filter((_, at) => at === index % founders.length || index % 4 === at).map(uid => ({ gid: FIRST_GROUP_ID + index, uid })))

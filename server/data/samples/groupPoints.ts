@@ -1,8 +1,6 @@
-import { dayText, now, startOfDay } from '../../base/dates'
+import { DAY, dayText, now, startOfDay } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { pointRules, groupPoints, groupSignIns } from '../groupPoints'
-
-const DAY = 86_400
 
 const samplePointRules = () => [{ gid: 102, status: true, exchange_rate_limit: 2000, credit1: 20_000, credit2: 5000 }]
 

@@ -1,6 +1,6 @@
 import { staticUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
-import { inDirectory } from './groupDirectory'
+import { directoryFields } from './groupDirectory'
 import { seed } from '../../base/seed'
 import { groups, groupMembers, groupApplications } from '../groups'
 import { directoryGroups, directoryMembers } from './groupDirectory'
@@ -28,7 +28,7 @@ const sampleGroups = () => [
     tags: '邻里,生活',
     tools_until: now() + 365 * 86_400,
   },
-  { id: 103, uid: 5, name: '撸猫交流群', pic: picture('cats'), description: '晒猫、问诊、互相托管', tags: '宠物', ...inDirectory(), category: 4 },
+  { id: 103, uid: 5, name: '撸猫交流群', pic: picture('cats'), description: '晒猫、问诊、互相托管', tags: '宠物', ...directoryFields(), category: 4 },
   {
     id: 104,
     uid: 2,
@@ -40,7 +40,7 @@ const sampleGroups = () => [
     tags: '咖啡',
     joinaudit: true,
   },
-  { id: 105, uid: 6, name: '家常菜进阶课', pic: picture('food'), description: '每周三道菜，群里答疑', tags: '美食', fee: 990, gift_credit1: 10, ...inDirectory(), category: 3 },
+  { id: 105, uid: 6, name: '家常菜进阶课', pic: picture('food'), description: '每周三道菜，群里答疑', tags: '美食', fee: 990, gift_credit1: 10, ...directoryFields(), category: 3 },
   { id: 106, uid: 3, name: '深夜读书会', pic: picture('reading'), description: '一个月一本书，人少话多', tags: '阅读' },
   {
     id: 107,
@@ -56,7 +56,7 @@ const sampleGroups = () => [
     position: '30.2592,120.1440',
     localjoin_mode: 1,
     category: 6,
-    ...inDirectory(),
+    ...directoryFields(),
   },
 ]
 

@@ -1,10 +1,10 @@
 import type { Data } from '../../base/database'
 import { staticUrl } from '../../base/addresses'
 import { groupMembers, groups } from '../groups'
-import { inDirectory } from './groupDirectory'
+import { directoryFields } from './groupDirectory'
 
 /** What sociable sample members found with the people they know, who are many enough for long lists. */
-const gatherings: Record<number, { name: string, pic: string, description: string, size: number }[]> = {
+const groupsByFounder: Record<number, { name: string, pic: string, description: string, size: number }[]> = {
   41: [
     { name: '周三合唱团', pic: 'flowers', description: '唱得开心最重要', size: 60 },
     { name: '城市马拉松训练营', pic: 'hiking', description: '每周三次，一起跑完全程', size: 300 },
@@ -13,8 +13,8 @@ const gatherings: Record<number, { name: string, pic: string, description: strin
 
 /** The first sample members are in them too, so that they can be tried with everybody; member 1 is a manager. */
 export function addLargeGroups(data: Data, founder: number, crowd: number) {
-  for (const { size, pic, ...group } of gatherings[founder] ?? []) {
-    const { id: gid } = data.add(groups, { ...group, ...inDirectory(), uid: founder, pic: staticUrl(`samples/groups/${pic}.webp`) })
+  for (const { size, pic, ...group } of groupsByFounder[founder] ?? []) {
+    const { id: gid } = data.add(groups, { ...group, ...directoryFields(), uid: founder, pic: staticUrl(`samples/groups/${pic}.webp`) })
     const others = Array.from({ length: size - 4 }, (_, index) => crowd + index)
     data.db.insert(groupMembers).values([founder, 1, 2, 3, ...others].map(uid => ({ gid, uid, manager: uid === 1 }))).run()
   }

@@ -4,7 +4,7 @@ import { mallSite } from './mallPages'
 
 type Row = [picture: string, name: string, description: string, price: string, marketprice: string]
 
-const rows: Row[] = [
+const goodsRows: Row[] = [
   ['latte', '手冲拿铁 双份浓缩', '当天烘焙的豆子，奶泡绵密', '22.00', '28.00'],
   ['macarons', '六色马卡龙礼盒', '少糖配方，冷藏可放五天', '68.00', '88.00'],
   ['tulips', '荷兰郁金香 十枝', '含苞发货，到家两天后盛开', '49.90', '69.00'],
@@ -33,7 +33,7 @@ const rows: Row[] = [
   ['first-snow', '香薰蜡烛《初雪》', '雪松与白麝香，可燃四十小时', '88.00', '118.00'],
 ]
 
-export const goods = rows.map(([picture, name, description, realPayPrice, marketprice], index) => ({
+export const mallGoods = goodsRows.map(([picture, name, description, realPayPrice, marketprice], index) => ({
   name,
   description,
   avatar_http: staticUrl(`samples/pictures/${picture}.webp`),
@@ -44,7 +44,7 @@ export const goods = rows.map(([picture, name, description, realPayPrice, market
 
 /** What an administrator has chosen for the blocks of the pages, by `goodsId`. */
 export const goodsSelections = new Map([
-  ['1', goods],
-  ['2', goods.slice(4, 9)],
-  ['3', goods.slice(0, 4)],
+  ['1', mallGoods],
+  ['2', mallGoods.slice(4, 9)],
+  ['3', mallGoods.slice(0, 4)],
 ])

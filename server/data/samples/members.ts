@@ -8,7 +8,7 @@ import { DISTRIBUTOR } from './distributorSales'
 import { seed } from '../../base/seed'
 import { members, memberSettings, providerAccounts } from '../members'
 
-const people = [
+const mainMembers = [
   ['林晓雨', 'linxiaoyu', 2, '周末去山里看云'],
   ['陈默', 'chenmo88', 1, '少说话，多做事'],
   ['Amy 周', 'amyzhou', 2, '咖啡、猫和纪录片'],
@@ -21,31 +21,31 @@ const people = [
 ] as const
 
 /** With a crowd of friends each, see crowd.ts, and the membership that allows for them; their uids end their mobile numbers. */
-const sociable = [[40, '方小圆', 'fangxiaoyuan'], [41, '许多朋友', 'xuduopengyou'], [42, '万事通阿珍', 'azhen42']] as const
+const sociableMembers = [[40, '方小圆', 'fangxiaoyuan'], [41, '许多朋友', 'xuduopengyou'], [42, '万事通阿珍', 'azhen42']] as const
 
 /** Who belongs to no circle is asked for one in the premium network. */
-const withoutCrowd = [1, 3, 9]
+const WITHOUT_CIRCLE = [1, 3, 9]
 
 /** One whose mobile number is still missing: the app asks for it before anything else. */
-const withoutMobile = 9
+const WITHOUT_MOBILE = 9
 
 /** Those who have given their WeChat id, and a picture with its code. */
-const onWechat: Record<number, string> = { 2: 'chenmo-wx', 5: 'xiaoman-bake', 6: 'laohu-garage' }
+const wechatIds: Record<number, string> = { 2: 'chenmo-wx', 5: 'xiaoman-bake', 6: 'laohu-garage' }
 
 const avatarOf = (uid: number) => staticUrl(`avatars/${uid}.svg`)
 
-let password = ''
+let passwordHash = ''
 
 function sampleMembers() {
   // Slow on purpose, and the same for each database that a run of tests makes.
-  password ||= hashPasswordSync('orvane123')
-  const crowded = sociable.map(([uid, nickname, userid]) => ({ uid, userid, password, groupid: 2, nickname, mobile: `138000000${uid}`, avatar: staticUrl(`avatars/${uid + 61}.svg`) }))
-  return [...people.map(([nickname, userid, gender, bio], index) => {
+  passwordHash ||= hashPasswordSync('orvane123')
+  const crowded = sociableMembers.map(([uid, nickname, userid]) => ({ uid, userid, password: passwordHash, groupid: 2, nickname, mobile: `138000000${uid}`, avatar: staticUrl(`avatars/${uid + 61}.svg`) }))
+  return [...mainMembers.map(([nickname, userid, gender, bio], index) => {
     const uid = index + 1
-    const mobile = uid === withoutMobile ? '' : `1380000000${uid}`
-    const msn = onWechat[uid]
+    const mobile = uid === WITHOUT_MOBILE ? '' : `1380000000${uid}`
+    const msn = wechatIds[uid]
     const wechat = msn && { msn, wechat_qrcode: memberQrCodeUrl(uid) }
-    return { uid, userid, password, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, crowd: withoutCrowd.includes(uid) ? 0 : uid % 7 + 1, ...wechat }
+    return { uid, userid, password: passwordHash, nickname, mobile, avatar: avatarOf(uid), gender, bio, banned: nickname === '一夜暴富', inviter: uid === 3 ? 1 : 0, crowd: WITHOUT_CIRCLE.includes(uid) ? 0 : uid % 7 + 1, ...wechat }
   }), ...neighbours.map(({ uid, nickname, gender }, index) => ({
     uid,
     nickname,
@@ -66,12 +66,12 @@ function sampleMembers() {
 }
 
 /** They are friends with whoever wants it. */
-const openNeighbours = neighbours.slice(-6).map(({ uid }) => uid)
+const autoAcceptingNeighbours = neighbours.slice(-6).map(({ uid }) => uid)
 
-export const sampleAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: people[0][0], avatar: avatarOf(1) }]
+export const sampleProviderAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: mainMembers[0][0], avatar: avatarOf(1) }]
 
 export const seeds = [
   seed(members, sampleMembers),
-  seed(memberSettings, () => openNeighbours.map(uid => ({ uid, validation_apply: 0 }))),
-  seed(providerAccounts, sampleAccounts),
+  seed(memberSettings, () => autoAcceptingNeighbours.map(uid => ({ uid, validation_apply: 0 }))),
+  seed(providerAccounts, sampleProviderAccounts),
 ]

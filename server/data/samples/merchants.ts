@@ -1,10 +1,10 @@
 import { sampleShops } from './shops'
 import { staticUrl } from '../../base/addresses'
-import { goods } from './mallGoods'
+import { mallGoods } from './mallGoods'
 import { merchants } from '../merchants'
 import { seed } from '../../base/seed'
 
-const sample = (path: string) => staticUrl(`samples/${path}`)
+const sampleUrl = (path: string) => staticUrl(`samples/${path}`)
 
 const sampleMerchants = (): (typeof merchants.$inferInsert)[] => [
   {
@@ -13,8 +13,8 @@ const sampleMerchants = (): (typeof merchants.$inferInsert)[] => [
     status: 1,
     name: '转角咖啡',
     summary: '手冲、拿铁和刚出炉的可颂',
-    logo: sample('shops/coffee.svg'),
-    cover: sample('pictures/golden-peaks.webp'),
+    logo: sampleUrl('shops/coffee.svg'),
+    cover: sampleUrl('pictures/golden-peaks.webp'),
     tel: '13800000003',
     address: '杭州市西湖区春风里12号',
     latitude: 30.2592,
@@ -36,7 +36,7 @@ const sampleMerchants = (): (typeof merchants.$inferInsert)[] => [
     goods: {
       title: '店长推荐',
       shopUrl: 'mall/index',
-      list: goods.slice(0, 2).map(({ jumpUrl, ...item }) => ({ ...item, toUrl: jumpUrl })),
+      list: mallGoods.slice(0, 2).map(({ jumpUrl, ...item }) => ({ ...item, toUrl: jumpUrl })),
     },
   },
   {
@@ -44,8 +44,8 @@ const sampleMerchants = (): (typeof merchants.$inferInsert)[] => [
     status: 1,
     name: '果然新鲜',
     summary: '每天早上到货的本地水果',
-    logo: sample('shops/fruit.svg'),
-    cover: sample('pictures/lake-dawn.webp'),
+    logo: sampleUrl('shops/fruit.svg'),
+    cover: sampleUrl('pictures/lake-dawn.webp'),
     address: '杭州市拱墅区文晖路',
     hours: '07:00-20:00',
     cate: 21,
@@ -58,8 +58,8 @@ const sampleMerchants = (): (typeof merchants.$inferInsert)[] => [
     uid: 5,
     name: '小满烘焙',
     summary: '低糖面包，每天只做两炉',
-    logo: sample('pictures/macarons.webp'),
-    cover: sample('pictures/macarons.webp'),
+    logo: sampleUrl('pictures/macarons.webp'),
+    cover: sampleUrl('pictures/macarons.webp'),
     tel: '13800000005',
     address: '杭州市上城区小营巷8号',
     latitude: 30.2511,

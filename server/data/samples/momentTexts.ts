@@ -1,5 +1,5 @@
 /** What sample members wrote, the newest first; pictures by the names of their files. */
-export const posts = [
+export const momentTexts = [
   { uid: 1, text: '爬了四个小时，值了。\n从日出拍到星星出来，手机只剩 2% 的电。', pics: ['lake-dawn', 'snow-peaks', 'golden-peaks', 'ridges-dusk', 'misty-forest', 'milky-way', 'moon-lake', 'aurora', 'ridges-panorama'], tags: '风景|旅行', place: '玉龙雪山' },
   { uid: 3, text: '☕️', pics: ['latte'], tags: '美食', place: '鼓楼咖啡' },
   { uid: 1, text: '今天教侄女认大于号和小于号：如果 a < b，那么 b > a。\n她想了想说：“那 3 < 5，所以五岁的比三岁的厉害。”逻辑满分。' },
@@ -14,7 +14,7 @@ export const posts = [
   { uid: 4, text: '有没有周六一起去赶海的？潮汐表看好了，早上六点半，桶我来带。' },
 ] as const
 
-export const remarks = [
+export const commentTexts = [
   '太好看了吧！',
   '这是哪里？下次一起去',
   '求原图',
@@ -33,9 +33,9 @@ export const remarks = [
   '下次记得叫我',
 ]
 
-export const answers = ['谢谢～', '好呀，说定了！', '哈哈，被你发现了', '手机随手拍的', '下次一定', '发你了']
+export const answerTexts = ['谢谢～', '好呀，说定了！', '哈哈，被你发现了', '手机随手拍的', '下次一定', '发你了']
 
-export const places = [
+export const momentPlaces = [
   { name: '玉龙雪山', address: '云南省丽江市玉龙纳西族自治县', latitude: 27.098, longitude: 100.175 },
   { name: '鼓楼咖啡', address: '北京市东城区鼓楼东大街', latitude: 39.9405, longitude: 116.3966 },
   { name: '西湖断桥', address: '浙江省杭州市西湖区北山街', latitude: 30.2586, longitude: 120.1513 },

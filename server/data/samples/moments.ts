@@ -1,15 +1,15 @@
 import { samplePictures, sampleVideos } from './media'
 import { seededRandom } from '../../base/seededRandom'
-import { answers, places, posts, remarks } from './momentTexts'
+import { answerTexts, momentPlaces, momentTexts, commentTexts } from './momentTexts'
 import { seed } from '../../base/seed'
 import { momentCategories, moments } from '../moments'
 import { comments } from '../comments'
 import { praises } from '../praises'
-import { samplesInReview } from './momentReviews'
+import { contentInReview } from './momentReviews'
 
-type New<Table extends { $inferInsert: object }> = Table['$inferInsert']
+type NewRow<Table extends { $inferInsert: object }> = Table['$inferInsert']
 
-const people = [1, 2, 3, 4, 5, 6, 7]
+const authors = [1, 2, 3, 4, 5, 6, 7]
 /** Everybody's moments are in the square, some only among friends. */
 const friends = [1, 2, 3, 4]
 
@@ -43,21 +43,21 @@ const topicOf = (address: string) => topics.find(([pattern]) => pattern.test(nam
 const secondsAgo = (index: number) => Math.round(600 * 1.18 ** index)
 
 /** The newest first. */
-function written() {
-  const pick = seededRandom(11)
-  const author = () => people[pick(people.length)]!
-  const pictures = posts.map(({ text, ...post }) => ({
+function sampleAuthoredPosts() {
+  const random = seededRandom(11)
+  const author = () => authors[random(authors.length)]!
+  const pictures = momentTexts.map(({ text, ...post }) => ({
     content: html(text),
     ...post,
     pics: 'pics' in post ? post.pics.map(name => samplePictures.find(({ file }) => nameOf(file) === name)!.file) : [],
   }))
   const single = samplePictures.map(({ file, caption }) => ({ uid: author(), content: caption, pics: [file], tags: topicOf(file) }))
-  const videos = sampleVideos.map(({ poster, caption }, index) => ({ uid: index % people.length + 1, content: caption, vid: index + 1, poster, pics: [], tags: topicOf(poster) }))
+  const videos = sampleVideos.map(({ poster, caption }, index) => ({ uid: index % authors.length + 1, content: caption, vid: index + 1, poster, pics: [], tags: topicOf(poster) }))
 
   // What is in one of the albums above comes again much later.
   const isShown = (file: string) => pictures.some(({ pics }) => pics.includes(file))
   const fresh = [...single.filter(({ pics }) => !isShown(pics[0]!)), ...videos]
-    .map(post => ({ post, order: pick(1000) }))
+    .map(post => ({ post, order: random(1000) }))
     .sort((a, b) => a.order - b.order)
     .map(({ post }) => post)
   const recent = pictures.flatMap((post, index) => [post, ...fresh.slice(index, index + 1)])
@@ -66,22 +66,22 @@ function written() {
 
 /** Some sixty moments with what others said to them, up to the given time in milliseconds. */
 export function sampleMoments(now: number) {
-  const pick = seededRandom(7)
-  const all = written()
+  const random = seededRandom(7)
+  const all = sampleAuthoredPosts()
   const found = {
     categories,
-    moments: [] as New<typeof moments>[],
-    comments: [] as New<typeof comments>[],
-    praises: [] as New<typeof praises>[],
+    moments: [] as NewRow<typeof moments>[],
+    comments: [] as NewRow<typeof comments>[],
+    praises: [] as NewRow<typeof praises>[],
   }
 
   all.forEach(({ uid, ...post }, index) => {
     const id = all.length - index
     const addtime = Math.floor(now / 1000) - secondsAgo(index)
-    const insquare = !friends.includes(uid) || pick(4) > 0
+    const insquare = !friends.includes(uid) || random(4) > 0
     const own = categories.filter(category => category.uid === uid)
     const placeName = 'place' in post ? post.place : ''
-    const readers = (insquare ? people : friends).filter(reader => reader !== uid)
+    const readers = (insquare ? authors : friends).filter(reader => reader !== uid)
     found.moments.push({
       ...post,
       shape: shapeOf(post),
@@ -89,12 +89,12 @@ export function sampleMoments(now: number) {
       uid,
       addtime,
       insquare,
-      position: places.find(({ name }) => name === placeName) ?? (pick(5) ? null : places[pick(places.length)]),
-      cid: own[pick(own.length)]?.id ?? 0,
-      views: 20 + pick(400),
+      position: momentPlaces.find(({ name }) => name === placeName) ?? (random(5) ? null : momentPlaces[random(momentPlaces.length)]),
+      cid: own[random(own.length)]?.id ?? 0,
+      views: 20 + random(400),
     })
-    found.praises.push(...readers.filter(() => pick(2)).map(reader => ({ type: 'album' as const, aid: id, uid: reader })))
-    talk(id, uid, addtime, readers.slice(0, pick(4)))
+    found.praises.push(...readers.filter(() => random(2)).map(reader => ({ type: 'album' as const, aid: id, uid: reader })))
+    talk(id, uid, addtime, readers.slice(0, random(4)))
   })
 
   function talk(aid: number, author: number, addtime: number, readers: number[]) {
@@ -104,9 +104,9 @@ export function sampleMoments(now: number) {
       return id
     }
     for (const reader of readers) {
-      const id = add(reader, 0, remarks[pick(remarks.length)]!)
-      if (pick(3) === 0)
-        add(author, id, answers[pick(answers.length)]!)
+      const id = add(reader, 0, commentTexts[random(commentTexts.length)]!)
+      if (random(3) === 0)
+        add(author, id, answerTexts[random(answerTexts.length)]!)
     }
   }
 
@@ -114,26 +114,26 @@ export function sampleMoments(now: number) {
 }
 
 /** What members said about the sample videos, and who likes them. */
-function sampleVideoTalk(now: number) {
-  const pick = seededRandom(3)
-  const found = { comments: [] as New<typeof comments>[], praises: [] as New<typeof praises>[] }
+function sampleVideoComments(now: number) {
+  const random = seededRandom(3)
+  const found = { comments: [] as NewRow<typeof comments>[], praises: [] as NewRow<typeof praises>[] }
   sampleVideos.forEach((_, index) => {
     const work = { type: 'mvideo' as const, aid: index + 1 }
-    const readers = people.filter(uid => uid !== index % people.length + 1)
-    found.praises.push(...readers.filter(() => pick(3)).map(uid => ({ ...work, uid })))
-    readers.slice(pick(3), 2 + pick(4)).forEach((uid, place) =>
-      found.comments.push({ ...work, uid, content: remarks[pick(remarks.length)]!, addtime: Math.floor(now / 1000) - 600 * (9 - place) }))
+    const readers = authors.filter(uid => uid !== index % authors.length + 1)
+    found.praises.push(...readers.filter(() => random(3)).map(uid => ({ ...work, uid })))
+    readers.slice(random(3), 2 + random(4)).forEach((uid, place) =>
+      found.comments.push({ ...work, uid, content: commentTexts[random(commentTexts.length)]!, addtime: Math.floor(now / 1000) - 600 * (9 - place) }))
   })
   return found
 }
 
-const samples = () => sampleMoments(Date.now())
-const inReview = () => samplesInReview(Date.now())
-const videoTalk = () => sampleVideoTalk(Date.now())
+const momentsUntilNow = () => sampleMoments(Date.now())
+const inReviewUntilNow = () => contentInReview(Date.now())
+const videoCommentsUntilNow = () => sampleVideoComments(Date.now())
 
 export const seeds = [
-  seed(moments, () => [...samples().moments, ...inReview().moments]),
-  seed(momentCategories, () => samples().categories),
-  seed(comments, () => [...samples().comments, ...videoTalk().comments, ...inReview().comments]),
-  seed(praises, () => [...samples().praises, ...videoTalk().praises]),
+  seed(moments, () => [...momentsUntilNow().moments, ...inReviewUntilNow().moments]),
+  seed(momentCategories, () => momentsUntilNow().categories),
+  seed(comments, () => [...momentsUntilNow().comments, ...videoCommentsUntilNow().comments, ...inReviewUntilNow().comments]),
+  seed(praises, () => [...momentsUntilNow().praises, ...videoCommentsUntilNow().praises]),
 ]

@@ -7,7 +7,7 @@ import { seed } from '../../base/seed'
 import { operators, operatorBindings, operatorInvites, operatorRatings, operatorBills } from '../operators'
 
 /** The sample member who has looked after others for years. */
-const MENTOR = 4
+const OPERATOR = 4
 
 const resume: Resume = {
   resume_basic: '来自舟山，常住杭州，做过十年海产生意。',
@@ -19,24 +19,24 @@ const resume: Resume = {
 const certified = () => ({ status: applyStates.certified, contact: '站内私聊', audited: now() - 200 * 86_400, addtime: now() - 210 * 86_400 })
 
 const sampleOperators = () => [
-  { ...certified(), uid: MENTOR, grade: 2, cert_no: 'OV-2025-0004', real_name: '余北岛', intro: '陪您把第一步走稳。', resume },
+  { ...certified(), uid: OPERATOR, grade: 2, cert_no: 'OV-2025-0004', real_name: '余北岛', intro: '陪您把第一步走稳。', resume },
   ...neighbours.slice(0, 6).map(({ uid, nickname, occupation }, index) => ({ ...certified(), uid, grade: 1 + index % 3, cert_no: `OV-2025-00${uid}`, real_name: nickname, intro: `${occupation || '自由职业者'}，喜欢和新朋友一起成长。` })),
 ]
 
-const served = [3, ...neighbours.map(({ uid }) => uid), ...trainees.map(({ uid }) => uid)]
+const mentoredMembers = [3, ...neighbours.map(({ uid }) => uid), ...trainees.map(({ uid }) => uid)]
 
-const since = (index: number) => now() - (served.length - index) * 90_000
+const since = (index: number) => now() - (mentoredMembers.length - index) * 90_000
 
-const sampleBindings = () => served.map((uid, index) => ({ uid, operator: MENTOR, addtime: since(index) }))
+const sampleBindings = () => mentoredMembers.map((uid, index) => ({ uid, operator: OPERATOR, addtime: since(index) }))
 
-const sampleRatings = () => served.map((uid, index) => ({ uid, operator: MENTOR, month: '2026-01', stars: index % 5 ? 5 : 4 }))
+const sampleRatings = () => mentoredMembers.map((uid, index) => ({ uid, operator: OPERATOR, month: '2026-01', stars: index % 5 ? 5 : 4 }))
 
-const sampleBills = () => served.map((uid, index) => ({ operator: MENTOR, uid, action: index % 4 === 3 ? 'cardpool_join' : 'binding_reward', cents: index % 4 === 3 ? 500 : 200, addtime: since(index) }))
+const sampleBills = () => mentoredMembers.map((uid, index) => ({ operator: OPERATOR, uid, action: index % 4 === 3 ? 'cardpool_join' : 'binding_reward', cents: index % 4 === 3 ? 500 : 200, addtime: since(index) }))
 
 export const seeds = [
   seed(operators, sampleOperators),
   seed(operatorBindings, sampleBindings),
-  seed(operatorInvites, () => [{ id: 1, operator: MENTOR, uid: 1, addtime: now() }]),
+  seed(operatorInvites, () => [{ id: 1, operator: OPERATOR, uid: 1, addtime: now() }]),
   seed(operatorRatings, sampleRatings),
   seed(operatorBills, sampleBills),
 ]

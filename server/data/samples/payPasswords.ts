@@ -2,12 +2,12 @@ import { hashPasswordSync } from '../../base/passwords'
 import { seed } from '../../base/seed'
 import { payPasswords } from '../payPasswords'
 
-let payPassword = ''
+let payPasswordHash = ''
 
 /** Member 1 has yet to set one. */
 function samplePayPasswords() {
-  payPassword ||= hashPasswordSync('135246')
-  return [2, 3, 4].map(uid => ({ uid, hash: payPassword }))
+  payPasswordHash ||= hashPasswordSync('135246')
+  return [2, 3, 4].map(uid => ({ uid, hash: payPasswordHash }))
 }
 
 export const seeds = [

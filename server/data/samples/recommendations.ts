@@ -1,7 +1,7 @@
 import { neighbours } from './neighbours'
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { taskStates } from '../../../src/shared/recommendationTasks'
-import { type Recommendation, DAY, TASK_SECONDS } from '../recommendations'
+import { type Recommendation, TASK_SECONDS } from '../recommendations'
 import { seed } from '../../base/seed'
 import { cardPool, recommendations } from '../recommendations'
 

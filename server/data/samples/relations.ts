@@ -2,9 +2,9 @@ import { now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { friendships, friendRequests, follows } from '../relations'
 
-const friendsFromTheStart = [1, 2, 3, 4]
+const initialFriends = [1, 2, 3, 4]
 
-const sampleFriendships = () => friendsFromTheStart.flatMap(uid => friendsFromTheStart.filter(fuid => fuid !== uid).map(fuid => ({ uid, fuid })))
+const sampleFriendships = () => initialFriends.flatMap(uid => initialFriends.filter(fuid => fuid !== uid).map(fuid => ({ uid, fuid })))
 
 const sampleRequests = () => [
   { uid: 5, fuid: 1, note: '我是小满，邻居群里养猫的那个', addtime: now() },

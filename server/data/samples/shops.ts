@@ -30,10 +30,10 @@ const shelves: Shelf[] = [
 ]
 
 const streets = ['西湖区文三路', '拱墅区莫干山路', '上城区中山中路', '西湖区龙井路', '滨江区江南大道', '上城区庆春路']
-const owners = [...neighbours, ...trainees]
+const shopOwners = [...neighbours, ...trainees]
 /** One has sent no picture, one has told no place. */
-const withoutPicture = '老陈面馆'
-const withoutPlace = '巧手改衣'
+const WITHOUT_PICTURE = '老陈面馆'
+const WITHOUT_PLACE = '巧手改衣'
 
 /** All around the lake; a look down the list comes by every kind of shop. */
 export function sampleShops() {
@@ -46,7 +46,7 @@ export function sampleShops() {
       longitude: 120.15 + Math.cos(index * 2.4) * index * 0.0018,
     }
     return {
-      uid: (owners.find(({ nickname }) => nickname === name) ?? owners[index % owners.length]!).uid,
+      uid: (shopOwners.find(({ nickname }) => nickname === name) ?? shopOwners[index % shopOwners.length]!).uid,
       status: 1,
       name,
       summary,
@@ -57,8 +57,8 @@ export function sampleShops() {
       views: 40 + index * 37 % 900,
       orders: index * 11 % 160,
       tel: index % 4 ? `0571-8${String(1_000_000 + index * 7919)}` : '',
-      ...name !== withoutPicture && { logo: picture, cover: picture },
-      ...name !== withoutPlace && place,
+      ...name !== WITHOUT_PICTURE && { logo: picture, cover: picture },
+      ...name !== WITHOUT_PLACE && place,
     }
   })
 }

@@ -16,14 +16,14 @@ const sampleAdvert: VideoAdCard = {
 }
 
 function sampleShortVideos() {
-  const pick = seededRandom(5)
+  const random = seededRandom(5)
   return sampleVideos.map(({ title, caption, poster }, index) => ({
     id: index + 1,
     uid: index % 7 + 1,
     subtitle: title,
     summary: caption,
     poster,
-    views: 300 + pick(20_000),
+    views: 300 + random(20_000),
     advert: index === 2 ? sampleAdvert : undefined,
     addtime: now() - (index * index + 1) * HOUR,
   }))

@@ -1,5 +1,5 @@
 /** Exchanges between two friends, line by line; {…} is filled in differently each time. */
-export const exchanges = [
+export const smalltalkExchanges = [
   ['{day}有空吗？一起去{place}走走', '有啊，几点？', '下午两点怎么样', '行，老地方见'],
   ['你到家了没', '刚到，路上堵了四十分钟', '辛苦了，早点休息'],
   ['中午吃什么', '想吃{food}', '那家新开的？我也想试试', '走，十二点楼下等你'],
@@ -38,7 +38,7 @@ export const exchanges = [
   ['在吗', '在', '没事了，已经解决了'],
 ] as const
 
-export const fillings: Record<string, readonly string[]> = {
+export const placeholderWords: Record<string, readonly string[]> = {
   day: ['周六', '周日', '明天', '后天', '下周末', '周五晚上'],
   place: ['植物园', '江边', '老城区', '美术馆', '北山', '图书馆', '海边', '旧货市场'],
   food: ['牛肉粉', '酸汤鱼', '红烧肉', '锅贴', '羊肉泡馍', '小笼包', '椰子鸡', '凉皮'],
