@@ -37,7 +37,8 @@ function stop() {
   process.exit()
 }
 
-// When the log can't be written, for example on a full disk, the line is lost but the server keeps running. Without a listener, the error would be logged, which fails again without end.
+// When the log can't be written, for example on a full disk, the line is lost but the server keeps running. Without a
+// listener, the error would be logged, which fails again without end.
 for (const log of [process.stdout, process.stderr])
   log.on('error', () => {})
 

@@ -59,7 +59,9 @@ export function start<Uids extends number[]>(...uids: Uids) {
 /** The pay password of the sample members, encoded as their phones send it. */
 export const passportOf = (uid: number) => desensitize('135246', String(uid))
 
-/** Accounts that are overdrawn or don't equal the sum of their movements, and the total of all movements unless it is 0. */
+/**
+ * Accounts that are overdrawn or don't equal the sum of their movements, and the total of all movements unless it is 0.
+ */
 export function ledgerFaults({ data: { db } }: OrvaneServer): unknown[] {
   const moved = sql<number>`coalesce((SELECT sum(cents) FROM movements WHERE movements.uid = accounts.uid AND movements.account = accounts.account), 0)`
   const faults = db.select({ uid: accounts.uid, account: accounts.account, held: accounts.cents, moved }).from(accounts).all()

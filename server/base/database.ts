@@ -159,7 +159,9 @@ export class Data {
     return this.outbox.isOnline(uid)
   }
 
-  /** Takes the lock first: when a later statement found the database locked, the driver would lose the changes after it. */
+  /**
+   * Takes the lock first: when a later statement found the database locked, the driver would lose the changes after it.
+   */
   private runTransaction<Result>(begin: string, work: () => Result): Result {
     this.client.exec(begin)
     const afterwards: (() => void)[] = this.afterCommitActions = []

@@ -1,4 +1,6 @@
-/** The code of an error of the database or the file system, such as "SQLITE_BUSY" or "ENOSPC"; empty for other errors. */
+/**
+ * The code of an error of the database or the file system, such as "SQLITE_BUSY" or "ENOSPC"; empty for other errors.
+ */
 export function codeOf(error: unknown): string {
   if (!(error instanceof Error))
     return ''

@@ -12,12 +12,18 @@ interface CachedReply {
   size: number
 }
 
-/** Answers a repeated request with the first reply: browsers send a request again when the connection breaks, even if the server has already handled it. */
+/**
+ * Answers a repeated request with the first reply: browsers send a request again when the connection breaks, even if
+ * the server has already handled it.
+ */
 export class IdempotentReplies {
   private readonly replies = new Map<string, CachedReply>()
   private readonly sizes = new Map<string, number>()
 
-  /** Runs `work` for a new request id. A repeated one gets the reply to the first request, and waits for it if necessary. */
+  /**
+   * Runs `work` for a new request id. A repeated one gets the reply to the first request, and waits for it if
+   * necessary.
+   */
   once({ headers, method }: Request, address: string, route: string, requestid: unknown, work: () => Promise<unknown>): Promise<unknown> {
     const id = text(requestid)
     if (method === 'GET' || !id || id.length > 64)

@@ -28,7 +28,10 @@ const CLEANUP_INTERVAL = 100
 export class Outbox {
   readonly connections = new Set<Connection>()
   private readonly data: Data
-  /** Starts with the time, so that ids also grow over restarts: phones ignore an event with a lower id as one that they already have. */
+  /**
+   * Starts with the time, so that ids also grow over restarts: phones ignore an event with a lower id as one that they
+   * already have.
+   */
   private lastId = Date.now()
 
   constructor(data: Data) {

@@ -10,7 +10,9 @@ interface RefusalFields {
   data?: object
 }
 
-/** An error that the member may read. A handler throws or returns it, and the reply is { message, type: 'error', … }. */
+/**
+ * An error that the member may read. A handler throws or returns it, and the reply is { message, type: 'error', … }.
+ */
 export class Refusal extends Error {
   readonly extra: RefusalFields
 

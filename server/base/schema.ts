@@ -5,7 +5,10 @@ import { getTableConfig, SQLiteColumn as Column } from 'drizzle-orm/sqlite-core'
 
 const quote = (name: string) => `"${name}"`
 
-/** Every NOT NULL column gets a default, so that it can be added to a table that has rows, and left out by older versions. */
+/**
+ * Every NOT NULL column gets a default, so that it can be added to a table that has rows, and left out by older
+ * versions.
+ */
 function defaultOf(column: SQLiteColumn): string {
   const value: unknown = column.default === undefined ? undefined : column.mapToDriverValue(column.default)
   if (typeof value === 'string')

@@ -1,4 +1,7 @@
-/** Returns a function that gives whole numbers from 0 up to a limit. The sequence is the same at every start, and so is the sample data. */
+/**
+ * Returns a function that gives whole numbers from 0 up to a limit. The sequence is the same at every start, and so is
+ * the sample data.
+ */
 export function seededRandom(seed: number) {
   let state = seed
   return (limit: number) => {

@@ -7,7 +7,10 @@ import { centsText } from '../../src/shared/money'
  * ../money/ledger.ts writes these two tables.
  */
 
-/** The uid of the site's own accounts, which money from outside comes from and money that leaves goes to. Only they may be below zero. */
+/**
+ * The uid of the site's own accounts, which money from outside comes from and money that leaves goes to. Only they may
+ * be below zero.
+ */
 export const SITE = 0
 
 export const accountNames = { credit2: '余额', credit1: '流量券', credit3: '佣金', network_points: '人气福袋' } as const

@@ -2,35 +2,35 @@ import type { Data } from '../base/database'
 import { eq, sum } from 'drizzle-orm'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 
-/** Whom an advertiser would like to meet; 0 and empty texts for anybody. */
+/** The new friends that an advertiser looks for; 0 and empty texts don't filter. */
 export interface FriendFilters {
   crowd: number
-  /** the youngest and the oldest, in years */
+  /** minimum and maximum age in years */
   ages: [number, number] | null
   gender: number
   province: string
   city: string
   dist: string
-  /** the advertiser's own label that the new friends get */
+  /** the friend label that the advertiser puts on them */
   label: number
 }
 
-/** What members have bought to have their card shown in the advert slots. */
+/** Packages that members have bought to show their card in the advert slots. */
 export const adverts = sqliteTable('adverts', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
-  /** the package, as it was called then */
+  /** the name of the package when it was bought */
   name: text().notNull(),
-  /** the node of the card pool that it was bought for, 0 for none */
+  /** the card node that it was bought for, 0 for none */
   node: integer().notNull().default(0),
   cents: integer().notNull(),
   exposure: integer().notNull(),
-  /** how often the card has been shown for it */
+  /** how often the card has been shown, up to `exposure` */
   shown: integer().notNull().default(0),
-  /** new contacts that it brings, and how many it has brought */
+  /** the number of new friends that it includes, and how many were found so far */
   leads: integer().notNull().default(0),
   found: integer().notNull().default(0),
-  /** there until the server has looked for friends */
+  /** null once the server has searched for friends */
   filters: text({ mode: 'json' }).$type<FriendFilters>(),
   /** seconds */
   addtime: integer().notNull(),
@@ -38,7 +38,7 @@ export const adverts = sqliteTable('adverts', {
 
 export const rewardStates = { claimed: 0, submitted: 1, rewarded: 2, rejected: 3 } as const
 
-/** Members who add an advertiser in WeChat, and are paid for it once that is proved. */
+/** Rewards for members who add an advertiser in WeChat and prove it with screenshots. */
 export const addRewards = sqliteTable('add_rewards', {
   id: integer().primaryKey(),
   advertiser: integer().notNull(),
@@ -51,30 +51,30 @@ export const addRewards = sqliteTable('add_rewards', {
   /** flow tickets */
   tickets: integer().notNull(),
   reason: text().notNull().default(''),
-  /** Nobody looked at it in time. */
+  /** approved automatically, since the advertiser didn't check it in time */
   automatic: integer({ mode: 'boolean' }).notNull().default(false),
-  /** seconds, like all below; 0 for not yet */
+  /** seconds, like the times below; 0 for not yet */
   addtime: integer().notNull(),
   submitted: integer().notNull().default(0),
   audited: integer().notNull().default(0),
 }, table => [uniqueIndex('add_rewards_advertiser_uid').on(table.advertiser, table.uid), index('add_rewards_uid').on(table.uid)])
 
-/** What the site shares with its advertisers day by day, in lucky-bag points. */
+/** Lucky-bag points that the site gives its advertisers every day. */
 export const dividends = sqliteTable('dividends', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
   /** as "2030-01-31" */
   day: text().notNull(),
-  /** "A" for who advertises most */
+  /** "A" for those who advertise most */
   group_key: text().notNull(),
   cents: integer().notNull(),
-  /** seconds; 0 while it waits for the member */
+  /** seconds; 0 until the member has claimed it */
   claimed: integer().notNull().default(0),
 }, table => [uniqueIndex('dividends_uid_day').on(table.uid, table.day)])
 
 export const tables = [adverts, addRewards, dividends]
 
-/** What the member's packages have cost, in cents. */
+/** The total price of the member's packages in cents. */
 export const spentOnAdverts = ({ db }: Data, uid: number) => Number(db.select({ cents: sum(adverts.cents) }).from(adverts).where(eq(adverts.uid, uid)).get()?.cents ?? 0)
 
 export const isAdvertiser = (data: Data, uid: number) => data.count(adverts, { uid }) > 0

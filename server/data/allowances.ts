@@ -1,6 +1,6 @@
 import { integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** How often members have done today what they may do a few times a day. */
+/** Counts how often members use a feature per day that is limited. */
 const dailyUsageTable = (name: string) => sqliteTable(name, {
   uid: integer().notNull(),
   /** as "2030-01-31" */
@@ -8,10 +8,10 @@ const dailyUsageTable = (name: string) => sqliteTable(name, {
   used: integer().notNull().default(0),
 }, table => [primaryKey({ columns: [table.uid, table.day] })])
 
-/** Choosing all friends at once, refreshing a group for nothing. */
+/** Selecting all friends at once, and refreshing a group for free. */
 export const groupRefreshUsage = dailyUsageTable('group_allowances')
 
-/** Writing to many friends at once. */
+/** Sending a message to many friends at once. */
 export const massMessageUsage = dailyUsageTable('mass_sendings')
 
 export const tables = [groupRefreshUsage, massMessageUsage]

@@ -1,7 +1,7 @@
 import type { StudyCategory } from '../../src/page-commission/study/study.dto'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** What the learning centre has to read. */
+/** Articles of the learning centre. */
 export const articles = sqliteTable('articles', {
   id: integer().primaryKey(),
   category: integer().notNull(),

@@ -2,17 +2,17 @@ import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
 
-/** Who has an assistant, and until when. */
+/** Members' subscriptions to an assistant. */
 export const assistants = sqliteTable('assistants', {
   uid: integer().primaryKey(),
   plan: text({ enum: ['monthly', 'yearly'] }).notNull(),
   /** seconds */
   expires: integer().notNull(),
-  /** until when it is the professional one, in seconds */
+  /** when the professional version expires, in seconds */
   proUntil: integer().notNull().default(0),
 })
 
-/** What it may do, and how. */
+/** The features that members have configured. */
 export const assistantFeatures = sqliteTable('assistant_features', {
   uid: integer().notNull(),
   feature: text().notNull(),
@@ -26,10 +26,10 @@ export const keywordRules = sqliteTable('keyword_rules', {
   scope: text({ enum: ['private', 'group'] }).notNull(),
   keyword: text().notNull(),
   reply: text().notNull(),
-  /** the largest is tried first */
+  /** rules with a higher priority are tried first */
   priority: integer().notNull().default(0),
   enabled: integer({ mode: 'boolean' }).notNull().default(true),
-  /** where it works; everywhere without any */
+  /** the groups that it applies to; all when empty */
   groups: text({ mode: 'json' }).$type<number[]>().notNull().default([]),
 }, table => [index('keyword_rules_uid').on(table.uid, table.scope)])
 

@@ -4,15 +4,15 @@ import { defaultsOf } from '../base/defaultsOf'
 
 const textList = () => text({ mode: 'json' }).$type<string[]>().notNull().default([])
 
-/** Values of options, joined by ",". */
+/** Values of options in cardChoices.ts, joined by ",". */
 const optionValues = () => text().notNull().default('')
 
-/** What members say about their work, by the names that the app has for it; see cardChoices.ts. */
+/** Members' business cards. The columns have the names of the app's fields. */
 export const businessCards = sqliteTable('business_cards', {
   uid: integer().primaryKey(),
   /** titles of identities, joined by "," */
   occupation: text().notNull().default(''),
-  /** of those identities */
+  /** tags of those identities */
   tags: textList(),
   /** paths of uploads */
   cover: text().notNull().default(''),

@@ -1,15 +1,15 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Calls between two members; the id is the number of their room. */
+/** Voice and video calls. The id is also the number of the call's room. */
 export const phoneCalls = sqliteTable('phone_calls', {
   id: integer().primaryKey(),
   mode: text({ enum: ['voice', 'video'] }).notNull(),
-  /** the two by their uids */
+  /** uids */
   caller: integer().notNull(),
   callee: integer().notNull(),
-  /** "opened": the callee looks at it and has yet to answer */
+  /** "opened": the callee has opened the call page but not answered yet */
   state: text({ enum: ['ringing', 'opened', 'talking', 'over'] }).notNull().default('ringing'),
-  /** milliseconds, like the time of the answer */
+  /** milliseconds, like `answered`; 0 for not yet */
   begun: integer().notNull(),
   answered: integer().notNull().default(0),
 }, table => [

@@ -1,6 +1,6 @@
 import { industries, occupations } from './groupCategories'
 
-/** What members choose from when they write their business card. */
+/** The options of the business card editor. */
 
 export const identityChoices = [
   { title: '企业主', tags: ['初创公司', '实体工厂', '连锁门店', '寻找投资'] },
@@ -20,12 +20,12 @@ const numbered = (names: string[]) => names.map((name, index) => ({ value: index
 export const resourceOptions = numbered(['客户资源', '渠道资源', '技术支持', '场地', '资金', '媒体宣传', '货源'])
 export const cooperationOptions = numbered(['项目合作', '资源互换', '长期合作', '兼职', '入股'])
 
-/** Which option a name stands for. */
+/** The values of the options with these names. */
 export const valuesOf = (choices: typeof resourceOptions, ...names: string[]) => choices.filter(({ name }) => names.includes(name)).map(({ value }) => value)
 
 export const namesOf = (choices: typeof resourceOptions, values: number[]) => choices.filter(({ value }) => values.includes(value)).map(({ name }) => name)
 
-/** The code of an occupation or an industry by its name, see the app's categories.ts. */
+/** The code of an occupation or an industry, "parent_child", in a list; empty when there is no such name. */
 export function codesOf(tree: typeof occupations | typeof industries, name: string): string[] {
   const parent = tree.find(({ children }) => children.some(child => child.name === name))
   const child = parent?.children.find(child => child.name === name)

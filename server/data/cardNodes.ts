@@ -1,17 +1,20 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Places of a member's card in the card pool: that of the main account, and those of further ones. Each can advertise. */
+/**
+ * Places of a member's card in the card pool: one for the main account, others for additional nodes. Each can have
+ * adverts of its own.
+ */
 export const cardNodes = sqliteTable('card_nodes', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
-  /** the main account's has none */
+  /** empty for the main account */
   name: text().notNull().default(''),
   main: integer({ mode: 'boolean' }).notNull().default(false),
-  /** 0 to 20; of the main account they stand with the exposure of the card */
+  /** 0 to 20; those of the main account are in `exposures` */
   stars: integer().notNull().default(0),
-  /** why it is frozen, until exposure of a higher level is bought for it; empty for one in use */
+  /** why the node is frozen until the member buys a higher level; empty when it is active */
   frozen: text().notNull().default(''),
-  /** what is left to do for an upgrade */
+  /** the condition for the next upgrade, as members read it */
   upgrade: text().notNull().default(''),
   /** seconds */
   addtime: integer().notNull(),

@@ -2,14 +2,14 @@ import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
 
-/** What members have put among their favourites. */
+/** Members' favourites. */
 export const collections = sqliteTable('collections', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
   type: text().$type<'album' | 'message'>().notNull(),
-  /** of what was kept */
+  /** the id of the moment or message */
   aid: integer().notNull(),
-  /** what the member calls it */
+  /** the member's own name for it */
   name: text().notNull().default(''),
   /** seconds */
   addtime: integer().notNull(),
@@ -17,7 +17,7 @@ export const collections = sqliteTable('collections', {
 
 export type Collection = typeof collections.$inferSelect
 
-/** Kept twice, it is there once. */
+/** Does nothing when the member has it among the favourites already. */
 export function addToCollections({ db }: Data, uid: number, type: Collection['type'], aid: number) {
   db.insert(collections).values({ uid, type, aid, addtime: now() }).onConflictDoNothing().run()
 }

@@ -3,13 +3,13 @@ import type { Praised } from './praises'
 import { and, count, eq, or, sql } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Comments and, one level deep, the answers to them. */
+/** Comments and answers to them; answers have no answers of their own. */
 export const comments = sqliteTable('comments', {
   id: integer().primaryKey(),
   type: text().$type<Exclude<Praised, 'comment'>>().notNull(),
-  /** of what is commented on */
+  /** the id of the moment or short video */
   aid: integer().notNull(),
-  /** the comment that is answered, 0 for none */
+  /** the comment that this one answers, 0 for none */
   cid: integer().notNull().default(0),
   uid: integer().notNull(),
   /** plain text */
@@ -24,10 +24,10 @@ export const tables = [comments]
 
 export type Comment = typeof comments.$inferSelect
 
-/** What a query is limited to: others don't see what isn't published, and its author may still delete it. */
+/** A condition for queries: unpublished comments are only visible to their authors, who may delete them. */
 export const readableBy = (uid = 0) => or(eq(comments.status, 1), eq(comments.uid, uid))
 
-/** How many comments and answers everybody can read. */
+/** The number of comments and answers that everybody can read. */
 export function countComments({ db }: Data, type: Comment['type'], aid: number): number {
   const isShown = sql`(${comments.cid} = 0 OR ${comments.cid} IN (SELECT id FROM comments WHERE status = 1))`
   const shown = db.select({ count: count() }).from(comments).where(and(eq(comments.type, type), eq(comments.aid, aid), eq(comments.status, 1), isShown)).get()

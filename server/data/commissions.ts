@@ -1,17 +1,20 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Who earns on what others buy: who has invited them, who leads their team, who serves their area. */
+/**
+ * The roles that earn commissions on a purchase: the buyer's inviters, the leader of their team, the agent of their
+ * area.
+ */
 export const roles = ['distributor', 'team', 'area'] as const
 
 export type Role = typeof roles[number]
 
-/** What an order has brought somebody. The money itself is in the movements with the same `tid`. */
+/** Commissions by order. The money itself is in the movements with the same `tid`. */
 export const commissions = sqliteTable('commissions', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
   tid: text().notNull(),
   role: text({ enum: roles }).notNull(),
-  /** 1 for who has invited the buyer, 2 for who has invited that one; 0 for the other roles */
+  /** 1 for the buyer's inviter, 2 for the inviter's inviter, 0 for the other roles */
   level: integer().notNull().default(0),
   account: text({ enum: ['credit3', 'credit1'] }).notNull(),
   cents: integer().notNull(),
@@ -24,7 +27,7 @@ export interface ApplicantProfile {
   province: string
   city: string
   district: string
-  /** of an area: 1 province, 2 city, 3 district */
+  /** for the role "area": 1 province, 2 city, 3 district */
   agent_level: number
 }
 
@@ -37,7 +40,7 @@ export const roleApplications = sqliteTable('role_applications', {
   /** the reviewer's reason */
   remark: text().notNull().default(''),
   profile: text({ mode: 'json' }).$type<ApplicantProfile>().notNull(),
-  /** the member's own words */
+  /** the applicant's message */
   note: text().notNull().default(''),
   addtime: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.role] })])

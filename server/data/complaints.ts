@@ -1,13 +1,13 @@
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** What members report to the administrators. */
+/** Complaints of members to the administrators. */
 export const complaints = sqliteTable('complaints', {
   id: integer().primaryKey(),
-  /** who complains */
+  /** the member who complains */
   uid: integer().notNull(),
   /** "user", "group", "moment" or "message" */
   type: text().notNull(),
-  /** the id of what is complained about */
+  /** the id of the member, group, moment or message */
   target: integer().notNull(),
   reason: text().notNull(),
   description: text().notNull(),

@@ -1,6 +1,9 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** At which version of a member's list of friends somebody's row last changed, or went. */
+/**
+ * The version of a member's friend list in which a friend was last changed or removed, so that phones load only newer
+ * changes.
+ */
 export const contactChanges = sqliteTable('contact_changes', {
   uid: integer().notNull(),
   fuid: integer().notNull(),
@@ -11,9 +14,9 @@ export const contactChanges = sqliteTable('contact_changes', {
   index('contact_changes_fuid').on(table.fuid),
 ])
 
-/** Who may see a member's phone number or WeChat code. */
+/** Permissions to see a member's phone number or WeChat id. */
 export const contactPermissions = sqliteTable('contact_permissions', {
-  /** whose it is */
+  /** the member whose contact data it is */
   uid: integer().notNull(),
   fuid: integer().notNull(),
   kind: text({ enum: ['phone', 'wechat'] }).notNull(),

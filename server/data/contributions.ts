@@ -1,31 +1,33 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Points that members have earned in the reward feed: by videos of their own, by staying, and by the videos of those whom they have invited. */
+/**
+ * Points of the reward feed: for watching videos, for staying in the feed, and for videos that invited members watch.
+ */
 export const contributions = sqliteTable('contributions', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
   kind: text({ enum: ['video', 'stay', 'team'] }).notNull(),
   points: integer().notNull(),
-  /** whose video it was, if not the member's own */
+  /** the invited member who watched the video, 0 for the member's own */
   from: integer().notNull().default(0),
-  /** the number of the video on its day */
+  /** counts the videos of a day, from 1 */
   video: integer().notNull().default(0),
-  /** Doesn't count yet: the member has watched fewer videos that day than the one from whom it comes. */
+  /** doesn't count until the member has watched as many videos that day as the invited member */
   frozen: integer({ mode: 'boolean' }).notNull().default(false),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [index('contributions_uid_kind_addtime').on(table.uid, table.kind, table.addtime)])
 
-/** Videos of the feed for which members are to get points as soon as the advert service has reported them. */
+/** Videos of the feed whose points are paid as soon as the advert service reports them. */
 export const videoClaims = sqliteTable('video_claims', {
   uid: integer().notNull(),
-  /** what the phone gives the advert service for this one video: a token of ours, or a text of its own */
+  /** identifies the video at the advert service: a token of this server, or a text that the phone has made up */
   extra: text().notNull(),
   points: integer().notNull(),
   paid: integer({ mode: 'boolean' }).notNull().default(false),
 }, table => [primaryKey({ columns: [table.uid, table.extra] })])
 
-/** Since when members have stayed for the next reward, in seconds. */
+/** When members began to stay in the feed for the next reward, in seconds. */
 export const stays = sqliteTable('stays', {
   uid: integer().primaryKey(),
   since: integer().notNull(),

@@ -1,18 +1,18 @@
 import type { MessageSpecial } from '../../src/shared/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** What most messages don't have is empty or 0. */
+/** Columns that a kind of message doesn't use are empty or 0. */
 export const messages = sqliteTable('messages', {
   id: integer().primaryKey(),
-  /** of the conversation, see keys.ts */
+  /** the conversation, see conversationKeys.ts */
   key: text().notNull(),
-  /** the sender, 0 for a line of the system */
+  /** the sender, 0 for a system message */
   uid: integer().notNull(),
-  /** one of `kinds` */
+  /** one of `kinds` in src/shared/chat.ts */
   highmode: integer().notNull(),
   /** seconds */
   addtime: integer().notNull(),
-  /** the line that stands for it in lists and notices, before the long text, so that a list reads little */
+  /** its summary in lists and notifications; stored before `message`, so that lists needn't read the long text */
   preview: text().notNull(),
   /** mentioned uids joined by ",", or "all" */
   at: text().notNull().default(''),
@@ -20,11 +20,11 @@ export const messages = sqliteTable('messages', {
   /** the quoted message */
   quotemid: integer().notNull().default(0),
   vid: integer().notNull().default(0),
-  /** path of a video's picture */
+  /** path of a video's poster */
   poster: text().notNull().default(''),
   /** seconds */
   yuyintime: integer().notNull().default(0),
-  /** what a card shows */
+  /** the data of a card */
   special: text({ mode: 'json' }).$type<MessageSpecial>(),
   /** HTML text or the path of an upload */
   message: text().notNull(),
@@ -33,7 +33,7 @@ export const messages = sqliteTable('messages', {
   index('messages_key_uid').on(table.key, table.uid),
 ])
 
-/** Messages that a member has deleted for himself; the others still have them. */
+/** Messages that a member has deleted only for themselves. */
 export const deletions = sqliteTable('deletions', {
   uid: integer().notNull(),
   mid: integer().notNull(),
@@ -46,8 +46,9 @@ export const heardVoices = sqliteTable('heard_voices', {
 }, table => [primaryKey({ columns: [table.uid, table.mid] })])
 
 /**
- * One member's side of a conversation. Everybody who takes part has one from the first message on, or from joining
- * the group on, so that lists and counts needn't look into the messages. Marks are ids of the last message covered.
+ * One member's state of a conversation. It exists from the first message on, or from joining the group on, so that
+ * lists and counts needn't read the messages. `read`, `removed` and `cleared` hold the id of the last message that they
+ * apply to.
  */
 export const sides = sqliteTable('sides', {
   key: text().notNull(),
@@ -57,10 +58,10 @@ export const sides = sqliteTable('sides', {
   cid: integer().notNull(),
   /** the newest message */
   last: integer().notNull().default(0),
-  /** how many messages of others came since the member read here */
+  /** messages of others since the member last read the conversation */
   unread: integer().notNull().default(0),
   read: integer().notNull().default(0),
-  /** taken out of the list, until something new arrives */
+  /** hidden from the list until a newer message arrives */
   removed: integer().notNull().default(0),
   /** deleted for this member */
   cleared: integer().notNull().default(0),
@@ -75,7 +76,7 @@ export const sides = sqliteTable('sides', {
 export type Message = typeof messages.$inferSelect
 export type Side = typeof sides.$inferSelect
 
-/** What its writer decides about a message. */
+/** The columns of a new message that its kind decides. */
 export type NewMessage = Omit<typeof messages.$inferInsert, 'id' | 'key' | 'uid' | 'addtime' | 'preview'>
 
 export const tables = [deletions, heardVoices, messages, sides]

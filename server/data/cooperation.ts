@@ -1,7 +1,7 @@
 import type { CooperationTarget } from '../../src/page-member/cooperation-target/cooperationTarget.dto'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Whom members would like to work with. */
+/** The kind of partners that members look for. */
 export const cooperationTargets = sqliteTable('cooperation_targets', {
   uid: integer().primaryKey(),
   target: text({ mode: 'json' }).$type<CooperationTarget>().notNull(),

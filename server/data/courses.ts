@@ -3,27 +3,27 @@ import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { now } from '../base/dates'
 
 export interface CourseEntry {
-  /** The phones keep by it which voices they have heard, so it is never given again. */
+  /** never reused, since phones remember by it which voice messages they have played */
   id: number
   type: CourseKind
   body: CourseBody
   snapshot_uid: number
   snapshot_nickname: string
   snapshot_avatar: string
-  /** seconds, 0 for what doesn't come from the chat */
+  /** seconds; 0 for an entry that isn't a chat message */
   msg_dateline: number
 }
 
 export const courses = sqliteTable('group_courses', {
   id: integer().primaryKey(),
   gid: integer().notNull(),
-  /** who teaches it */
+  /** the teacher */
   uid: integer().notNull(),
   title: text().notNull(),
   /** an address */
   cover: text().notNull().default(''),
   addtime: integer().notNull().$defaultFn(now),
-  /** the highest id that an entry has had */
+  /** the highest entry id so far, also of deleted entries */
   lastEntry: integer().notNull().default(0),
   entries: text({ mode: 'json' }).$type<CourseEntry[]>().notNull(),
 }, table => [index('group_courses_gid').on(table.gid)])

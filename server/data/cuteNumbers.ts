@@ -1,11 +1,11 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Account numbers for sale. */
+/** Memorable account numbers for sale. */
 export const cuteNumbers = sqliteTable('cute_numbers', {
   id: integer().primaryKey(),
   numbers: text().notNull(),
   cents: integer().notNull(),
-  /** who has bought it, 0 for nobody */
+  /** the buyer, 0 for none */
   uid: integer().notNull().default(0),
 }, table => [index('cute_numbers_uid').on(table.uid)])
 

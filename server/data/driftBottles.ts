@@ -1,6 +1,6 @@
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** What members have thrown into the sea. A deleted one still counts for its day. */
+/** Bottles that members have thrown. Deleted ones still count for the daily limit. */
 export const bottles = sqliteTable('bottles', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
@@ -13,7 +13,7 @@ export const bottles = sqliteTable('bottles', {
   islimit: integer({ mode: 'boolean' }).notNull().default(false),
   /** how often it may be picked, 0 without limit */
   hits: integer().notNull().default(0),
-  /** where it was thrown, if that is known */
+  /** where it was thrown, null when unknown */
   lat: real(),
   lng: real(),
   addtime: integer().notNull(),
@@ -28,7 +28,7 @@ export const bottlePicks = sqliteTable('bottle_picks', {
   deleted: integer({ mode: 'boolean' }).notNull().default(false),
 }, table => [index('bottle_picks_uid').on(table.uid), index('bottle_picks_bottle').on(table.bottle)])
 
-/** Whose bottles a member wants to pick. */
+/** Members' filters for the bottles that they pick. */
 export const bottleWishes = sqliteTable('bottle_wishes', {
   uid: integer().primaryKey(),
   gender: integer().notNull().default(0),

@@ -1,13 +1,13 @@
 import { integer, sqliteTable } from 'drizzle-orm/sqlite-core'
 
-/** Members whose card is shown before others. */
+/** Members who have paid to have their card shown before others. */
 export const exposures = sqliteTable('exposures', {
   uid: integer().primaryKey(),
-  /** 1 to 20; they stay when the time is over */
+  /** 1 to 20; kept after the exposure has ended */
   stars: integer().notNull().default(0),
   /** seconds */
   until: integer().notNull().default(0),
-  /** how often the card is still shown before others, whatever the time */
+  /** how often the card is still shown before others, also after `until` */
   showings: integer().notNull().default(0),
 })
 

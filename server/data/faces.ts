@@ -1,6 +1,6 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Pictures that members keep to send them again and again. */
+/** Members' own stickers. */
 export const faces = sqliteTable('faces', {
   id: integer().primaryKey(),
   uid: integer().notNull(),

@@ -1,6 +1,6 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Names that members give to some of those whom they follow. Who carries one is said where they are followed. */
+/** Members' labels for those whom they follow. The column `follows.label` assigns them. */
 export const followLabels = sqliteTable('follow_labels', {
   id: integer().primaryKey(),
   uid: integer().notNull(),

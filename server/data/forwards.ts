@@ -1,7 +1,7 @@
 import type { ChatMessage } from '../../src/shared/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** What has been passed on already: a phone that got no answer asks again under the same id. */
+/** Ids of completed forward requests, since a phone that got no reply repeats its request. */
 export const forwardRequests = sqliteTable('forward_requests', {
   uid: integer().notNull(),
   request: text().notNull(),
@@ -12,7 +12,7 @@ export const forwardRequests = sqliteTable('forward_requests', {
   index('forward_requests_addtime').on(table.addtime),
 ])
 
-/** The messages of a merged record as they were then. They are long, and lists and chats only show its head. */
+/** Snapshots of the messages that were forwarded together. They are stored apart, since chats only show a summary. */
 export const forwardRecords = sqliteTable('forward_records', {
   id: integer().primaryKey(),
   snapshot: text({ mode: 'json' }).$type<ChatMessage[]>().notNull(),

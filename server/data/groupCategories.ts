@@ -1,6 +1,6 @@
 import { staticUrl } from '../base/addresses'
 
-/** What kinds of groups there are. */
+/** The categories of groups. */
 export const groupCategories = [
   { id: 1, name: '同城', icon: 'layui-icon-location', children: [{ id: 11, name: '邻里', icon: 'layui-icon-home' }, { id: 12, name: '拼车', icon: '' }] },
   { id: 2, name: '运动', icon: 'cuIcon-footprint' },

@@ -18,12 +18,15 @@ export const pointRules = sqliteTable('group_point_rules', {
   exchange_rate_limit: pointCount(500),
   exchange_rate_credit1: pointCount(100),
   exchange_rate_credit2: pointCount(1000),
-  /** What the founder has put up to exchange for, in hundredths. The site holds it until then. */
+  /**
+   * what the founder offers in exchange for points, in hundredths; the site holds it until members exchange their
+   * points
+   */
   credit1: pointCount(0),
   credit2: pointCount(0),
 })
 
-/** What a member has in a group is the sum of these. */
+/** Changes of members' points. The sum is a member's balance in the group. */
 export const groupPoints = sqliteTable('group_points', {
   id: integer().primaryKey(),
   gid: integer().notNull(),
@@ -32,19 +35,19 @@ export const groupPoints = sqliteTable('group_points', {
   /** below zero for a loss */
   points: integer().notNull(),
   remark: text().notNull(),
-  /** who was invited, or which manager it was */
+  /** the invited member, or the manager who gave the points */
   peer: integer().notNull().default(0),
   /** seconds */
   addtime: integer().notNull().$defaultFn(now),
 }, table => [index('group_points_gid_uid').on(table.gid, table.uid)])
 
-/** A member's last sign-in. */
+/** Each member's last sign-in in a group. */
 export const groupSignIns = sqliteTable('group_sign_ins', {
   gid: integer().notNull(),
   uid: integer().notNull(),
   /** like "2026-03-07" */
   day: text().notNull(),
-  /** in a row, this one included */
+  /** consecutive days, this one included */
   days: integer().notNull(),
 }, table => [primaryKey({ columns: [table.gid, table.uid] })])
 
@@ -55,7 +58,7 @@ export const tables = [pointRules, groupPoints, groupSignIns]
 
 export const pointRulesOf = (data: Data, gid: number): PointRules => data.find(pointRules, { gid }) ?? { ...defaultsOf(pointRules), gid }
 
-/** All that a member has in a group, or what has come in one way since some second. */
+/** A member's points in a group; with `kind` and `since` (seconds) only those of this kind since then. */
 export function groupPointsOf(data: Data, gid: number, uid: number, kind?: PointKind, since = 0): number {
   const row = data.db.select({ points: sum(groupPoints.points).mapWith(Number) }).from(groupPoints)
     .where(and(eq(groupPoints.gid, gid), eq(groupPoints.uid, uid), kind && eq(groupPoints.kind, kind), since ? gte(groupPoints.addtime, since) : undefined))

@@ -13,7 +13,7 @@ export const groups = sqliteTable('groups', {
   pic: text().notNull().default(''),
   description: text().notNull().default(''),
   notice: text().notNull().default(''),
-  /** changes with the notice */
+  /** a new value with every change of the notice */
   noticedate: integer().notNull().default(0),
   /** joined by "," */
   tags: text().notNull().default(''),
@@ -29,27 +29,27 @@ export const groups = sqliteTable('groups', {
   joinaudit: integer({ mode: 'boolean' }).notNull().default(false),
   /** cents */
   fee: integer().notNull().default(0),
-  /** flow tickets that the founder gives each who pays to join */
+  /** flow tickets that the founder gives to each member who pays to join */
   gift_credit1: integer().notNull().default(0),
-  /** the inviter's percent of the fee, nothing for the site's own rule */
+  /** the inviter's share of the fee in percent, null for the site's default */
   commission_rate: real(),
   /** an address, like `pic` */
   description_img: text().notNull().default(''),
-  /** false: only the founder and the managers write */
+  /** false: only the founder and the managers can write */
   allowpost: integer({ mode: 'boolean' }).notNull().default(true),
   protective: integer({ mode: 'boolean' }).notNull().default(false),
-  /** whom a member invites is in at once, if they let friends do so */
+  /** invited friends join without confirmation, if their settings allow it */
   auto_invite_join: integer({ mode: 'boolean' }).notNull().default(false),
   ishide: integer({ mode: 'boolean' }).notNull().default(true),
   welcome: text().notNull().default(''),
-  /** minutes in which one welcome serves all newcomers */
+  /** minutes between two welcome messages */
   welcome_interval: integer().notNull().default(0),
-  /** when the last welcome was said, in seconds */
+  /** when the last welcome message was sent, in seconds */
   welcomed: integer().notNull().default(0),
   industry: integer().notNull().default(0),
   category: integer().notNull().default(0),
   float_icon: text({ mode: 'json' }).$type<GroupFloatIcon>(),
-  /** the buttons above the editor, as a manager has arranged them */
+  /** the buttons above the message editor, as a manager has arranged them; null for the default */
   menu: text({ mode: 'json' }).$type<ShortcutMenuItem[]>(),
   /** until when material library, points and courses are paid for, in seconds */
   tools_until: integer().notNull().default(0),
@@ -60,9 +60,9 @@ export const groups = sqliteTable('groups', {
   /** minutes after midnight */
   mute_schedule_start: integer().notNull().default(0),
   mute_schedule_end: integer().notNull().default(360),
-  /** stands in the public directory, as long as that is paid for */
+  /** listed in the public directory until `exposed_until` */
   isExpose: integer({ mode: 'boolean' }).notNull().default(false),
-  /** seconds: until when it is paid for, when it last moved up, until when it stands above the others */
+  /** seconds: the end of the paid listing, the last refresh, and the end of its place at the top */
   exposed_until: integer().notNull().default(0),
   refreshed: integer().notNull().default(0),
   top_time: integer().notNull().default(0),
@@ -75,9 +75,9 @@ export const groupMembers = sqliteTable('group_members', {
   /** the member's own name in this group, empty when it is the usual one */
   nickname: text().notNull().default(''),
   manager: integer({ mode: 'boolean' }).notNull().default(false),
-  /** 0 free to write, 1 silenced for good, else when the silence ends (seconds) */
+  /** 0 not muted, 1 muted permanently, otherwise the end of the mute in seconds */
   notalking: integer().notNull().default(0),
-  /** who is credited for this member, 0 for nobody */
+  /** the member who has invited them, 0 for nobody */
   inviter: integer().notNull().default(0),
   invite_source: text({ enum: ['link', 'scan', 'friend'] }).notNull().default('link'),
   /** seconds */
@@ -87,7 +87,7 @@ export const groupMembers = sqliteTable('group_members', {
   index('group_members_uid').on(table.uid),
 ])
 
-/** The last application of each who asked to join. */
+/** Each member's latest application to join a group. */
 export const groupApplications = sqliteTable('group_applications', {
   id: integer().primaryKey(),
   gid: integer().notNull(),
@@ -102,13 +102,13 @@ export const groupApplications = sqliteTable('group_applications', {
   addtime: integer().notNull(),
 }, table => [uniqueIndex('group_applications_gid_uid').on(table.gid, table.uid)])
 
-/** Who was put out of a group for good. */
+/** Members who were removed from a group permanently. */
 export const groupExclusions = sqliteTable('group_exclusions', {
   gid: integer().notNull(),
   uid: integer().notNull(),
 }, table => [primaryKey({ columns: [table.gid, table.uid] })])
 
-/** Who left while muted: the silence goes on when they come back. */
+/** Members who left a group while muted. The mute continues when they join again. */
 export const groupMutes = sqliteTable('group_mutes', {
   gid: integer().notNull(),
   uid: integer().notNull(),
@@ -132,10 +132,10 @@ export const groupsWith = (data: Data, uid: number): Group[] => data.db.select({
 
 export const isFounder = (group: Group, uid: number) => group.uid === uid
 
-/** The founder manages too. */
+/** Whether the member is the founder or a manager. */
 export const isManager = (data: Data, group: Group, uid: number) => isFounder(group, uid) || (findGroupMember(data, group.id, uid)?.manager ?? false)
 
-/** A group may keep its members from writing to each other and becoming friends; its managers talk to everybody. */
+/** Whether a common group forbids the two to write to each other and to become friends. Managers are exempt. */
 export function isKeptApart(data: Data, one: number, other: number): boolean {
   return data.db.select({ group: groups }).from(groups)
     .innerJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, one)))
@@ -143,10 +143,10 @@ export function isKeptApart(data: Data, one: number, other: number): boolean {
     .some(({ group }) => findGroupMember(data, group.id, other) && !isManager(data, group, one) && !isManager(data, group, other))
 }
 
-/** Uids, the founder's first. */
+/** The uids of the founder, who comes first, and the managers. */
 export const managersOf = (data: Data, { id, uid }: Group) => [uid, ...data.rows(groupMembers, { gid: id, manager: true }).map(member => member.uid)]
 
-/** Applications that wait for the member, by the group that they are for. */
+/** How many applications the member can decide on, by group. */
 export function waitingApplications(data: Data, uid: number): Map<number, number> {
   const rows = data.db.select({ gid: groupApplications.gid, count: count() })
     .from(groupApplications)

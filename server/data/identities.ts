@@ -1,6 +1,6 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Who members have shown to be. */
+/** Verified names of members. */
 export const identities = sqliteTable('identities', {
   uid: integer().primaryKey(),
   /** 0 in review, 1 passed, 2 refused */
@@ -20,10 +20,10 @@ export const identities = sqliteTable('identities', {
   addtime: integer().notNull(),
 }, table => [index('identities_idcard').on(table.idcard)])
 
-/** Members who must show their face before anything else about them counts. */
+/** Members who must pass a face check first, whatever else is verified. */
 export const faceDuties = sqliteTable('face_duties', {
   uid: integer().primaryKey(),
-  /** the fee of the next check */
+  /** whether the fee of the next check is paid */
   paid: integer({ mode: 'boolean' }).notNull().default(false),
 })
 

@@ -3,9 +3,12 @@ import type { Seed } from '../base/seed'
 import { Data } from '../base/database'
 import { exportsIn } from '../base/exportsIn'
 
-/** Every file here may export `tables`, and those in samples/ `seeds`. Missing tables are created when the server starts. */
+/**
+ * The `tables` of all files here, and the `seeds` of those in samples/. Missing tables are created when the server
+ * starts.
+ */
 const tables = [...(await exportsIn<SQLiteTable[]>(new URL('.', import.meta.url), 'tables')).values()].flat()
 const seeds = [...(await exportsIn<Seed[]>(new URL('samples/', import.meta.url), 'seeds')).values()].flat()
 
-/** Without a folder, everything ends with the process. */
+/** Without a folder, the data is in memory and lost when the process ends. */
 export const openData = (folder?: string) => new Data(tables, seeds, folder)

@@ -1,13 +1,13 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Names that members give to some of their friends together. */
+/** Members' labels for their friends. */
 export const friendLabels = sqliteTable('friend_labels', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
   name: text().notNull(),
-  /** "direct_fans" for the one that the server keeps */
+  /** "direct_fans" for the label that the server maintains, empty for members' own */
   system_key: text().notNull().default(''),
-  /** Labels stand in this order, new ones at the end. */
+  /** the position in the list of labels */
   place: integer().notNull().default(0),
 }, table => [index('friend_labels_uid').on(table.uid)])
 

@@ -1,6 +1,6 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** The links that members keep to show or to send. */
+/** Links that members show on their card or send to others. */
 export const linkPages = sqliteTable('link_pages', {
   id: integer().primaryKey(),
   uid: integer().notNull(),

@@ -11,20 +11,20 @@ export interface StoredMedia {
   poster?: string
 }
 
-/** What a group's managers keep for its members to pass on. */
+/** Texts and media that the members of a group can forward. */
 export const materials = sqliteTable('materials', {
   id: integer().primaryKey(),
   gid: integer().notNull(),
-  /** who has published it */
+  /** the author */
   uid: integer().notNull(),
   content: text().notNull().default(''),
   media: text({ mode: 'json' }).$type<StoredMedia[]>().notNull().default([]),
-  /** 0 for none */
+  /** the category, 0 for none */
   cid: integer().notNull().default(0),
   /** 0 in review, 1 approved, 2 refused */
   status: integer().notNull().default(0),
   top: integer({ mode: 'boolean' }).notNull().default(false),
-  /** seconds: when it was published, and last brought to the front */
+  /** seconds: when it was published, and when it was last moved to the top */
   addtime: integer().notNull().$defaultFn(now),
   refreshed: integer().notNull().$defaultFn(now),
 }, table => [index('materials_gid').on(table.gid)])

@@ -10,24 +10,24 @@ export const members = sqliteTable('members', {
   mobile: text().notNull().default(''),
   /** calling code of the mobile number */
   regcode: text().notNull().default('86'),
-  /** the account number that members show each other; also a name to sign in with */
+  /** the public account number, which members can also sign in with */
   userid: text().notNull().default(''),
-  /** hashed; empty for who only signs in through another provider */
+  /** a hash; empty for members who only sign in through another provider */
   password: text().notNull().default(''),
   nickname: text().notNull(),
   avatar: text().notNull().default(staticUrl('avatars/default.svg')),
   /** 0 not given, 1 male, 2 female */
   gender: integer().notNull().default(0),
   groupid: integer().notNull().default(1),
-  /** until when the group is paid for, in seconds; 0 without an end */
+  /** when the paid member group ends, in seconds; 0 for never */
   vipexpire: integer().notNull().default(0),
   msn: text().notNull().default(''),
   wechat_qrcode: text().notNull().default(''),
   bio: text().notNull().default(''),
   email: text().notNull().default(''),
-  /** the circle that the member belongs to, 0 for none */
+  /** the member's circle in networkCircles.ts, 0 for none */
   crowd: integer().notNull().default(0),
-  /** what peers know instead of the socket signature */
+  /** identifies the member to others on the socket, in place of the secret signature */
   alias: text().notNull().$defaultFn(randomUUID),
   banned: integer({ mode: 'boolean' }).notNull().default(false),
   birthyear: integer().notNull().default(0),
@@ -36,11 +36,11 @@ export const members = sqliteTable('members', {
   resideprovince: text().notNull().default(''),
   residecity: text().notNull().default(''),
   residedist: text().notNull().default(''),
-  /** uid of who invited the member, 0 for nobody */
+  /** the uid of the member's inviter, 0 for nobody */
   inviter: integer().notNull().default(0),
-  /** why the member wants to leave, else empty; nobody signs in while an administrator decides */
+  /** why the member wants to close the account, otherwise empty; blocks the account until an administrator decides */
   cancellation: text().notNull().default(''),
-  /** when the member came, in seconds; 0 before this was kept */
+  /** the time of registration in seconds; 0 when unknown */
   regtime: integer().notNull().default(0),
 }, table => [
   index('members_mobile').on(table.mobile),
@@ -48,7 +48,7 @@ export const members = sqliteTable('members', {
   index('members_alias').on(table.alias),
 ])
 
-/** One row for each member who has changed any, by the names that the app has for them. */
+/** Settings of members who have changed any. The columns have the names of the app's fields. */
 export const memberSettings = sqliteTable('member_settings', {
   uid: integer().primaryKey(),
   remind_voice: integer().notNull().default(1),
@@ -63,24 +63,24 @@ export const memberSettings = sqliteTable('member_settings', {
   recommend: integer({ mode: 'boolean' }).notNull().default(true),
   teenager: integer().notNull().default(0),
   auto_join_group: integer().notNull().default(1),
-  /** nothing until the member has chosen one */
+  /** null until the member has chosen one */
   text_size: text(),
   albumbgurl: text().notNull().default(''),
 })
 
-/** Conditions for queries. Who takes part is neither banned nor about to leave. */
+/** A condition for queries: the member is neither banned nor about to close the account. */
 export const whereActive = and(eq(members.banned, false), eq(members.cancellation, ''))!
 
-/** Whom strangers may come across; for queries that join the settings, which not everybody has yet. */
+/** A condition for queries: strangers may find the member. Needs a left join with `memberSettings`. */
 export const whereFindable = and(whereActive, or(isNull(memberSettings.uid), eq(memberSettings.allow_search, 1)))!
 
-/** Hashed; what leads out of the teenager mode. */
+/** Hashes of the passwords that end the teenager mode. */
 export const teenagerPasswords = sqliteTable('teenager_passwords', {
   uid: integer().primaryKey(),
   hash: text().notNull(),
 })
 
-/** Accounts elsewhere that are bound to members. */
+/** Accounts of other providers that are bound to members. */
 export const providerAccounts = sqliteTable('provider_accounts', {
   /** "weixin", "qq" or "sinaweibo" for signing in, "wxapp" for the mini program, "account" for the public account */
   provider: text().notNull(),
@@ -93,7 +93,7 @@ export const providerAccounts = sqliteTable('provider_accounts', {
   uniqueIndex('provider_accounts_uid_provider').on(table.uid, table.provider),
 ])
 
-/** Seconds that members have spent, by what they did. */
+/** Seconds that members have spent, by activity. */
 export const activities = sqliteTable('activities', {
   uid: integer().notNull(),
   type: text().notNull(),
@@ -110,10 +110,13 @@ export const tables = [members, memberSettings, teenagerPasswords, providerAccou
 
 export const findMember = (data: Data, uid: number) => data.find(members, { uid })
 
-/** The same as `takesPart` for one member. */
+/** The same as `whereActive` for one member. */
 export const isActive = ({ banned, cancellation }: Member) => !banned && !cancellation
 
-/** Only who takes part. Whatever acts or offers something in a member's name asks here. */
+/**
+ * Returns the member unless they are banned or about to close the account. Call it before the server acts for a member
+ * or shows their offers.
+ */
 export function activeMember(data: Data, uid: number): Member | undefined {
   const member = findMember(data, uid)
   return member && isActive(member) ? member : undefined
@@ -125,7 +128,7 @@ const defaultSettings = defaultsOf(memberSettings)
 
 export const memberSettingsOf = (data: Data, uid: number): MemberSettings => data.find(memberSettings, { uid }) ?? { ...defaultSettings, uid }
 
-/** Whoever doesn't gets an invitation. */
+/** Whether friends can add the member to a group directly instead of sending an invitation. */
 export const joinsGroupsDirectly = (data: Data, uid: number) => memberSettingsOf(data, uid).auto_join_group === 1
 
 export const changeSettings = (data: Data, uid: number, changes: Partial<MemberSettings>) =>
@@ -138,7 +141,7 @@ export function findAccountOwner(data: Data, { provider, openId }: ProviderAccou
   return account && findMember(data, account.uid)
 }
 
-/** Another account of the same provider gives way. */
+/** Replaces an earlier account of the same provider. */
 export function bindProviderAccount(data: Data, uid: number, account: ProviderAccount) {
   data.remove(providerAccounts, { uid, provider: account.provider })
   data.add(providerAccounts, { ...account, uid })

@@ -9,11 +9,11 @@ const noGoods: MerchantCard['goods'] = { title: '商品推荐', shopUrl: '', lis
 
 export const merchants = sqliteTable('merchants', {
   id: integer().primaryKey(),
-  /** the member behind the shop */
+  /** the owner */
   uid: integer().notNull(),
   /** the shop's chat group, 0 for none */
   gid: integer().notNull().default(0),
-  /** 0 as long as the application is looked at, 1 once the shop may be seen */
+  /** 0 in review, 1 open */
   status: integer().notNull().default(0),
   name: text().notNull(),
   summary: text().notNull().default(''),
@@ -21,19 +21,19 @@ export const merchants = sqliteTable('merchants', {
   cover: text().notNull().default(''),
   tel: text().notNull().default(''),
   address: text().notNull().default(''),
-  /** both 0 for a shop that has told no place */
+  /** both 0 for a shop without a place */
   latitude: real().notNull().default(0),
   longitude: real().notNull().default(0),
-  /** such as "08:00-21:30", also beyond midnight */
+  /** such as "08:00-21:30"; may end after midnight */
   hours: text().notNull().default(''),
-  /** a category or one below it */
+  /** a category or subcategory */
   cate: integer().notNull().default(0),
   tags: text({ mode: 'json' }).$type<string[]>().notNull().default([]),
-  /** tenths of a star, 0 before anybody has rated it */
+  /** tenths of a star, 0 without ratings */
   stars: integer().notNull().default(0),
-  /** how often others have opened the shop's card */
+  /** how often other members have opened the shop's card */
   views: integer().notNull().default(0),
-  /** what was ordered in the web mall */
+  /** the number of orders in the web mall */
   orders: integer().notNull().default(0),
   menus: text({ mode: 'json' }).$type<MerchantCard['menus']>().notNull().default(noMenus),
   goods: text({ mode: 'json' }).$type<MerchantCard['goods']>().notNull().default(noGoods),
@@ -43,7 +43,7 @@ export type Merchant = typeof merchants.$inferSelect
 
 export const tables = [merchants]
 
-/** The shops that may be seen, of everybody or one member, or the one with a number. */
+/** Open shops of active members; all of them, or those with the given id or owner. */
 export const openMerchants = (data: Data, which: Partial<Pick<Merchant, 'id' | 'uid'>> = {}) =>
   data.rows(merchants, { ...which, status: 1 }).filter(({ uid }) => activeMember(data, uid))
 

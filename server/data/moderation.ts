@@ -1,16 +1,16 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Published texts that a reviewer should look at. */
+/** Published texts with sensitive words, which a reviewer checks. */
 export const flaggedTexts = sqliteTable('flagged_texts', {
   id: integer().primaryKey(),
-  /** who wrote it */
+  /** the author */
   uid: integer().notNull(),
   source: text({ enum: ['message', 'album', 'comment'] }).notNull(),
   /** of the message, moment or comment */
   aid: integer().notNull(),
   label: text().notNull(),
   isSuspicion: integer({ mode: 'boolean' }).notNull().default(false),
-  /** as it was written, in the form in which its source keeps it */
+  /** the original text, in the format of its source (HTML for messages and moments) */
   input: text().notNull(),
   filtered: text().notNull(),
   /** 0 until a reviewer has decided */

@@ -11,7 +11,7 @@ export const moments = sqliteTable('moments', {
   /** an upload, 0 for none */
   vid: integer().notNull().default(0),
   poster: text().notNull().default(''),
-  /** height by width of the only picture, or of the poster; 0 when that isn't known */
+  /** height divided by width of a single picture or the poster; 0 when unknown */
   shape: real().notNull().default(0),
   position: text({ mode: 'json' }).$type<Omit<MomentPlace, 'status' | 'distance'>>(),
   /** joined by "|" */
@@ -22,13 +22,13 @@ export const moments = sqliteTable('moments', {
   /** the author's category, 0 for none */
   cid: integer().notNull().default(0),
   views: integer().notNull().default(0),
-  /** the moment that it leads to without showing it, 0 for none */
+  /** the moment that it links to, 0 for none */
   source: integer().notNull().default(0),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [index('moments_uid').on(table.uid), index('moments_insquare').on(table.insquare)])
 
-/** What members sort their own moments by. */
+/** Members' own categories for their moments. */
 export const momentCategories = sqliteTable('moment_categories', {
   id: integer().primaryKey(),
   uid: integer().notNull(),

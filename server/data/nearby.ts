@@ -1,14 +1,14 @@
 import type { Coordinates } from '../base/coordinates'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Where members who may be found nearby are. Never more exact than `coarse`. */
+/** Positions of members who can be found nearby, rounded by `roundCoordinates`. */
 export const positions = sqliteTable('positions', {
   uid: integer().primaryKey(),
   lat: real().notNull(),
   lng: real().notNull(),
 })
 
-/** What members nearby see of each other beside the avatar. */
+/** Members' profiles for people nearby. */
 export const nearbyProfiles = sqliteTable('nearby_profiles', {
   uid: integer().primaryKey(),
   nickname: text().notNull(),
@@ -26,19 +26,19 @@ export const nearbyProfiles = sqliteTable('nearby_profiles', {
   pics: text({ mode: 'json' }).$type<string[]>().notNull().default([]),
 })
 
-/** What reviewers think of a profile, as it was last saved. One from before there were reviews has none and stands. */
+/** Reviews of the saved profiles. A profile without a review counts as approved. */
 export const nearbyReviews = sqliteTable('nearby_reviews', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
-  /** 0 waiting, 1 approved, -1 taken down, -2 out of the list; only an approved one is shown */
+  /** 0 waiting, 1 approved, -1 taken down, -2 removed from the list; only approved profiles are shown */
   status: integer().notNull().default(0),
-  /** Nobody finds the member until a profile is approved again. */
+  /** hides the member until a profile is approved again */
   isHidden: integer({ mode: 'boolean' }).notNull().default(false),
 }, table => [index('nearby_reviews_uid').on(table.uid)])
 
 /**
- * To a hundredth of a degree, about a kilometre. Whoever asks from many made-up places learns no more about where
- * somebody is.
+ * Rounds to a hundredth of a degree, about a kilometre, so that nobody can locate a member more exactly by asking from
+ * many made-up positions.
  */
 export function roundCoordinates({ lat, lng }: Coordinates): Coordinates {
   return { lat: Math.round(lat * 100) / 100, lng: Math.round(lng * 100) / 100 }

@@ -1,4 +1,4 @@
-/** The circles that members of the premium network count themselves to. */
+/** The circles of the premium network that members can belong to. */
 export const networkCircles = [
   ['企业主', 'cuIcon-vipcard'],
   ['个体商户', 'cuIcon-shop'],

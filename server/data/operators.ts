@@ -5,7 +5,7 @@ import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlit
 import { bindingStates } from '../../src/shared/operators'
 import { activeMember } from './members'
 
-/** Members who look after others, or want to. */
+/** Operators, who support other members, and applications to become one. */
 export const operators = sqliteTable('operators', {
   uid: integer().primaryKey(),
   /** one of `applyStates` */
@@ -23,7 +23,7 @@ export const operators = sqliteTable('operators', {
   addtime: integer().notNull(),
 })
 
-/** Who is looked after by whom. The latest of a member counts. */
+/** Bindings between members and their operators. Only a member's latest one counts. */
 export const operatorBindings = sqliteTable('operator_bindings', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
@@ -64,7 +64,7 @@ export const operatorComplaints = sqliteTable('operator_complaints', {
   addtime: integer().notNull(),
 }, table => [index('operator_complaints_operator').on(table.operator), index('operator_complaints_uid').on(table.uid)])
 
-/** What looking after members has earned. */
+/** Operators' earnings by member. */
 export const operatorBills = sqliteTable('operator_bills', {
   id: integer().primaryKey(),
   operator: integer().notNull(),
@@ -75,7 +75,10 @@ export const operatorBills = sqliteTable('operator_bills', {
   addtime: integer().notNull(),
 }, table => [index('operator_bills_operator').on(table.operator), index('operator_bills_uid').on(table.uid)])
 
-/** Lucky-bag points that operators have turned into balance, by the number that their phone gave the request. */
+/**
+ * Exchanges of lucky-bag points into balance, by the request id of the phone, so that a repeated request changes
+ * nothing.
+ */
 export const fudaiExchanges = sqliteTable('fudai_exchanges', {
   uid: integer().notNull(),
   request: text().notNull(),
@@ -88,6 +91,6 @@ export const tables = [operators, operatorBindings, operatorInvites, operatorRat
 export const latestBinding = ({ db }: Data, uid: number) =>
   db.select().from(operatorBindings).where(eq(operatorBindings.uid, uid)).orderBy(desc(operatorBindings.id)).limit(1).get()
 
-/** It binds nobody to an operator who is gone. */
+/** The member's active binding, unless the operator is banned or has left. */
 export const activeBinding = (data: Data, uid: number) =>
   data.rows(operatorBindings, { uid, status: bindingStates.active }).find(({ operator }) => activeMember(data, operator))

@@ -1,13 +1,13 @@
 import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 
-/** What can be praised: a moment, a short video, a comment of either. */
+/** What can be liked: a moment, a short video, a comment on either. */
 export type Praised = 'album' | 'mvideo' | 'comment'
 
 export const praises = sqliteTable('praises', {
   id: integer().primaryKey(),
   type: text().$type<Praised>().notNull(),
-  /** of what is praised */
+  /** the id of the moment, short video or comment */
   aid: integer().notNull(),
   uid: integer().notNull(),
 }, table => [
@@ -17,7 +17,7 @@ export const praises = sqliteTable('praises', {
 
 export const tables = [praises]
 
-/** Takes a praise back when there is one. True when it stands now. */
+/** Adds or removes a member's like. Returns whether there is one now. */
 export function togglePraise(data: Data, type: Praised, aid: number, uid: number): boolean {
   const withdrawn = data.remove(praises, { type, aid, uid })
   if (!withdrawn)
@@ -25,7 +25,7 @@ export function togglePraise(data: Data, type: Praised, aid: number, uid: number
   return !withdrawn
 }
 
-/** A count as members read it: 12345 is "1.2万". */
+/** A count as members read it, such as "1.2万" for 12345. */
 export function countText(count: number): string {
   return count < 10_000 ? String(count) : `${Math.floor(count / 1000) / 10}万`
 }

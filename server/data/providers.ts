@@ -1,24 +1,24 @@
 import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Members who trade the site's credit. Prices are cents for a lot of 100 credits, so that every trade is exact. */
+/** Members who trade the site's credit. Prices are in cents per 100 credits, so that no trade needs rounding. */
 export const providers = sqliteTable('providers', {
   uid: integer().primaryKey(),
   /** seconds */
   approved: integer().notNull().default(0),
-  /** what members pay; 0 as long as nothing is for sale */
+  /** the price that members pay; 0 when the provider sells nothing */
   price: integer().notNull().default(0),
-  /** Only the own team may trade. */
+  /** only the provider's own team can trade */
   team_only: integer({ mode: 'boolean' }).notNull().default(false),
-  /** Members may earn credit by videos where they trade. */
+  /** the provider's page offers credit for watching videos */
   ad_entry: integer({ mode: 'boolean' }).notNull().default(false),
-  /** how many times of what members spend at advertisers they may sell; 0 for the site's own rule */
+  /** members can sell this multiple of what they spend at advertisers; 0 for the site's default */
   multiple: integer().notNull().default(0),
-  /** credit that members may sell who have spent nothing there */
+  /** credit that members can sell without having spent anything there */
   opened: integer().notNull().default(0),
 })
 
-/** Credit that a provider wants to buy. Each has one of them open at most. */
+/** Credit that providers want to buy. A provider has at most one open demand. */
 export const purchaseDemands = sqliteTable('purchase_demands', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
@@ -36,12 +36,12 @@ export const providerTrades = sqliteTable('provider_trades', {
   id: integer().primaryKey(),
   provider: integer().notNull(),
   uid: integer().notNull(),
-  /** what the member did */
+  /** from the member's side */
   kind: text({ enum: ['buy', 'sell'] }).notNull(),
   amount: integer().notNull(),
   price: integer().notNull(),
   cents: integer().notNull(),
-  /** which demand it served, 0 for none */
+  /** the demand that the member sold to, 0 when the member bought */
   demand: integer().notNull().default(0),
   /** as "2030-01-31" */
   day: text().notNull(),
@@ -61,7 +61,7 @@ export const providerApplications = sqliteTable('provider_applications', {
   id_card_back: text().notNull().default(''),
   business_license: text().notNull().default(''),
   reason: text().notNull().default(''),
-  /** cents of credit that stay put as long as it stands */
+  /** hundredths of credit that are frozen unless the application is rejected */
   frozen: integer().notNull(),
   /** seconds */
   addtime: integer().notNull(),

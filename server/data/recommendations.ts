@@ -3,7 +3,7 @@ import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { taskStates } from '../../src/shared/recommendationTasks'
 
-/** Members who let their card be recommended. */
+/** Members whose card is recommended to others. */
 export const cardPool = sqliteTable('card_pool', {
   uid: integer().primaryKey(),
   /** how often others have looked at the card */
@@ -12,23 +12,23 @@ export const cardPool = sqliteTable('card_pool', {
   addtime: integer().notNull(),
 })
 
-/** One member is to get to know another one, whose card was recommended to them. */
+/** Tasks to contact a member whose card was recommended. */
 export const recommendations = sqliteTable('recommendations', {
   id: integer().primaryKey(),
-  /** who is to act */
+  /** the member who has the task */
   uid: integer().notNull(),
-  /** whose card it is */
+  /** the recommended member */
   target: integer().notNull(),
-  /** 1 selected; 2 by chance, like the amount of its lucky bag */
+  /** 1 selected, 2 random, which also has a random reward */
   type: integer().notNull(),
   /** one of `taskStates` */
   status: integer().notNull().default(taskStates.open),
-  /** The lucky bag has been paid. */
+  /** whether the lucky bag has been paid */
   rewarded: integer({ mode: 'boolean' }).notNull().default(false),
-  /** who complains about the other, 0 for nobody */
+  /** which of the two has complained about the other, 0 for none */
   complainant: integer().notNull().default(0),
   complaint: text().notNull().default(''),
-  /** seconds, like all below; 0 for not yet */
+  /** seconds, like the times below; 0 for not yet */
   addtime: integer().notNull(),
   deadline: integer().notNull(),
   submitted: integer().notNull().default(0),
@@ -43,7 +43,7 @@ export type Recommendation = typeof recommendations.$inferSelect
 
 export const TASK_SECONDS = 7 * DAY
 
-/** How many members somebody has got to know as they were to, and has yet to. What a complaint has ended is neither. */
+/** The numbers of a member's completed and pending tasks. Tasks that a complaint has ended count as neither. */
 export function taskCounts(data: Data, uid: number) {
   const { open, submitted, disputed, confirmed } = taskStates
   const countOf = (...states: number[]) => states.reduce((sum, status) => sum + data.count(recommendations, { uid, status }), 0)

@@ -9,18 +9,18 @@ export const redpackets = sqliteTable('redpackets', {
   uid: integer().notNull(),
   /** 0 in a private chat */
   gid: integer().notNull().default(0),
-  /** the only one who may open it, 0 for everybody in the group */
+  /** the only member who can open it, 0 for everybody in the group */
   touid: integer().notNull().default(0),
   account: text({ enum: ['credit2', 'network_points'] }).notNull(),
   /** hundredths, like the shares */
   cents: integer().notNull(),
   counts: integer().notNull(),
-  /** what nobody has taken yet: split beforehand, so that the sum always holds */
+  /** the shares that are left; the amount is split in advance, so that the sum is always exact */
   shares: text({ mode: 'json' }).$type<number[]>().notNull(),
-  /** The shares that were left are the sender's again. */
+  /** whether the remaining shares were refunded to the sender */
   returned: integer({ mode: 'boolean' }).notNull().default(false),
   remark: text().notNull(),
-  /** the message that carries it */
+  /** the message that shows it */
   mid: integer().notNull().default(0),
   /** seconds, like the one below */
   addtime: integer().notNull(),
@@ -31,13 +31,13 @@ export const redpacketClaims = sqliteTable('redpacket_claims', {
   rid: integer().notNull(),
   uid: integer().notNull(),
   cents: integer().notNull(),
-  /** what of it the site has kept */
+  /** the site's fee, included in `cents` */
   fee: integer().notNull().default(0),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [primaryKey({ columns: [table.rid, table.uid] })])
 
-/** Of which packets a member was reminded on a day. */
+/** Red packets that members were reminded of, by day. */
 export const packetReminders = sqliteTable('packet_reminders', {
   uid: integer().notNull(),
   /** as "2030-01-31" */
@@ -45,7 +45,7 @@ export const packetReminders = sqliteTable('packet_reminders', {
   rid: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.day, table.rid] })])
 
-/** Who may draw lucky bags, and how often yet. */
+/** How often members can still draw a lucky bag. */
 export const drawChances = sqliteTable('draw_chances', {
   uid: integer().primaryKey(),
   chances: integer().notNull(),
@@ -55,7 +55,7 @@ export type Packet = typeof redpackets.$inferSelect
 
 export const tables = [redpackets, redpacketClaims, packetReminders, drawChances]
 
-/** 1: somebody may open it, 2: nothing is left, 3: the rest goes back to the sender. */
+/** 1: can be opened, 2: all shares are taken, 3: expired. */
 export function statusOf({ shares, returned, expires }: Packet): 1 | 2 | 3 {
   if (!shares.length)
     return 2

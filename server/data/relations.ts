@@ -2,14 +2,14 @@ import type { Data } from '../base/database'
 import { sql } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 
-/** One member's side of a friendship: the other side has a record of its own. */
+/** A friendship has two rows, one for each side. */
 export const friendships = sqliteTable('friendships', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
   fuid: integer().notNull(),
   /** the member's own name for the friend */
   remark: text().notNull().default(''),
-  /** the index letter of the friend's name, with "{" for "#", which comes last; empty until it is looked up */
+  /** the index letter of the friend's name, "{" for "#", so that it sorts last; empty until the list needs it */
   letter: text().notNull().default(''),
 }, table => [
   uniqueIndex('friendships_uid_fuid').on(table.uid, table.fuid),
@@ -17,24 +17,24 @@ export const friendships = sqliteTable('friendships', {
   index('friendships_fuid').on(table.fuid),
 ])
 
-/** Whom a member doesn't want to hear from: friends, who stay friends meanwhile, and strangers. */
+/** Blocked members. Friends stay friends while they are blocked. */
 export const blocks = sqliteTable('blocks', {
   uid: integer().notNull(),
   fuid: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.fuid] })])
 
-/** The last request that one member sent another. */
+/** The latest friend request of one member to another. */
 export const friendRequests = sqliteTable('friend_requests', {
   id: integer().primaryKey(),
-  /** who asks */
+  /** the sender */
   uid: integer().notNull(),
-  /** who is asked */
+  /** the receiver */
   fuid: integer().notNull(),
   note: text().notNull().default(''),
-  /** what the friend is to be called by who asks */
+  /** the sender's own name for the new friend */
   remark: text().notNull().default(''),
   state: text({ enum: ['waiting', 'accepted', 'refused'] }).notNull().default('waiting'),
-  /** by who is asked */
+  /** whether the receiver has seen it */
   seen: integer({ mode: 'boolean' }).notNull().default(false),
   /** seconds */
   addtime: integer().notNull(),
@@ -45,14 +45,14 @@ export const friendRequests = sqliteTable('friend_requests', {
 
 export const follows = sqliteTable('follows', {
   id: integer().primaryKey(),
-  /** who follows */
+  /** the follower */
   uid: integer().notNull(),
   fuid: integer().notNull(),
-  /** by who is followed */
+  /** whether the followed member has seen it */
   seen: integer({ mode: 'boolean' }).notNull().default(false),
-  /** the follower's own name for them; friends have theirs with the friendship */
+  /** the follower's own name for the member; that of a friend is in `friendships` */
   remark: text().notNull().default(''),
-  /** the one label that the follower has put on them, 0 for none */
+  /** one of `followLabels`, 0 for none */
   label: integer().notNull().default(0),
 }, table => [
   uniqueIndex('follows_uid_fuid').on(table.uid, table.fuid),
@@ -65,23 +65,23 @@ export const findFriendship = (data: Data, uid: number, fuid: number) => data.fi
 
 export const hasBlocked = (data: Data, uid: number, other: number) => data.find(blocks, { uid, fuid: other }) !== undefined
 
-/** Everybody who doesn't want to hear from a member, or the other way round: a part of a query. */
+/** A subquery of all uids that the member has blocked or that have blocked the member. */
 export const blockedOrBlocking = ({ db }: Data, uid: number) => db
   .select({ uid: sql<number>`iif(${blocks.uid} = ${uid}, ${blocks.fuid}, ${blocks.uid})` })
   .from(blocks)
   .where(sql`${uid} IN (${blocks.uid}, ${blocks.fuid})`)
 
-/** Whether one of the two doesn't want to hear from the other. */
+/** Whether one of the two has blocked the other. */
 export const isBlockedEitherWay = (data: Data, one: number, other: number) => hasBlocked(data, one, other) || hasBlocked(data, other, one)
 
 export const findRequest = (data: Data, uid: number, fuid: number) => data.find(friendRequests, { uid, fuid })
 
-/** The request of one member that the other has yet to answer. */
+/** The request of one member to the other that isn't answered yet. */
 export function waitingRequest(data: Data, uid: number, fuid: number) {
   return data.find(friendRequests, { uid, fuid, state: 'waiting' })
 }
 
-/** Requests that the member hasn't looked at. */
+/** The number of friend requests that the member hasn't seen. */
 export const countNewFriends = (data: Data, uid: number) => data.count(friendRequests, { fuid: uid, state: 'waiting', seen: false })
 
 /** 0 none, 1 the member follows the other, 2 the other follows the member, 3 both */

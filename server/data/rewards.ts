@@ -1,23 +1,23 @@
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 
-/** Videos that members have watched to the end, as the advert service reports them. */
+/** Rewarded videos that the advert service has reported as watched to the end. */
 export const watchedVideos = sqliteTable('watched_videos', {
   id: integer().primaryKey(),
   uid: integer().notNull(),
   /** the advert unit */
   adpid: text().notNull(),
-  /** what the phone gave the service for this one video */
+  /** the text that the phone gave the advert service to identify the video */
   extra: text().notNull(),
   /** seconds */
   addtime: integer().notNull(),
-  /** It has brought its reward, and brings no other one. */
+  /** whether its reward was paid, which happens once */
   rewarded: integer({ mode: 'boolean' }).notNull().default(false),
 }, table => [uniqueIndex('watched_videos_uid_extra').on(table.uid, table.extra)])
 
-/** What members have been paid for videos. */
+/** Rewards that were paid for videos. */
 export const videoRewards = sqliteTable('video_rewards', {
   uid: integer().notNull(),
-  /** names the attempt */
+  /** identifies the attempt */
   nonce: text().notNull(),
   /** the page that showed it: "signin" or "provider" */
   source: text().notNull(),
@@ -30,32 +30,35 @@ export const videoRewards = sqliteTable('video_rewards', {
   addtime: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.nonce] }), index('video_rewards_day').on(table.day)])
 
-/** One row for each day on which a member has looked in. */
+/** Members' sign-ins on the reward page, one row per day. */
 export const dailySignIns = sqliteTable('sign_ins', {
   uid: integer().notNull(),
   day: text().notNull(),
-  /** days in a row, with this one */
+  /** consecutive days, this one included */
   run: integer().notNull(),
   cents: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.day] })])
 
-/** Members who have agreed that their card is advertised whenever so much credit has come in. */
+/** Members whose card is advertised automatically each time they have earned a certain amount of credit. */
 export const placements = sqliteTable('placements', {
   uid: integer().primaryKey(),
-  /** credit since the last time */
+  /** credit earned since the last advert */
   earned: integer().notNull().default(0),
-  /** how often that has happened */
+  /** the number of adverts so far */
   times: integer().notNull().default(0),
-  /** until when the card shows, in seconds */
+  /** when the current advert ends, in seconds */
   until: integer().notNull().default(0),
 })
 
-/** What waits until its member collects it. */
+/** Earnings that members have yet to collect. */
 export const earnings = sqliteTable('earnings', {
   uid: integer().notNull(),
   kind: text({ enum: ['commission', 'allowance', 'dividend'] }).notNull(),
   cents: integer().notNull(),
-  /** why it can't be collected: a better member group or a larger advertiser's package is due first */
+  /**
+   * what the member needs first: a better member group or a larger advert package; empty when the earnings can be
+   * collected
+   */
   limit: text({ enum: ['', 'group', 'package'] }).notNull().default(''),
 }, table => [primaryKey({ columns: [table.uid, table.kind] })])
 

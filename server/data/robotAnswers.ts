@@ -1,4 +1,4 @@
-/** What the support bot knows: words of a question, and the answer. */
+/** The answers of the support bot, by words in the question. */
 export const robotAnswers: [words: RegExp, answer: string][] = [
   [/密码/, '在“我的 - 设置 - 账号与安全”里可以修改登录密码和支付密码。忘记时在登录页点“忘记密码”。'],
   [/好友|加人/, '点首页右上角的加号，用“扫一扫”或搜索手机号就能添加好友。'],

@@ -1,4 +1,6 @@
-/** What the site watches for, by kinds. Some words leave no doubt, others may stand in any text. */
+/**
+ * Sensitive words by category. "certain" ones are always a violation, "suspected" ones also appear in harmless texts.
+ */
 const kinds = [
   { label: '诈骗', certain: ['刷单返利', '稳赚不赔', '内部荐股'], suspected: ['转给你', '中奖'] },
   { label: '违法交易', certain: ['代开发票', '办证刻章', '出售银行卡'], suspected: [] },
@@ -15,11 +17,11 @@ const patterns = kinds.map(({ label, certain, suspected }) => ({ label, certain:
 export interface Finding {
   label: string
   isSuspicion: boolean
-  /** the text with what was found covered up */
+  /** the text with "*" in place of the words */
   filtered: string
 }
 
-/** What is wrong with a text, if anything. No word that is looked for can stand within a tag or an address. */
+/** Finds sensitive words in plain text or HTML. The words are Chinese, so they never match tags or addresses. */
 export function findSensitive(text: string): Finding | undefined {
   const hits = patterns.flatMap(({ label, certain, pattern }) => (text.match(pattern) ?? []).map(word => ({ label, isSuspicion: !certain.has(word) })))
   const worst = hits.find(({ isSuspicion }) => !isSuspicion) ?? hits[0]

@@ -1,14 +1,14 @@
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** Holds digests only: nobody who reads the stored data can sign in with it. */
+/** Stores only hashes of the credentials, so that nobody can sign in with a copy of the database. */
 export const sessions = sqliteTable('sessions', {
   token: text().primaryKey(),
   uid: integer().notNull(),
   id: text().notNull(),
   signature: text().notNull(),
-  /** the phone's address at the push service */
+  /** the phone's id at the push service */
   clientid: text().notNull().default(''),
-  /** why it no longer counts, told to the phone that still uses it; empty while it does */
+  /** why the session has ended, shown on a phone that still uses it; empty while it is valid */
   ended: text().notNull().default(''),
   /** seconds */
   addtime: integer().notNull(),

@@ -6,14 +6,14 @@ export const PUBLIC_STATUS = 1
 
 export const PRIVATE_STATUS = 0
 
-/** Uploads that their members have published to the channels. */
+/** Uploaded videos that members have published. */
 export const shortVideos = sqliteTable('short_videos', {
-  /** of the upload */
+  /** the id of the upload */
   id: integer().primaryKey(),
   uid: integer().notNull(),
   subtitle: text().notNull().default(''),
   summary: text().notNull().default(''),
-  /** path of the picture that stands for it */
+  /** path of its poster */
   poster: text().notNull(),
   /** joined by "|" */
   tags: text().notNull().default(''),
@@ -21,22 +21,22 @@ export const shortVideos = sqliteTable('short_videos', {
   /** 1 public, 2 in review, 0 private */
   status: integer().notNull().default(PUBLIC_STATUS),
   views: integer().notNull().default(0),
-  /** what the site advertises beside it */
+  /** an advert of the site that is shown with the video */
   advert: text({ mode: 'json' }).$type<VideoAdCard>(),
   /** seconds */
   addtime: integer().notNull(),
 }, table => [index('short_videos_uid').on(table.uid)])
 
-/** What a member has done with a video. */
+/** Whether members have seen, collected or shared a video. */
 export const videoMarks = sqliteTable('video_marks', {
   vid: integer().notNull(),
   uid: integer().notNull(),
   kind: text({ enum: ['seen', 'collected', 'shared'] }).notNull(),
-  /** by which the member finds it among the collected ones */
+  /** the member's tag for a collected video */
   tag: text().notNull().default(''),
 }, table => [primaryKey({ columns: [table.uid, table.kind, table.vid] }), index('video_marks_vid').on(table.vid)])
 
-/** The tag that everything collected of an author gets. */
+/** Default tags for collected videos, by author. */
 export const authorTags = sqliteTable('author_tags', {
   uid: integer().notNull(),
   author: integer().notNull(),

@@ -1,31 +1,31 @@
 import type { Data } from '../base/database'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
-/** One row: what administrators switch. */
+/** The settings of the site, in a single row. */
 export const site = sqliteTable('site', {
   id: integer().primaryKey(),
-  /** A different value makes every app reload its configuration. */
+  /** apps reload their configuration when this changes */
   releasedate: integer().notNull().default(1),
   closesystem: integer({ mode: 'boolean' }).notNull().default(false),
-  /** what visitors see: pictures, or a feed with tabs below it */
+  /** the first page for visitors: pictures ("splash"), or one of the feeds with tabs below it */
   welcome: text({ enum: ['splash', 'moment', 'nearby', 'mall'] }).notNull().default('splash'),
   /** the home page's tabs, separated by commas */
   tabs: text().notNull().default('dialogs,contacts,more,moment,mine'),
-  /** the friends come page by page */
+  /** the app loads the contacts page by page */
   contactsVirtualList: integer({ mode: 'boolean' }).notNull().default(false),
-  /** adverts of every kind, and the videos that members are paid for */
+  /** all adverts, and rewarded videos */
   adverts: integer({ mode: 'boolean' }).notNull().default(true),
-  /** also those that pop up over the home page and in chats, and the banner above the conversations */
+  /** also popups on the home page and in chats, and a banner above the conversations */
   loudAdverts: integer({ mode: 'boolean' }).notNull().default(false),
-  /** Only who has proved their name is paid for videos. */
+  /** only members with a verified name are rewarded for videos */
   videosNeedRealname: integer({ mode: 'boolean' }).notNull().default(false),
-  /** The advert service alone tells the server about videos of the reward feed; otherwise the phone asks for its points. */
+  /** only the advert service reports the videos of the reward feed; otherwise the phone also requests its points */
   settlesByCallback: integer({ mode: 'boolean' }).notNull().default(false),
-  /** The reward feed has a button that pays without a video. */
+  /** the reward feed has a button that rewards without a video */
   debugsRewards: integer({ mode: 'boolean' }).notNull().default(false),
-  /** how many pictures prove that somebody was added in WeChat: 1 or 2 */
+  /** the number of screenshots that prove adding somebody in WeChat: 1 or 2 */
   addScreenshots: integer().notNull().default(1),
-  /** what the site keeps of a red packet for one member, in percent */
+  /** the site's fee for red packets to a single member, in percent */
   redpacketFee: integer().notNull().default(0),
   closetext: text().notNull().default('系统正在维护，请稍后再来'),
 })
@@ -36,7 +36,7 @@ export const siteOf = (data: Data) => data.find(site, { id: 1 })!
 
 type Site = typeof site.$inferSelect
 
-/** What every app has in its configuration: a change of it is a new release. */
+/** Settings that are part of the app's configuration, so that changing them must also change `releasedate`. */
 const configurationFields = ['closesystem', 'closetext', 'welcome'] as const
 
 export function changeSite(data: Data, changes: Partial<Site>) {

@@ -4,7 +4,10 @@ import { now } from '../base/dates'
 import { latestBinding, operatorBindings, operators } from '../data/operators'
 import { decisionRoute } from './decisions'
 
-/** Decides on an application to become an operator. Refusing somebody who is an operator already revokes the certificate. */
+/**
+ * Decides on an application to become an operator. Refusing somebody who is an operator already revokes the
+ * certificate.
+ */
 const application = decisionRoute((data, { uid, passed, note }) => {
   const operator = data.find(operators, { uid })
   if (!operator)

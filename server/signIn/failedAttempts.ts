@@ -11,7 +11,10 @@ export class FailedAttempts {
   /** by account and by IP address, the latest last */
   private readonly attempts = new Map<string, { count: number, at: number }>()
 
-  /** Throws during a wait. An attempt counts as wrong until the returned function is called, so that parallel attempts count too. */
+  /**
+   * Throws during a wait. An attempt counts as wrong until the returned function is called, so that parallel attempts
+   * count too.
+   */
   begin(account: string, address: string): () => void {
     const wait = Math.max(this.waitFor(account, MAX_FREE_ATTEMPTS.account), this.waitFor(address, MAX_FREE_ATTEMPTS.address))
     if (wait > 0)

@@ -25,7 +25,9 @@ const hashSecret = (secret: string) => createHash('sha256').update(secret).diges
 /** The phone's credential on the socket, so that the token itself is never sent there. */
 const signatureOf = (token: string) => hashSecret(`socket ${token}`)
 
-/** Starts a session for a member whose identity is verified. Throws when the account is banned or about to be closed. */
+/**
+ * Starts a session for a member whose identity is verified. Throws when the account is banned or about to be closed.
+ */
 export function signIn(data: Data, member: Member): SessionUser {
   if (member.banned)
     throw new Refusal('您的账号因违反社区规范已被封禁，如有疑问请联系客服', { error_code: 'ACCOUNT_STATUS_BAN', kefu_url: staticUrl('service.html') })

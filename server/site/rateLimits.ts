@@ -4,7 +4,9 @@ import type { Member } from '../data/members'
 import { RateLimiter } from '../base/rateLimiter'
 import { Refusal } from '../routing'
 
-/** For members' calls that disturb others, are expensive or reveal personal data. Nobody reaches these limits by hand. */
+/**
+ * For members' calls that disturb others, are expensive or reveal personal data. Nobody reaches these limits by hand.
+ */
 const memberLimits: Record<string, Limit> = {
   'attach/upload': { max: 1000, minutes: 60 },
   'dialog/location': { max: 600, minutes: 1 },

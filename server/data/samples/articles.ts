@@ -40,7 +40,7 @@ const lessons: Record<number, [title: string, about: string, steps: string[]][]>
 
 const questions = ['手机换了，聊天记录还在吗', '怎样关闭在线状态', '头像多大最清楚', '能不能同时登录两台手机', '收不到验证码怎么办', '怎样修改登录密码', '拉黑之后对方会知道吗', '怎样清理缓存', '字体太小怎么调大', '朋友圈可以只给好友看吗', '群主可以转让吗', '怎样找到附近的人', '漂流瓶一天能捞几次', '短视频怎样保存', '红包没领完去哪里了', '怎样开启青少年模式', '怎样注销账号', '名片怎样分享', '怎样给好友加标签', '语音通话会不会断']
 
-/** The first one of each category also has a film and a picture. */
+/** The first article of each category also has a video and a picture. */
 const sampleArticles = () => {
   const written = Object.entries(lessons).flatMap(([category, texts]) => texts.map(([title, description, steps], index) => ({ category: Number(category), title, description, steps, isLong: !index })))
   const asked = questions.map((title, index) => ({ category: 11, title, description: `每日一问 第${index + 1}期`, steps: ['这是大家常问的问题。', '打开“我的”，进入设置，就能找到对应的选项。', '还不清楚的话，可以问问客服。'], isLong: false }))

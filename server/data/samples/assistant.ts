@@ -2,7 +2,7 @@ import { seed } from '../../base/seed'
 import { assistants, assistantFeatures, keywordRules } from '../assistant'
 import { now } from '../../base/dates'
 
-/** The sample member whose assistant answers when somebody asks. */
+/** The sample member whose assistant answers messages. */
 const ASSISTED_MEMBER = 2
 
 export const seeds = [

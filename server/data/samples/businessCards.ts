@@ -42,7 +42,7 @@ const detailedCards = [
 
 const itemAt = <Item>(items: Item[], at: number) => items[at % items.length]!
 
-/** What is chosen from lists goes around, so that there is somebody for each choice. */
+/** Cycles through the options by uid, so that every option has members. */
 function chosenOptions(uid: number, work: string) {
   const identity = itemAt(identityChoices, uid)
   return {

@@ -3,7 +3,7 @@ import { staticUrl } from '../../base/addresses'
 
 const picture = (name: string) => staticUrl(`samples/pictures/${name}.webp`)
 
-/** What some of the sample members tell about their work. */
+/** Homepages of sample members' cards, by uid. */
 export const cardPages: Record<number, Partial<CardHomepage>> = {
   1: {
     inquiries: 6,

@@ -15,7 +15,7 @@ interface Line {
   text: string
   /** seconds */
   at: number
-  /** a form or a notice, for which the text stands in lists */
+  /** a card or a notice; `text` is then its summary in lists */
   card?: { highmode: number, message: string, special?: NewMessage['special'] }
 }
 
@@ -30,7 +30,7 @@ function shuffled<T>(list: readonly T[], random: SeededRandom): T[] {
   return list.map(item => ({ item, order: random(1_000_000) })).sort((a, b) => a.order - b.order).map(({ item }) => item)
 }
 
-/** Months of small talk between two friends, up to yesterday. */
+/** Generates months of small talk between two friends, up to yesterday. */
 function smalltalk(one: number, other: number, count: number, now: number): Line[] {
   const random = seededRandom(one * 100 + other)
   const talks: (readonly string[])[] = []
@@ -49,7 +49,7 @@ function smalltalk(one: number, other: number, count: number, now: number): Line
   return lines.slice(-count)
 }
 
-/** A talk whose last line was written some minutes ago. */
+/** A conversation whose last message is so many minutes old. */
 function talk(key: string, minutesAgo: number, now: number, lines: [uid: number, text: string, card?: Line['card']][]): Line[] {
   return lines.map(([uid, text, card], index) => ({ key, uid, text, card, at: now - minutesAgo * 60 - (lines.length - 1 - index) * 70 }))
 }
@@ -118,7 +118,7 @@ const unreadCounts: [key: string, uid: number, count: number][] = [
 
 const paymentTitles = ['地铁出行', '面包房', '书店', '菜市场', '水费', '电影票', '咖啡', '停车费']
 
-/** Some weeks of payments, and what waits for the member's answer. */
+/** Payment notices of some weeks, and task notices. */
 function notices(uid: number, now: number): Line[] {
   const payments = Array.from({ length: 45 }, (_, index): Line => {
     const card: WalletPayCard = { service: '支付成功', voucher_title: paymentTitles[index % paymentTitles.length]!, desc: '余额支付', amount: (8 + index * 1.5).toFixed(2), time_text: '' }
@@ -134,7 +134,7 @@ function notices(uid: number, now: number): Line[] {
   return [...payments, ...tasks]
 }
 
-/** What the key of a conversation says about who takes part. */
+/** The members of a conversation, and how each of them sees it. */
 function sidesOf(key: string) {
   if (key.startsWith('group')) {
     const cid = Number(key.replace('group', ''))
@@ -163,5 +163,5 @@ function buildHistory(now: number) {
 
 let history: ReturnType<typeof buildHistory> | undefined
 
-/** The same for both tables, which are filled one after the other. */
+/** Built only once, since messages and sides must fit together. */
 export const sampleHistory = () => history ??= buildHistory(now())

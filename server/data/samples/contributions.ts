@@ -6,7 +6,7 @@ const DAYS = 9
 
 const VIDEOS_PER_DAY = 4
 
-/** The first member's and those of the one whom the first has invited. */
+/** Points of member 1, and of member 3, whom member 1 has invited. */
 const sampleContributions = () => Array.from({ length: DAYS * VIDEOS_PER_DAY }, (_, index) => {
   const daysAgo = DAYS - Math.floor(index / VIDEOS_PER_DAY)
   const video = index % VIDEOS_PER_DAY + 1

@@ -2,7 +2,7 @@ import { staticUrl } from '../../base/addresses'
 import { DAY, now } from '../../base/dates'
 import { neighbours } from './neighbours'
 
-/** A place in the public directory for a year. */
+/** Lists a group in the public directory for a year. */
 export const directoryFields = () => ({ ishide: false, isExpose: true, exposed_until: now() + 365 * DAY })
 
 const cities = [
@@ -27,7 +27,7 @@ const themes = [
 const FIRST_GROUP_ID = 201
 const founders = neighbours.map(({ uid }) => uid)
 
-/** Enough of them for several pages, in different places. */
+/** Enough groups for several pages, in different cities. */
 const groupTemplates = cities.flatMap(place => themes.map(({ name, pic, ...theme }) => ({ name: `${place.city.slice(0, -1)}${name}`, pic: staticUrl(`samples/groups/${pic}.webp`), ...theme, ...place })))
 
 export const directoryGroups = () => groupTemplates.map((group, index) => ({ ...group, ...directoryFields(), id: FIRST_GROUP_ID + index, uid: founders[index % founders.length]! }))

@@ -7,7 +7,7 @@ import { directoryGroups, directoryMembers } from './groupDirectory'
 
 const picture = (name: string) => staticUrl(`samples/groups/${name}.webp`)
 
-/** What groups can ask of who wants to join: nothing, an application, money, a free place, the same city. */
+/** One group for each condition of joining: none, an application, a fee, a free place, the same city. */
 const sampleGroups = () => [
   {
     id: 101,

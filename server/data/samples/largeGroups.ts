@@ -3,7 +3,7 @@ import { staticUrl } from '../../base/addresses'
 import { groupMembers, groups } from '../groups'
 import { directoryFields } from './groupDirectory'
 
-/** What sociable sample members found with the people they know, who are many enough for long lists. */
+/** Large groups for testing long lists, by the uid of their founder. */
 const groupsByFounder: Record<number, { name: string, pic: string, description: string, size: number }[]> = {
   41: [
     { name: '周三合唱团', pic: 'flowers', description: '唱得开心最重要', size: 60 },
@@ -11,7 +11,7 @@ const groupsByFounder: Record<number, { name: string, pic: string, description: 
   ],
 }
 
-/** The first sample members are in them too, so that they can be tried with everybody; member 1 is a manager. */
+/** Members 1, 2 and 3 are in the groups too, so that they can be tested with them; member 1 is a manager. */
 export function addLargeGroups(data: Data, founder: number, crowd: number) {
   for (const { size, pic, ...group } of groupsByFounder[founder] ?? []) {
     const { id: gid } = data.add(groups, { ...group, ...directoryFields(), uid: founder, pic: staticUrl(`samples/groups/${pic}.webp`) })

@@ -42,7 +42,7 @@ export const mallGoods = goodsRows.map(([picture, name, description, realPayPric
   jumpUrl: `${mallSite}&jumpUrl=${encodeURIComponent(`goods/detail?id=${index + 1}`)}`,
 }) satisfies DiyGoods)
 
-/** What an administrator has chosen for the blocks of the pages, by `goodsId`. */
+/** The goods of the blocks on mall pages, by `goodsId`. */
 export const goodsSelections = new Map([
   ['1', mallGoods],
   ['2', mallGoods.slice(4, 9)],

@@ -13,7 +13,7 @@ const configs: DiyConfigs = {
   plugin: { isCommission: true, isPurchase: false, isStore: true },
 }
 
-/** White cards on the page's ground. */
+/** The style of blocks that look like white cards. */
 const card = { paddingOutTB: 10, paddingOutLR: 24, inBackgroundColor: '#fff', borderRadius: 20 }
 const heading = { paddingOutTB: 10, paddingOutLR: 24, paddingInTB: 10, textColor: '#33281f', textColor2: '#8c8178' }
 
@@ -38,7 +38,7 @@ const orderStates: DiyEntry[] = [
   { img: icon('return'), title: '退换/售后', url: 'after/order?toTab=1' },
 ]
 
-/** Every kind of block. */
+/** Contains every kind of block. */
 const home: DiyItem[] = [
   {
     type: 'search',
@@ -114,7 +114,7 @@ const home: DiyItem[] = [
   { type: 'goods1', params: { ...card, goodsId: '1', titleColor: '#33281f', textColor: '#8c8178', lineColor: '#eee6dc', paddingInTB: 20, paddingInLR: 20 } },
 ]
 
-/** A small page whose search bar stays at the top. */
+/** A short page whose search bar stays at the top. */
 const gifts: DiyItem[] = [
   {
     type: 'search',
@@ -129,7 +129,7 @@ function mallPage(id: number, title: string, backgroundColor: string, titleTextC
   return { title, configs, pagediy: { id, items, page_data: { params: { titleTextColor, backgroundColor, bodyBgColor: '#f6f2ec' } } } }
 }
 
-/** The first one is the mall's home. */
+/** The first page is the mall's home. */
 export const mallPages = [
   mallPage(1, '生活商城', '#d9673a', 0, home),
   mallPage(2, '挑份礼物', '#ffffff', 1, gifts),

@@ -3,7 +3,7 @@ import { samplePictures, sampleVideos } from './media'
 import { seed } from '../../base/seed'
 import { materials, materialCategories } from '../materials'
 
-/** The group whose founder has bought the tools. */
+/** The group whose founder has paid for the material library. */
 const GROUP_ID = 102
 
 const sampleCategories = () => ['团购接龙', '社区活动', '节日海报'].map((name, place) => ({ id: place + 1, gid: GROUP_ID, name, place }))

@@ -17,8 +17,8 @@ interface SampleVideo extends SampleMedia {
 
 const manifest = JSON.parse(readFileSync(new URL('../../static/samples/manifest.json', import.meta.url), 'utf8')) as { pictures: SampleMedia[], videos: SampleVideo[] }
 
-/** Drawn for the sample members, by their addresses. */
+/** Generated pictures; `file` is the address. */
 export const samplePictures = manifest.pictures.map(picture => ({ ...picture, file: staticUrl(picture.file) }))
 
-/** The uploads with the ids 1, 2, … */
+/** Generated videos. They are the uploads with the ids 1, 2, … */
 export const sampleVideos = manifest.videos.map(video => ({ ...video, file: staticUrl(video.file), poster: staticUrl(video.poster) }))

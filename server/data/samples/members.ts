@@ -20,16 +20,19 @@ const mainMembers = [
   ['初来乍到', 'newcomer9', 0, ''],
 ] as const
 
-/** With a crowd of friends each, see crowd.ts, and the membership that allows for them; their uids end their mobile numbers. */
+/**
+ * Members with many friends, see sociableMembers.ts, and a member group that allows so many. Their mobile numbers end
+ * with their uids.
+ */
 const sociableMembers = [[40, '方小圆', 'fangxiaoyuan'], [41, '许多朋友', 'xuduopengyou'], [42, '万事通阿珍', 'azhen42']] as const
 
-/** Who belongs to no circle is asked for one in the premium network. */
+/** The premium network asks these members for their circle. */
 const WITHOUT_CIRCLE = [1, 3, 9]
 
-/** One whose mobile number is still missing: the app asks for it before anything else. */
+/** The app asks this member for a mobile number first. */
 const WITHOUT_MOBILE = 9
 
-/** Those who have given their WeChat id, and a picture with its code. */
+/** Members with a WeChat id and QR code. */
 const wechatIds: Record<number, string> = { 2: 'chenmo-wx', 5: 'xiaoman-bake', 6: 'laohu-garage' }
 
 const avatarOf = (uid: number) => staticUrl(`avatars/${uid}.svg`)
@@ -37,7 +40,7 @@ const avatarOf = (uid: number) => staticUrl(`avatars/${uid}.svg`)
 let passwordHash = ''
 
 function sampleMembers() {
-  // Slow on purpose, and the same for each database that a run of tests makes.
+  // Hashing is slow on purpose, so tests that create many databases hash only once.
   passwordHash ||= hashPasswordSync('orvane123')
   const crowded = sociableMembers.map(([uid, nickname, userid]) => ({ uid, userid, password: passwordHash, groupid: 2, nickname, mobile: `138000000${uid}`, avatar: staticUrl(`avatars/${uid + 61}.svg`) }))
   return [...mainMembers.map(([nickname, userid, gender, bio], index) => {
@@ -65,7 +68,7 @@ function sampleMembers() {
   })), ...crowded]
 }
 
-/** They are friends with whoever wants it. */
+/** They accept friend requests automatically. */
 const autoAcceptingNeighbours = neighbours.slice(-6).map(({ uid }) => uid)
 
 export const sampleProviderAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: mainMembers[0][0], avatar: avatarOf(1) }]

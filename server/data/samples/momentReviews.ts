@@ -2,7 +2,7 @@ import { samplePictures } from './media'
 
 const pictureOf = (name: string) => samplePictures.find(({ file }) => file.includes(`/${name}.`))!
 
-/** What strangers have published that nobody has looked at yet, and what was refused. */
+/** Moments and comments that wait for a review or were refused. */
 export function contentInReview(now: number) {
   const addtime = Math.floor(now / 1000) - 900
   const latte = pictureOf('latte')

@@ -1,4 +1,4 @@
-/** What sample members wrote, the newest first; pictures by the names of their files. */
+/** Moments of sample members, the newest first. `pics` are names of sample pictures. */
 export const momentTexts = [
   { uid: 1, text: '爬了四个小时，值了。\n从日出拍到星星出来，手机只剩 2% 的电。', pics: ['lake-dawn', 'snow-peaks', 'golden-peaks', 'ridges-dusk', 'misty-forest', 'milky-way', 'moon-lake', 'aurora', 'ridges-panorama'], tags: '风景|旅行', place: '玉龙雪山' },
   { uid: 3, text: '☕️', pics: ['latte'], tags: '美食', place: '鼓楼咖啡' },

@@ -10,7 +10,7 @@ import { contentInReview } from './momentReviews'
 type NewRow<Table extends { $inferInsert: object }> = Table['$inferInsert']
 
 const authors = [1, 2, 3, 4, 5, 6, 7]
-/** Everybody's moments are in the square, some only among friends. */
+/** Members who also publish some moments only for friends; all others are public. */
 const friends = [1, 2, 3, 4]
 
 const topics: [RegExp, string][] = [
@@ -39,10 +39,10 @@ function shapeOf({ pics, poster }: { pics: string[], poster?: string }): number 
 
 const topicOf = (address: string) => topics.find(([pattern]) => pattern.test(nameOf(address)))?.[1] ?? ''
 
-/** Minutes ago at first, more than a year in the end. */
+/** Grows from ten minutes to more than a year. */
 const secondsAgo = (index: number) => Math.round(600 * 1.18 ** index)
 
-/** The newest first. */
+/** All sample moments, the newest first. */
 function sampleAuthoredPosts() {
   const random = seededRandom(11)
   const author = () => authors[random(authors.length)]!
@@ -54,7 +54,7 @@ function sampleAuthoredPosts() {
   const single = samplePictures.map(({ file, caption }) => ({ uid: author(), content: caption, pics: [file], tags: topicOf(file) }))
   const videos = sampleVideos.map(({ poster, caption }, index) => ({ uid: index % authors.length + 1, content: caption, vid: index + 1, poster, pics: [], tags: topicOf(poster) }))
 
-  // What is in one of the albums above comes again much later.
+  // Pictures that a moment above shows already come last.
   const isShown = (file: string) => pictures.some(({ pics }) => pics.includes(file))
   const fresh = [...single.filter(({ pics }) => !isShown(pics[0]!)), ...videos]
     .map(post => ({ post, order: random(1000) }))
@@ -64,7 +64,7 @@ function sampleAuthoredPosts() {
   return [...recent, ...fresh.slice(pictures.length), ...single.filter(({ pics }) => isShown(pics[0]!))]
 }
 
-/** Some sixty moments with what others said to them, up to the given time in milliseconds. */
+/** About sixty moments with comments and likes, up to the given time in milliseconds. */
 export function sampleMoments(now: number) {
   const random = seededRandom(7)
   const all = sampleAuthoredPosts()
@@ -113,7 +113,7 @@ export function sampleMoments(now: number) {
   return found
 }
 
-/** What members said about the sample videos, and who likes them. */
+/** Comments on the sample videos, and likes. */
 function sampleVideoComments(now: number) {
   const random = seededRandom(3)
   const found = { comments: [] as NewRow<typeof comments>[], praises: [] as NewRow<typeof praises>[] }

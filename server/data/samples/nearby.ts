@@ -6,7 +6,7 @@ import { positions, nearbyProfiles, nearbyReviews } from '../nearby'
 
 const portraits = samplePictures.filter(({ width, height }) => height > width && height < 2 * width).map(({ file }) => file)
 
-/** Further and further from the lake's shore, all around it. */
+/** A spiral around the lake, so that distances differ. */
 function samplePositions() {
   const uids = [2, 3, 4, 5, 6, ...neighbours.map(({ uid }) => uid)]
   return uids.map((uid, index) => ({ uid, ...roundCoordinates({ lat: 30.25 + Math.sin(index * 2.4) * index * 0.006, lng: 120.15 + Math.cos(index * 2.4) * index * 0.007 }) }))
@@ -24,7 +24,7 @@ function sampleProfiles() {
   }))
 }
 
-/** The last ones have just been saved. */
+/** The last three profiles wait for a review. */
 const sampleReviews = () => neighbours.map(({ uid }, index) => ({ uid, status: Number(index < neighbours.length - 3) }))
 
 export const seeds = [

@@ -1,7 +1,7 @@
 const names = ['苏木', '阿拓', '江小白', '老陈面馆', '七月', '大鹏', '温热的茶', '山本无名', 'Echo', '青禾', '跑步的鱼', '半夏', 'Kiki', '北北', '林深见鹿', '木子', '晚风', '阿宽']
 const occupations = ['设计师', '程序员', '摄影师', '店主', '作者', '销售', '', '工程师', '采购']
 
-/** Sample members who live around the lake and are found nearby; nobody signs in as one of them. */
+/** Sample members around the lake, who are found nearby. Nobody can sign in as one of them. */
 export const neighbours = names.map((nickname, index) => ({
   uid: 21 + index,
   nickname,

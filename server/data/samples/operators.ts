@@ -6,7 +6,7 @@ import { now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { operators, operatorBindings, operatorInvites, operatorRatings, operatorBills } from '../operators'
 
-/** The sample member who has looked after others for years. */
+/** The sample member who has been an operator for years. */
 const OPERATOR = 4
 
 const resume: Resume = {

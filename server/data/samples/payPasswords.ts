@@ -4,7 +4,7 @@ import { payPasswords } from '../payPasswords'
 
 let payPasswordHash = ''
 
-/** Member 1 has yet to set one. */
+/** Member 1 has no pay password yet. */
 function samplePayPasswords() {
   payPasswordHash ||= hashPasswordSync('135246')
   return [2, 3, 4].map(uid => ({ uid, hash: payPasswordHash }))

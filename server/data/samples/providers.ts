@@ -2,7 +2,7 @@ import { now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { providers, purchaseDemands } from '../providers'
 
-/** One buys and sells, the other one only sells, and shows videos. */
+/** The first provider buys and sells, the second one only sells and also offers rewarded videos. */
 const sampleProviders = () => [
   { uid: 4, approved: now() - 90 * 86_400, price: 950, opened: 1000 },
   { uid: 6, approved: now() - 30 * 86_400, price: 980, ad_entry: true },

@@ -5,7 +5,7 @@ import { type Recommendation, TASK_SECONDS } from '../recommendations'
 import { seed } from '../../base/seed'
 import { cardPool, recommendations } from '../recommendations'
 
-/** Those who can sign in come last, which is where the plan begins. */
+/** Members who can sign in come last, since the latest entries are recommended first. */
 const samplePool = () => [...neighbours.map(({ uid }) => uid), 7, 6, 5, 2]
   .map((uid, index) => ({ uid, views: index * 37 % 90, addtime: now() - (40 - index) * DAY }))
 

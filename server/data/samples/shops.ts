@@ -7,7 +7,7 @@ interface Shelf {
   cate: number
   hours: string
   pictures: string[]
-  /** some have a picture of their own, with their name on it */
+  /** `front` is the name of the shop's own picture, if it has one */
   shops: [name: string, summary: string, front?: string][]
 }
 
@@ -31,11 +31,11 @@ const shelves: Shelf[] = [
 
 const streets = ['西湖区文三路', '拱墅区莫干山路', '上城区中山中路', '西湖区龙井路', '滨江区江南大道', '上城区庆春路']
 const shopOwners = [...neighbours, ...trainees]
-/** One has sent no picture, one has told no place. */
+/** Shops without a picture and without a place. */
 const WITHOUT_PICTURE = '老陈面馆'
 const WITHOUT_PLACE = '巧手改衣'
 
-/** All around the lake; a look down the list comes by every kind of shop. */
+/** Shops around the lake. Their categories alternate, so that the first page shows every kind. */
 export function sampleShops() {
   const shops = shelves.flatMap(({ shops, ...shelf }) => shops.map(([name, summary, front], turn) => ({ ...shelf, name, summary, front, turn })))
   return shops.sort((one, other) => one.turn - other.turn).map(({ cate, hours, pictures, name, summary, front, turn }, index) => {

@@ -1,4 +1,4 @@
-/** Exchanges between two friends, line by line; {…} is filled in differently each time. */
+/** Short conversations between two friends who write in turn. Words from `placeholderWords` replace {…}. */
 export const smalltalkExchanges = [
   ['{day}有空吗？一起去{place}走走', '有啊，几点？', '下午两点怎么样', '行，老地方见'],
   ['你到家了没', '刚到，路上堵了四十分钟', '辛苦了，早点休息'],

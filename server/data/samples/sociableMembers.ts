@@ -5,17 +5,17 @@ import { addLargeGroups } from './largeGroups'
 import { members } from '../members'
 import { follows, friendships } from '../relations'
 
-/** Sample members who know many people, and how many. They only come into being when they are needed. */
+/** How many friends these sample members have. The friends are created at the first sign-in. */
 const friendCounts: Record<number, number> = { 40: 40, 41: 1200, 42: 12_000 }
 
 const FIRST_UID = 1001
 const AVATARS = 60
-/** Those of them who belong to the premium network. */
+/** The first so many friends belong to the premium network. */
 const IN_NETWORK = 500
-/** Most of them are followers too, and these are followed back. */
+/** The first so many friends also follow the member, and the member follows some of them back. */
 const FOLLOWERS = 5000
 const FOLLOWED = 600
-/** Beyond these only some have a picture. */
+/** The first so many friends have an avatar, and a fifth of the others. */
 const WITH_AVATAR = 400
 const BATCH_SIZE = 500
 
@@ -34,7 +34,7 @@ function nameOf(index: number): string {
 
 const batches = (count: number) => Array.from({ length: Math.ceil(count / BATCH_SIZE) }, (_, part) => Array.from({ length: Math.min(BATCH_SIZE, count - part * BATCH_SIZE) }, (_, at) => part * BATCH_SIZE + at))
 
-/** Gives a sociable sample member their friends, who are the same people for all of them. */
+/** Creates the friends of a sample member with many friends. They are the same people for all such members. */
 export function addSampleFriends(data: Data, { uid }: Member) {
   const wanted = friendCounts[uid]
   if (!wanted || data.count(friendships, { uid }))
