@@ -8,7 +8,7 @@ import { friendships } from '../data/relations'
 import { changeSite } from '../data/site'
 import { payFromAccount, findOrder } from '../money/orders'
 import { ledgerFaults, type Phone, start } from '../testing'
-import { rewardForgotten } from './addRewards'
+import { approveOverdueProofs } from './addRewards'
 
 const picture = Uint8Array.from([0xFF, 0xD8, 0xFF, 0xE0])
 
@@ -83,8 +83,8 @@ it('pays what nobody has looked at in time', () => {
   const [app] = start(5)
   const { data } = app
   data.change(addRewards, { id: 3 }, { submitted: 1 })
-  rewardForgotten(data)
-  rewardForgotten(data)
+  approveOverdueProofs(data)
+  approveOverdueProofs(data)
   expect(data.find(addRewards, { id: 3 })).toMatchObject({ status: 2, automatic: true })
   expect([balanceOf(data, 5, 'credit1') % 100, ledgerFaults(app)]).toEqual([0, []])
 })

@@ -12,7 +12,7 @@ import { apartFrom, follows } from '../data/relations'
 import { follow } from '../members/relations'
 import { Refusal, signedIn } from '../routing'
 import { nodeName, nodesOf, ownNode } from './nodes'
-import { Showings } from './showings'
+import { Impressions } from './impressions'
 
 /** Prices are flow tickets. The buyer also follows so many members, who hear of it. */
 const packages = [
@@ -23,7 +23,7 @@ const packages = [
   { id: 5, name: '五星曝光', starLevel: 5, trafficCoupon: 3000, exposureCount: 100_000, uvFans: 80 },
 ]
 
-const pending = (hint: string) => hint ? { hint } : undefined
+const pendingUpgrade = (hint: string) => hint ? { hint } : undefined
 
 export function exposurePage(data: Data, { uid, nickname, avatar }: Member): ExposurePageData {
   const nodes = nodesOf(data, uid)
@@ -34,14 +34,14 @@ export function exposurePage(data: Data, { uid, nickname, avatar }: Member): Exp
     main_pool_member_id: main?.id ?? 0,
     main_pool_frozen: Boolean(main?.frozen),
     main_pool_freeze_reason: main?.frozen ?? '',
-    main_pending_upgrade: pending(main?.upgrade ?? ''),
+    main_pending_upgrade: pendingUpgrade(main?.upgrade ?? ''),
     subNodes: nodes.filter(node => !node.main).map(node => ({
       nodeId: String(node.id),
       name: nodeName(node),
       star_level: node.stars,
       frozen: node.frozen !== '',
       freeze_reason: node.frozen,
-      pending_upgrade: pending(node.upgrade),
+      pending_upgrade: pendingUpgrade(node.upgrade),
     })),
     dividendBaseNodeIds: [],
     packages: packages.map(({ id, ...one }) => ({ ...one, id: String(id) })),
@@ -68,11 +68,11 @@ export function buyExposure(data: Data, me: Member, id: number, nodeId: number) 
     .onConflictDoUpdate({ target: exposures.uid, set: { ...own, showings: sql`${exposures.showings} + ${exposureCount}` } }).run()
   if (node)
     data.change(cardNodes, { id: node.id }, { stars, frozen: '', ...stars > present && { upgrade: '' } })
-  return { followed: followSome(data, me, uvFans), isThawed: Boolean(node?.frozen) }
+  return { followed: followRandomMembers(data, me, uvFans), isThawed: Boolean(node?.frozen) }
 }
 
 /** Members of the premium network, by chance. */
-function followSome(data: Data, me: Member, most: number): number[] {
+function followRandomMembers(data: Data, me: Member, most: number): number[] {
   const followed = data.db.select({ uid: follows.fuid }).from(follows).where(eq(follows.uid, me.uid))
   const strangers = data.db.select().from(members)
     .where(and(gt(members.crowd, 0), ne(members.uid, me.uid), takesPart, notInArray(members.uid, followed), notInArray(members.uid, apartFrom(data, me.uid))))
@@ -82,8 +82,8 @@ function followSome(data: Data, me: Member, most: number): number[] {
 }
 
 /** Showings of others' cards that the caller has just seen. */
-export function countShowings(call: Call, seen: number[]) {
-  const uids = call.use(Showings).fresh(call, 'exposure', seen)
+export function countImpressions(call: Call, seen: number[]) {
+  const uids = call.use(Impressions).record(call, 'exposure', seen)
   if (uids.length)
     call.data.db.update(exposures).set({ showings: sql`${exposures.showings} - 1` }).where(and(inArray(exposures.uid, uids), gt(exposures.showings, 0))).run()
 }
@@ -95,6 +95,6 @@ export function exposedMember(call: Call): Member | undefined {
   const found = data.db.select({ member: members }).from(exposures).innerJoin(members, eq(members.uid, exposures.uid))
     .where(and(or(gt(exposures.until, now()), gt(exposures.showings, 0)), ne(members.uid, viewer), takesPart, notInArray(members.uid, apartFrom(data, viewer))))
     .orderBy(sql`random()`).limit(1).get()
-  countShowings(call, found ? [found.member.uid] : [])
+  countImpressions(call, found ? [found.member.uid] : [])
   return found?.member
 }

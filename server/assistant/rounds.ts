@@ -11,7 +11,7 @@ type Plan = Pick<CourseSchedule, 'weekdays' | 'start_time' | 'loop_mode' | 'loop
 
 const MINUTES_A_DAY = 1440
 /** A round that couldn't begin for longer than this (seconds) isn't made up for: nobody expects it any more. */
-const LATEST = 3600
+const MAX_DELAY = 3600
 
 /** The rounds that a day begins; the last of them may come after midnight. */
 function roundsOf(day: Date, { weekdays, start_time, loop_mode, loop_count, loop_interval_min }: Plan): Round[] {
@@ -32,5 +32,5 @@ export function nextRound(plan: Plan, begun: number, now: number): Round | undef
     const day = new Date(now * 1000)
     day.setDate(day.getDate() + days)
     return roundsOf(day, plan)
-  }).sort((one, other) => one.at - other.at).find(({ at }) => at > begun && at >= now - LATEST)
+  }).sort((one, other) => one.at - other.at).find(({ at }) => at > begun && at >= now - MAX_DELAY)
 }

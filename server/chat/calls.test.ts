@@ -5,7 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { phoneCalls } from '../data/calls'
 import { blocks } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
-import { connectPhones, watchCaller } from './calls'
+import { hangUpIfGone, relayCallSignal } from './calls'
 
 let app: OrvaneServer
 let lin: Phone
@@ -26,7 +26,7 @@ it('brings the two into one room, and what they need to connect only to each oth
   expect(heard(chen, 'trtcinvite')).toMatchObject([{ mode: 'voice', uid: 1, roomid, frompage: 'callin' }])
   expect(await chen.get('trtc.voice', { uid: 1, fp: 'callin' })).toMatchObject({ roomid, frompage: 'callin', userinfo: { uid: 1 } })
 
-  const tell = (from: number, to: number, message: string) => connectPhones(app.data, from, to, { type: 'trtc', roomid, message })
+  const tell = (from: number, to: number, message: string) => relayCallSignal(app.data, from, to, { type: 'trtc', roomid, message })
   tell(1, 2, 'early')
   expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'success' })
   expect(heard(lin)).toMatchObject([{ mode: 'join', roomid, uid: 2 }])
@@ -98,7 +98,7 @@ it.each([
   vi.useFakeTimers()
   const [linsPhone] = app.data.outbox.connections
   app.data.outbox.connections.delete(linsPhone!)
-  watchCaller(app.data, 1)
+  hangUpIfGone(app.data, 1)
   if (isBack)
     app.data.outbox.open(linsPhone!)
   vi.advanceTimersByTime(10_000)

@@ -7,14 +7,14 @@ import { WebSocketServer } from 'ws'
 import { originOf, toReader } from '../base/addresses'
 import { guarded } from '../base/errors'
 import { Faults } from '../base/faults'
-import { sides } from '../data/conversations'
+import { participants } from '../data/conversations'
 import { privateKey } from '../data/keys'
 import { members } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { text, whole } from '../routing'
 import { memberOf, sessionOfSignature } from '../signIn/sessions'
 import { Accent } from '../site/accent'
-import { connectPhones, watchCaller } from './calls'
+import { hangUpIfGone, relayCallSignal } from './calls'
 
 const HANDSHAKE_MILLISECONDS = 5000
 const PING_MILLISECONDS = 30_000
@@ -49,11 +49,11 @@ function originOfUpgrade(request: IncomingMessage): string {
 }
 
 /** Strangers begin with a message, not with a notice that they are typing. */
-const mayDisturb = (data: Data, from: number, peer: number) => !hasBlocked(data, peer, from)
-  && (findFriendship(data, peer, from) ?? data.find(sides, { key: privateKey(from, peer), uid: peer })) !== undefined
+const mayNotifyTyping = (data: Data, from: number, peer: number) => !hasBlocked(data, peer, from)
+  && (findFriendship(data, peer, from) ?? data.find(participants, { key: privateKey(from, peer), uid: peer })) !== undefined
 
 /** Speaks with one phone until its socket closes. */
-function serve(socket: WebSocket, origin: string, server: Server) {
+function serveSocket(socket: WebSocket, origin: string, server: Server) {
   const { data } = server
   const accent = server.use(Accent)
   let connection: Connection | undefined
@@ -91,14 +91,14 @@ function serve(socket: WebSocket, origin: string, server: Server) {
     if (!event || !peer)
       return
     if (event.type === 'trtc')
-      return connectPhones(data, from, peer.uid, event)
-    if (event.type === 'Typing' && Date.now() - lastTyping > TYPING_MILLISECONDS && mayDisturb(data, from, peer.uid)) {
+      return relayCallSignal(data, from, peer.uid, event)
+    if (event.type === 'Typing' && Date.now() - lastTyping > TYPING_MILLISECONDS && mayNotifyTyping(data, from, peer.uid)) {
       lastTyping = Date.now()
       data.signal(peer.uid, { type: 'Typing', chatid: from, dialogtype: 'normal', title: '对方正在输入中...' })
     }
   }
 
-  const tooLate = setTimeout(() => connection || socket.close(POLICY_CLOSE, 'handshake'), HANDSHAKE_MILLISECONDS)
+  const handshakeTimer = setTimeout(() => connection || socket.close(POLICY_CLOSE, 'handshake'), HANDSHAKE_MILLISECONDS)
   const ping = setInterval(() => {
     if (!alive)
       return socket.terminate()
@@ -122,11 +122,11 @@ function serve(socket: WebSocket, origin: string, server: Server) {
   socket.on('pong', () => alive = true)
   socket.on('error', () => socket.terminate())
   socket.on('close', () => {
-    clearTimeout(tooLate)
+    clearTimeout(handshakeTimer)
     clearInterval(ping)
     if (connection) {
       data.outbox.connections.delete(connection)
-      watchCaller(data, connection.uid)
+      hangUpIfGone(data, connection.uid)
     }
   })
 }
@@ -136,7 +136,7 @@ export function attachSocket(http: HttpServer, server: Server) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
   http.on('upgrade', (request, stream, head) => {
     if (request.url?.split('?')[0] === '/socket' && URL.canParse(`http://${request.headers.host}`))
-      sockets.handleUpgrade(request, stream, head, socket => serve(socket, originOfUpgrade(request), server))
+      sockets.handleUpgrade(request, stream, head, socket => serveSocket(socket, originOfUpgrade(request), server))
     else if (http.listenerCount('upgrade') === 1)
       stream.destroy()
   })

@@ -6,7 +6,7 @@ import { centsText } from '../../src/shared/money'
 import { orders, orderStates } from '../data/credit'
 import { members } from '../data/members'
 import { rightsOf } from '../members/memberGroups'
-import { sharedKinds } from '../money/orderKinds'
+import { commissionKinds } from '../money/orderKinds'
 
 /** Seconds, the end left out. */
 export type Span = readonly [from: number, until: number]
@@ -46,7 +46,7 @@ export function teamsOf({ db }: Data, uids: number[], [from, until]: Span): Map<
         eq(orders.status, orderStates.paid),
         eq(orders.account, 'credit2'),
         notInArray(orders.channel, ['credit1', 'network_points']),
-        inArray(orders.kind, sharedKinds),
+        inArray(orders.kind, commissionKinds),
         sql`paid >= ${from} AND paid < ${until}`,
       )})), 0) AS amount
     FROM team JOIN members ON members.uid = team.uid GROUP BY head`)

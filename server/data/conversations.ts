@@ -49,7 +49,7 @@ export const heardVoices = sqliteTable('heard_voices', {
  * One member's side of a conversation. Everybody who takes part has one from the first message on, or from joining
  * the group on, so that lists and counts needn't look into the messages. Marks are ids of the last message covered.
  */
-export const sides = sqliteTable('sides', {
+export const participants = sqliteTable('sides', {
   key: text().notNull(),
   uid: integer().notNull(),
   type: text({ enum: ['normal', 'group', 'wallet_notice', 'task_notice'] }).notNull(),
@@ -73,9 +73,9 @@ export const sides = sqliteTable('sides', {
 ])
 
 export type Message = typeof messages.$inferSelect
-export type Side = typeof sides.$inferSelect
+export type Participant = typeof participants.$inferSelect
 
 /** What its writer decides about a message. */
 export type NewMessage = Omit<typeof messages.$inferInsert, 'id' | 'key' | 'uid' | 'addtime' | 'preview'>
 
-export const tables = [deletions, heardVoices, messages, sides]
+export const tables = [deletions, heardVoices, messages, participants]

@@ -9,7 +9,7 @@ import { accountNames, balanceOf, move } from '../data/credit'
 import { members, takesPart } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
 import { apartFrom, friendships } from '../data/relations'
-import { hasProvedName } from '../members/identities'
+import { isRealNameVerified } from '../members/identities'
 import { isVip, memberGroups, rightsOf } from '../members/memberGroups'
 import { Refusal } from '../routing'
 import { recommend } from './recommendations'
@@ -34,7 +34,7 @@ export function planConfig(data: Data, member: Member): PlanConfig {
     points_name: accountNames.network_points,
     allow_card_pool: isAllowed,
     in_card_pool: isIn,
-    authenticated: hasProvedName(data, uid),
+    authenticated: isRealNameVerified(data, uid),
     cardpool_require_realname: !isIn,
     join_agreement_name: '名片池服务协议',
     join_agreement_url: staticUrl('service.html'),
@@ -65,7 +65,7 @@ export function contactRow(data: Data, { member, card, views }: ReturnType<Retur
     nickname,
     membership_label: isVip(member) ? rightsOf(member).title : '',
     membership_type: 'VIP',
-    authenticated: hasProvedName(data, uid),
+    authenticated: isRealNameVerified(data, uid),
     introduction: card?.self_intro || bio,
     benefits: card?.benefits ?? '',
     view_count: views,
@@ -75,7 +75,7 @@ export function contactRow(data: Data, { member, card, views }: ReturnType<Retur
 /** Joins, and introduces the newcomer and the newest others to each other. Friends know each other already. */
 export function join(data: Data, member: Member, hasAgreed: boolean) {
   const { uid } = member
-  if (!hasProvedName(data, uid))
+  if (!isRealNameVerified(data, uid))
     throw new Refusal('加入名片池需要先完成实名认证')
   if (!isVip(member))
     throw new Refusal(levelHint)

@@ -6,17 +6,17 @@ import { and, eq, gt, isNull, ne, notInArray, or } from 'drizzle-orm'
 import { finalizeRankUserOrder } from '../../src/shared/crowdOrder'
 import { now } from '../base/dates'
 import { holds } from '../base/matching'
-import { countShowings } from '../advertising/exposure'
+import { countImpressions } from '../advertising/exposure'
 import { businessCards } from '../data/businessCards'
 import { cooperationWays, resources } from '../data/cardChoices'
 import { exposures } from '../data/exposures'
 import { industries } from '../data/groupCategories'
 import { findMember, mayBeFound, members, memberSettings, settingsOf, takesPart } from '../data/members'
 import { apartFrom, findFriendship, follows, followStatus } from '../data/relations'
-import { hasProvedName } from '../members/identities'
+import { isRealNameVerified } from '../members/identities'
 import { paged, pagesOf } from '../paging'
 import { text, whole } from '../routing'
-import { described } from './cards'
+import { choiceText } from './cardView'
 import { hasNumber } from './search'
 
 const FULL_PAGE = 10
@@ -54,14 +54,14 @@ function candidates({ data, member, params }: Call) {
 type Candidate = ReturnType<typeof candidates>[number]
 
 /** What the card says about the region holds; a card without one leaves it to where the member lives. */
-function isFrom({ params }: Call, { home, province, cities, dists }: Candidate): boolean {
+function isFromRegion({ params }: Call, { home, province, cities, dists }: Candidate): boolean {
   const asked = [params.resideprovince, params.residecity, params.residedist].map(text)
   const places = province ? [[province], cities ?? [], dists ?? []] : [[home.province], [home.city], [home.dist]]
   // A card that names no city means all of the province.
   return asked.every((name, level) => !name || places[level]!.includes(name) || (level > 0 && province && !places[level]!.length))
 }
 
-function record(data: Data, viewer: Member | undefined, { uid, stars, isExposed }: { uid: number, stars: number, isExposed: boolean }): CrowdUser {
+function crowdUser(data: Data, viewer: Member | undefined, { uid, stars, isExposed }: { uid: number, stars: number, isExposed: boolean }): CrowdUser {
   const { nickname, avatar, gender, bio } = findMember(data, uid)!
   const card = data.find(businessCards, { uid })
   const relation = viewer ? followStatus(data, viewer.uid, uid) : 0
@@ -72,15 +72,15 @@ function record(data: Data, viewer: Member | undefined, { uid, stars, isExposed 
     avatar,
     gender,
     friend_count: data.count(follows, { fuid: uid }),
-    authenticated: Number(hasProvedName(data, uid)),
+    authenticated: Number(isRealNameVerified(data, uid)),
     self_intro: card?.self_intro || bio,
     lookingfor: card?.lookingfor.replaceAll(',', '、') ?? '',
     interest: card?.interest.replaceAll(',', '、') ?? '',
     occupation_tags: card?.occupation_categories.join() ?? '',
     industry_tags: industries.flatMap(industry => [industry, ...industry.children]).filter(({ id }) => categories.includes(id)).map(({ name }) => name).join(),
-    resource_provided_tags: described(resources, card?.resource_provided_tags, card?.provide_other),
-    resource_needed_tags: described(resources, card?.resource_needed_tags, card?.need_other),
-    cooperation_way_tags: described(cooperationWays, card?.cooperation_way_tags, card?.mode_other),
+    resource_provided_tags: choiceText(resources, card?.resource_provided_tags, card?.provide_other),
+    resource_needed_tags: choiceText(resources, card?.resource_needed_tags, card?.need_other),
+    cooperation_way_tags: choiceText(cooperationWays, card?.cooperation_way_tags, card?.mode_other),
     exposure_star_level: stars,
     has_active_exposure: Number(isExposed),
     is_friend: Number(viewer !== undefined && findFriendship(data, viewer.uid, uid) !== undefined),
@@ -96,9 +96,9 @@ function record(data: Data, viewer: Member | undefined, { uid, stars, isExposed 
 export function crowdPage(call: Call): CrowdPage {
   const time = now()
   const found = candidates(call)
-    .filter(candidate => isFrom(call, candidate))
+    .filter(candidate => isFromRegion(call, candidate))
     .map(({ uid, stars, until, showings }) => ({ uid, stars: stars ?? 0, isExposed: (until ?? 0) > time || (showings ?? 0) > 0 }))
   const { list, has_more } = paged(call, pagesOf(finalizeRankUserOrder(found, text(call.params.random_seed))), FULL_PAGE)
-  countShowings(call, list.map(({ uid }) => uid).filter(uid => uid !== call.member?.uid))
-  return { title: '优质人脉', list: list.map(one => record(call.data, call.member, one)), has_more }
+  countImpressions(call, list.map(({ uid }) => uid).filter(uid => uid !== call.member?.uid))
+  return { title: '优质人脉', list: list.map(one => crowdUser(call.data, call.member, one)), has_more }
 }

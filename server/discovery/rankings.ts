@@ -6,7 +6,7 @@ import { members, takesPart } from '../data/members'
 import { positions } from '../data/nearby'
 import { follows } from '../data/relations'
 import { Refusal, whole } from '../routing'
-import { distanceText, findable } from './nearby'
+import { distanceText, findableMembers } from './nearby'
 
 const ROWS = 15
 const BY_DISTANCE = 2
@@ -25,7 +25,7 @@ function nearest(call: Call, start: number): RankedMember[] {
   const here = call.member && call.data.find(positions, { uid: call.member.uid })
   if (!here)
     return []
-  return findable(call)
+  return findableMembers(call)
     .map(({ member, place }) => ({ member, km: distance(here, place) }))
     .sort((one, other) => one.km - other.km || one.member.uid - other.member.uid)
     .slice(start, start + ROWS)

@@ -5,9 +5,9 @@ import type { Recommendation } from '../data/recommendations'
 import { kinds } from '../../src/shared/chat'
 import { complaintReasons, OTHER_REASON, taskStates } from '../../src/shared/recommendationTasks'
 import { minuteText, now } from '../base/dates'
-import { enter } from '../chat/conversations'
-import { answerCard, cardsIn } from '../chat/messageCards'
-import { notify, say } from '../chat/messages'
+import { openConversation } from '../chat/conversations'
+import { cardsIn, updateCard } from '../chat/messageCards'
+import { notify, sendMessage } from '../chat/messages'
 import { cardMessage } from '../data/cardMessage'
 import { noticeKey, privateKey } from '../data/keys'
 import { findMember } from '../data/members'
@@ -37,7 +37,7 @@ const progress = ({ status, addtime, submitted, confirmed }: Recommendation) => 
 })
 
 /** What the chats tell one of the two about their task. */
-function notice(data: Data, task: Recommendation, type: CardType, reader: number) {
+function taskNotice(data: Data, task: Recommendation, type: CardType, reader: number) {
   const { id, uid, target } = task
   const nicknameOf = (uid: number) => findMember(data, uid)?.nickname ?? ''
   return {
@@ -55,20 +55,20 @@ function notice(data: Data, task: Recommendation, type: CardType, reader: number
 }
 
 /** Every change of a task passes here: the notices in both members' chats follow it. */
-function change(data: Data, task: Recommendation, changes: Partial<Recommendation>): Recommendation {
+function changeTask(data: Data, task: Recommendation, changes: Partial<Recommendation>): Recommendation {
   const changed = { ...task, ...changes }
   const { id, uid, target } = task
   data.change(recommendations, { id }, changes)
   const chats = [privateKey(uid, target), noticeKey('task_notice', uid), noticeKey('task_notice', target)]
   for (const card of cardsIn(data, chats, kinds.taskNotice, 'task_id', id))
-    answerCard(data, card, progress(changed))
+    updateCard(data, card, progress(changed))
   return changed
 }
 
 /** Gives a member the task to get to know another one. */
 export function recommend(data: Data, uid: number, target: number, type: 1 | 2) {
   const task = data.add(recommendations, { uid, target, type, addtime: now(), deadline: now() + TASK_TIME })
-  notify(data, uid, 'task_notice', notice(data, task, 'task_notification', uid))
+  notify(data, uid, 'task_notice', taskNotice(data, task, 'task_notification', uid))
 }
 
 /** The task, for the two whom it is about. */
@@ -111,11 +111,11 @@ export function submit(data: Data, me: Member, id: number) {
     throw new Refusal('当前状态不允许提交')
   if (!task.rewarded)
     throw new Refusal('请先发福袋再提交')
-  const submitted = change(data, task, { status: taskStates.submitted, submitted: now() })
+  const submitted = changeTask(data, task, { status: taskStates.submitted, submitted: now() })
   const { target } = task
-  notify(data, target, 'task_notice', notice(data, submitted, 'friend_request_notice', target))
+  notify(data, target, 'task_notice', taskNotice(data, submitted, 'friend_request_notice', target))
   if (!hasBlocked(data, target, me.uid))
-    say(data, enter(data, me, 'normal', target), notice(data, submitted, 'task_notification', target))
+    sendMessage(data, openConversation(data, me, 'normal', target), taskNotice(data, submitted, 'task_notification', target))
 }
 
 export function confirm(data: Data, me: Member, id: number) {
@@ -126,7 +126,7 @@ export function confirm(data: Data, me: Member, id: number) {
     throw new Refusal('该任务已完成，无需重复确认')
   if (task.status !== taskStates.submitted)
     throw new Refusal('当前状态不允许确认')
-  change(data, task, { status: taskStates.confirmed, confirmed: now() })
+  changeTask(data, task, { status: taskStates.confirmed, confirmed: now() })
 }
 
 /** Who acts may complain once everything is done and nobody confirms it, the card's owner at any time. */
@@ -141,11 +141,11 @@ export function complain(data: Data, me: Member, id: number, reason: number, wor
     throw new Refusal('请选择投诉原因或填写其它说明')
   if (complaint.length > LONGEST_COMPLAINT)
     throw new Refusal(`投诉说明最多${LONGEST_COMPLAINT}个字`)
-  return change(data, task, { status: taskStates.disputed, complainant: me.uid, complaint, complained: now() })
+  return changeTask(data, task, { status: taskStates.disputed, complainant: me.uid, complaint, complained: now() })
 }
 
 /** An administrator decides on the member's latest complaint. */
 export function decideComplaint(data: Data, uid: number, isRight: boolean): Recommendation | undefined {
   const task = data.rows(recommendations, { complainant: uid, status: taskStates.disputed }).sort((a, b) => b.complained - a.complained)[0]
-  return task && change(data, task, { status: isRight ? taskStates.upheld : taskStates.dismissed })
+  return task && changeTask(data, task, { status: isRight ? taskStates.upheld : taskStates.dismissed })
 }

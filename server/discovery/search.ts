@@ -6,13 +6,14 @@ import { and, desc, eq, gt, inArray, isNotNull, isNull, ne, or, sql } from 'driz
 import { kinds } from '../../src/shared/chat'
 import { timeText } from '../base/dates'
 import { holds } from '../base/matching'
-import { nameFor, plainText } from '../chat/messages'
-import { deletions, messages, sides } from '../data/conversations'
+import { nameFor } from '../chat/messages'
+import { plainText } from '../chat/chatHtml'
+import { deletions, messages, participants } from '../data/conversations'
 import { groupMembers, groups } from '../data/groups'
 import { findMember, mayBeFound, memberSettings, members } from '../data/members'
 import { moments } from '../data/moments'
 import { friendships } from '../data/relations'
-import { momentRecord, ofOpenAuthors, visibleTo } from '../moments/moments'
+import { isByVisibleAuthor, momentRecord, visibleTo } from '../moments/moments'
 import { paged, pagesOf } from '../paging'
 import { isFields, text, whole } from '../routing'
 
@@ -22,13 +23,13 @@ interface Found<Hit> {
   total: number
 }
 
-function found<Row, Hit>(call: Call, query: SQLWrapper & Parameters<typeof paged<Row>>[1], hitOf: (row: Row) => Hit): Found<Hit> {
+function pageOfHits<Row, Hit>(call: Call, query: SQLWrapper & Parameters<typeof paged<Row>>[1], hitOf: (row: Row) => Hit): Found<Hit> {
   const { total } = call.data.db.get<{ total: number }>(sql`select count(*) as total from ${query}`)
   return { hits: paged(call, query).list.map(hitOf), total }
 }
 
 /** What the form for members asks for: nothing chosen is no condition. */
-function screened({ data, params }: Call) {
+function matchesFilters({ data, params }: Call) {
   const { gender, online, resideprovince, residecity } = isFields(params.screens) ? params.screens : {}
   return and(
     whole(gender) ? eq(members.gender, whole(gender)) : undefined,
@@ -45,12 +46,12 @@ export const hasNumber = (keyword: string) => or(eq(members.mobile, keyword), eq
 function findMembers(call: Call, me: Member, keyword: string) {
   const isFriend = isNotNull(friendships.uid)
   const isNamed = or(holds(members.nickname, keyword), holds(friendships.remark, keyword))
-  return found(call, call.data.db
+  return pageOfHits(call, call.data.db
     .select({ uid: members.uid, avatar: members.avatar, nickname: sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`, bio: members.bio, residecity: members.residecity })
     .from(members)
     .leftJoin(friendships, and(eq(friendships.uid, me.uid), eq(friendships.fuid, members.uid)))
     .leftJoin(memberSettings, eq(memberSettings.uid, members.uid))
-    .where(and(ne(members.uid, me.uid), ofOpenAuthors(call.data, members.uid, me), or(isFriend, mayBeFound), or(isNamed, and(mayBeFound, hasNumber(keyword))), screened(call)))
+    .where(and(ne(members.uid, me.uid), isByVisibleAuthor(call.data, members.uid, me), or(isFriend, mayBeFound), or(isNamed, and(mayBeFound, hasNumber(keyword))), matchesFilters(call)))
     .orderBy(desc(isFriend), members.uid), ({ residecity, ...member }) => ({
     ...member,
     online: call.data.isOnline(member.uid) ? 1 as const : 0 as const,
@@ -61,7 +62,7 @@ function findMembers(call: Call, me: Member, keyword: string) {
 /** Hidden groups are found by their members only. */
 function findGroups(call: Call, me: Member, keyword: string) {
   const isNamed = holds(groups.name, keyword)
-  return found(call, call.data.db
+  return pageOfHits(call, call.data.db
     .select({ id: groups.id, pic: groups.pic, name: groups.name, description: groups.description })
     .from(groups)
     .leftJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, me.uid)))
@@ -72,9 +73,9 @@ function findGroups(call: Call, me: Member, keyword: string) {
 const isIn = (text: string, keyword: string) => text.toLowerCase().includes(keyword.toLowerCase())
 
 /** SQL can't tell a text from its markup: it picks out what may match, see `foundTexts`. */
-const mayHold = (html: SQLWrapper, keyword: string) => and(...keyword.split(/[<>&"'\s]+/).map(word => holds(html, word)))
+const mayContain = (html: SQLWrapper, keyword: string) => and(...keyword.split(/[<>&"'\s]+/).map(word => holds(html, word)))
 
-function foundTexts<Row, Hit>(call: Call, candidates: Row[], isMatch: (row: Row) => boolean, hitOf: (row: Row) => Hit): Found<Hit> {
+function pageOfTextHits<Row, Hit>(call: Call, candidates: Row[], isMatch: (row: Row) => boolean, hitOf: (row: Row) => Hit): Found<Hit> {
   const rows = candidates.filter(isMatch)
   return { hits: paged(call, pagesOf(rows)).list.map(hitOf), total: rows.length }
 }
@@ -83,16 +84,16 @@ function findMoments(call: Call, me: Member, keyword: string) {
   const candidates = call.data.db
     .select()
     .from(moments)
-    .where(and(visibleTo(call.data, me), or(mayHold(moments.content, keyword), holds(moments.tags, keyword))))
+    .where(and(visibleTo(call.data, me), or(mayContain(moments.content, keyword), holds(moments.tags, keyword))))
     .orderBy(desc(moments.id)).all()
-  return foundTexts(call, candidates, ({ content, tags }) => isIn(plainText(content), keyword) || isIn(tags, keyword), moment => momentRecord(call.data, me, moment))
+  return pageOfTextHits(call, candidates, ({ content, tags }) => isIn(plainText(content), keyword) || isIn(tags, keyword), moment => momentRecord(call.data, me, moment))
 }
 
-const BEFORE = 10
+const CHARACTERS_BEFORE = 10
 
 /** A row shows one line, so a long text begins shortly before the keyword. */
 function excerpt(line: string, keyword: string): string {
-  const start = line.toLowerCase().indexOf(keyword.toLowerCase()) - BEFORE
+  const start = line.toLowerCase().indexOf(keyword.toLowerCase()) - CHARACTERS_BEFORE
   return start > 0 ? `…${line.slice(start)}` : line
 }
 
@@ -100,14 +101,14 @@ function excerpt(line: string, keyword: string): string {
 function findMessages(call: Call, me: Member, keyword: string) {
   const { data } = call
   const candidates = data.db
-    .select({ mid: messages.id, uid: messages.uid, message: messages.message, addtime: messages.addtime, type: sides.type, cid: sides.cid, groupname: groups.name })
-    .from(sides)
-    .innerJoin(messages, and(eq(messages.key, sides.key), gt(messages.id, sides.cleared)))
-    .leftJoin(groups, and(eq(sides.type, 'group'), eq(groups.id, sides.cid)))
+    .select({ mid: messages.id, uid: messages.uid, message: messages.message, addtime: messages.addtime, type: participants.type, cid: participants.cid, groupname: groups.name })
+    .from(participants)
+    .innerJoin(messages, and(eq(messages.key, participants.key), gt(messages.id, participants.cleared)))
+    .leftJoin(groups, and(eq(participants.type, 'group'), eq(groups.id, participants.cid)))
     .leftJoin(deletions, and(eq(deletions.uid, me.uid), eq(deletions.mid, messages.id)))
-    .where(and(eq(sides.uid, me.uid), isNull(deletions.mid), inArray(messages.highmode, [kinds.plain, kinds.text]), mayHold(messages.message, keyword)))
+    .where(and(eq(participants.uid, me.uid), isNull(deletions.mid), inArray(messages.highmode, [kinds.plain, kinds.text]), mayContain(messages.message, keyword)))
     .orderBy(desc(messages.id)).all()
-  return foundTexts(call, candidates, ({ message }) => isIn(plainText(message), keyword), ({ mid, uid, message, addtime, type, cid, groupname }) => {
+  return pageOfTextHits(call, candidates, ({ message }) => isIn(plainText(message), keyword), ({ mid, uid, message, addtime, type, cid, groupname }) => {
     const gid = type === 'group' ? cid : 0
     // In a private chat the row is the other member's, whoever wrote: it says where to look.
     const shown = findMember(data, gid ? uid : cid)

@@ -33,23 +33,23 @@ export function managedGroup(call: Call): { me: Member, group: Group } {
   return { me, group }
 }
 
-const about = (call: Call, gid: unknown): Call => ({ ...call, params: { ...call.params, gid } })
+const withGroupId = (call: Call, gid: unknown): Call => ({ ...call, params: { ...call.params, gid } })
 
 /** Refuses what belongs to tools that nobody pays for any longer. */
-export function whileOpen<Place extends { group: Group }>(place: Place): Place {
+export function withActiveTools<Place extends { group: Group }>(place: Place): Place {
   if (place.group.tools_until <= now())
     throw new Refusal('群素材库/群积分/群课程未开通或已到期', { redirect: 'back' })
   return place
 }
 
 /** A group whose material library, points and courses are paid for, for its members. */
-export const toolGroup = (call: Call, gid: unknown) => whileOpen(ownGroup(about(call, gid)))
+export const toolGroup = (call: Call, gid: unknown) => withActiveTools(ownGroup(withGroupId(call, gid)))
 
 /** The same for what only the group's managers may do. */
-export const managedToolGroup = (call: Call, gid: unknown) => whileOpen(managedGroup(about(call, gid)))
+export const managedToolGroup = (call: Call, gid: unknown) => withActiveTools(managedGroup(withGroupId(call, gid)))
 
 /** The member whom somebody wants to do something to, if the rules allow it. */
-export function target(call: Call, action: MemberAction): { group: Group, member: GroupMember } {
+export function targetMember(call: Call, action: MemberAction): { group: Group, member: GroupMember } {
   const { me, group } = managedGroup(call)
   const member = findGroupMember(call.data, group.id, whole(call.params.uid))
   if (!member)

@@ -7,13 +7,13 @@ import { desc, eq } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
 import { htmlToPlainText } from '../../src/shared/chat/chatText'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { enter, messagesBefore } from '../chat/conversations'
-import { checkRoom, namedMessages, ownFiles, pieceKinds, pieceOf, readPieces } from '../chat/pieces'
+import { messagesBefore, openConversation } from '../chat/conversations'
+import { checkItemCount, importableKinds, itemContentOf, readItems, selectedMessages, uploadFinder } from '../chat/courseItems'
 import { courses } from '../data/courses'
 import { findGroupMember, isManager } from '../data/groups'
 import { findMember } from '../data/members'
 import { fieldsIn, idsIn, isFields, Refusal, signedIn, text, whole } from '../routing'
-import { managedToolGroup, namedGroup, toolGroup, whileOpen } from './access'
+import { managedToolGroup, namedGroup, toolGroup, withActiveTools } from './access'
 
 const LONGEST_TITLE = 80
 const PREVIEWED = 50
@@ -22,7 +22,7 @@ const PREVIEWED = 50
 const MEMBERS_ONLY = 1
 
 /** The messages that can become entries. */
-const entryKinds = [...pieceKinds, kinds.linkCard]
+const entryKinds = [...importableKinds, kinds.linkCard]
 
 export function courseList(call: Call): CourseListReply {
   const { data } = call
@@ -54,7 +54,7 @@ export function managedCourse(call: Call, id: unknown): Course {
 export function openCourse(call: Call): CourseReply | CourseRefusal {
   const { uid } = signedIn(call)
   const { gid, uid: teacher, title, cover, entries } = namedCourse(call, call.params.id)
-  const { group } = whileOpen({ group: namedGroup({ data: call.data, params: { gid } }) })
+  const { group } = withActiveTools({ group: namedGroup({ data: call.data, params: { gid } }) })
   if (group.course_share_access === MEMBERS_ONLY && !findGroupMember(call.data, gid, uid))
     return { type: 'error', errcode: 'course_share_member_only', lecturer_uid: teacher }
   return { type: 'success', course: { title, cover, cover_path: attachmentPath(cover) }, items: entries, canEdit: isManager(call.data, group, uid) }
@@ -66,7 +66,7 @@ function readEntries(call: Call, uid: number, given: unknown, { entries: known, 
     .map(({ snapshot_uid, snapshot_nickname, snapshot_avatar }) => [snapshot_uid, { snapshot_uid, snapshot_nickname, snapshot_avatar }]))
 
   const left = [...known]
-  const entries = readPieces(call, uid, given, known).map(({ type, body, item }): CourseEntry => {
+  const entries = readItems(call, uid, given, known).map(({ type, body, item }): CourseEntry => {
     const before = left.findIndex(entry => entry.type === type && (type === 'text' ? entry.body.text === body.text : entry.body.url === body.url))
     const [same] = before < 0 ? [] : left.splice(before, 1)
     const author = authors.get(whole(item.snapshot_uid)) ?? authors.get(uid)!
@@ -87,7 +87,7 @@ export function saveCourse(call: Call): number {
   const path = text(given.cover)
   const cover = path && attachmentUrl(attachmentPath(path))
   if (cover && cover !== known?.cover)
-    ownFiles(call, me.uid)(cover, 'image')
+    uploadFinder(call, me.uid)(cover, 'image')
   const fields = { title, cover, ...readEntries(call, me.uid, given.items, known ?? { entries: [], lastEntry: 0 }) }
   if (known)
     data.change(courses, { id: known.id }, fields)
@@ -105,7 +105,7 @@ function cardText(value: unknown): string {
 }
 
 /** As it is shown, where a text is words alone; faces stay. */
-function wordsOf(html: string): string {
+function textForDisplay(html: string): string {
   const words = htmlToPlainText(html)
   return html.includes('<img') || words.includes('<') ? html : words
 }
@@ -113,8 +113,8 @@ function wordsOf(html: string): string {
 function contentOf(message: Message): { type: CourseKind, body: CourseBody } {
   if (message.highmode === kinds.linkCard)
     return { type: 'text', body: { text: cardText(message.special?.value) } }
-  const { type, body } = pieceOf(message)
-  return { type, body: type === 'text' ? { text: wordsOf(body.text!) } : body }
+  const { type, body } = itemContentOf(message)
+  return { type, body: type === 'text' ? { text: textForDisplay(body.text!) } : body }
 }
 
 /** By the name that everybody in the group knows. */
@@ -134,7 +134,7 @@ function entryOf(data: Data, gid: number, message: Message): CourseItem & { type
 export function previewChat(call: Call): ChatPreviewReply {
   const { data, params } = call
   const { me, group } = managedToolGroup(call, params.gid)
-  const place = enter(data, me, 'group', group.id)
+  const place = openConversation(data, me, 'group', group.id)
   const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
   const found = messagesBefore(data, place, whole(params.before_id), rows + 1, entryKinds).reverse()
   return {
@@ -148,8 +148,8 @@ export function previewChat(call: Call): ChatPreviewReply {
 export function importChat(call: Call): number {
   const { data, params } = call
   const { id, gid, entries, lastEntry } = managedCourse(call, params.course_id)
-  const said = namedMessages(data, gid, idsIn(params.mids), entryKinds)
-  checkRoom(entries.length + said.length)
+  const said = selectedMessages(data, gid, idsIn(params.mids), entryKinds)
+  checkItemCount(entries.length + said.length)
   const added = said.map((message, index): CourseEntry => ({ ...entryOf(data, gid, message), id: lastEntry + index + 1 }))
   data.change(courses, { id }, { entries: [...entries, ...added], lastEntry: lastEntry + added.length })
   return added.length

@@ -5,15 +5,15 @@ import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { HERE } from '../base/addresses'
-import { enter } from '../chat/conversations'
-import { say } from '../chat/messages'
-import { linkCard } from '../chat/writing'
+import { openConversation } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
+import { linkCard } from '../chat/linkCards'
 import { balanceOf } from '../data/credit'
 import { findGroupMember, groupExclusions } from '../data/groups'
 import { activeMember, letsFriendsBringIn } from '../data/members'
 import { areApart, findFriendship } from '../data/relations'
 import { whole } from '../routing'
-import { mayJoinMore } from './levels'
+import { mayJoinMore } from './groupLimits'
 
 export interface Invitation {
   /** who is credited, 0 for nobody */
@@ -33,11 +33,11 @@ export function readInvitation({ data, params }: Call, { id }: Group): Invitatio
 export const invitationLink = (gid: number, uid: number) => `${HERE}/?fromuid=${uid}#/page-group/detail?gid=${gid}&fromuid=${uid}&invite_uid=${uid}`
 
 /** Flow tickets for a friend who hasn't allowed friends to bring them into groups. */
-export const TICKETS = 2
+export const TICKETS_PER_FRIEND = 2
 /** Friends who join at once in one go. */
-const MOST_AT_ONCE = 50
+const MOST_FRIENDS = 50
 
-interface SortedFriends {
+interface ClassifiedFriends {
   free: Member[]
   paid: Member[]
   /** in as many groups as their membership allows: an invitation is all they can get */
@@ -48,8 +48,8 @@ interface SortedFriends {
 }
 
 /** What would become of each of them in this group. */
-export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: number[]): SortedFriends {
-  const sorted: SortedFriends = { free: [], paid: [], atLimit: [], inGroup: [], blocked: [] }
+export function classifyFriends(data: Data, me: Member, { id: gid }: Group, uids: number[]): ClassifiedFriends {
+  const sorted: ClassifiedFriends = { free: [], paid: [], atLimit: [], inGroup: [], blocked: [] }
   for (const uid of new Set(uids)) {
     const friend = activeMember(data, uid)
     if (findGroupMember(data, gid, uid))
@@ -65,21 +65,21 @@ export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: nu
 /** Each gets a card that leads into the group, if they want. */
 export function sendInvitations(data: Data, me: Member, { id, name, description, pic }: Group, friends: Member[]) {
   const card = linkCard({ url: invitationLink(id, me.uid), title: name, desc: description, cover: pic, force_group_card: 1 }, me)
-  friends.forEach(({ uid }) => say(data, enter(data, me, 'normal', uid), card))
+  friends.forEach(({ uid }) => sendMessage(data, openConversation(data, me, 'normal', uid), card))
 }
 
 export const isOpenToFriends = ({ allowjoin, joinaudit, fee }: Group) => allowjoin && !joinaudit && !fee
 
 /** What bringing them in would cost, and what stands in the way. */
 export function previewJoining(data: Data, me: Member, group: Group, uids: number[]): JoiningPreview {
-  const { free, paid, atLimit, inGroup, blocked } = sortFriends(data, me, group, uids)
-  const total_cost = paid.length * TICKETS
+  const { free, paid, atLimit, inGroup, blocked } = classifyFriends(data, me, group, uids)
+  const total_cost = paid.length * TICKETS_PER_FRIEND
   const balance = balanceOf(data, me.uid, 'credit1') / 100
   const uidsOf = (list: Member[]) => list.map(({ uid }) => uid)
   const blockers = [
     ...group.joinaudit || group.fee ? ['group_paid_or_audited_blocked'] : [],
     ...group.allowjoin ? [] : ['feature_disabled'],
-    ...uids.length > MOST_AT_ONCE ? ['batch_too_large'] : [],
+    ...uids.length > MOST_FRIENDS ? ['batch_too_large'] : [],
     ...total_cost > balance ? ['balance_insufficient'] : [],
   ]
   return { blockers, required: total_cost, balance, total_cost, preview: { paid_force_join: uidsOf(paid), free_auto_join: uidsOf(free), skipped: { in_group: inGroup, blocked: [...blocked, ...uidsOf(atLimit)] } } }

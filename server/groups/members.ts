@@ -3,13 +3,13 @@ import type { Group, GroupMember } from '../data/groups'
 import { and, eq, ne } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
 import { mutedUntil } from '../../src/shared/groups/mutes'
-import { withdrawn } from '../chat/recalls'
-import { messages, sides } from '../data/conversations'
+import { recalledFields } from '../chat/recalls'
+import { messages, participants } from '../data/conversations'
 import { courses } from '../data/courses'
 import { findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder } from '../data/groups'
 import { groupKey } from '../data/keys'
 import { materialCategories, materials } from '../data/materials'
-import { endPoints } from './points'
+import { closePoints } from './points'
 
 /** The member's open chat closes or opens its input at once. */
 export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
@@ -24,7 +24,7 @@ function endMembership(data: Data, gid: number, uid: number) {
   if (notalking)
     data.add(groupMutes, { gid, uid, notalking })
   data.remove(groupMembers, { gid, uid })
-  data.remove(sides, { key, uid })
+  data.remove(participants, { key, uid })
   data.push(uid, { type: 'rmdialog', ctypeid: key })
 }
 
@@ -40,16 +40,16 @@ export function removeMember(data: Data, group: Group, { uid }: GroupMember, { c
   if (reject)
     data.db.insert(groupExclusions).values({ gid: group.id, uid }).onConflictDoNothing().run()
   if (clearchat)
-    withdrawMessages(data, group.id, uid)
+    recallMessages(data, group.id, uid)
 }
 
-function withdrawMessages(data: Data, gid: number, uid: number) {
+function recallMessages(data: Data, gid: number, uid: number) {
   const key = groupKey(gid)
   data.db.update(messages)
-    .set(withdrawn('管理员撤回了一条消息'))
+    .set(recalledFields('管理员撤回了一条消息'))
     .where(and(eq(messages.key, key), eq(messages.uid, uid), ne(messages.highmode, kinds.system)))
     .run()
-  data.rows(sides, { key }).forEach(side => data.signal(side.uid, { type: 'redialog' }))
+  data.rows(participants, { key }).forEach(side => data.signal(side.uid, { type: 'redialog' }))
 }
 
 /** A group doesn't outlive its founder's leaving. */
@@ -57,12 +57,12 @@ export function leaveGroup(data: Data, group: Group, uid: number) {
   if (!isFounder(group, uid))
     return endMembership(data, group.id, uid)
   const gid = group.id
-  endPoints(data, group)
+  closePoints(data, group)
   data.rows(groupMembers, { gid }).forEach(member => endMembership(data, gid, member.uid))
   data.remove(groupApplications, { gid })
   data.remove(groupExclusions, { gid })
   data.remove(groupMutes, { gid })
-  data.remove(sides, { key: groupKey(gid) })
+  data.remove(participants, { key: groupKey(gid) })
   data.remove(messages, { key: groupKey(gid) })
   data.remove(materials, { gid })
   data.remove(materialCategories, { gid })

@@ -1,10 +1,10 @@
 import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/chatMenus.dto'
 import { isFields, Refusal, text } from '../routing'
 
-const MOST = 30
+const MOST_ITEMS = 30
 
 /** What every group begins with. */
-export const usualMenu: ShortcutMenuItem[] = [
+export const defaultMenu: ShortcutMenuItem[] = [
   { id: 'info', name: '群设置', url: '', icon: 'cuIcon-settings', color: 'text-blue', action: 'openGroupinfo', status: 1 },
   { id: 'material', name: '素材中心', url: '', icon: 'cuIcon-pic', color: 'text-orange', action: 'openMaterial', status: 1 },
   { id: 'points', name: '群签到', url: '', icon: 'cuIcon-footprint', color: 'text-red', action: 'openPoints', status: 1 },
@@ -14,7 +14,7 @@ export const usualMenu: ShortcutMenuItem[] = [
 
 /** A list as a manager has arranged it. */
 export function readMenu(menu: unknown): ShortcutMenuItem[] {
-  if (!Array.isArray(menu) || menu.length > MOST || !menu.every(isFields))
+  if (!Array.isArray(menu) || menu.length > MOST_ITEMS || !menu.every(isFields))
     throw new Refusal('功能入口有误')
   return menu.map(({ id, name, url, icon, color, action, status }) => {
     const address = text(url).slice(0, 2048)

@@ -11,7 +11,7 @@ import { findMember } from '../data/members'
 import { paged, pagesOf } from '../paging'
 import { isFields, Refusal, text, whole } from '../routing'
 import { managedToolGroup, toolGroup } from './access'
-import { membersFor } from './records'
+import { membersFor } from './groupInfo'
 
 const MOST_POINTS = 1_000_000
 const LONGEST_REMARK = 100
@@ -23,7 +23,7 @@ class PointsRefusal extends Refusal {
   }
 }
 
-const placeOf = (call: Call) => toolGroup(call, call.params.gid ?? call.params.cid)
+const pointsGroup = (call: Call) => toolGroup(call, call.params.gid ?? call.params.cid)
 
 /** As the pages write it, with what is left to exchange for in tickets and yuan. */
 export function shownRules(data: Data, gid: number): PointsRules {
@@ -58,18 +58,18 @@ export function saveRules(call: Call) {
 }
 
 function activeRules(call: Call) {
-  const place = placeOf(call)
-  const rules = pointRulesOf(call.data, place.group.id)
+  const membership = pointsGroup(call)
+  const rules = pointRulesOf(call.data, membership.group.id)
   if (!rules.status)
     throw new PointsRefusal('群积分功能未开启')
-  return { ...place, rules }
+  return { ...membership, rules }
 }
 
 const today = () => dayText(now())
 
 /** The run goes on as long as no day was missed. */
 export function signState(call: Call): SignReply {
-  const last = call.data.find(signIns, { gid: placeOf(call).group.id, uid: call.member!.uid })
+  const last = call.data.find(signIns, { gid: pointsGroup(call).group.id, uid: call.member!.uid })
   const signedToday = last?.day === today()
   return { type: 'success', signedToday, signDays: last && (signedToday || last.day === yesterday()) ? last.days : 0 }
 }
@@ -116,7 +116,7 @@ export function exchange(call: Call, account: keyof typeof goods | undefined) {
 }
 
 /** What the founder adds to the stock, in hundredths; it is the founder's no longer. */
-export function putUp(data: Data, group: Group, account: keyof typeof goods, cents: number) {
+export function addStock(data: Data, group: Group, account: keyof typeof goods, cents: number) {
   move(data, { account, from: group.uid, cents, remark: `群积分兑换库存：${group.name}` })
   const rules = { ...pointRulesOf(data, group.id) }
   const stock = { [account]: rules[account] + cents }
@@ -124,7 +124,7 @@ export function putUp(data: Data, group: Group, account: keyof typeof goods, cen
 }
 
 /** With the group go its members' points; the founder gets back what nobody has exchanged for. */
-export function endPoints(data: Data, group: Group) {
+export function closePoints(data: Data, group: Group) {
   const rules = pointRulesOf(data, group.id)
   for (const account of ['credit1', 'credit2'] as const) {
     if (rules[account])
@@ -137,7 +137,7 @@ export function endPoints(data: Data, group: Group) {
 /** Members read their own log, managers everybody's. */
 export function pointsLog(call: Call): PointsLogReply {
   const { data, params } = call
-  const { me, group } = placeOf(call)
+  const { me, group } = pointsGroup(call)
   const uid = whole(params.uid) || me.uid
   if (uid !== me.uid && !isManager(data, group, me.uid))
     throw new Refusal('您无权进行该操作')
@@ -165,7 +165,7 @@ export function pointsMembers(call: Call): PointsMembersReply {
 }
 
 /** A manager rewards or punishes. */
-export function adjust(call: Call) {
+export function adjustPoints(call: Call) {
   const { data, params } = call
   const { me, group: { id: gid } } = managedToolGroup(call, params.cid)
   const uid = whole(params.uid)
@@ -188,7 +188,7 @@ function earningRules(data: Data, group: Group | undefined) {
 }
 
 /** For a message in the group's chat; those of one day are one line of the log. */
-export function rewardSpeech(data: Data, group: Group, uid: number) {
+export function rewardMessage(data: Data, group: Group, uid: number) {
   const rules = earningRules(data, group)
   if (!rules)
     return

@@ -4,7 +4,7 @@ import type { Group } from '../data/groups'
 import type { Call } from '../routing'
 import { normalizeFloatIcon, webAddress } from '../../src/shared/groups/floatIcon'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { withSitePictures } from '../chat/writing'
+import { withSitePictures } from '../chat/chatHtml'
 import { changeGroup, groupMembers } from '../data/groups'
 import { Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
@@ -14,7 +14,7 @@ const LONGEST_NAME = 30
 const LONGEST_TEXT = 5000
 
 /** The group as its managers change it. */
-export function settingsOf(group: Group): Partial<GroupSettings> {
+export function groupSettingsOf(group: Group): Partial<GroupSettings> {
   const { name, description, notice, localjoin_mode, position, welcome, welcome_interval, province, city, dist, address, industry, category, tags, gift_credit1, course_share_access, normal_user_post_limit, mute_schedule_start, mute_schedule_end } = group
   return {
     ...{ name, description, notice, localjoin_mode, position, welcome, welcome_interval, province, city, dist, address, industry, category, tags },
@@ -40,10 +40,10 @@ export const isExposed = ({ isExpose, exposed_until }: Group) => isExpose && exp
 
 type Known = Partial<Group> & Pick<Group, 'pic' | 'description_img'>
 
-const plain = (value: unknown) => typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+const plainValue = (value: unknown) => typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
-function long(value: unknown) {
-  const written = plain(value)
+function longText(value: unknown) {
+  const written = plainValue(value)
   if (written.length > LONGEST_TEXT)
     throw new Refusal('内容过长')
   return written
@@ -69,7 +69,7 @@ function amount(value: unknown, most: number, refusal: string): number {
 }
 
 /** A field that the form hides doesn't hold up the rest, but no other kind of link is kept. */
-const usable = (address: string) => address.length <= 2000 && webAddress(address) ? address : ''
+const usableAddress = (address: string) => address.length <= 2000 && webAddress(address) ? address : ''
 
 function floatIcon(value: unknown, known: Known, call: Call) {
   const { enabled, type, icon, label, link, appid, path, originalId, weburl } = normalizeFloatIcon(value)
@@ -79,7 +79,7 @@ function floatIcon(value: unknown, known: Known, call: Call) {
   if (enabled && (type === 'link' ? !link : !appid))
     throw new Refusal(type === 'link' ? '请填写链接' : '请填写小程序 AppID')
   const icon_url = picture(icon, known.float_icon?.icon_url ?? '', call)
-  return { enabled, type, icon: attachmentPath(icon_url), icon_url, label: label.slice(0, 24), link: usable(link), appid, path, originalId, weburl: usable(weburl) }
+  return { enabled, type, icon: attachmentPath(icon_url), icon_url, label: label.slice(0, 24), link: usableAddress(link), appid, path, originalId, weburl: usableAddress(weburl) }
 }
 
 /** Of a group, or of a member within one. */
@@ -95,9 +95,9 @@ const readers: { [Field in keyof Group & keyof GroupSettings]?: (value: unknown,
   name: checkedName,
   pic: (value, { pic }, call) => picture(value, pic, call),
   description_img: (value, known, call) => picture(value, known.description_img, call),
-  description: value => withSitePictures(long(value)),
-  notice: value => withSitePictures(long(value)),
-  welcome: long,
+  description: value => withSitePictures(longText(value)),
+  notice: value => withSitePictures(longText(value)),
+  welcome: longText,
   allowpost: flag,
   protective: flag,
   allowjoin: flag,

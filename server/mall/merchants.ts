@@ -42,7 +42,7 @@ interface Found {
 }
 
 /** Shops without a place come last. */
-const orders: Partial<Record<string, (one: Found, other: Found) => number>> = {
+const sortOrders: Partial<Record<string, (one: Found, other: Found) => number>> = {
   distance: (one, other) => (one.km ?? FARTHEST) - (other.km ?? FARTHEST),
   star: (one, other) => other.shop.stars - one.shop.stars,
 }
@@ -58,5 +58,5 @@ export function merchantsFor(call: Call) {
     .filter(shop => isWanted(shop) && (!tag || shop.tags.includes(tag)))
     .filter(({ name, summary, address, tags }) => [name, summary, address, ...tags].some(words => words.toLowerCase().includes(keyword)))
     .map(shop => ({ shop, km: kmTo(shop) }))
-    .sort(orders[text(params.order)] ?? (() => 0))
+    .sort(sortOrders[text(params.order)] ?? (() => 0))
 }

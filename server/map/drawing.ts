@@ -13,7 +13,7 @@ interface View {
 const range = (from: number, to: number, step: number) => Array.from({ length: Math.max(0, Math.floor((to - from) / step) + 1) }, (_, at) => from + at * step)
 
 /** The streets and places around a point, as a picture. */
-export function draw({ center, zoom, width, height }: View): string {
+export function drawMap({ center, zoom, width, height }: View): string {
   const perDegree = 256 * 2 ** zoom / 360
   const perLatitude = perDegree / Math.cos(center.lat * Math.PI / 180)
   const x = (lng: number) => Math.round(width / 2 + (lng - center.lng) * perDegree)

@@ -12,7 +12,7 @@ const NEAR = 4
 
 const avenues = ['梧桐', '桂花', '海棠', '银杏', '玉兰', '香樟', '紫藤', '枫林', '青松', '杨柳', '石榴']
 const lanes = ['文昌', '和平', '长乐', '新华', '永安', '朝阳', '延龄']
-const kinds = ['地铁站', '咖啡馆', '公园', '菜市场', '书店', '小学', '面馆', '图书馆', '体育馆', '花店', '影院', '医院', '广场']
+const placeKinds = ['地铁站', '咖啡馆', '公园', '菜市场', '书店', '小学', '面馆', '图书馆', '体育馆', '花店', '影院', '医院', '广场']
 
 export interface TownPlace extends Place {
   title: string
@@ -46,7 +46,7 @@ function placeAt(row: number, column: number): TownPlace {
   const street = avenue(row)
   return {
     ...point,
-    title: `${street}${pick(kinds, row * 5 + column * 3)}`,
+    title: `${street}${pick(placeKinds, row * 5 + column * 3)}`,
     address: `${province === city ? '' : province}${city}${district}${street}${number}号，近${lane(column)}`,
   }
 }
@@ -60,7 +60,7 @@ export function placesNear(point: Place, blocks = NEAR): TownPlace[] {
 }
 
 /** Places of the neighbourhood, and sights wherever they are: the nearest of those that are called so, then those in a place that is. */
-export function search(keyword: string, point: Place): TownPlace[] {
+export function searchPlaces(keyword: string, point: Place): TownPlace[] {
   const sights = landmarks.map(({ title, province, city, district, lat, lng }) => ({ title, lat, lng, address: `${province === city ? '' : province}${city}${district}` }))
   const isCalled = ({ title }: TownPlace) => title.includes(keyword)
   return [...sights, ...placesNear(point, 2 * NEAR)]

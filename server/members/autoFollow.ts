@@ -9,11 +9,11 @@ import { follow } from './relations'
 
 /** Flow tickets for each member who is newly followed. */
 export const FOLLOW_COST = 10
-const MOST = 50
+const MOST_MEMBERS = 50
 
 /** Follows as many as the member's tickets are enough for, and takes none for those who are followed already. */
 export function followMany(data: Data, me: Member, uids: number[]): FollowedBatch {
-  const strangers = [...new Set(uids)].slice(0, MOST).flatMap(uid => activeMember(data, uid) ?? [])
+  const strangers = [...new Set(uids)].slice(0, MOST_MEMBERS).flatMap(uid => activeMember(data, uid) ?? [])
     .filter(({ uid }) => uid !== me.uid && !areApart(data, me.uid, uid) && !data.find(follows, { uid: me.uid, fuid: uid }))
   const affordable = Math.floor(balanceOf(data, me.uid, 'credit1') / (FOLLOW_COST * 100))
   if (strangers.length && !affordable)

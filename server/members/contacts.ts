@@ -29,26 +29,26 @@ const nameOfFriend = sql<string>`coalesce(nullif(${friendships.remark}, ''), ${m
 const letter = sql<string>`replace(${friendships.letter}, ${LETTER_TAIL_KEY}, ${LETTER_HASH})`
 
 /** Who has come since the list was last looked at, or is called otherwise now, gets a letter. */
-function fileNewNames({ db }: Data, uid: number) {
-  const unfiled = db.select({ id: friendships.id, name: nameOfFriend }).from(friendships)
+function assignMissingLetters({ db }: Data, uid: number) {
+  const unassigned = db.select({ id: friendships.id, name: nameOfFriend }).from(friendships)
     .innerJoin(members, eq(members.uid, friendships.fuid))
     .where(and(eq(friendships.uid, uid), eq(friendships.letter, ''))).all()
-  if (unfiled.length) {
-    const letters = JSON.stringify(unfiled.map(({ id, name }) => [id, letterSortKey(letterOf(name))]))
+  if (unassigned.length) {
+    const letters = JSON.stringify(unassigned.map(({ id, name }) => [id, letterSortKey(letterOf(name))]))
     db.run(sql`update friendships set letter = filed.value ->> 1 from json_each(${letters}) filed where friendships.id = filed.value ->> 0`)
   }
 }
 
 /** How many friends stand under each letter that has any, in their order. */
 export function countsByLetter(data: Data, uid: number) {
-  fileNewNames(data, uid)
+  assignMissingLetters(data, uid)
   return data.db.select({ letter, count: count() }).from(friendships)
     .where(eq(friendships.uid, uid)).groupBy(friendships.letter).orderBy(friendships.letter).all()
 }
 
 /** By uid. */
-export function uidsUnder(data: Data, uid: number, letter: string): number[] {
-  fileNewNames(data, uid)
+export function uidsOfLetter(data: Data, uid: number, letter: string): number[] {
+  assignMissingLetters(data, uid)
   return data.db.select({ fuid: friendships.fuid }).from(friendships)
     .where(and(eq(friendships.uid, uid), eq(friendships.letter, letterSortKey(letter)))).orderBy(friendships.fuid).all().map(({ fuid }) => fuid)
 }
@@ -64,7 +64,7 @@ const allows = (uid: number, kind: 'phone' | 'wechat') => sql<number>`exists (
 
 /** The member's friends by their letters and then by uid: all of them, or with `limit` and `offset` as many as are shown. */
 export function friendsOf(data: Data, uid: number, condition?: SQL) {
-  fileNewNames(data, uid)
+  assignMissingLetters(data, uid)
   return data.db
     .select({
       fuid: friendships.fuid,
@@ -119,14 +119,14 @@ export function signedFriends<Row>(call: Call, uid: number, rowOf: (friend: Frie
 }
 
 /** Somebody's row in the member's list isn't what it was. Gives the list's new version. */
-export function noteContactChange(data: Data, uid: number, fuid: number): number {
+export function recordContactChange(data: Data, uid: number, fuid: number): number {
   const ver = contactsVersion(data, uid)
   data.db.insert(contactChanges).values({ uid, fuid, ver }).onConflictDoUpdate({ target: [contactChanges.uid, contactChanges.fuid], set: { ver } }).run()
   return ver + 1
 }
 
 /** The member is called or looks otherwise now, and so do the rows in all friends' lists. */
-export function noteProfileChange(data: Data, uid: number) {
+export function recordProfileChange(data: Data, uid: number) {
   data.change(friendships, { fuid: uid, remark: '' }, { letter: '' })
   data.db.run(sql`
     insert into contact_changes (uid, fuid, ver)

@@ -29,7 +29,7 @@ export function labelFollowees(data: Data, me: Member, label: number, uids: numb
 }
 
 /** Makes a label, or gives the one with this id another name. */
-export function nameLabel(data: Data, me: Member, name: string, id?: number) {
+export function saveFollowLabel(data: Data, me: Member, name: string, id?: number) {
   const { uid } = me
   if (!name || name.length > LONGEST_NAME)
     throw new Refusal(name ? `分组名称最多${LONGEST_NAME}字` : '请输入分组名称')
@@ -44,7 +44,7 @@ export function nameLabel(data: Data, me: Member, name: string, id?: number) {
 }
 
 /** Whoever carried it is still followed. */
-export function removeLabel(data: Data, me: Member, id: number) {
+export function removeFollowLabel(data: Data, me: Member, id: number) {
   findFollowLabel(data, me, id)
   data.change(follows, { uid: me.uid, label: id }, { label: 0 })
   data.remove(followLabels, { id })

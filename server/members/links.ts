@@ -7,7 +7,7 @@ import { merchantsOf } from '../data/merchants'
 export const isPhone = (url: string) => /^\+?[\d-]{3,20}$/.test(url)
 
 /** What a tap on a link opens. */
-export const openingOf = (url: string) => isPhone(url) ? `tel:${url}` : url
+export const linkTarget = (url: string) => isPhone(url) ? `tel:${url}` : url
 
 export const isMerchant = (data: Data, uid: number) => merchantsOf(data, uid).length > 0
 
@@ -18,5 +18,5 @@ export const linksOf = ({ db }: Data, uid: number) =>
 /** What a shop offers whoever writes to it. */
 export function shopMenu(data: Data, uid: number): CustomMenu[] {
   const links = isMerchant(data, uid) ? linksOf(data, uid).filter(({ ismenu, status }) => ismenu && status) : []
-  return links.map(({ name, icon, url }) => ({ name, icon: icon || 'cuIcon-link', pageUrl: openingOf(url) }))
+  return links.map(({ name, icon, url }) => ({ name, icon: icon || 'cuIcon-link', pageUrl: linkTarget(url) }))
 }

@@ -37,7 +37,7 @@ export function checkUpgrade(member: Member, groupid: number) {
 }
 
 /** What a payment changes: the same group goes on from where it ends, another one begins at once. */
-export function joined(member: Member, groupid: number): Pick<Member, 'groupid' | 'vipexpire'> {
+export function upgradedTo(member: Member, groupid: number): Pick<Member, 'groupid' | 'vipexpire'> {
   const isRenewal = member.groupid === groupid && member.vipexpire > now()
   const end = new Date((isRenewal ? member.vipexpire : now()) * 1000)
   end.setMonth(end.getMonth() + groupOf({ groupid }).months)

@@ -3,29 +3,29 @@ import type { Member } from '../data/members'
 import { conversationKey, kinds } from '../../src/shared/chat'
 import { now } from '../base/dates'
 import { DomainEvent } from '../base/domainEvent'
-import { changeSide, enter } from '../chat/conversations'
-import { say } from '../chat/messages'
+import { changeParticipant, openConversation } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
 import { contactPermissions } from '../data/contacts'
 import { isKeptApart } from '../data/groups'
 import { isActive, settingsOf } from '../data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from '../data/relations'
 import { Refusal } from '../routing'
-import { noteContactChange } from './contacts'
+import { recordContactChange } from './contacts'
 import { rightsOf } from './memberGroups'
 
 type FriendChange = 'friend-add' | 'friend-accept' | 'friend-delete' | 'friend-remark' | 'friend-block' | 'friend-unblock'
 
 /** Every change of a member's friend list passes here, once for each member whose list shows it. */
 function friendsChanged(data: Data, uid: number, peer: number, reason: FriendChange) {
-  data.push(uid, { type: 'friend.contacts.changed', reason, revision: noteContactChange(data, uid, peer), peer })
+  data.push(uid, { type: 'friend.contacts.changed', reason, revision: recordContactChange(data, uid, peer), peer })
 }
 
 /** For assistants that welcome new friends, and let them in. */
-export const befriended = new DomainEvent<{ one: Member, other: Member }>()
-export const askedForFriendship = new DomainEvent<{ from: Member, to: Member }>()
+export const friendshipMade = new DomainEvent<{ one: Member, other: Member }>()
+export const friendRequested = new DomainEvent<{ from: Member, to: Member }>()
 
 /** Whoever reads it may be either of the two. */
-function checkRoom(data: Data, member: Member) {
+function checkFriendLimit(data: Data, member: Member) {
   const { friends } = rightsOf(member)
   if (friends && data.count(friendships, { uid: member.uid }) >= friends)
     throw new Refusal(`${member.nickname}的会员等级最多可添加${friends}个好友`)
@@ -33,15 +33,15 @@ function checkRoom(data: Data, member: Member) {
 
 /** Makes two members friends; their conversation begins with a greeting. */
 function befriend(data: Data, me: Member, peer: Member, reason: FriendChange) {
-  const sides = [[me.uid, peer.uid], [peer.uid, me.uid]] as const
-  for (const [uid, fuid] of sides) {
+  const pairs = [[me.uid, peer.uid], [peer.uid, me.uid]] as const
+  for (const [uid, fuid] of pairs) {
     data.add(friendships, { uid, fuid, remark: findRequest(data, uid, fuid)?.remark })
     data.change(friendRequests, { uid, fuid }, { state: 'accepted', seen: true })
     friendsChanged(data, uid, fuid, reason)
   }
   const greeting = { highmode: kinds.system, message: '你们已经是好友了，开始聊天吧！' }
-  say(data, enter(data, me, 'normal', peer.uid), greeting, { fromPage: 'makeFriend', fromUid: me.uid })
-  befriended.emit(data, { one: me, other: peer })
+  sendMessage(data, openConversation(data, me, 'normal', peer.uid), greeting, { fromPage: 'makeFriend', fromUid: me.uid })
+  friendshipMade.emit(data, { one: me, other: peer })
 }
 
 /** Asks for a friendship. True when the two are friends now, since the other wanted it too or lets everybody in. */
@@ -57,10 +57,10 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     throw new Refusal('对方暂不接受您的好友申请')
   if (isKeptApart(data, me.uid, peer.uid))
     throw new Refusal('该群禁止成员私聊及互加好友')
-  checkRoom(data, me)
+  checkFriendLimit(data, me)
   const isWelcome = waitingRequest(data, peer.uid, me.uid) || (isActive(peer) && !settingsOf(data, peer.uid).validation_apply)
   if (isWelcome)
-    checkRoom(data, peer)
+    checkFriendLimit(data, peer)
 
   const before = findRequest(data, me.uid, peer.uid)
   const request = { note, remark: remark === peer.nickname ? '' : remark, state: 'waiting', addtime: now() } as const
@@ -73,7 +73,7 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     befriend(data, me, peer, 'friend-add')
     return true
   }
-  askedForFriendship.emit(data, { from: me, to: peer })
+  friendRequested.emit(data, { from: me, to: peer })
   // Who changes a request that waits rings nobody's bell again.
   if (before?.state !== 'waiting') {
     data.change(friendRequests, pair, { seen: false })
@@ -99,13 +99,13 @@ export function acceptFriend(data: Data, me: Member, peer: Member) {
     throw new Refusal('对方已经是好友')
   if (!waitingRequest(data, peer.uid, me.uid))
     throw new Refusal('该好友申请已失效')
-  checkRoom(data, me)
-  checkRoom(data, peer)
+  checkFriendLimit(data, me)
+  checkFriendLimit(data, peer)
   data.remove(blocks, { uid: me.uid, fuid: peer.uid })
   befriend(data, me, peer, 'friend-accept')
 }
 
-export function ignoreFriend(data: Data, me: Member, peer: Member) {
+export function refuseRequest(data: Data, me: Member, peer: Member) {
   data.change(friendRequests, { uid: peer.uid, fuid: me.uid, state: 'waiting' }, { state: 'refused', seen: true })
 }
 
@@ -119,9 +119,9 @@ export function removeFriend(data: Data, me: Member, peer: Member) {
     data.remove(contactPermissions, { uid, fuid })
     friendsChanged(data, uid, fuid, 'friend-delete')
   }
-  const place = enter(data, me, 'normal', peer.uid)
-  changeSide(data, place, { removed: place.side.last, cleared: place.side.last, unread: 0, pinned: false })
-  data.push(me.uid, { type: 'rmdialog', ctypeid: conversationKey(place) })
+  const conversation = openConversation(data, me, 'normal', peer.uid)
+  changeParticipant(data, conversation, { removed: conversation.participant.last, cleared: conversation.participant.last, unread: 0, pinned: false })
+  data.push(me.uid, { type: 'rmdialog', ctypeid: conversationKey(conversation) })
 }
 
 export function renameFriend(data: Data, me: Member, peer: Member, remark: string) {
@@ -139,7 +139,7 @@ export function toggleBlock(data: Data, me: Member, peer: Member): boolean {
   const isBlocked = data.remove(blocks, pair) === 0
   if (isBlocked) {
     data.add(blocks, pair)
-    ignoreFriend(data, me, peer)
+    refuseRequest(data, me, peer)
   }
   const reason = isBlocked ? 'friend-block' : 'friend-unblock'
   if (findFriendship(data, me.uid, peer.uid)) {

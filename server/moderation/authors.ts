@@ -3,8 +3,8 @@ import type { Data } from '../base/database'
 import type { Comment } from '../data/comments'
 import type { Member } from '../data/members'
 import { kinds } from '../../src/shared/chat'
-import { nameFor, notify, plainText } from '../chat/messages'
-import { escapeText } from '../chat/writing'
+import { nameFor, notify } from '../chat/messages'
+import { escapeText, plainText } from '../chat/chatHtml'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 
@@ -17,19 +17,19 @@ export function authorOf(data: Data, me: Member, uid: number) {
 }
 
 /** Tells members why something of theirs isn't shown, if the reviewer has said so. */
-export function explain(data: Data, uid: number, what: string, reason: string) {
+export function notifyAuthor(data: Data, uid: number, what: string, reason: string) {
   if (reason)
     notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`${what}，原因：${reason}`) })
 }
 
 /** The beginning of a text, by which its author knows it again. */
-export function quote(html: string): string {
+export function excerptOf(html: string): string {
   const text = plainText(html)
   return text && `“${text.length > LONGEST_QUOTE ? `${text.slice(0, LONGEST_QUOTE)}…` : text}”`
 }
 
 /** What a comment stands below. */
-export function workOf(data: Data, { id, type, aid }: Comment): Pick<DetectCommentRecord, 'sourceName' | 'sourceUrl'> {
+export function commentSource(data: Data, { id, type, aid }: Comment): Pick<DetectCommentRecord, 'sourceName' | 'sourceUrl'> {
   if (type === 'mvideo')
     return { sourceName: '短视频', sourceUrl: `player/index?vid=${aid}&cid=${id}` }
   const moment = data.find(moments, { id: aid })

@@ -29,7 +29,7 @@ export function checkReviewer(call: Call, refusal?: ConstructorParameters<typeof
 export const mayManage = (moment: MomentRow, member?: Member) => moment.uid === member?.uid || isReviewer(member)
 
 /** Whose moments among friends a member sees: neither side has blocked the other, and the friend shows them. */
-export function circleOf({ db }: Data, uid: number) {
+export function friendsWithOpenAlbum({ db }: Data, uid: number) {
   return db.select({ uid: friendships.fuid }).from(friendships)
     .leftJoin(blocks, or(and(eq(blocks.uid, uid), eq(blocks.fuid, friendships.fuid)), and(eq(blocks.fuid, uid), eq(blocks.uid, friendships.fuid))))
     .leftJoin(memberSettings, eq(memberSettings.uid, friendships.fuid))
@@ -37,7 +37,7 @@ export function circleOf({ db }: Data, uid: number) {
 }
 
 /** Leaves out the works of members who are banned or have blocked whoever looks. */
-export function ofOpenAuthors({ db }: Data, author: SQLiteColumn, member?: Member) {
+export function isByVisibleAuthor({ db }: Data, author: SQLiteColumn, member?: Member) {
   const banned = db.select({ uid: members.uid }).from(members).where(eq(members.banned, true))
   const closed = member && db.select({ uid: blocks.uid }).from(blocks).where(eq(blocks.fuid, member.uid))
   return and(notInArray(author, banned), closed && notInArray(author, closed))
@@ -48,12 +48,12 @@ export const isConfidential = ({ insquare, uid }: MomentRow, sender: Member) => 
 
 /** What a query for somebody's eyes is limited to. */
 export function visibleTo(data: Data, member?: Member) {
-  const published = and(gt(moments.status, 0), ofOpenAuthors(data, moments.uid, member))
+  const published = and(gt(moments.status, 0), isByVisibleAuthor(data, moments.uid, member))
   const inSquare = eq(moments.insquare, true)
   if (!member)
     return and(published, inSquare)
   const { uid } = member
-  const shown = and(published, or(inSquare, inArray(moments.uid, circleOf(data, uid))))
+  const shown = and(published, or(inSquare, inArray(moments.uid, friendsWithOpenAlbum(data, uid))))
   return or(eq(moments.uid, uid), shown)
 }
 
@@ -68,14 +68,14 @@ export function momentOf({ data, member }: Call, aid: unknown): MomentRow {
   if (moment)
     return moment
   // Friends pass on what others than the author's friends can't open.
-  const published = and(eq(moments.id, whole(aid)), gt(moments.status, 0), ofOpenAuthors(data, moments.uid, member))
+  const published = and(eq(moments.id, whole(aid)), gt(moments.status, 0), isByVisibleAuthor(data, moments.uid, member))
   const isThere = data.db.select({ id: moments.id }).from(moments).where(published).get()
   throw new Refusal(isThere ? '该动态仅作者的好友可见' : '该动态不存在或已删除', { redirect: '' })
 }
 
 export const momentUrl = (aid: number) => `${HERE}/#/page-album/detail?aid=${aid}`
 
-function person(data: Data, viewer: Member | undefined, uid: number) {
+function authorRecord(data: Data, viewer: Member | undefined, uid: number) {
   const member = findMember(data, uid)
   const nickname = member && viewer ? nameFor(data, viewer, member) : member?.nickname ?? ''
   return { uid, nickname, avatar: member?.avatar ?? '' }
@@ -86,7 +86,7 @@ const hasPraised = (data: Data, viewer: Member | undefined, type: 'album' | 'com
 
 /** Only its author sees a comment that isn't published, and should know why nobody answers. */
 const replyRecord = (data: Data, viewer: Member | undefined, { id, uid, content, status, addtime }: Comment): MomentReply =>
-  ({ id, ...person(data, viewer, uid), content, datetime: status === 1 ? timeText(addtime) : status ? '已拒绝' : '审核中' })
+  ({ id, ...authorRecord(data, viewer, uid), content, datetime: status === 1 ? timeText(addtime) : status ? '已拒绝' : '审核中' })
 
 /** The comments themselves, without the answers to them; the newest first. */
 export function commentsBelow({ db }: Data, viewer: Member | undefined, { type, aid }: Pick<Comment, 'type' | 'aid'>) {
@@ -103,10 +103,10 @@ function latestComment(data: Data, viewer: Member | undefined, aid: number): Mom
 
 export function momentRecord(data: Data, viewer: Member | undefined, moment: MomentRow): Moment {
   const { id, uid, content, pics, vid, poster, shape, position, tags, status, insquare, cid, addtime } = moment
-  const praisers = data.rows(praises, { type: 'album', aid: id }).map(praise => person(data, viewer, praise.uid))
+  const praisers = data.rows(praises, { type: 'album', aid: id }).map(praise => authorRecord(data, viewer, praise.uid))
   return {
     id,
-    ...person(data, viewer, uid),
+    ...authorRecord(data, viewer, uid),
     profiles: [],
     bio: findMember(data, uid)?.bio ?? '',
     content,

@@ -7,23 +7,23 @@ import type { Call } from '../routing'
 import { and, eq, or } from 'drizzle-orm'
 import { attachmentUrl, HERE } from '../base/addresses'
 import { timeText } from '../base/dates'
-import { cameInRecord } from '../chat/forwarding'
+import { receivedInMergedRecord } from '../chat/forwarding'
 import { nameFor } from '../chat/messages'
-import { linkCard } from '../chat/writing'
+import { linkCard } from '../chat/linkCards'
 import { countComments } from '../data/comments'
-import { messages, sides } from '../data/conversations'
+import { messages, participants } from '../data/conversations'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 import { praises } from '../data/praises'
 import { isPublic, shortVideos, videoMarks } from '../data/shortVideos'
 import { uploads } from '../data/uploads'
 import { Refusal, signedIn, whole } from '../routing'
-import { ofOpenAuthors, visibleTo } from './moments'
+import { isByVisibleAuthor, visibleTo } from './moments'
 
 const gone = () => new Refusal('该视频不存在或已删除', { redirect: '' })
 
 /** What a query for the channels is limited to. */
-export const published = (data: Data, member?: Member) => and(eq(shortVideos.status, isPublic), ofOpenAuthors(data, shortVideos.uid, member))
+export const published = (data: Data, member?: Member) => and(eq(shortVideos.status, isPublic), isByVisibleAuthor(data, shortVideos.uid, member))
 
 /** The short video with this id, if whoever calls may see it. */
 export function findVideo({ data, member }: Call, vid: unknown): ShortVideoRow | undefined {
@@ -102,7 +102,7 @@ export function videoCard(call: Call, me: Member, vid: number): NewMessage {
 /** A video of the channels, or one that came with a message or a moment. */
 export function playerOf(call: Call, vid: number): PlayerReply {
   const row = findVideo(call, vid)
-  return row ? channelPlayer(call, row) : singlePlayer(call, vid)
+  return row ? channelPlayer(call, row) : uploadPlayer(call, vid)
 }
 
 function channelPlayer(call: Call, row: ShortVideoRow): PlayerReply {
@@ -112,19 +112,19 @@ function channelPlayer(call: Call, row: ShortVideoRow): PlayerReply {
 }
 
 /** Whether a video reached the member with a message or a moment. */
-function wasShown({ data, member }: Call, vid: number) {
+function wasSentTo({ data, member }: Call, vid: number) {
   const inMoment = data.db.select({ id: moments.id }).from(moments).where(and(eq(moments.vid, vid), visibleTo(data, member))).limit(1).get()
   if (inMoment || !member)
     return inMoment !== undefined
   return data.db.select({ id: messages.id }).from(messages)
-    .innerJoin(sides, and(eq(sides.key, messages.key), eq(sides.uid, member.uid)))
-    .where(eq(messages.vid, vid)).limit(1).get() !== undefined || cameInRecord(data, member.uid, vid)
+    .innerJoin(participants, and(eq(participants.key, messages.key), eq(participants.uid, member.uid)))
+    .where(eq(messages.vid, vid)).limit(1).get() !== undefined || receivedInMergedRecord(data, member.uid, vid)
 }
 
-function singlePlayer(call: Call, vid: number): PlayerReply {
+function uploadPlayer(call: Call, vid: number): PlayerReply {
   const { data, member } = call
   const upload = data.find(uploads, { id: vid })
-  if (!upload || (upload.uid !== member?.uid && !wasShown(call, vid)))
+  if (!upload || (upload.uid !== member?.uid && !wasSentTo(call, vid)))
     throw gone()
   const video: ShortVideo = {
     id: vid,

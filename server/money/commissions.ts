@@ -29,7 +29,7 @@ export function livesIn(member: Pick<Member, 'resideprovince' | 'residecity' | '
 }
 
 /** Shares what a paid order has brought in, within the payment. Lucky-bag points bring in nothing. */
-export function shareOut(data: Data, order: Order) {
+export function payCommissions(data: Data, order: Order) {
   const { tid, uid, title } = order
   const taken = takenFor(order)
   const buyer = findMember(data, uid)

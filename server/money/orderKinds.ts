@@ -1,10 +1,10 @@
-import type { AdvertGoods } from '../advertising/placements'
+import type { AdvertGoods } from '../advertising/advertPackages'
 import type { Data } from '../base/database'
 import type { Order } from '../data/credit'
 import type { Invitation } from '../groups/invitations'
 import type { PacketGoods } from './redpackets'
 import type { Gift } from './transfers'
-import { placeAdvert } from '../advertising/placements'
+import { placeAdvert } from '../advertising/advertPackages'
 import { now } from '../base/dates'
 import { assistants } from '../data/assistant'
 import { move } from '../data/credit'
@@ -12,8 +12,8 @@ import { cuteNumbers } from '../data/cuteNumbers'
 import { findGroup, findGroupMember, groups } from '../data/groups'
 import { faceDuties } from '../data/identities'
 import { activeMember, changeMember, findMember } from '../data/members'
-import { checkPlace, joinGroup } from '../groups/entry'
-import { checkUpgrade, joined } from '../members/memberGroups'
+import { checkPaidJoin, joinGroup } from '../groups/membership'
+import { checkUpgrade, upgradedTo } from '../members/memberGroups'
 import { Refusal } from '../routing'
 import { deliverCredit } from './providerTrades'
 import { deliverPacket } from './redpackets'
@@ -33,7 +33,7 @@ interface OrderKind<Goods> {
   /** also partly, the rest in cash */
   combined?: boolean
   /** what it brings in is shared with who has invited the buyer, and who leads or serves them */
-  shared?: boolean
+  paysCommission?: boolean
   /** only money from outside pays it */
   onlyCash?: boolean
 }
@@ -65,7 +65,7 @@ export const orderKinds = {
         throw new Refusal('群组不存在')
       if (findGroupMember(data, gid, uid))
         throw new Refusal('您已是该群成员')
-      checkPlace(data, group, uid)
+      checkPaidJoin(data, group, uid)
       // Points stay points: they can't be withdrawn.
       const [toInviter, toFounder] = channel === 'network_points' ? [channel, channel] as const : ['credit3', 'credit2'] as const
       const share = activeMember(data, invitation.inviter) ? Math.floor(cents * (group.commission_rate ?? COMMISSION) / 100) : 0
@@ -82,7 +82,7 @@ export const orderKinds = {
   /** an account number that is easy to remember */
   cutenumber: kind<{ id: number }>({
     byLuckyBag: true,
-    shared: true,
+    paysCommission: true,
     deliver(data, { uid }, { id }) {
       const number = data.find(cuteNumbers, { id, uid: 0 })
       const member = findMember(data, uid)
@@ -117,7 +117,7 @@ export const orderKinds = {
 
   /** an assistant for some more days; those of the better one come first, and none of either is lost */
   assistant: kind<{ plan: 'monthly' | 'yearly', level: 'basic' | 'pro', days: number }>({
-    shared: true,
+    paysCommission: true,
     deliver(data, { uid }, { plan, level, days }) {
       const { expires = 0, proUntil = 0 } = data.find(assistants, { uid }) ?? {}
       const longer = (end: number) => Math.max(end, now()) + days * 86_400
@@ -130,7 +130,7 @@ export const orderKinds = {
   advert: kind<AdvertGoods>({
     type: 'advertiser_package',
     byFriend: true,
-    shared: true,
+    paysCommission: true,
     deliver: (data, { uid, cents }, goods) => placeAdvert(data, uid, cents, goods),
   }),
 
@@ -144,20 +144,20 @@ export const orderKinds = {
     byFriend: true,
     byLuckyBag: true,
     combined: true,
-    shared: true,
+    paysCommission: true,
     deliver(data, { uid }, { groupid }) {
       const member = findMember(data, uid)
       if (!member)
         throw new Refusal('用户不存在')
       // The member may have bought a higher one since.
       checkUpgrade(member, groupid)
-      changeMember(data, member, joined(member, groupid))
+      changeMember(data, member, upgradedTo(member, groupid))
     },
   }),
 }
 
 /** What commissions are paid on. */
-export const sharedKinds = Object.entries<OrderKind<never>>(orderKinds).flatMap(([name, { shared }]) => shared ? name : [])
+export const commissionKinds = Object.entries<OrderKind<never>>(orderKinds).flatMap(([name, { paysCommission }]) => paysCommission ? name : [])
 
 export type KindName = keyof typeof orderKinds
 export type GoodsOf<Name extends KindName> = Parameters<typeof orderKinds[Name]['deliver']>[2]

@@ -9,7 +9,7 @@ import { codeOf } from '../base/errors'
 import { balanceOf, move, orders, orderStates, takenFor } from '../data/credit'
 import { checkPayer } from '../data/teenagers'
 import { Refusal } from '../routing'
-import { shareOut } from './commissions'
+import { payCommissions } from './commissions'
 import { kindOf } from './orderKinds'
 import { Payments } from './payments'
 import { notifyPayment } from './walletNotices'
@@ -126,10 +126,10 @@ function settle(data: Data, order: Order, payer: number, channel: string, combin
   const payment = { status: orderStates.paid, paid: now(), payer, channel, combined }
   data.change(orders, { tid }, payment)
   const paid = { ...order, ...payment }
-  const { deliver, shared } = kindOf(order)
+  const { deliver, paysCommission } = kindOf(order)
   deliver(data, paid, order.goods)
-  if (shared)
-    shareOut(data, paid)
+  if (paysCommission)
+    payCommissions(data, paid)
   const { account, cents } = takenFor(paid)
   // The wallet's notices speak of yuan.
   if (account === 'credit2')

@@ -23,7 +23,7 @@ function unmasked(masked: unknown, { uid }: Member): string {
   }
 }
 
-const guardOf = (data: Data, { uid }: Member) => data.find(payPasswords, { uid }) ?? data.add(payPasswords, { uid })
+const payPasswordRow = (data: Data, { uid }: Member) => data.find(payPasswords, { uid }) ?? data.add(payPasswords, { uid })
 
 export const hasPayPassword = (data: Data, { uid }: Member) => Boolean(data.find(payPasswords, { uid })?.hash)
 
@@ -53,7 +53,7 @@ export function checkPassport({ data, use, member }: Call, passport: unknown): P
 
 /** Whoever has proved to be the member may set another password for a while. */
 export function openPayPassword(data: Data, member: Member) {
-  guardOf(data, member)
+  payPasswordRow(data, member)
   data.change(payPasswords, { uid: member.uid }, { openUntil: now() + OPEN_SECONDS })
 }
 
@@ -67,7 +67,7 @@ export async function setPayPassword(data: Data, member: Member, masked: unknown
     throw new Refusal(fault)
   const hashed = await hashPassword(digits)
   await data.whenFree(() => {
-    const { uid, hash, openUntil } = guardOf(data, member)
+    const { uid, hash, openUntil } = payPasswordRow(data, member)
     if (hash && openUntil < now())
       throw new Refusal('请先验证身份', { redirect: 'back' })
     data.change(payPasswords, { uid }, { hash: hashed, wrong: 0, lockedUntil: 0, openUntil: 0 })

@@ -76,7 +76,7 @@ export function providerInfo(data: Data, { uid, approved, price }: Provider, vie
 }
 
 /** What keeps the member from selling as much as there is. */
-export function allowances(data: Data, provider: Provider, member: Member) {
+export function sellAllowances(data: Data, provider: Provider, member: Member) {
   const outflow = pointsLeft(data, member)
   const { spent, multiple, remaining } = quota(data, provider, member.uid)
   return {

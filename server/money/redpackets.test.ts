@@ -3,13 +3,13 @@ import type { ReminderMeta } from '../../src/pages/index/index/popups/redpackets
 import type { RedPacketDetail } from '../../src/pages/redpacket/redpacket.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { sides } from '../data/conversations'
+import { participants } from '../data/conversations'
 import { balanceOf } from '../data/credit'
 import { redpackets } from '../data/redpackets'
 import { blocks } from '../data/relations'
 import { changeSite } from '../data/site'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
-import { giveBackExpired, split } from './redpackets'
+import { refundExpiredPackets, split } from './redpackets'
 
 let app: OrvaneServer
 let phones: Record<number, Phone>
@@ -56,7 +56,7 @@ it('gives each share once, however many ask at the same moment', async () => {
 
 it('tells of a grab only the two whom it concerns', async () => {
   const id = await send({ gid: 102, amount: 10, counts: 3 })
-  const unread = (uid: number) => app.data.find(sides, { key: 'group102', uid })!.unread
+  const unread = (uid: number) => app.data.find(participants, { key: 'group102', uid })!.unread
   const before = [SENDER, 1, 2].map(unread)
   await phones[1]!.get('redpacket/grab', { id })
   expect([SENDER, 1, 2].map(unread)).toEqual([before[0]! + 1, before[1], before[2]])
@@ -124,8 +124,8 @@ it('gives back what is left, once, after a day or when a manager wants it', asyn
 
   vi.useFakeTimers({ now: Date.now() + 86_401_000, toFake: ['Date'] })
   expect(await phones[3]!.get('redpacket/grab', { id: ids[1] })).toMatchObject({ message: '该红包已过期' })
-  giveBackExpired(app.data)
-  giveBackExpired(app.data)
+  refundExpiredPackets(app.data)
+  refundExpiredPackets(app.data)
   vi.useRealTimers()
   expect(held(SENDER)).toBe(before + left[0]! + left[1]!)
 })

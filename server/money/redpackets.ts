@@ -9,8 +9,8 @@ import { and, eq, gte, lte, sql } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
 import { feeOf } from '../../src/shared/money'
 import { dayText, now, startOfDay } from '../base/dates'
-import { checkWriting, enter } from '../chat/conversations'
-import { nameFor, say } from '../chat/messages'
+import { checkMayPost, openConversation } from '../chat/conversations'
+import { nameFor, sendMessage } from '../chat/messages'
 import { isAssisted } from '../data/assistant'
 import { move, refund } from '../data/credit'
 import { findMember } from '../data/members'
@@ -52,7 +52,7 @@ export function split(cents: number, counts: number, isLucky: boolean): number[]
   })
 }
 
-export const wordOf = ({ account }: Pick<Packet, 'account'>) => account === 'network_points' ? '福袋' : '红包'
+export const packetName = ({ account }: Pick<Packet, 'account'>) => account === 'network_points' ? '福袋' : '红包'
 
 /** The payment of a red packet brings it into its conversation. */
 export function deliverPacket(data: Data, order: Order, { isLucky, task, ...goods }: PacketGoods) {
@@ -60,21 +60,21 @@ export function deliverPacket(data: Data, order: Order, { isLucky, task, ...good
     rewardTask(data, task)
   const { tid, uid, cents } = order
   const account = order.account === 'network_points' ? 'network_points' : 'credit2'
-  const place = enter(data, findMember(data, uid)!, goods.gid ? 'group' : 'normal', goods.gid || goods.touid)
+  const conversation = openConversation(data, findMember(data, uid)!, goods.gid ? 'group' : 'normal', goods.gid || goods.touid)
   // The order may be older than the silence.
-  checkWriting(data, place)
+  checkMayPost(data, conversation)
   const addtime = now()
   const { id, remark } = data.add(redpackets, { ...goods, tid, uid, account, cents, shares: split(cents, goods.counts, isLucky), addtime, expires: addtime + LIFETIME })
   const value = { id, remark, pay_asset: account === 'network_points' ? 'netpoints' : 'money' }
-  const message = say(data, place, { highmode: kinds.redpacket, message: '', special: { type: 'redpacket', value, simpleContent: `【Orvane红包】"${remark}"` } })
+  const message = sendMessage(data, conversation, { highmode: kinds.redpacket, message: '', special: { type: 'redpacket', value, simpleContent: `【Orvane红包】"${remark}"` } })
   data.change(redpackets, { id }, { mid: message.id })
   if (goods.gid && account === 'credit2')
     grantTickets(data, order, goods.gid)
-  earnDraw(data, uid)
+  grantDraw(data, uid)
 }
 
 /** Cents that go to and fro earn no endless draws. */
-function earnDraw(data: Data, uid: number) {
+function grantDraw(data: Data, uid: number) {
   const sentToday = data.db.select().from(redpackets).where(and(eq(redpackets.uid, uid), gte(redpackets.addtime, startOfDay()))).all()
   if (sentToday.length <= DAILY_DRAWS)
     data.db.insert(drawChances).values({ uid, chances: 1 }).onConflictDoUpdate({ target: drawChances.uid, set: { chances: sql`${drawChances.chances} + 1` } }).run()
@@ -86,7 +86,7 @@ export function packetFor(data: Data, me: Member, id: number): Packet {
   if (!packet)
     throw new Refusal('红包不存在', { redirect: '' })
   if (packet.gid)
-    enter(data, me, 'group', packet.gid)
+    openConversation(data, me, 'group', packet.gid)
   else if (![packet.uid, packet.touid].includes(me.uid))
     throw new Refusal('红包不存在', { redirect: '' })
   return packet
@@ -96,12 +96,12 @@ export function packetFor(data: Data, me: Member, id: number): Packet {
 export function checkReceiver(data: Data, me: Member, packet: Packet) {
   const receiver = packet.touid && packet.touid !== me.uid && findMember(data, packet.touid)
   if (receiver)
-    throw new Refusal(`该${wordOf(packet)}仅限${nameFor(data, me, receiver, packet.gid)}领取`)
+    throw new Refusal(`该${packetName(packet)}仅限${nameFor(data, me, receiver, packet.gid)}领取`)
 }
 
-export function claim(data: Data, me: Member, packet: Packet) {
+export function claimPacket(data: Data, me: Member, packet: Packet) {
   const { id, account, tid, uid, shares } = packet
-  const word = wordOf(packet)
+  const word = packetName(packet)
   checkReceiver(data, me, packet)
   if (findClaim(data, packet, me.uid))
     throw new Refusal(`您已领取过该${word}`)
@@ -114,31 +114,31 @@ export function claim(data: Data, me: Member, packet: Packet) {
   const fee = account === 'credit2' && packet.counts === 1 ? feeOf(cents, siteOf(data).redpacketFee) : 0
   data.add(redpacketClaims, { rid: id, uid: me.uid, cents, fee, addtime: now() })
   move(data, { account, to: me.uid, cents: cents - fee, remark: `领取${word}`, tid })
-  tellSender(data, me, packet, findMember(data, uid)!)
+  notifySender(data, me, packet, findMember(data, uid)!)
 }
 
 /** In a group nobody but the two hears of it. */
-function tellSender(data: Data, me: Member, { id, gid, account }: Packet, sender: Member) {
+function notifySender(data: Data, me: Member, { id, gid, account }: Packet, sender: Member) {
   const grab: GrabRecord = { rid: id, gid, su: sender.uid, sn: sender.nickname, ru: me.uid, rn: me.nickname, ...account === 'network_points' && { asset: 'netpoints' } }
   const line = `RP_GRAB:${encodeURIComponent(JSON.stringify(grab))}`
-  const place = enter(data, me, gid ? 'group' : 'normal', gid || sender.uid)
-  say(data, { ...place, listeners: [sender.uid] }, { highmode: kinds.system, message: line, special: { type: 'normal', value: '', simpleContent: line } })
+  const conversation = openConversation(data, me, gid ? 'group' : 'normal', gid || sender.uid)
+  sendMessage(data, { ...conversation, recipients: [sender.uid] }, { highmode: kinds.system, message: line, special: { type: 'normal', value: '', simpleContent: line } })
 }
 
-export function giveBack(data: Data, packet: Packet) {
+export function refundPacket(data: Data, packet: Packet) {
   const { id, account, uid, tid, shares } = packet
   data.change(redpackets, { id }, { returned: true })
-  refund(data, { account, to: uid, cents: sum(shares), remark: `${wordOf(packet)}退回`, tid })
+  refund(data, { account, to: uid, cents: sum(shares), remark: `${packetName(packet)}退回`, tid })
 }
 
 /** What nobody has opened in time belongs to its sender again. */
-export function giveBackExpired(data: Data) {
+export function refundExpiredPackets(data: Data) {
   const isOver = and(eq(redpackets.returned, false), lte(redpackets.expires, now()), sql`json_array_length(${redpackets.shares}) > 0`)
-  data.transaction(() => data.db.select().from(redpackets).where(isOver).all().forEach(packet => giveBack(data, packet)))
+  data.transaction(() => data.db.select().from(redpackets).where(isOver).all().forEach(packet => refundPacket(data, packet)))
 }
 
 /** Whether the member may be reminded of these packets. Each counts once a day, however often it is shown. */
-export function remind(data: Data, { uid }: Member, packets: Packet[]): ReminderMeta {
+export function countReminders(data: Data, { uid }: Member, packets: Packet[]): ReminderMeta {
   const day = dayText()
   const quota = DAILY_REMINDERS
   const known = data.rows(packetReminders, { uid, day }).map(({ rid }) => rid)

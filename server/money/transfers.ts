@@ -3,8 +3,8 @@ import type { Account, Order } from '../data/credit'
 import type { Member } from '../data/members'
 import { and, eq, sql, sum } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
-import { enter, silence } from '../chat/conversations'
-import { say } from '../chat/messages'
+import { openConversation, postingRestriction } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
 import { accountNames, amountText, move, orders, orderStates } from '../data/credit'
 import { findMember } from '../data/members'
 import { trades } from '../data/providers'
@@ -40,7 +40,7 @@ export function giftText(account: Account, cents: number): string {
 }
 
 /** Of several orders that were made within the limit, not all may still be. */
-export function checkLimit(left = 0) {
+export function checkPointsLeft(left = 0) {
   if (left < 0)
     throw new Refusal(`超出当前会员等级的${accountNames.credit1}转出额度`)
 }
@@ -52,15 +52,15 @@ export function deliverGift(data: Data, { uid, account, tid }: Order, { to, cent
   if (!me || !peer)
     throw new Refusal('用户不存在')
   if (account === 'credit1')
-    checkLimit(pointsLeft(data, me))
+    checkPointsLeft(pointsLeft(data, me))
   move(data, { account, to, cents, tid, remark: `收到${me.nickname}转赠` })
 
   if (makefriend)
     offerFriendship(data, me, peer)
-  const place = enter(data, me, 'normal', to)
+  const conversation = openConversation(data, me, 'normal', to)
   // Money doesn't open a door that is closed for words.
-  if (silence(data, place) || hasBlocked(data, to, uid))
+  if (postingRestriction(data, conversation) || hasBlocked(data, to, uid))
     return
   const amount = giftText(account, cents)
-  say(data, place, { highmode: kinds.transfer, message: '', special: { type: 'transfer', value: { amount, remark }, simpleContent: `[转账]${amount}` } })
+  sendMessage(data, conversation, { highmode: kinds.transfer, message: '', special: { type: 'transfer', value: { amount, remark }, simpleContent: `[转账]${amount}` } })
 }

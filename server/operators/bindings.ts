@@ -4,8 +4,8 @@ import type { Member } from '../data/members'
 import { kinds } from '../../src/shared/chat'
 import { bindingStates } from '../../src/shared/operators'
 import { now } from '../base/dates'
-import { enter } from '../chat/conversations'
-import { say } from '../chat/messages'
+import { openConversation } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
 import { balanceOf, move } from '../data/credit'
 import { findMember } from '../data/members'
 import { activeBinding, latestBinding, operatorBills, operatorBindings } from '../data/operators'
@@ -17,7 +17,7 @@ import { findOperator, grades, isFull, profileOf } from './profiles'
 const LEAVING_FEE = 1000
 
 /** For life, unless one of them ends it. Gives the number of the binding. */
-export function bind(data: Data, me: Member, operator: number): number {
+export function bindOperator(data: Data, me: Member, operator: number): number {
   const { uid } = me
   if (uid === operator)
     throw new Refusal('不能绑定自己')
@@ -38,18 +38,18 @@ export function bind(data: Data, me: Member, operator: number): number {
     move(data, { account: 'network_points', to: operator, cents, remark: `绑定奖励：${me.nickname}` })
     data.add(operatorBills, { operator, uid, action: 'binding_reward', cents, addtime: now() })
   }
-  welcome(data, me, findMember(data, operator)!)
+  sendWelcome(data, me, findMember(data, operator)!)
   return id
 }
 
 /** Opens their chat with a line that reads differently for each of them. */
-function welcome(data: Data, { uid, nickname }: Member, operator: Member) {
+function sendWelcome(data: Data, { uid, nickname }: Member, operator: Member) {
   const message = '您已与专属运营师建立终身陪跑关系，开启陪跑服务'
   const value = { type: 'operator_bind_notice', user_uid: uid, user_text: message, operator_text: `${nickname}已与您建立终身陪跑关系，请开启陪跑服务` }
-  say(data, enter(data, operator, 'normal', uid), { highmode: kinds.operatorBind, message, special: { type: 'normal', value, simpleContent: '[陪跑服务已开启]' } })
+  sendMessage(data, openConversation(data, operator, 'normal', uid), { highmode: kinds.operatorBind, message, special: { type: 'normal', value, simpleContent: '[陪跑服务已开启]' } })
 }
 
-function leavingPolicy(data: Data, uid: number): UnbindPolicy {
+function unbindPolicy(data: Data, uid: number): UnbindPolicy {
   const balance = balanceOf(data, uid, 'network_points')
   const used_chance = data.count(operatorBindings, { uid, status: bindingStates.left }) > 0
   const [code, message] = used_chance ? ['used', '您已使用过主动解绑机会'] : balance < LEAVING_FEE ? ['balance', '人气福袋不足，无法解绑'] : ['', '']
@@ -62,16 +62,16 @@ export function boundOperator(data: Data, uid: number): BoundOperatorReply {
     has_binding: binding !== undefined,
     binding: binding ? { id: binding.id, status: binding.status, unbind_reason: binding.reason } : null,
     operator: binding ? profileOf(data, binding.operator) : null,
-    meta: { service_rules_url: '', user_unbind: leavingPolicy(data, uid) },
+    meta: { service_rules_url: '', user_unbind: unbindPolicy(data, uid) },
   }
 }
 
 /** Once in a lifetime, and for a fee. */
-export function leave(data: Data, { uid, nickname }: Member, id: number) {
+export function leaveOperator(data: Data, { uid, nickname }: Member, id: number) {
   const binding = activeBinding(data, uid)
   if (binding?.id !== id)
     throw new Refusal('当前陪跑关系不可用')
-  const { can_unbind, message } = leavingPolicy(data, uid)
+  const { can_unbind, message } = unbindPolicy(data, uid)
   if (!can_unbind)
     throw new Refusal(message)
   move(data, { account: 'network_points', from: uid, to: binding.operator, cents: LEAVING_FEE, remark: '解除陪跑关系', received: `${nickname}解除陪跑关系` })

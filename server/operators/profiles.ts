@@ -23,7 +23,7 @@ export const findOperator = (data: Data, uid: number) => activeMember(data, uid)
 export const hasBeenOperator = (data: Data, uid: number) => findOperator(data, uid) !== undefined || data.find(operators, { uid, status: applyStates.revoked }) !== undefined
 
 /** For what only certified operators may do. */
-export function certified(call: Call) {
+export function certifiedOperator(call: Call) {
   const me = signedIn(call)
   const operator = findOperator(call.data, me.uid)
   if (!operator)

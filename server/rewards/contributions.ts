@@ -41,7 +41,7 @@ export function figuresOf(data: Data, uid: number): RewardUserData {
 const teamPoints = (points: number) => Math.floor(points * TEAM_SHARE)
 
 /** A member's points for a video. Whoever invited the member has a share, which counts once they have watched as many that day. */
-function grant(data: Data, uid: number, points: number) {
+function grantPoints(data: Data, uid: number, points: number) {
   const video = videosToday(data, uid) + 1
   data.add(contributions, { uid, kind: 'video', points, video, addtime: now() })
   data.db.update(contributions).set({ frozen: false }).where(and(today(uid, 'team'), lte(contributions.video, video))).run()
@@ -50,21 +50,21 @@ function grant(data: Data, uid: number, points: number) {
     data.add(contributions, { uid: inviter, kind: 'team', points: teamPoints(points), from: uid, video, frozen: videosToday(data, inviter) < video, addtime: now() })
 }
 
-const isDayOver = (data: Data, uid: number) => videosToday(data, uid) >= MOST_DAILY
+const isDailyLimitReached = (data: Data, uid: number) => videosToday(data, uid) >= MOST_DAILY
 
-function checkDay(data: Data, uid: number) {
-  if (isDayOver(data, uid))
+function checkDailyLimit(data: Data, uid: number) {
+  if (isDailyLimitReached(data, uid))
     throw new Refusal('今日观看次数已用完，请明天再来')
 }
 
-const within = (points: number) => Math.min(POINTS.max, Math.max(POINTS.min, Math.floor(points) || 0))
+const clampPoints = (points: number) => Math.min(POINTS.max, Math.max(POINTS.min, Math.floor(points) || 0))
 
 /** The member is to get points for the video that goes by this text; what was said first holds. */
 export function claimVideo(data: Data, uid: number, extra: string, points: number) {
   if (data.find(videoClaims, { uid, extra }))
     return
-  checkDay(data, uid)
-  data.add(videoClaims, { uid, extra, points: within(points) })
+  checkDailyLimit(data, uid)
+  data.add(videoClaims, { uid, extra, points: clampPoints(points) })
 }
 
 /**
@@ -74,19 +74,19 @@ export function claimVideo(data: Data, uid: number, extra: string, points: numbe
 export function settleClaim(data: Data, uid: number, extra: string): number | undefined {
   const claim = data.find(videoClaims, { uid, extra })
   if (claim && !claim.paid) {
-    if (isDayOver(data, uid) || !redeemVideo(data, uid, reported => reported === extra))
+    if (isDailyLimitReached(data, uid) || !redeemVideo(data, uid, reported => reported === extra))
       return
     data.change(videoClaims, { uid, extra }, { paid: true })
-    grant(data, uid, claim.points)
+    grantPoints(data, uid, claim.points)
   }
   return claim?.points
 }
 
 /** As if a video had been watched. */
 export function grantWithoutVideo(data: Data, uid: number, points: number): number {
-  checkDay(data, uid)
-  grant(data, uid, within(points))
-  return within(points)
+  checkDailyLimit(data, uid)
+  grantPoints(data, uid, clampPoints(points))
+  return clampPoints(points)
 }
 
 export function settleResult(data: Data, uid: number, points: number): RewardAdSettleResult {

@@ -6,7 +6,7 @@ import { dayText, now } from '../base/dates'
 import { balanceOf, move } from '../data/credit'
 import { earnings, signIns } from '../data/rewards'
 import { ledgerFaults, type Phone, start } from '../testing'
-import { placedMembers } from './placements'
+import { placedMembers } from './autoPlacement'
 
 let app: OrvaneServer
 let me: Phone

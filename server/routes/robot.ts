@@ -6,7 +6,7 @@ import { blankMessage } from '../../src/shared/chat/blankMessage'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { specialOfText } from '../chat/messages'
-import { escapeText } from '../chat/writing'
+import { escapeText } from '../chat/chatHtml'
 import { answers, candidates, unknown } from '../data/robot'
 import { Refusal, text, whole } from '../routing'
 

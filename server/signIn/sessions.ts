@@ -6,7 +6,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { and, lt, ne } from 'drizzle-orm'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
-import { leaveOldCalls } from '../chat/calls'
+import { hangUpOldCalls } from '../chat/calls'
 import { addFriendsOfSociable } from '../data/samples/sociableMembers'
 import { activeMember, findMember } from '../data/members'
 import { sessions } from '../data/sessions'
@@ -65,7 +65,7 @@ export function endSessions(data: Data, uid: number, reason: string) {
 function hangUp(data: Data, uid: number) {
   const member = findMember(data, uid)
   if (member)
-    leaveOldCalls(data, member)
+    hangUpOldCalls(data, member)
 }
 
 /** The member signed out on the phone itself. */

@@ -2,7 +2,7 @@ import type { MomentShareCard } from '../../src/components/moments/moment/moment
 import type { NewMessage } from '../data/conversations'
 import type { Call } from '../routing'
 import { kinds } from '../../src/shared/chat'
-import { plainText } from '../chat/messages'
+import { plainText } from '../chat/chatHtml'
 import { findMember } from '../data/members'
 import { signedIn, text } from '../routing'
 import { isConfidential, momentOf, momentUrl } from './moments'

@@ -1,2 +1,2 @@
 /** Stands in for the service that reads documents: what the next photo of a member says. */
-export class Documents extends Map<number, { name: string, idcard: string }> {}
+export class IdCardReader extends Map<number, { name: string, idcard: string }> {}

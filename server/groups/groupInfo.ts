@@ -6,12 +6,12 @@ import { holds } from '../base/matching'
 import { groupMembers, groups, isFounder, waitingApplications } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { friendships } from '../data/relations'
-import { mostMembers } from './levels'
+import { memberLimitOf } from './groupLimits'
 
 /** What everybody may see of it; only the founder can raise its level. */
 export function groupInfo(data: Data, group: Group, viewer: number): GroupInfo {
   const { id, uid, name, pic, description, notice, noticedate, tags, province, city, dist, address, position, localjoin_mode, allowjoin, joinaudit, fee, gift_credit1 } = group
-  const members_max = mostMembers(data, group)
+  const members_max = memberLimitOf(data, group)
   return {
     id,
     uid,

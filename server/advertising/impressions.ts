@@ -6,12 +6,12 @@ const HOUR = 3_600_000
 type Product = 'exposure' | 'advert'
 
 /** Whose cards were seen by whom within this hour. Whoever looks again uses up nothing that was paid for. */
-export class Showings {
+export class Impressions {
   private hour = 0
   private seen = new Set<string>()
 
   /** Those of the members whose cards the caller sees for the first time. */
-  fresh({ member, address }: Pick<Call, 'member' | 'address'>, product: Product, uids: number[]): number[] {
+  record({ member, address }: Pick<Call, 'member' | 'address'>, product: Product, uids: number[]): number[] {
     const hour = Math.floor(Date.now() / HOUR)
     if (hour !== this.hour)
       this.seen = new Set()

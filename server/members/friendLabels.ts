@@ -7,8 +7,8 @@ import { members } from '../data/members'
 import { friendships } from '../data/relations'
 import { Refusal } from '../routing'
 
-const previewed = 5
-const fansKey = 'direct_fans'
+const PREVIEWED = 5
+const FANS_KEY = 'direct_fans'
 
 export function findLabel(data: Data, { uid }: Member, id: number) {
   const label = data.find(friendLabels, { id, uid })
@@ -18,18 +18,18 @@ export function findLabel(data: Data, { uid }: Member, id: number) {
 }
 
 /** Whoever the member has invited is in the label that the server keeps, also after being taken out. */
-function keepFans(data: Data, uid: number) {
+function updateFansLabel(data: Data, uid: number) {
   const fans = data.db.select({ fuid: friendships.fuid }).from(friendships)
     .innerJoin(members, eq(members.uid, friendships.fuid))
     .where(and(eq(friendships.uid, uid), eq(members.inviter, uid))).all()
   if (!fans.length)
     return
-  const { id: label } = data.find(friendLabels, { uid, system_key: fansKey }) ?? data.add(friendLabels, { uid, name: '我的粉丝', system_key: fansKey })
+  const { id: label } = data.find(friendLabels, { uid, system_key: FANS_KEY }) ?? data.add(friendLabels, { uid, name: '我的粉丝', system_key: FANS_KEY })
   data.db.insert(labelledFriends).values(fans.map(({ fuid }) => ({ label, fuid }))).onConflictDoNothing().run()
 }
 
 /** Who carries which label; who is no friend any more carries none. */
-export function labelledOf(data: Data, uid: number) {
+export function labelledFriendsOf(data: Data, uid: number) {
   return data.db.select({ label: labelledFriends.label, fuid: labelledFriends.fuid, name: friendships.remark, nickname: members.nickname })
     .from(friendLabels)
     .innerJoin(labelledFriends, eq(labelledFriends.label, friendLabels.id))
@@ -43,18 +43,18 @@ export function labelledOf(data: Data, uid: number) {
 /** The labels of each friend who carries one. */
 export function labelsByFriend(data: Data, uid: number): Record<number, number[]> {
   const labels: Record<number, number[]> = {}
-  for (const { fuid, label } of labelledOf(data, uid))
+  for (const { fuid, label } of labelledFriendsOf(data, uid))
     (labels[fuid] ??= []).push(label)
   return labels
 }
 
 export function labelsOf(data: Data, { uid }: Member): FriendLabel[] {
-  keepFans(data, uid)
-  const labelled = labelledOf(data, uid)
+  updateFansLabel(data, uid)
+  const labelled = labelledFriendsOf(data, uid)
   return data.db.select().from(friendLabels).where(eq(friendLabels.uid, uid)).orderBy(friendLabels.place, friendLabels.id).all().map(({ id, name, system_key }) => {
     const friends = labelled.filter(({ label }) => label === id)
-    const names = friends.slice(0, previewed).map(({ name, nickname }) => name || nickname)
-    return { id, name, system_key, member_count: friends.length, member_preview: names.join('、') + (friends.length > previewed ? '…' : '') }
+    const names = friends.slice(0, PREVIEWED).map(({ name, nickname }) => name || nickname)
+    return { id, name, system_key, member_count: friends.length, member_preview: names.join('、') + (friends.length > PREVIEWED ? '…' : '') }
   })
 }
 
@@ -68,7 +68,7 @@ export function labelSummary(data: Data, { uid }: Member, fuid: number): string 
 }
 
 /** Only friends get in. */
-export function setLabelled(data: Data, { uid }: Member, label: number, fuids: number[]) {
+export function setFriendsOfLabel(data: Data, { uid }: Member, label: number, fuids: number[]) {
   data.remove(labelledFriends, { label })
   const wanted = new Set(fuids)
   const rows = data.rows(friendships, { uid }).filter(({ fuid }) => wanted.has(fuid)).map(({ fuid }) => ({ label, fuid }))
@@ -77,7 +77,7 @@ export function setLabelled(data: Data, { uid }: Member, label: number, fuids: n
 }
 
 /** The labels that one friend carries; others of the member's are taken off. */
-export function setLabelsOf(data: Data, me: Member, fuid: number, ids: number[]) {
+export function setLabelsOfFriend(data: Data, me: Member, fuid: number, ids: number[]) {
   const own = data.rows(friendLabels, { uid: me.uid }).map(({ id }) => id)
   if (!own.length)
     return

@@ -14,7 +14,7 @@ const ROWS = 15
 
 const levelNames = ['', '直接推广', '间接推广']
 
-function earned(call: Call, role: Role, account?: 'credit3' | 'credit1') {
+function commissionRows(call: Call, role: Role, account?: 'credit3' | 'credit1') {
   const { uid } = signedIn(call)
   const query = call.data.db.select({ log: commissions, order: orders, buyer: members }).from(commissions)
     .innerJoin(orders, eq(orders.tid, commissions.tid)).innerJoin(members, eq(members.uid, orders.uid))
@@ -29,7 +29,7 @@ export function commissionOrders(call: Call, role: Role, title: string): Commiss
   return {
     title,
     view,
-    orders: earned(call, role, view ? 'credit1' : 'credit3').map(({ log, order, buyer }) => {
+    orders: commissionRows(call, role, view ? 'credit1' : 'credit3').map(({ log, order, buyer }) => {
       const commission = amountText(log.account, log.cents)
       return {
         tid: order.tid,
@@ -53,7 +53,7 @@ export function ticketsEarned({ db }: Data, uid: number, role: Role): string {
 export function commissionLogs(call: Call, role: Role, title: string): CommissionLogPage {
   return {
     title,
-    logs: earned(call, role).map(({ log, order, buyer }) => ({
+    logs: commissionRows(call, role).map(({ log, order, buyer }) => ({
       id: log.id,
       summary: `${buyer.nickname} 购买了 ${order.title}`,
       datetime: fullTime(log.addtime),

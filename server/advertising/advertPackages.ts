@@ -32,7 +32,7 @@ const packages: Package[] = [
   { id: 4, name: '旗舰投放', cents: 199_800, exposure: 50_000, leads: 60, least: 3 },
 ]
 
-export const offered = (): PackageEntry[] => packages.map(({ id, name, cents, exposure, leads, least }) => ({
+export const offeredPackages = (): PackageEntry[] => packages.map(({ id, name, cents, exposure, leads, least }) => ({
   id: String(id),
   name,
   exposure,
@@ -84,7 +84,7 @@ function fits(member: Member, { crowd, ages, gender, province, city, dist }: Fri
  * Finds the friends that an advert brings, once: first those who fit, then anybody. They come from the card pool, and
  * only from those who let everybody be their friend. What is left over can be earned by whoever adds the advertiser.
  */
-export function findFriends(data: Data, me: Member, id: number) {
+export function allocateFriends(data: Data, me: Member, id: number) {
   const advert = data.find(adverts, { id, uid: me.uid })
   if (!advert?.filters)
     return
