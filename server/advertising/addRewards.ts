@@ -16,16 +16,17 @@ import { isVip } from '../members/memberGroups'
 import { Refusal } from '../routing'
 
 /*
- * Members who add an advertiser in WeChat get flow tickets for it. The adverts have paid for them: each brings so many
- * new contacts, and whom the server didn't find itself can be earned here.
+ * Members who add an advertiser in WeChat, and prove it with a screenshot, are rewarded with flow tickets. Each advert
+ * includes a number of new contacts (`leads`). Those that the server didn't find itself are offered as these tasks.
  */
 
 type Task = typeof addRewards.$inferSelect
 
-/** Flow tickets for one new contact. */
+/** flow tickets for one task */
 export const REWARD = 20
+/** tasks that a member may claim in a day */
 export const DAILY_TASKS = 5
-/** seconds that an advertiser has for looking at a proof */
+/** seconds after which a proof that the advertiser hasn't reviewed is approved */
 const REVIEW_PERIOD = 48 * 3600
 const LONGEST_REASON = 200
 
@@ -40,7 +41,7 @@ export function leadsOf(data: Data, uid: number) {
   return { total_leads, used_leads, remaining: total_leads - used_leads, pending: countOf(data, uid, rewardStates.submitted) }
 }
 
-/** Whether one more member may begin: those who have begun keep their place. */
+/** Whether the advertiser has a task left: tasks in progress are reserved for their members. */
 function hasFreeTask(data: Data, uid: number): boolean {
   const { claimed, submitted, rejected } = rewardStates
   const begun = countOf(data, uid, claimed) + countOf(data, uid, submitted) + countOf(data, uid, rejected)
@@ -56,7 +57,7 @@ export const claimedToday = ({ db }: Data, uid: number) =>
   db.select({ count: sql<number>`count(*)` }).from(addRewards).where(and(eq(addRewards.uid, uid), gte(addRewards.addtime, startOfDay()))).get()!.count
 
 export function claimTask(data: Data, me: Member, advertiser: Member) {
-  // The answer to the first time may have been lost.
+  // A retry, since the first answer may have been lost.
   if (findTask(data, me.uid, advertiser.uid))
     return
   if (!offersReward(data, me.uid, advertiser))
@@ -67,7 +68,7 @@ export function claimTask(data: Data, me: Member, advertiser: Member) {
   data.db.insert(contactPermissions).values({ uid: advertiser.uid, fuid: me.uid, kind: 'wechat' }).onConflictDoNothing().run()
 }
 
-/** Takes paths of the member's own pictures. */
+/** Submits screenshots, given as paths of the member's own uploads, for the advertiser's review. */
 export function submitProof(data: Data, me: Member, advertiser: number, [screenshot = '', screenshot2 = '']: string[]) {
   const task = findTask(data, me.uid, advertiser)
   if (!task)
@@ -113,10 +114,10 @@ export function reviewProof(data: Data, { uid }: Member, id: number, isRight: bo
     data.change(addRewards, { id }, { status: rewardStates.rejected, reason, audited: now() })
 }
 
-/** What no advertiser has looked at in time is right. */
+/** Approves proofs that their advertisers haven't reviewed in time. */
 export function approveOverdueProofs(data: Data) {
-  const forgotten = data.db.select().from(addRewards).where(and(eq(addRewards.status, rewardStates.submitted), lt(addRewards.submitted, now() - REVIEW_PERIOD))).all()
-  forgotten.forEach(task => approveProof(data, task, true))
+  const overdue = data.db.select().from(addRewards).where(and(eq(addRewards.status, rewardStates.submitted), lt(addRewards.submitted, now() - REVIEW_PERIOD))).all()
+  overdue.forEach(task => approveProof(data, task, true))
 }
 
 export function taskRow(data: Data, task: Task): AddRewardOrder {

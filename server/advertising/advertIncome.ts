@@ -7,12 +7,12 @@ import { commissions } from '../data/commissions'
 import { accountNames, amountText, orders } from '../data/credit'
 import { members } from '../data/members'
 
-/** How whoever earns stands to the buyer. */
+/** Names of the roles in which a member earns a commission. */
 const roleNames: Record<Role, string> = { distributor: '渠道端', team: '团队', area: '区域' }
 
 const isEarnedBy = (uid: number) => and(eq(commissions.uid, uid), eq(orders.kind, 'advert'))
 
-/** Adverts of others that have earned the member something, the newest first. */
+/** Adverts on which the member has earned a commission, the newest first. */
 export const exposureOrders = ({ db }: Data, uid: number) => db
   .select({
     log: commissions,
@@ -42,7 +42,7 @@ export function exposureRow({ log, order, buyer, place }: ReturnType<ReturnType<
   }
 }
 
-/** In yuan. Whoever earns in several roles on an order has still one order. */
+/** The member's commissions in yuan. An order counts once, even if the member earned on it in several roles. */
 export function incomeOf({ db }: Data, uid: number) {
   const earned = (from: number) => db.select({ count: countDistinct(commissions.tid), cents: sql<number>`coalesce(sum(${commissions.cents}), 0)` })
     .from(commissions).innerJoin(orders, eq(orders.tid, commissions.tid)).where(and(isEarnedBy(uid), gte(commissions.addtime, from))).get()!

@@ -13,10 +13,10 @@ import { offersReward } from './addRewards'
 import { nodesOf } from './nodes'
 import { Impressions } from './impressions'
 
-/** An advert that hasn't been shown as often as was paid for. */
+/** Adverts with paid impressions left. */
 const isOpen = gt(adverts.exposure, adverts.shown)
 
-/** Members whose card is to be shown, but for those who are apart from the viewer. */
+/** Members whose card is advertised to the viewer. */
 export function advertisersFor(data: Data, viewer: number): Member[] {
   const open = data.db.select({ uid: adverts.uid }).from(adverts).where(isOpen)
   return data.db.select().from(members)
@@ -24,14 +24,14 @@ export function advertisersFor(data: Data, viewer: number): Member[] {
     .orderBy(members.uid).all()
 }
 
-/** Whoever pays for being added gives the code along. */
+/** The card includes the WeChat QR code only if the viewer is rewarded for adding the advertiser. */
 export function advertiserCardOf(data: Data, viewer: number, member: Member): AdvertiserCard {
   const { uid, avatar, nickname, bio, wechat_qrcode } = member
   const isRewarded = offersReward(data, viewer, member)
   return { uid, avatar, nickname, introduction: bio, add_reward: isRewarded, wechat_qrcode: isRewarded ? wechat_qrcode : '' }
 }
 
-/** The next card of an advert slot, none of those that were shown. It counts as one of those that were paid for. */
+/** The next card of an advert slot that isn't among the `seen` uids. It uses up a paid impression. */
 export function nextAdvertiserCard(call: Call, seen: number[]): AdvertiserSlot {
   const { data } = call
   const viewer = signedIn(call).uid

@@ -14,7 +14,10 @@ import { Refusal, signedIn } from '../routing'
 import { nodeName, nodesOf, ownNode } from './nodes'
 import { Impressions } from './impressions'
 
-/** Prices are flow tickets. The buyer also follows so many members, who hear of it. */
+/**
+ * `trafficCoupon` is the price in flow tickets. The buyer also follows `uvFans` members automatically, who are
+ * notified.
+ */
 const packages = [
   { id: 1, name: '一星曝光', starLevel: 1, trafficCoupon: 100, exposureCount: 1500, uvFans: 5 },
   { id: 2, name: '二星曝光', starLevel: 2, trafficCoupon: 200, exposureCount: 4000, uvFans: 10 },
@@ -48,7 +51,10 @@ export function exposurePage(data: Data, { uid, nickname, avatar }: Member): Exp
   }
 }
 
-/** Pays with the member's flow tickets. Gives the uids whom the member follows now, and whether a frozen node is in use again. */
+/**
+ * Buys a package with the member's flow tickets. Returns the uids that the member now follows, and whether a frozen
+ * node was unfrozen.
+ */
 export function buyExposure(data: Data, me: Member, id: number, nodeId: number) {
   const { uid } = me
   const bought = packages.find(one => one.id === id)
@@ -71,7 +77,7 @@ export function buyExposure(data: Data, me: Member, id: number, nodeId: number) 
   return { followed: followRandomMembers(data, me, uvFans), isThawed: Boolean(node?.frozen) }
 }
 
-/** Members of the premium network, by chance. */
+/** Follows random members of the premium network. */
 function followRandomMembers(data: Data, me: Member, most: number): number[] {
   const followed = data.db.select({ uid: follows.fuid }).from(follows).where(eq(follows.uid, me.uid))
   const strangers = data.db.select().from(members)
@@ -81,14 +87,14 @@ function followRandomMembers(data: Data, me: Member, most: number): number[] {
   return strangers.map(({ uid }) => uid)
 }
 
-/** Showings of others' cards that the caller has just seen. */
+/** Counts an impression for each of these members' cards, which the caller has just seen. */
 export function countImpressions(call: Call, seen: number[]) {
   const uids = call.use(Impressions).record(call, 'exposure', seen)
   if (uids.length)
     call.data.db.update(exposures).set({ showings: sql`${exposures.showings} - 1` }).where(and(inArray(exposures.uid, uids), gt(exposures.showings, 0))).run()
 }
 
-/** Somebody by chance whose card is to be seen. */
+/** A random member with active exposure. */
 export function exposedMember(call: Call): Member | undefined {
   const { data } = call
   const viewer = signedIn(call).uid

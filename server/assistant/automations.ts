@@ -24,7 +24,7 @@ function sendText(data: Data, conversation: Conversation, text: string) {
     sendMessage(data, conversation, { highmode: kinds.text, message: escapeText(text).replaceAll('\n', '<br>') })
 }
 
-/** The reply of the first rule that fits; a rule with a higher priority comes first. */
+/** The reply of the matching keyword rule with the highest priority. */
 function matchingReply(data: Data, uid: number, message: string, gid: number): string | undefined {
   const own = and(eq(keywordRules.uid, uid), eq(keywordRules.scope, gid ? 'group' : 'private'), eq(keywordRules.enabled, true))
   return data.db.select().from(keywordRules).where(own).orderBy(desc(keywordRules.priority), keywordRules.id).all()
@@ -40,7 +40,7 @@ function replyByKeyword(data: Data, owner: Member, sender: Member, message: stri
   sendText(data, openConversation(data, owner, gid ? 'group' : 'normal', gid || sender.uid), filled)
 }
 
-/** Red packets and questions that somebody else has sent. */
+// Claims red packets and replies to messages of others.
 messageSent.on((data, { target, message }) => {
   const sender = findMember(data, message.uid)
   if (!sender)
@@ -62,7 +62,7 @@ function claimPacketFor(data: Data, owner: Member, id: number) {
   if (isTeenager(data, owner.uid))
     return
   const packet = packetFor(data, owner, id)
-  // One that somebody else is meant to open, or that was faster, is no trouble.
+  // Skips packets that are empty or meant for another member.
   if (packet.shares.length && (!packet.touid || packet.touid === owner.uid))
     claimPacket(data, owner, packet)
 }
@@ -91,7 +91,10 @@ function welcome(data: Data, me: Member, friend: Member) {
   addToGroup(data, me, friend, Number(force_join_gid), true)
 }
 
-/** Friends who let themselves be brought in come along at once. The others get an invitation, or are brought in for flow tickets. */
+/**
+ * Adds a friend to a group if they allow it. Otherwise they get an invitation or, with `isForced`, are added for flow
+ * tickets.
+ */
 function addToGroup(data: Data, me: Member, friend: Member, gid: number, isForced: boolean) {
   const group = gid ? findGroup(data, gid) : undefined
   if (!group || !isManager(data, group, me.uid) || freePlaces(data, group) < 1)

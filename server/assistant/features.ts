@@ -13,19 +13,19 @@ export const limits = { max_order_amount: 1000, friend_remark_word_max: 6, auto_
 
 const LONGEST_HELLO = 200
 
-/** By plan and level, in cents, and for how many days. */
+/** Prices in cents by level, and the duration in days. */
 export const plans = {
   monthly: { basic: 1990, days: 31 },
   yearly: { basic: 9900, pro: 19_900, days: 365 },
 }
 
-/** How many courses an assistant relays, and each to how many groups; 0 for no limit. */
+/** How many courses an assistant relays, and to how many groups each; 0 for no limit. */
 const relayQuotas = { basic: { course: 3, group: 3 }, pro: { course: 0, group: 20 } }
 
 export const planOf = (data: Data, uid: number) => (assistantOf(data, uid)?.proUntil ?? 0) > now() ? 'pro' : 'basic'
 export const relayQuotaOf = (data: Data, uid: number) => relayQuotas[planOf(data, uid)]
 
-/** What holds until a member has said otherwise. */
+/** Settings of features that the member hasn't configured. */
 export const defaultConfig: Record<string, Record<string, string | number>> = {
   p_hello: { hello_text: '你好，欢迎认识我！' },
   p_friend_remark: { remark_word: 'Orvane' },
@@ -34,7 +34,7 @@ export const defaultConfig: Record<string, Record<string, string | number>> = {
 
 export const features = ['p_redpacket', 'p_order', 'p_keyword', 'p_auto_accept', 'p_hello', 'p_pullgroup', 'p_friend_remark', 'g_redpacket', 'g_keyword', 'auto_course']
 
-/** Only who pays for an assistant may tell it what to do. */
+/** The signed-in member; throws unless they subscribe to the assistant. */
 export function subscriberOf(call: Call): Member {
   const me = signedIn(call)
   if (!isAssisted(call.data, me.uid))
@@ -42,7 +42,7 @@ export function subscriberOf(call: Call): Member {
   return me
 }
 
-/** Only groups that the member founded or manages. */
+/** The id of a group; throws unless the member founded or manages it. 0 stands for no group. */
 export function managedGroupId(data: Data, uid: number, value: unknown): number {
   const gid = whole(value)
   const group = gid ? findGroup(data, gid) : undefined
@@ -61,7 +61,7 @@ function limitedText(most: number, name: string): Reader {
   }
 }
 
-/** What may be set, by feature and name. */
+/** Validators of all settings, by feature and name. */
 export const settings: Record<string, Record<string, Reader>> = {
   p_order: {
     max_order_amount(value) {
@@ -76,13 +76,13 @@ export const settings: Record<string, Record<string, Reader>> = {
   p_pullgroup: { target_gid: (value, data, uid) => managedGroupId(data, uid, value), force_join_gid: (value, data, uid) => managedGroupId(data, uid, value) },
 }
 
-/** The settings of a feature that is on and paid for. An assistant rests as long as its member is gone. */
+/** The settings of a feature; undefined if it is off or not paid for, or the member is not active. */
 export function activeConfig(data: Data, uid: number, feature: string): Record<string, string | number> | undefined {
   const row = data.find(assistantFeatures, { uid, feature, enabled: true })
   return row && isAssisted(data, uid) && activeMember(data, uid) ? { ...defaultConfig[feature], ...row.config } : undefined
 }
 
-/** Keeps these settings and leaves the others of the feature alone. */
+/** Changes the given settings of a feature; the others stay as they are. */
 export function configure(data: Data, uid: number, feature: string, given: Record<string, unknown>) {
   const readers = Object.hasOwn(settings, feature) ? settings[feature]! : undefined
   if (!readers)
@@ -96,7 +96,7 @@ export function setFeature(data: Data, uid: number, feature: string, changes: Pa
   data.db.insert(assistantFeatures).values({ uid, feature, ...changes }).onConflictDoUpdate({ target: [assistantFeatures.uid, assistantFeatures.feature], set: changes }).run()
 }
 
-/** yuan */
+/** in yuan */
 export const pricing = { monthly: plans.monthly.basic / 100, yearly: plans.yearly.basic / 100, yearly_pro: plans.yearly.pro / 100 }
 
 export function botInfo(data: Data, uid: number): BotInfo {

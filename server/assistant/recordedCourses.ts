@@ -37,7 +37,7 @@ export function overview(call: Call): BotCourseOverview {
   return { enabled: 1, is_active: Number(isAssisted(data, uid)), ...planFor(data, uid), courses, usage: { course: courses.length }, pricing }
 }
 
-/** Files travel by their paths, with their addresses beside them. */
+/** Files are sent as paths in `body`, and as URLs in `display`. */
 function itemRecord({ body, ...item }: RecordedItem): ShownItem {
   const { url = '', poster = '' } = body
   return {
@@ -52,7 +52,7 @@ export function detail(call: Call): BotCourseDetail {
   return { title, cover: attachmentPath(cover), cover_url: cover, items: items.map(itemRecord), ...schedule && { schedule } }
 }
 
-/** Gives the id, also that of a new course. */
+/** Creates or changes a course and returns its id. */
 export function saveCourse(call: Call): number {
   const { data, params } = call
   const { uid } = subscriberOf(call)
@@ -83,7 +83,7 @@ function listIn(value: unknown): unknown[] {
   }
 }
 
-/** Takes the place of all items that the course had. */
+/** Replaces all items of a course. */
 export function saveItems(call: Call) {
   const { uid } = subscriberOf(call)
   const { id, items: known } = ownCourse(call, call.params.course_id)
@@ -102,19 +102,19 @@ function groupOption(data: Data, uid: number) {
     ({ id: group.id, name: group.name, is_founder: Number(isFounder(group, uid)), is_manager: Number(findGroupMember(data, group.id, uid)?.manager ?? false) })
 }
 
-/** Where a course can be relayed to. */
+/** Groups to which the member can relay a course. */
 export function managedGroups(call: Call): BotCourseGroup[] {
   const { uid } = signedIn(call)
   return groupsWith(call.data, uid).filter(group => isManager(call.data, group, uid)).map(groupOption(call.data, uid))
 }
 
-/** Whose messages can be taken: those in which the member has a say. */
+/** Groups from which the member can import messages: those in which they may post. */
 export function sourceGroups(call: Call): BotCourseGroup[] {
   const me = signedIn(call)
   return groupsWith(call.data, me.uid).filter(({ id }) => !postingRestriction(call.data, openConversation(call.data, me, 'group', id))).map(groupOption(call.data, me.uid))
 }
 
-/** A face alone has no words that could be written on. */
+/** False for texts that consist of emojis only, which make no course item. */
 const hasText = (message: Message) => message.highmode > kinds.text || htmlToPlainText(message.message) !== ''
 
 function sourceConversation(call: Call) {
@@ -125,23 +125,25 @@ function sourceConversation(call: Call) {
   return conversation
 }
 
-/** The newest first, and whether there are more. A page without any would end the list. */
-function importableBefore(data: Data, conversation: Conversation, id: number, rows: number): [said: Message[], more: boolean] {
+/**
+ * A page of importable messages, the newest first. Skips empty pages, which the app would take for the end of the list.
+ */
+function importableBefore(data: Data, conversation: Conversation, id: number, rows: number): [messages: Message[], more: boolean] {
   const found = messagesBefore(data, conversation, id, rows + 1, importableKinds).reverse()
-  const said = found.slice(0, rows)
-  const importable = said.filter(hasText)
+  const page = found.slice(0, rows)
+  const importable = page.filter(hasText)
   const more = found.length > rows
-  return more && !importable.length ? importableBefore(data, conversation, said.at(-1)!.id, rows) : [importable, more]
+  return more && !importable.length ? importableBefore(data, conversation, page.at(-1)!.id, rows) : [importable, more]
 }
 
-/** What has been said in a group, the newest first. */
+/** Messages of a group that can be imported, the newest first. */
 export function previewGroup(call: Call): GroupMessages {
   const { data, params } = call
   const conversation = sourceConversation(call)
   const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
-  const [said, has_more] = importableBefore(data, conversation, whole(params.before_id), rows)
+  const [messages, has_more] = importableBefore(data, conversation, whole(params.before_id), rows)
   return {
-    messages: said.map((message) => {
+    messages: messages.map((message) => {
       const { id, uid, preview, addtime } = message
       const sender = findMember(data, uid)
       return { id, type: itemContentOf(message).type, preview, nickname: sender ? nameFor(data, conversation.me, sender, conversation.cid) : '', dateline: addtime }
@@ -150,14 +152,14 @@ export function previewGroup(call: Call): GroupMessages {
   }
 }
 
-/** Gives the number of messages that now end the course, in the order of the chat. */
+/** Appends messages to a course in the order of the chat. Returns their number. */
 export function importFromGroup(call: Call): number {
   const { data, params } = call
   const { cid } = sourceConversation(call)
   const { id, items } = ownCourse(call, params.course_id)
-  const said = selectedMessages(data, cid, listIn(params.msg_ids).map(whole), importableKinds).filter(hasText)
-  checkItemCount(items.length + said.length)
-  const added = said.map((message): RecordedItem => ({ ...itemContentOf(message), is_teaser: 0, src: 'group_import', src_msg_id: message.id }))
+  const selected = selectedMessages(data, cid, listIn(params.msg_ids).map(whole), importableKinds).filter(hasText)
+  checkItemCount(items.length + selected.length)
+  const added = selected.map((message): RecordedItem => ({ ...itemContentOf(message), is_teaser: 0, src: 'group_import', src_msg_id: message.id }))
   data.change(recordedCourses, { id }, { items: [...items, ...added] })
   return added.length
 }

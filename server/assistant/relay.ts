@@ -26,7 +26,7 @@ import { nextRound, type Round } from './rounds'
 
 const FEATURE = 'auto_course'
 
-/** A change of a course that the relay has to hear of. */
+/** The fields of a course that control its relay. */
 type Changes = Partial<Pick<RecordedCourse, 'schedule' | 'begun' | 'waiting' | 'due'>>
 
 function numberIn(value: unknown, fallback: number, least: number, most: number, name: string): number {
@@ -75,17 +75,17 @@ function checkTargets({ weekdays, target_gids }: CourseSchedule, most: number) {
     throw new Refusal(`当前套餐最多选 ${most} 个群，升级专业版可选更多`)
 }
 
-/** Keeps when and where a course goes, and says what comes of it. */
+/** Saves when and to which groups a course is relayed. Returns the resulting status and the time of the next round. */
 export function saveSchedule(call: Call): SavedSchedule {
   const { data } = call
   const me = subscriberOf(call)
   const course = ownCourse(call, call.params.course_id)
   const schedule = readSchedule(call, me)
-  // Who has never said whether the assistant may relay courses says so now.
+  // The first schedule switches the feature on, unless the member has switched it off.
   if (schedule.enabled && !data.find(assistantFeatures, { uid: me.uid, feature: FEATURE }))
     setFeature(data, me.uid, FEATURE, { enabled: true })
   const server_now = now()
-  // The minute that has begun still counts, those before it don't.
+  // A start time within the current minute still counts as ahead.
   const begun = Math.max(course.begun, server_now - server_now % 60 - 1)
   const next = schedule.enabled ? nextRound(schedule, begun, server_now) : undefined
   const waiting = schedule.enabled ? course.waiting : []
@@ -110,14 +110,14 @@ const changeCourse = (data: Data, { id }: RecordedCourse, changes: Changes) => d
 
 const hasContent = ({ type, body }: RecordedItem) => Boolean(type === 'text' ? body.text?.trim() : body.url)
 
-/** Whether the assistant relays this course. When a larger plan is over, the oldest courses go on. */
+/** Whether the assistant relays this course. After a downgrade the oldest courses continue. */
 function isRelayed(data: Data, { id, uid }: RecordedCourse): boolean {
   const most = relayQuotaOf(data, uid).course
   const older = data.db.select({ count: count() }).from(recordedCourses).where(and(eq(recordedCourses.uid, uid), lt(recordedCourses.id, id))).get()!
   return activeConfig(data, uid, FEATURE) !== undefined && (!most || older.count < most)
 }
 
-/** Where the member may still write as the one who leads the group, as many as are paid for. */
+/** The chats of the groups that the member still manages, up to the limit of the plan. */
 function targetsOf(data: Data, me: Member, { target_gids }: CourseSchedule) {
   const own = target_gids.filter((gid) => {
     const group = findGroup(data, gid)
@@ -145,8 +145,8 @@ export function coursesDue(data: Data): number[] {
 }
 
 /**
- * Says the next item of a course in all its groups, or begins its next round. What has been said is kept with it in one
- * transaction, so that a restart neither repeats nor skips anything.
+ * Sends the next item of a course to all its groups, starting the next round if one is due. Messages and progress are
+ * saved in one transaction, so that a restart neither repeats nor skips an item.
  */
 export function relayNext(data: Data, id: number) {
   const course = data.find(recordedCourses, { id })
@@ -166,12 +166,12 @@ export function relayNext(data: Data, id: number) {
   changeCourse(data, course, {
     begun,
     waiting,
-    // After a pause of the server nothing is hurried.
+    // After a downtime of the server, items keep their interval instead of catching up.
     due: waiting.length ? onSchedule > now() ? onSchedule : now() + schedule.interval_sec : nextRound(schedule, begun, now())?.at ?? 0,
   })
 }
 
-/** The round that is due, if there is one. */
+/** The items of the round that is due; none if there is no such round. */
 function startRound({ items, begun }: RecordedCourse, schedule: CourseSchedule): Pick<RecordedCourse, 'begun' | 'items'> {
   const round = nextRound(schedule, begun, now())
   if (!round || round.at > now())

@@ -14,24 +14,24 @@ import { nameFor, sendMessage, sendSilently } from './messages'
 
 export const callNames = { voice: '语音通话', video: '视频通话' }
 
-/** Phones give up after a minute; a caller whose browser was killed never says so. */
+/** ms after which a call no longer rings. Phones give up after a minute themselves, unless their browser was killed. */
 const RINGING_TIMEOUT = 65_000
 
-/** How long a caller's phone may be without a connection before the ringing ends. */
+/** ms that a caller's phone may be disconnected before the call ends */
 const RECONNECT_TIMEOUT = 10_000
 
 export const isRinging = ({ state, begun }: PhoneCall) => (state === 'ringing' || state === 'opened') && begun > Date.now() - RINGING_TIMEOUT
 
 export const peerUidOf = ({ caller, callee }: PhoneCall, { uid }: Member) => uid === caller ? callee : caller
 
-/** Tells the other member what this one did. */
+/** Tells the other member of the call what this one did. */
 export function signalPeer(data: Data, phoneCall: PhoneCall, me: Member, mode: CallSignal['mode']) {
   const peer = findMember(data, peerUidOf(phoneCall, me))
   if (peer)
     data.push(peer.uid, { type: 'trtc', roomid: phoneCall.id, uid: me.uid, mode, avatar: me.avatar, nickname: nameFor(data, peer, me) } satisfies CallSignal)
 }
 
-/** What two phones tell each other to find a way passes only between the members of a running call. */
+/** Relays connection data (WebRTC offers, answers and candidates), only between the two members of an active call. */
 export function relayCallSignal(data: Data, from: number, to: number, { roomid, message }: SocketEvent) {
   const phoneCall = data.find(phoneCalls, { id: whole(roomid), state: 'talking' })
   if (phoneCall && from !== to && [phoneCall.caller, phoneCall.callee].every(uid => uid === from || uid === to))
@@ -40,10 +40,10 @@ export function relayCallSignal(data: Data, from: number, to: number, { roomid, 
 
 const outcomes = { dismiss: '已取消', refuse: '已拒绝', busy: '忙线未接听' }
 
-/** After so long a phone that nobody touches refuses by itself. */
+/** ms after which a phone refuses a call that nobody has answered */
 const UNANSWERED_AFTER = 30_000
 
-/** Ends a call once. What it came to stands in the chat, and only a call that its callee missed is news. */
+/** Ends a call and adds its outcome to the chat, as an unread message only if the callee missed the call. */
 export function endCall(data: Data, phoneCall: PhoneCall, me: Member, mode: 'leave' | 'dismiss' | 'refuse' | 'busy') {
   data.change(phoneCalls, { id: phoneCall.id }, { state: 'over' })
   signalPeer(data, phoneCall, me, mode)
@@ -66,12 +66,12 @@ export function endCall(data: Data, phoneCall: PhoneCall, me: Member, mode: 'lea
     sendMessage(data, conversation, message)
   else
     sendSilently(data, conversation, message)
-  // Whoever isn't told of the line has yet to see it.
+  // Members who got no "dialog" event reload the chat to see the new message.
   for (const uid of isMissed ? [phoneCall.caller] : [phoneCall.caller, phoneCall.callee])
     data.signal(uid, { type: 'redialog' })
 }
 
-/** Hangs up, whatever the call has come to. */
+/** Ends a call in whatever state it is. */
 export function hangUp(data: Data, phoneCall: PhoneCall, me: Member) {
   if (phoneCall.state === 'talking')
     endCall(data, phoneCall, me, 'leave')
@@ -79,14 +79,14 @@ export function hangUp(data: Data, phoneCall: PhoneCall, me: Member) {
     endCall(data, phoneCall, me, me.uid === phoneCall.caller ? 'dismiss' : 'refuse')
 }
 
-/** A member has one call at a time: what a closed browser left behind ends with the next one. */
+/** Ends calls that a closed browser has left open: a member has one call at a time. */
 export function hangUpOldCalls(data: Data, me: Member) {
   const isMine = or(eq(phoneCalls.caller, me.uid), and(eq(phoneCalls.callee, me.uid), eq(phoneCalls.state, 'talking')))
   for (const phoneCall of data.db.select().from(phoneCalls).where(and(isMine, ne(phoneCalls.state, 'over'))).all())
     hangUp(data, phoneCall, me)
 }
 
-/** A phone that was killed doesn't hang up. */
+/** Ends the calls of a disconnected caller who doesn't reconnect in time: a phone that was killed doesn't hang up. */
 export function hangUpIfGone(data: Data, uid: number) {
   setTimeout(() => {
     const me = findMember(data, uid)

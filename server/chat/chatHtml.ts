@@ -5,18 +5,21 @@ const plainTags = /^\/?(?:p|br|div|b|strong|i|em|u|s)$/i
 
 const escapeBrackets = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;')
 
-/** A text as it was typed, to stand within HTML. */
+/** Escapes plain text for use in HTML. */
 export const escapeText = (text: string) => escapeBrackets(text.replace(/&/g, '&amp;'))
 
-/** A face of the chat: the only picture that stands within a text. One from elsewhere would tell its host who reads. */
+/**
+ * The tag of an emoji of the chat, the only picture allowed within a text: one from another host would reveal to it who
+ * reads.
+ */
 function chatFace(tag: string): string | undefined {
   const source = /\ssrc="([^"<>\s]+)"/i.exec(tag)?.[1]
   return source && (source.startsWith(staticUrl('')) || source.startsWith(staticPath)) && /\sclass="[^"]*\blayim-chat-face\b/i.test(tag) ? `<img class="layim-chat-face" src="${source}">` : undefined
 }
 
 /**
- * Keeps the line structure and the faces of an editor's text. Each tag is written anew without what it carried,
- * and everything else is text, so nothing that somebody sends by hand can run at a reader's.
+ * Sanitizes HTML from the chat's editor. Allowed tags are written again without their attributes, and everything else
+ * is escaped, so that no script can run in a reader's app.
  */
 export function cleanText(html: string): string {
   return html.split(/(<[^<>]*>)/).map((part, index) => {
@@ -31,22 +34,26 @@ export function cleanText(html: string): string {
   }).join('')
 }
 
-/** A picture of this site. One from elsewhere would tell its host who reads the card, and when. */
+/**
+ * The address if it belongs to this site, else empty: a picture from another host would reveal to it who reads a card,
+ * and when.
+ */
 export function sitePicture(given: unknown): string {
   const address = text(given)
   return address.length <= 2048 && (address.startsWith(`${HERE}/`) || /^\/?\w[\w./-]*$/.test(address)) ? address : ''
 }
 
-/** Nobody sees it, and a "<" before it begins no tag: who edits the text again finds what they wrote. */
+/** An invisible character: a "<" followed by it begins no tag, and the text still reads as it was written. */
 const WORD_JOINER = '\u2060'
 
-/** Formatted text with pictures of this site alone; the tag of any other one is shown instead of followed. */
+/** Disables the pictures of other sites in formatted text: their tags are shown as text. */
 export const withSitePictures = (html: string) => html.replace(/<(?=ima?ge?\b)[^<>]*>?/gi, (tag) => {
   const isPlain = /^<img(?:\s+[\w-]+="[^"]*")*\s*\/?>$/i.test(tag)
   const sources = [...tag.matchAll(/\ssrc="([^"]*)"/gi)]
   return isPlain && sources.every(([, source]) => sitePicture(source)) ? tag : tag.replace('<', `<${WORD_JOINER}`)
 })
 
+/** The text of HTML in one line, as previews show it. */
 export const plainText = (html: string) => html
   .replace(/<\/?(?:p|br|div)\b[^<>]*>/gi, ' ')
   .replace(/<[^<>]*>/g, '')

@@ -1,7 +1,7 @@
 import type { DialogRow } from '../../src/shared/chat'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { setImmediate as othersFirst } from 'node:timers/promises'
+import { setImmediate as yieldToEventLoop } from 'node:timers/promises'
 import { and, desc, eq, gt, inArray, sql, sum } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
 import { applyStates } from '../../src/shared/operators'
@@ -13,12 +13,14 @@ import { providers } from '../data/providers'
 import { friendships } from '../data/relations'
 import { nameFor, noticeTitles, ownRecallText, previewFor, recalledByWriter } from './messages'
 
-/** A member may have thousands of conversations. */
+/**
+ * Conversations that one query reads. A member may have thousands, and other requests are served between the batches.
+ */
 const BATCH_SIZE = 300
 
 const isListed = (uid: number) => and(eq(participants.uid, uid), gt(participants.last, participants.removed))
 
-/** Messages that wait for the member, without those of muted conversations. */
+/** The member's unread messages, without those of muted conversations. */
 export function countUnread(data: Data, uid: number): number {
   const total = data.db.select({ unread: sum(participants.unread).mapWith(Number) }).from(participants).where(and(isListed(uid), eq(participants.muted, false))).get()
   return total?.unread ?? 0
@@ -26,14 +28,14 @@ export function countUnread(data: Data, uid: number): number {
 
 const order = [desc(participants.pinned), desc(participants.last)]
 
-/** The member's conversations, pinned ones first, then by their newest message. Others are answered between the pieces. */
+/** The member's conversations, pinned ones first, then by their newest message. */
 export async function dialogRows(data: Data, me: Member): Promise<DialogRow[]> {
   const keys = data.db.select({ key: participants.key }).from(participants).where(isListed(me.uid)).orderBy(...order).all().map(({ key }) => key)
   const rows: DialogRow[] = []
   for (let at = 0; at < keys.length; at += BATCH_SIZE) {
     rows.push(...loadBatch(data, me, keys.slice(at, at + BATCH_SIZE)))
     if (at + BATCH_SIZE < keys.length)
-      await othersFirst()
+      await yieldToEventLoop()
   }
   return rows
 }
@@ -50,7 +52,7 @@ function loadBatch(data: Data, me: Member, keys: string[]): DialogRow[] {
       sender: messages.uid,
       highmode: messages.highmode,
       preview: messages.preview,
-      /** Most rows needn't read what a card holds. */
+      // Compared in SQL, so that the long `special` isn't read for every row.
       isRecalled: sql<number>`${messages.highmode} = ${kinds.system} AND ${messages.special} ->> '$.type' = ${recalledByWriter}`,
       at: messages.at,
       read: participants.read,
@@ -71,7 +73,7 @@ function loadBatch(data: Data, me: Member, keys: string[]): DialogRow[] {
     .where(and(isListed(me.uid), inArray(participants.key, keys)))
     .orderBy(...order)
     .all()
-    // Field by field: spreading thousands of rows takes longer than reading them.
+    // No spread here: with thousands of rows it takes longer than the query.
     .map(row => ({
       cid: row.cid,
       type: row.type,

@@ -15,11 +15,14 @@ import { findMember, settingsOf } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { Refusal, signedIn, text, whole } from '../routing'
 
-/** A conversation as one of its members has it: a private chat has a peer, a group chat a group, notices have neither. */
+/**
+ * A conversation as the member `me` sees it. A private chat has a `peer`, a group chat a `group`, system notices have
+ * neither.
+ */
 export type Conversation = { me: Member, cid: number, key: string, participant: Participant }
   & ({ type: 'normal', peer: Member, group?: undefined } | { type: 'group', group: Group, peer?: undefined } | { type: 'wallet_notice' | 'task_notice', group?: undefined, peer?: undefined })
 
-/** The one way into a conversation: only who takes part gets in. */
+/** Loads a conversation and throws unless the member takes part in it. */
 export function openConversation(data: Data, me: Member, type: 'normal', cid: number): Conversation & { type: 'normal' }
 export function openConversation(data: Data, me: Member, type: string, cid: number): Conversation
 export function openConversation(data: Data, me: Member, type: string, cid: number): Conversation {
@@ -52,7 +55,7 @@ function openGroupChat(data: Data, me: Member, cid: number): Conversation {
   return { ...conversation, group, participant: participantOf(data, conversation) }
 }
 
-/** The conversation that a call names. */
+/** The conversation that a request names. */
 export function conversationOf(call: Call): Conversation {
   const { cid, dialogtype, type } = call.params
   return openConversation(call.data, signedIn(call), text(dialogtype) || text(type) || 'normal', whole(cid))
@@ -71,21 +74,24 @@ export function changeParticipant(data: Data, { me: { uid }, type, cid, key }: C
 
 const isNotDeletedBy = (uid: number) => sql`NOT EXISTS (SELECT 1 FROM ${deletions} WHERE ${deletions.uid} = ${uid} AND ${deletions.mid} = ${messages.id})`
 
-/** What the member has deleted stays away. */
+/** Leaves out messages that the member has deleted. */
 const isVisibleAfter = ({ key, participant, me }: Conversation, id: number) => and(eq(messages.key, key), gt(messages.id, Math.max(id, participant.cleared)), isNotDeletedBy(me.uid))
 
-/** What came after a message, oldest first. */
+/** Messages after the one with this id, oldest first. */
 export function messagesAfter(data: Data, conversation: Conversation, id: number): Message[] {
   return data.db.select().from(messages).where(isVisibleAfter(conversation, id)).orderBy(messages.id).all()
 }
 
-/** The last ones before a message, or of all, oldest first; of some kinds only if they are named. */
+/**
+ * The latest messages before the one with this id (0 for the end of the conversation), oldest first, optionally of some
+ * kinds only.
+ */
 export function messagesBefore(data: Data, conversation: Conversation, id: number, limit: number, kinds?: number[]): Message[] {
   const where = and(isVisibleAfter(conversation, 0), id ? lt(messages.id, id) : undefined, kinds && inArray(messages.highmode, kinds))
   return data.db.select().from(messages).where(where).orderBy(desc(messages.id)).limit(limit).all().reverse()
 }
 
-/** Marks everything up to a message as read, and tells those who wrote it. */
+/** Marks all messages up to `lastmid` as read and notifies their senders. */
 export function markRead(data: Data, conversation: Conversation, lastmid: number) {
   const { me, type, cid, participant } = conversation
   const last = Math.min(lastmid, participant.last)
@@ -100,13 +106,13 @@ export function markRead(data: Data, conversation: Conversation, lastmid: number
     data.signal(uid, { type: 'setread', chatid: type === 'group' ? cid : me.uid, dialogtype: type, mid: id })
 }
 
-/** The member has listened to a voice message to its end. */
+/** Marks a voice message as played. */
 export function markVoicePlayed(data: Data, { me: { uid }, key }: Conversation, mid: number) {
   if (data.find(messages, { id: mid, key, highmode: kinds.voice }))
     data.db.insert(heardVoices).values({ uid, mid }).onConflictDoNothing().run()
 }
 
-/** What keeps everybody from writing but the founder and the managers. */
+/** Why ordinary members may not post in a group now; empty if they may. Founder and managers always may. */
 function groupPostingRestriction(data: Data, group: Group, uid: number): string {
   const { id, allowpost, mute_schedule_enabled, mute_schedule_start: start, mute_schedule_end: end, normal_user_post_limit: dailyLimit } = group
   if (isManager(data, group, uid))
@@ -122,7 +128,7 @@ function groupPostingRestriction(data: Data, group: Group, uid: number): string 
   return postedToday && postedToday.count >= dailyLimit ? `今日发言次数已达上限（${dailyLimit}次）` : ''
 }
 
-/** Why the member may not write here; empty when nothing is in the way. */
+/** Why the member may not post in a conversation; empty if they may. */
 export function postingRestriction(data: Data, { type, me, cid, peer, key, group }: Conversation): string {
   if (type === 'group')
     return formatMuteUntilText(findGroupMember(data, cid, me.uid)?.notalking) || groupPostingRestriction(data, group, me.uid)
@@ -142,7 +148,7 @@ export function checkMayPost(data: Data, conversation: Conversation) {
   const reason = postingRestriction(data, conversation)
   if (reason)
     throw new Refusal(reason)
-  // Nobody is told beforehand that somebody has blocked them.
+  // `postingRestriction` leaves this one out, since a chat's page shows its text and would reveal the block.
   if (conversation.type === 'normal' && hasBlocked(data, conversation.cid, conversation.me.uid))
     throw new Refusal('消息已发出，但被对方拒收了')
 }

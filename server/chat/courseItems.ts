@@ -11,10 +11,10 @@ import { isFields, Refusal, text, whole } from '../routing'
 import { mediaType } from '../site/uploads'
 import { sitePicture, withSitePictures } from './chatHtml'
 
-/** What courses are made of, written for them or once said in a chat. */
+/** The content of one item of a course, written for the course or imported from a chat. */
 export interface ItemContent {
   type: CourseKind
-  /** with addresses */
+  /** files as full URLs */
   body: CourseBody
 }
 
@@ -24,13 +24,13 @@ const MOST_ITEMS = 3000
 
 const mediaTypes = { image: 'image/', video: 'video/', voice: 'audio/' }
 
-/** The picture of a card that travels as a text of its own. */
+/** The cover within a card that a text item holds in serialized form, see `cardText` in groups/courses.ts. */
 const cardCover = /(s:\d+:"cover";s:)\d+:"(.*?)";/g
 
-/** The messages that can become a piece. */
+/** Kinds of messages that can be imported into a course. */
 export const importableKinds = [kinds.plain, kinds.text, kinds.image, kinds.video, kinds.voice]
 
-/** A text stays in the HTML of the chat. */
+/** Converts a message; its text stays HTML. */
 export function itemContentOf({ highmode, message, poster, vid, yuyintime }: Message): ItemContent {
   const url = attachmentUrl(message)
   switch (highmode) {
@@ -41,7 +41,7 @@ export function itemContentOf({ highmode, message, poster, vid, yuyintime }: Mes
   }
 }
 
-/** Messages of a group that somebody has chosen, in the order of the chat. */
+/** The messages with these ids in a group's chat, in the order of the chat. */
 export function selectedMessages(data: Data, gid: number, ids: number[], ofKinds: number[]): Message[] {
   return [...new Set(ids)].sort((one, other) => one - other)
     .flatMap(id => data.find(messages, { id, key: groupKey(gid) }) ?? [])
@@ -53,7 +53,10 @@ export function checkItemCount(count: number) {
     throw new Refusal(`最多${MOST_ITEMS}条正文`)
 }
 
-/** Finds uploads by their addresses: only what this member has sent may be named, and what was there before. */
+/**
+ * Returns a function that finds the upload with a URL and throws unless this member has uploaded it. For files that
+ * are among the `known` ones already it returns undefined.
+ */
 export function uploadFinder({ data }: Pick<Call, 'data'>, uid: number, known: CourseBody[] = []) {
   const before = new Set(known.flatMap(({ url, poster }) => [url, poster]))
   return (address: string, kind: keyof typeof mediaTypes) => {
@@ -67,7 +70,7 @@ export function uploadFinder({ data }: Pick<Call, 'data'>, uid: number, known: C
   }
 }
 
-/** The pieces that a phone sends, each with what else came with it. */
+/** Reads the items that a phone sends; `item` holds all their fields as they came. */
 export function readItems(call: Call, uid: number, given: unknown, known: ItemContent[]): (ItemContent & { item: Record<string, unknown> })[] {
   const items = Array.isArray(given) ? given.filter(isFields) : []
   checkItemCount(items.length)

@@ -17,7 +17,7 @@ import { chatMessage } from './messages'
 const DAY = 86_400
 const PREVIEW_LINES = 4
 
-/** A message that the member has before their eyes, or has prepared to be sent. */
+/** Finds a message that the member can read, or has prepared to share; throws for any other one. */
 export function readableMessage(data: Data, { uid }: Member, id: number): Message {
   const message = data.find(messages, { id })
   const participant = message?.key ? data.find(participants, { key: message.key, uid }) : undefined
@@ -27,7 +27,7 @@ export function readableMessage(data: Data, { uid }: Member, id: number): Messag
   return message
 }
 
-/** The messages to pass on, in the order in which they were said. */
+/** The messages to forward, in the order of the chat. */
 export function forwardableMessages(data: Data, me: Member, ids: number[], mode: ForwardMode): Message[] {
   const selected = [...new Set(ids)].sort((one, other) => one - other).map(id => readableMessage(data, me, id))
   if (!selected.every(mode === 'merge' ? isMergeForwardable : isEachForwardable))
@@ -35,10 +35,13 @@ export function forwardableMessages(data: Data, me: Member, ids: number[], mode:
   return selected
 }
 
-/** The same once more, without whom it mentioned and what it answered. */
+/** The content of a message to send it again, without its mentions and its quote. */
 export const copyOf = ({ highmode, message, special, vid, poster, yuyintime }: Message): NewMessage => ({ highmode, message, special, vid, poster, yuyintime })
 
-/** One message that holds a copy of all. Its readers may know nobody in it, so everybody bears their own name there. */
+/**
+ * One message with a copy of all selected ones. It uses the senders' own nicknames, since its readers may not know
+ * them.
+ */
 export function mergedRecord(data: Data, me: Member, selected: Message[]): NewMessage {
   const participant = data.find(participants, { key: selected[0]!.key, uid: me.uid })
   if (!participant || selected.some(({ key }) => key !== participant.key))
@@ -63,7 +66,7 @@ export function mergedRecord(data: Data, me: Member, selected: Message[]): NewMe
   return { highmode: kinds.forwardBundle, message: JSON.stringify(head), special: { type: 'normal', value: '', simpleContent: '[聊天记录]' } }
 }
 
-/** Whether the member has a merged record with this video in it. */
+/** Whether the member has received a merged forward that contains this video. */
 export function receivedInMergedRecord(data: Data, uid: number, vid: number): boolean {
   const record = sql`iif(${messages.highmode} = ${kinds.forwardBundle}, json_extract(${messages.message}, '$.record'), 0)`
   const hasVideo = sql`EXISTS (SELECT 1 FROM json_each(${forwardRecords.snapshot}) WHERE json_extract(value, '$.vid') = ${vid})`
@@ -73,7 +76,7 @@ export function receivedInMergedRecord(data: Data, uid: number, vid: number): bo
     .where(hasVideo).limit(1).get() !== undefined
 }
 
-/** False when the member's phone has asked for the same before, and got no answer. */
+/** False for a request that has been handled before: the phone got no answer and retries. */
 export function isFirstRequest(data: Data, { uid }: Member, request: string): boolean {
   const addtime = now()
   data.db.delete(forwardRequests).where(lt(forwardRequests.addtime, addtime - DAY)).run()

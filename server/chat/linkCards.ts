@@ -7,7 +7,10 @@ import { sitePicture } from './chatHtml'
 
 const articleLink = /^https?:\/\/mp\.weixin\.qq\.com\/s[/?][^\s"'<>]{1,2048}$/i
 
-/** An article of an official account as a card. The server doesn't look into it, so the card has no title of its own. */
+/**
+ * An article of a WeChat official account as a card. The server doesn't fetch the article, so its title is a general
+ * one.
+ */
 export function articleCard(url: string, me: Member): NewMessage {
   if (!articleLink.test(url))
     throw new Refusal('文章链接无效')
@@ -18,10 +21,10 @@ export function articleCard(url: string, me: Member): NewMessage {
 /** A link as a card. */
 export function linkCard({ url, title, desc, cover, avatars, force_group_card, style }: Call['params'], me: Member): NewMessage {
   const page = text(url)
-  // Whoever taps the card follows it.
+  // A tap on the card opens the link, so it must not run code.
   if (!page || /^(?!https?:)[a-z][\w+.-]*:/i.test(page) || page.length > 2048)
     throw new Refusal('链接无效')
-  // The small card introduces somebody, or a group.
+  // Members and groups get the small card.
   const isSmall = whole(force_group_card) || /member[/.](?:index|qrcode)|group[/.]detail/.test(page)
   const value = {
     style: isSmall && text(style) !== 'large' ? 'link' : 'large',
@@ -31,7 +34,7 @@ export function linkCard({ url, title, desc, cover, avatars, force_group_card, s
     cover: sitePicture(cover),
     page,
     url: '',
-    // By where it leads: nobody can give another page the learning centre's name.
+    // Derived from the link, so that no other page can pass for a study article.
     extra: /^\/?(?:page-)?commission\/study-article\?/.test(page) ? 'share-study-article-card' : '',
     fromUser: me.nickname,
     avatars: readList(avatars).slice(0, 9).map(sitePicture).filter(Boolean),
@@ -39,7 +42,7 @@ export function linkCard({ url, title, desc, cover, avatars, force_group_card, s
   return { highmode: kinds.linkCard, message: '', special: { type: 'shareinfo', value, simpleContent: '[链接]' } }
 }
 
-/** A list that travels as JSON text. */
+/** Parses a JSON list of texts. */
 function readList(value: unknown): string[] {
   try {
     const list: unknown = JSON.parse(text(value) || '[]')
@@ -50,7 +53,7 @@ function readList(value: unknown): string[] {
   }
 }
 
-/** Somebody to get to know: their page here, or the code of their WeChat account. */
+/** A member's contact card: it links to their profile or to their WeChat QR code. */
 export function memberCard({ uid, nickname, avatar }: Member, isWechat: boolean, me: Member): NewMessage {
   const [page, desc, preview] = isWechat ? ['member/qrcode', 'wxcode', '[微信名片]'] : ['member/index', '', '[Orvane名片]']
   const card = linkCard({ url: `${page}?uid=${uid}`, title: nickname, desc, cover: avatar }, me)

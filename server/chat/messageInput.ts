@@ -10,16 +10,12 @@ import { mediaType } from '../site/uploads'
 import { cleanText, plainText } from './chatHtml'
 
 const LONGEST_TEXT = 5000
-
 const LONGEST_HTML = 50_000
-
 const LONGEST_QUOTE = 500
-
 const LONGEST_VOICE = 180
-
 const LONGEST_NAME = 200
 
-/** The kinds that a member may write, the uploads with the family of their file. */
+/** The kinds of messages that a member may post; for uploads, the beginning of their media type. */
 const uploadTypes: Record<number, string> = { [kinds.plain]: 'text', [kinds.text]: 'text', [kinds.video]: 'video/', [kinds.image]: 'image/', [kinds.voice]: 'audio/' }
 
 function readText(value: unknown): string {
@@ -40,10 +36,10 @@ function readUpload({ params, data }: Call, fileType: string) {
   return { message: path, poster, ...fileType === 'video/' && { vid: id }, ...sizeOf(upload) }
 }
 
-/** Pictures and videos keep their place in the chat before they have arrived. */
+/** The size of a picture or video, so that the chat can reserve its space before it has loaded. */
 export const sizeOf = ({ width, height }: Pick<Upload, 'width' | 'height'>) => width ? { special: { type: 'normal', value: '', width, height } } : undefined
 
-/** A place that a member has chosen on the map. */
+/** A location that a member has chosen on the map. */
 export function readLocation({ params }: Call): NewMessage {
   const given = isFields(params.data) ? params.data : {}
   const [latitude, longitude] = [given.latitude, given.longitude].map(Number)
@@ -54,7 +50,7 @@ export function readLocation({ params }: Call): NewMessage {
   return { highmode: kinds.location, message: '', special: { type: 'location', value, simpleContent: `[位置]${name}` } }
 }
 
-/** The message that a member posts; what it lacks stays out. */
+/** Validates the message that a member posts. Fields without a value are left out. */
 export function readMessage(call: Call, { type, me, group }: Conversation): NewMessage {
   const { params } = call
   const highmode = params.highmode === undefined ? 0 : Number(params.highmode)

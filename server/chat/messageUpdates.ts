@@ -5,7 +5,7 @@ import { findMember } from '../data/members'
 import { openConversation } from './conversations'
 import { chatMessages, previewOf } from './messages'
 
-/** Shows everybody in its conversation what has become of a message. */
+/** Pushes the present state of a message to all participants of its conversation. */
 export function pushMessageUpdate(data: Data, { id, key }: Message) {
   const changed = data.rows(messages, { id })
   for (const { uid, type: dialogtype, cid } of data.rows(participants, { key })) {
@@ -14,7 +14,7 @@ export function pushMessageUpdate(data: Data, { id, key }: Message) {
   }
 }
 
-/** Puts other words in the place of these, unless its writer has taken the message back meanwhile. */
+/** Replaces the text of a message, unless the message has changed meanwhile, e.g. was recalled. */
 export function replaceMessageText(data: Data, id: number, from: string, to: string) {
   const message = data.find(messages, { id, message: from })
   if (!message)

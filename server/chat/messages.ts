@@ -21,23 +21,26 @@ import { isProvider } from '../data/providers'
 import { findFriendship, friendships } from '../data/relations'
 import { findOperator } from '../operators/profiles'
 
-/** More than a row of a list can show; a member may have thousands of rows. */
+/** More characters than a row of the conversation list can show. */
 const LONGEST_PREVIEW = 100
 
-/** The line that stands for a message in lists and notices. */
+/** The line that represents a message in lists and notifications. */
 export function previewOf({ special, ...message }: NewMessage): string {
   return special?.simpleContent ?? previewText(message).slice(0, LONGEST_PREVIEW)
 }
 
-/** The same for somebody whom the message may call. */
+/** The preview for one reader, marked if the message mentions them. */
 export function previewFor({ preview, at }: Pick<Message, 'preview' | 'at'>, reader: number): string {
   return at === 'all' || at.split(',').includes(String(reader)) ? `[有人@我] ${preview}` : preview
 }
 
-/** How the line of a message that its own writer took back is marked; others get it as any line of this sort. */
+/**
+ * The stored `special.type` of a message that its sender recalled. Phones get "revoked_by_admin" for all recalled
+ * messages.
+ */
 export const recalledByWriter = 'revoked'
 
-/** What its writer reads in the place of a message taken back; the others read a name. */
+/** Shown to the sender in place of a recalled message; others read the sender's name. */
 export const ownRecallText = '你撤回了一条消息'
 
 function specialOf({ special, highmode, message, preview, uid }: Message, viewer: number): MessageSpecial {
@@ -50,13 +53,13 @@ function specialOf({ special, highmode, message, preview, uid }: Message, viewer
   return { ...specialOfText(message), simpleContent: preview }
 }
 
-/** A message may be nothing but a large face. */
+/** Marks a text that consists of a single large emoji. */
 export function specialOfText(message: string): MessageSpecial {
   const face = superfaceOf(message)
   return { type: face ? 'superface' : 'normal', value: face ?? '' }
 }
 
-/** What a member calls another one, in a group by the name chosen for it. */
+/** The name by which the viewer knows a member: their own remark, the nickname in the group, or the nickname. */
 export function nameFor(data: Data, viewer: Member, member: Member, gid = 0): string {
   return findFriendship(data, viewer.uid, member.uid)?.remark
     || (gid && findGroupMember(data, gid, member.uid)?.nickname)
@@ -75,8 +78,7 @@ interface Sender {
 }
 
 const unknownSender: Sender = { nickname: '', avatar: staticUrl('avatars/default.svg') }
-
-/** who sends notices */
+/** the sender of system notices */
 const siteSender: Sender = { nickname: '', avatar: staticUrl('logo.svg') }
 
 function textFor({ uid, special, highmode, message }: Message, viewer: number): string {
@@ -85,7 +87,7 @@ function textFor({ uid, special, highmode, message }: Message, viewer: number): 
   return highmode in media ? attachmentUrl(message) : message
 }
 
-/** A message as the member gets it whose side of the conversation this is. */
+/** The message as this participant receives it. `readers` is the number of others who have read it. */
 export function chatMessage(message: Message, { type, cid, uid }: Pick<Participant, 'type' | 'cid' | 'uid'>, sender: Sender, readers: number): ChatMessage {
   return blankMessage({
     id: message.id,
@@ -107,7 +109,7 @@ export function chatMessage(message: Message, { type, cid, uid }: Pick<Participa
   })
 }
 
-/** What the member has listened to, on whichever phone. */
+/** Marks the voice messages that the member has played on any phone. */
 function withPlayedVoices(data: Data, uid: number, list: ChatMessage[]): ChatMessage[] {
   const voices = list.filter(message => message.highmode === kinds.voice && message.uid !== uid).map(({ id }) => Number(id))
   if (!voices.length)
@@ -130,13 +132,13 @@ export function chatMessages(data: Data, { me, key, participant, group }: Conver
 
 const newMessage = (uid: number, content: NewMessage) => ({ ...content, uid, addtime: now(), preview: previewOf(content) })
 
-/** A message of no conversation yet: its writer chooses where it goes. */
+/** Stores a message without a conversation: the member picks the receivers afterwards. */
 export const prepareMessage = (data: Data, { uid }: Member, content: NewMessage): Message => data.add(messages, { ...newMessage(uid, content), key: '' })
 
-/** Where a message belongs, and who says it. */
+/** The conversation that a message is sent to, and its sender `me`. */
 type MessageTarget = Pick<Conversation, 'key' | 'cid' | 'peer' | 'group'> & {
   me: Sender & { uid: number }
-  /** uids, when it concerns only some of the others */
+  /** uids of those who are notified; everybody if absent */
   recipients?: number[]
 }
 
@@ -146,7 +148,7 @@ function storeMessage(data: Data, target: MessageTarget, content: NewMessage): M
   return message
 }
 
-/** Keeps a message that is no news to anybody: who had read everything has read it, too. */
+/** Adds a message without notifying anybody or raising unread counts. */
 export function sendSilently(data: Data, target: MessageTarget, content: NewMessage) {
   data.transaction(() => {
     const { id } = storeMessage(data, target, content)
@@ -154,10 +156,12 @@ export function sendSilently(data: Data, target: MessageTarget, content: NewMess
   })
 }
 
-/** What somebody has written, for assistants that answer. */
+/** Emitted for every message that a member sends, e.g. for auto-replies and moderation. */
 export const messageSent = new DomainEvent<{ target: MessageTarget, message: Message }>({ ignoresAutomation: true })
 
-/** Keeps a message, counts it for everybody else in the conversation and brings it to them, with what `event` adds. */
+/**
+ * Stores a message, raises the others' unread counts and pushes it to them. `event` adds fields to the pushed event.
+ */
 export function sendMessage(data: Data, target: MessageTarget, content: NewMessage, event: Partial<DialogEvent> = {}): Message {
   return data.transaction(() => {
     const { key, me, recipients } = target
@@ -171,19 +175,19 @@ export function sendMessage(data: Data, target: MessageTarget, content: NewMessa
   })
 }
 
-/** A line of the system, which everybody in the group gets. */
+/** Sends a system message to all members of a group. */
 export function sendSystemMessage(data: Data, group: Group, text: string, event: Partial<DialogEvent> = {}) {
   sendMessage(data, { me: { uid: 0, ...unknownSender }, key: groupKey(group.id), cid: group.id, group }, { highmode: kinds.system, message: text }, event)
 }
 
-/** What the system tells one member. */
+/** Sends a system notice to one member. */
 export function notify(data: Data, uid: number, type: 'wallet_notice' | 'task_notice', content: NewMessage) {
   const key = noticeKey(type, uid)
   data.db.insert(participants).values({ key, type, uid, cid: 0 }).onConflictDoNothing().run()
   sendMessage(data, { me: { uid: 0, ...unknownSender }, key, cid: 0 }, content, { title: noticeTitles[type] })
 }
 
-/** Whoever has no side yet, being new here, hasn't left anything unread. */
+/** Adds missing participants. For them, older messages up to `read` don't count as unread. */
 function ensureParticipants(data: Data, { key, me, peer, cid }: MessageTarget, read: number) {
   if (peer)
     data.db.insert(participants).values([me, peer].map(({ uid }) => ({ key, type: 'normal' as const, uid, cid: uid === me.uid ? peer.uid : me.uid, read }))).onConflictDoNothing().run()

@@ -6,11 +6,11 @@ import { deletions, messages, participants } from '../data/conversations'
 import { isManager } from '../data/groups'
 import { nameFor, recalledByWriter } from './messages'
 
-/** As what the member may take a message back, if at all. */
+/** Whether the member may recall a message as its sender or as a manager; undefined if they may not. */
 export const recallModeOf = (data: Data, { me, group }: Conversation, message: Message) =>
   canRecall(message, { userId: me.uid, isManager: group && isManager(data, group, me.uid) })
 
-/** What is left of a message that was taken back: a line that says so, and nothing that it carried. */
+/** Changes that turn a message into a note that it was recalled, with none of its content left. */
 export const recalledFields = (line: string, by: RecallMode = 'admin'): Partial<Message> => ({
   highmode: kinds.system,
   message: line,
@@ -24,7 +24,7 @@ export const recalledFields = (line: string, by: RecallMode = 'admin'): Partial<
   yuyintime: 0,
 })
 
-/** Takes a message back: a line that says so stands in its place, for everybody. */
+/** Recalls a message for all participants. */
 export function recall(data: Data, { me, key, type, group }: Conversation, { id }: Message, mode: RecallMode) {
   const line = `${nameFor(data, me, me, group?.id)} 撤回了一条消息`
   data.change(messages, { id }, recalledFields(line, mode))
@@ -32,7 +32,7 @@ export function recall(data: Data, { me, key, type, group }: Conversation, { id 
     data.push(participant.uid, { type: 'canclechat', dialogtype: type, dialogid: participant.cid, mid: id, spct: line })
 }
 
-/** Takes a message out of one member's history only. */
+/** Deletes a message from this member's history only. */
 export function deleteForMember(data: Data, { me }: Conversation, { id }: Message) {
   data.db.insert(deletions).values({ uid: me.uid, mid: id }).onConflictDoNothing().run()
 }

@@ -20,7 +20,7 @@ const HANDSHAKE_MILLISECONDS = 5000
 const PING_MILLISECONDS = 30_000
 const TYPING_MILLISECONDS = 1000
 
-/** Closed for good: the phone doesn't try again, and its next call learns why. */
+/** After this close code a phone doesn't reconnect; the answer to its next request tells it why. */
 const NORMAL_CLOSE = 1000
 const POLICY_CLOSE = 1008
 
@@ -48,11 +48,11 @@ function originOfUpgrade(request: IncomingMessage): string {
   return originOf({ url: `http://${request.headers.host}`, headers })
 }
 
-/** Strangers begin with a message, not with a notice that they are typing. */
+/** Typing notices go only to friends and to members with whom there is a conversation already. */
 const mayNotifyTyping = (data: Data, from: number, peer: number) => !hasBlocked(data, peer, from)
   && (findFriendship(data, peer, from) ?? data.find(participants, { key: privateKey(from, peer), uid: peer })) !== undefined
 
-/** Speaks with one phone until its socket closes. */
+/** Serves one phone until its socket closes. */
 function serveSocket(socket: WebSocket, origin: string, server: Server) {
   const { data } = server
   const accent = server.use(Accent)
@@ -82,7 +82,9 @@ function serveSocket(socket: WebSocket, origin: string, server: Server) {
     data.outbox.open(connection)
   }
 
-  /** Phones may tell each other only that somebody is typing and how to connect a call, and the server says who. */
+  /**
+   * Relays typing notices and call signals between phones. The server fills in the sender, so that nobody can forge it.
+   */
   function relay(from: number, frame: Frame) {
     const event = parse<SocketEvent>(text(frame.Message))
     const aliases = frame.data?.userIds
@@ -106,19 +108,19 @@ function serveSocket(socket: WebSocket, origin: string, server: Server) {
     socket.ping()
   }, PING_MILLISECONDS)
 
-  function hear(frame: Frame) {
+  function handleFrame(frame: Frame) {
     if (!connection)
       return frame.Method === 'User/Connect' ? handshake(frame) : undefined
     if (frame.Method === 'Message/Heartbeat' && server.use(Faults).heartbeat)
       send({ method: 'Message/Heartbeat', type: 0, data: {} })
-    // A browser answers pings for an app that sleeps, so only the app's own word counts.
+    // A browser answers pings even for a suspended app, so only the app's own confirmation counts as delivery.
     if (frame.Method === 'Message/Received')
       data.outbox.received(connection.uid, whole(frame.Message))
     if (frame.Method === 'Message/SendToUsers')
       relay(connection.uid, frame)
   }
 
-  socket.on('message', message => guarded('A word of a phone', () => hear(parse<Frame>(message.toString()) ?? {})))
+  socket.on('message', message => guarded('Handling a socket frame', () => handleFrame(parse<Frame>(message.toString()) ?? {})))
   socket.on('pong', () => alive = true)
   socket.on('error', () => socket.terminate())
   socket.on('close', () => {
@@ -131,7 +133,7 @@ function serveSocket(socket: WebSocket, origin: string, server: Server) {
   })
 }
 
-/** Answers sockets at /socket; other upgrades belong to whoever else listens. */
+/** Accepts sockets at /socket. Upgrades of other paths are left to other listeners, or closed if there are none. */
 export function attachSocket(http: HttpServer, server: Server) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
   http.on('upgrade', (request, stream, head) => {

@@ -23,7 +23,7 @@ function commissionRows(call: Call, role: Role, account?: 'credit3' | 'credit1')
   return paged(call, query, ROWS).list
 }
 
-/** The orders that one of the member's roles has earned something on, in yuan or in flow tickets. */
+/** The orders on which the member has earned commissions in a role, in yuan or in flow tickets. */
 export function commissionOrders(call: Call, role: Role, title: string): CommissionOrderPage {
   const view = whole(call.params.view) === 1 ? 1 : 0
   return {
@@ -44,7 +44,7 @@ export function commissionOrders(call: Call, role: Role, title: string): Commiss
   }
 }
 
-/** A count. */
+/** The number of flow tickets that the member has earned in a role. */
 export function ticketsEarned({ db }: Data, uid: number, role: Role): string {
   const mine = and(eq(commissions.uid, uid), eq(commissions.role, role), eq(commissions.account, 'credit1'))
   return amountText('credit1', Number(db.select({ cents: sum(commissions.cents) }).from(commissions).where(mine).get()?.cents ?? 0))

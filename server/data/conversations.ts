@@ -46,8 +46,9 @@ export const heardVoices = sqliteTable('heard_voices', {
 }, table => [primaryKey({ columns: [table.uid, table.mid] })])
 
 /**
- * One member's side of a conversation. Everybody who takes part has one from the first message on, or from joining
- * the group on, so that lists and counts needn't look into the messages. Marks are ids of the last message covered.
+ * A member's state in a conversation: one row for each participant, created with the first message or on joining the
+ * group. It keeps lists and unread counts from scanning the messages. `read`, `removed` and `cleared` are ids of the
+ * last message that they cover.
  */
 export const participants = sqliteTable('sides', {
   key: text().notNull(),

@@ -14,9 +14,9 @@ import { isVip, memberGroups, rightsOf } from '../members/memberGroups'
 import { Refusal } from '../routing'
 import { recommend } from './recommendations'
 
-/** Lucky-bag points that joining takes, in cents. */
+/** price of joining, in hundredths of a lucky-bag point */
 const PRICE = 1000
-/** How many members a newcomer meets, and is recommended to. */
+/** number of members whom a newcomer is introduced to on joining */
 const FIRST_CONTACTS = 10
 const LEAST_GROUP = memberGroups[2]!.title
 
@@ -47,7 +47,7 @@ export function planConfig(data: Data, member: Member): PlanConfig {
   }
 }
 
-/** Cards that others let be recommended. */
+/** Cards in the pool that can be recommended to a member. */
 export function poolFor(data: Data, { uid }: Member) {
   return data.db.select({ ...getTableColumns(cardPool), member: members, card: businessCards }).from(cardPool)
     .innerJoin(members, eq(members.uid, cardPool.uid))
@@ -72,7 +72,7 @@ export function contactRow(data: Data, { member, card, views }: ReturnType<Retur
   }
 }
 
-/** Joins, and introduces the newcomer and the newest others to each other. Friends know each other already. */
+/** Joins the pool. The newcomer and the newest other members, without friends, are recommended to each other. */
 export function join(data: Data, member: Member, hasAgreed: boolean) {
   const { uid } = member
   if (!isRealNameVerified(data, uid))

@@ -13,7 +13,10 @@ import { isRealNameVerified } from '../members/identities'
 import { rightsOf } from '../members/memberGroups'
 import { idsIn } from '../routing'
 
-/** Whom a member gives the WeChat id: friends, and everybody whom a recommendation may bring. */
+/**
+ * Whether the viewer may see a member's WeChat id: friends, partners of a recommendation, and everybody if the member's
+ * card is in the pool.
+ */
 function sharesWechatWith(data: Data, uid: number, viewer: Member | undefined): boolean {
   if (!viewer || viewer.uid === uid)
     return viewer !== undefined
@@ -23,7 +26,7 @@ function sharesWechatWith(data: Data, uid: number, viewer: Member | undefined): 
   return data.db.select().from(recommendations).where(or(between(uid, viewer.uid), between(viewer.uid, uid))).get() !== undefined
 }
 
-/** The chosen options by their names, then what the member has written. */
+/** The names of the chosen options, followed by the member's own text. */
 export const choiceText = (choices: typeof resources, values = '', other = '') => [...namesOf(choices, idsIn(values)), other].filter(Boolean).join('、')
 
 export function cardView(data: Data, viewer: Member | undefined, member: Member): CardView {

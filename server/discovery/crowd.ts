@@ -21,7 +21,7 @@ import { hasNumber } from './search'
 
 const FULL_PAGE = 10
 
-/** Everybody who lets themselves be shown, but for those who are apart from the viewer. */
+/** Members who allow to be listed here and match the search, without those who are blocked on either side. */
 function candidates({ data, member, params }: Call) {
   const keyword = text(params.keyword)
   const category = whole(params.cid)
@@ -53,11 +53,11 @@ function candidates({ data, member, params }: Call) {
 
 type Candidate = ReturnType<typeof candidates>[number]
 
-/** What the card says about the region holds; a card without one leaves it to where the member lives. */
+/** Filters by the region on the card, or by the member's residence if the card names none. */
 function isFromRegion({ params }: Call, { home, province, cities, dists }: Candidate): boolean {
   const asked = [params.resideprovince, params.residecity, params.residedist].map(text)
   const places = province ? [[province], cities ?? [], dists ?? []] : [[home.province], [home.city], [home.dist]]
-  // A card that names no city means all of the province.
+  // A card without cities covers the whole province.
   return asked.every((name, level) => !name || places[level]!.includes(name) || (level > 0 && province && !places[level]!.length))
 }
 
@@ -92,7 +92,7 @@ function crowdUser(data: Data, viewer: Member | undefined, { uid, stars, isExpos
   }
 }
 
-/** A page of the premium network, in an order that stays the same for one seed. */
+/** A page of the premium network. The order is random but stable for each `random_seed`. */
 export function crowdPage(call: Call): CrowdPage {
   const time = now()
   const found = candidates(call)

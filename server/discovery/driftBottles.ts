@@ -15,14 +15,14 @@ import { Refusal, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
 import { distanceText } from './nearby'
 
-/** A day. */
+/** limits for a day */
 const MOST_THROWS = 5
 const MOST_PICKS = 10
 
 const MOST_PICTURES = 3
 const LONGEST_NOTE = 2000
 
-/** km within which two members are taken for neighbours of one city */
+/** km within which two members count as being in the same city */
 const SAME_CITY = 50
 
 const choice = (value: unknown, most: number) => Math.min(most, Math.max(0, whole(value)))
@@ -44,7 +44,7 @@ export function saveWishes({ data, params }: Call, { uid }: Member) {
   data.add(bottleWishes, { uid, gender: choice(params.gender, 2), islimit: choice(params.islimit, 1) })
 }
 
-/** Where the phone says it is, not more exactly than the members nearby tell each other. */
+/** The position that the phone sends, rounded for privacy like those of members nearby. */
 function positionIn({ params }: Call): Place | undefined {
   const place = placeOf(params.latitude, params.longitude)
   return place && coarse(place)
@@ -78,7 +78,7 @@ export function throwBottle(call: Call, { uid }: Member) {
   })
 }
 
-/** A bottle of somebody else that both are looking for each other with, and that the member hasn't had yet. */
+/** A random bottle that the member hasn't picked before, and where the filters of both members match. */
 function findBottle(data: Data, me: Member, here: Place | undefined) {
   const wishes = wishesOf(data, me.uid)
   if (wishes.islimit && !here)
@@ -114,7 +114,7 @@ export function pickBottle(call: Call, me: Member): PickedBottle {
 
 const ROWS = 10
 
-/** Pages that also say which is the last. */
+/** Pagination with the number of the last page. */
 export function bottlePage<Row>({ params }: Call, total: number, rows: (limit: number, offset: number) => Row[]) {
   const page = Math.max(1, whole(params.page))
   return { list: rows(ROWS, (page - 1) * ROWS), page, lastPage: Math.ceil(total / ROWS), total, limit: ROWS }
@@ -124,7 +124,7 @@ export const countThrown = (data: Data, uid: number) => data.count(bottles, { ui
 export const countPicked = (data: Data, uid: number) => data.count(bottlePicks, { uid, deleted: false })
 
 export function thrownBottles({ db }: Data, uid: number, limit: number, offset: number): ThrownBottle[] {
-  // Named in full: in a query of one table a column stands without it, and a bare "id" would be the pick's.
+  // "bottles.id" is written out: drizzle would write just "id" here, which SQLite takes for the id of `picks`.
   const picked = sql<number>`(SELECT count(*) FROM ${bottlePicks} picks WHERE picks.bottle = bottles.id)`
   return db.select({ bottle: bottles, picked }).from(bottles)
     .where(and(eq(bottles.uid, uid), eq(bottles.deleted, false)))

@@ -12,7 +12,7 @@ import { text, whole } from '../routing'
 
 const FULL_PAGE = 15
 
-/** 0 when that isn't known */
+/** The age in years; 0 if the birth year is unknown. */
 export const ageOf = (birthyear: number, birthmonth: number, birthday: number) => {
   const today = new Date()
   const isBefore = today.getMonth() + 1 < birthmonth || (today.getMonth() + 1 === birthmonth && today.getDate() < birthday)
@@ -21,7 +21,7 @@ export const ageOf = (birthyear: number, birthmonth: number, birthday: number) =
 
 export const distanceText = (km: number) => km <= 1 ? '1公里内' : `约${Math.round(km)}公里`
 
-/** Everybody who has left a position, except who can't be reached, doesn't want to be found or was taken down by a reviewer. */
+/** Members with a position, without those who are hidden, blocked or taken down by a reviewer. */
 export function findableMembers({ data, member }: Call) {
   const uid = member?.uid ?? 0
   return data.db.select({ member: members, place: getTableColumns(positions), profile: nearbyProfiles })
@@ -53,10 +53,10 @@ function nearbyMember({ member, profile }: Found, online: boolean, km: number): 
   }
 }
 
-/** Members are where they last let themselves be found; only visitors say in the call where they are. */
+/** The stored position of a member; visitors send theirs with the request. */
 const positionOf = ({ data, member, params }: Call): Place | undefined => member ? data.find(positions, { uid: member.uid }) : placeOf(params.lat, params.lng)
 
-/** A page of the members nearby, as the call narrows and orders them. */
+/** A page of members nearby, filtered and sorted as requested. */
 export function nearbyPage(call: Call): NearsReply {
   const { data, params } = call
   const here = positionOf(call)

@@ -11,7 +11,7 @@ import { distanceText, findableMembers } from './nearby'
 const ROWS = 15
 const BY_DISTANCE = 2
 
-/** What administrators have set up. Type 1 has one page, type 2 goes by distance. */
+/** Rankings that administrators have set up. Type 1 has a single page, type 2 is sorted by distance. */
 const rankings = [
   { id: 1, type: 0, title: '新人榜' },
   { id: 2, type: BY_DISTANCE, title: '离我最近' },
@@ -20,7 +20,7 @@ const rankings = [
 
 const row = ({ uid, avatar, gender, nickname, bio }: typeof members.$inferSelect): RankedMember => ({ url: `member/index?uid=${uid}`, avatar, gender, nickname, summary: bio, distance: '' })
 
-/** Who has left no position yet meets nobody. */
+/** Empty for members without a stored position. */
 function nearest(call: Call, start: number): RankedMember[] {
   const here = call.member && call.data.find(positions, { uid: call.member.uid })
   if (!here)

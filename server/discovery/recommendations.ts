@@ -26,7 +26,7 @@ export const stateTexts: Record<number, string> = {
 
 const LONGEST_COMPLAINT = 200
 
-/** What can change of a task's notices. */
+/** The fields of a task's notices that change with its status. */
 const progress = ({ status, addtime, submitted, confirmed }: Recommendation) => ({
   task_status: status,
   task_status_text: stateTexts[status],
@@ -36,7 +36,7 @@ const progress = ({ status, addtime, submitted, confirmed }: Recommendation) => 
   time_finish_text: minuteText(confirmed),
 })
 
-/** What the chats tell one of the two about their task. */
+/** The message that informs one of the two members about their task. */
 function taskNotice(data: Data, task: Recommendation, type: CardType, reader: number) {
   const { id, uid, target } = task
   const nicknameOf = (uid: number) => findMember(data, uid)?.nickname ?? ''
@@ -54,7 +54,7 @@ function taskNotice(data: Data, task: Recommendation, type: CardType, reader: nu
   }
 }
 
-/** Every change of a task passes here: the notices in both members' chats follow it. */
+/** Changes a task and updates its notices in both members' chats. All changes go through this function. */
 function changeTask(data: Data, task: Recommendation, changes: Partial<Recommendation>): Recommendation {
   const changed = { ...task, ...changes }
   const { id, uid, target } = task
@@ -65,13 +65,13 @@ function changeTask(data: Data, task: Recommendation, changes: Partial<Recommend
   return changed
 }
 
-/** Gives a member the task to get to know another one. */
+/** Recommends `target` to a member, as a task to contact them. */
 export function recommend(data: Data, uid: number, target: number, type: 1 | 2) {
   const task = data.add(recommendations, { uid, target, type, addtime: now(), deadline: now() + TASK_TIME })
   notify(data, uid, 'task_notice', taskNotice(data, task, 'task_notification', uid))
 }
 
-/** The task, for the two whom it is about. */
+/** Finds a task; throws unless it concerns this member. */
 export function taskFor(data: Data, { uid }: Member, id: number): Recommendation {
   const task = data.find(recommendations, { id })
   if (!task || ![task.uid, task.target].includes(uid))
@@ -86,7 +86,7 @@ export function ownTask(data: Data, me: Member, id: number): Recommendation {
   return task
 }
 
-/** The task that still lacks its lucky bag to this member. */
+/** Finds a task for which the member has yet to send `target` a lucky bag. */
 export function unrewardedTask(data: Data, me: Member, target: number, id: number): Recommendation {
   const task = ownTask(data, me, id)
   if (task.target !== target)
@@ -96,7 +96,7 @@ export function unrewardedTask(data: Data, me: Member, target: number, id: numbe
   return task
 }
 
-/** The payment of its lucky bag. A second one, ordered before the first was paid, is not taken. */
+/** Marks the lucky bag of a task as paid. Throws for a second one that was ordered before the first was paid. */
 export function rewardTask(data: Data, id: number) {
   if (!data.change(recommendations, { id, rewarded: false }, { rewarded: true }))
     throw new Refusal('您已发过福袋')
@@ -104,7 +104,7 @@ export function rewardTask(data: Data, id: number) {
 
 export function submit(data: Data, me: Member, id: number) {
   const task = ownTask(data, me, id)
-  // The answer to the first time may have been lost.
+  // A retry, since the first answer may have been lost.
   if (task.submitted)
     return
   if (task.status !== taskStates.open)
@@ -129,7 +129,7 @@ export function confirm(data: Data, me: Member, id: number) {
   changeTask(data, task, { status: taskStates.confirmed, confirmed: now() })
 }
 
-/** Who acts may complain once everything is done and nobody confirms it, the card's owner at any time. */
+/** The member with the task may complain after submitting it, the recommended member at any time. */
 export function complain(data: Data, me: Member, id: number, reason: number, words: string): Recommendation {
   const task = taskFor(data, me, id)
   if (task.complainant)
@@ -144,7 +144,7 @@ export function complain(data: Data, me: Member, id: number, reason: number, wor
   return changeTask(data, task, { status: taskStates.disputed, complainant: me.uid, complaint, complained: now() })
 }
 
-/** An administrator decides on the member's latest complaint. */
+/** Decides on the member's latest complaint, as an administrator would. */
 export function decideComplaint(data: Data, uid: number, isRight: boolean): Recommendation | undefined {
   const task = data.rows(recommendations, { complainant: uid, status: taskStates.disputed }).sort((a, b) => b.complained - a.complained)[0]
   return task && changeTask(data, task, { status: isRight ? taskStates.upheld : taskStates.dismissed })

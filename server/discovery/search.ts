@@ -17,18 +17,18 @@ import { isByVisibleAuthor, momentRecord, visibleTo } from '../moments/moments'
 import { paged, pagesOf } from '../paging'
 import { isFields, text, whole } from '../routing'
 
-interface Found<Hit> {
+interface Results<Hit> {
   hits: Hit[]
   /** on all pages */
   total: number
 }
 
-function pageOfHits<Row, Hit>(call: Call, query: SQLWrapper & Parameters<typeof paged<Row>>[1], hitOf: (row: Row) => Hit): Found<Hit> {
+function pageOfHits<Row, Hit>(call: Call, query: SQLWrapper & Parameters<typeof paged<Row>>[1], hitOf: (row: Row) => Hit): Results<Hit> {
   const { total } = call.data.db.get<{ total: number }>(sql`select count(*) as total from ${query}`)
   return { hits: paged(call, query).list.map(hitOf), total }
 }
 
-/** What the form for members asks for: nothing chosen is no condition. */
+/** The condition for the filters of the search form; fields that aren't set don't filter. */
 function matchesFilters({ data, params }: Call) {
   const { gender, online, resideprovince, residecity } = isFields(params.screens) ? params.screens : {}
   return and(
@@ -39,10 +39,10 @@ function matchesFilters({ data, params }: Call) {
   )
 }
 
-/** Whether a keyword is one of the numbers that a member goes by. */
+/** Matches a keyword that is exactly a member's mobile number, account name or uid. */
 export const hasNumber = (keyword: string) => or(eq(members.mobile, keyword), eq(sql`lower(${members.userid})`, keyword.toLowerCase()), eq(members.uid, whole(keyword)))
 
-/** Friends are found by name in any case, others unless they don't want to be. Numbers have to be known in full. */
+/** Finds friends by name, and other members unless they have opted out. Numbers must match in full. */
 function findMembers(call: Call, me: Member, keyword: string) {
   const isFriend = isNotNull(friendships.uid)
   const isNamed = or(holds(members.nickname, keyword), holds(friendships.remark, keyword))
@@ -59,7 +59,7 @@ function findMembers(call: Call, me: Member, keyword: string) {
   }))
 }
 
-/** Hidden groups are found by their members only. */
+/** Finds groups; hidden ones only for their members. */
 function findGroups(call: Call, me: Member, keyword: string) {
   const isNamed = holds(groups.name, keyword)
   return pageOfHits(call, call.data.db
@@ -72,10 +72,10 @@ function findGroups(call: Call, me: Member, keyword: string) {
 
 const isIn = (text: string, keyword: string) => text.toLowerCase().includes(keyword.toLowerCase())
 
-/** SQL can't tell a text from its markup: it picks out what may match, see `foundTexts`. */
+/** Preselects HTML texts in SQL, which can't ignore tags and entities; `pageOfTextHits` then checks the plain text. */
 const mayContain = (html: SQLWrapper, keyword: string) => and(...keyword.split(/[<>&"'\s]+/).map(word => holds(html, word)))
 
-function pageOfTextHits<Row, Hit>(call: Call, candidates: Row[], isMatch: (row: Row) => boolean, hitOf: (row: Row) => Hit): Found<Hit> {
+function pageOfTextHits<Row, Hit>(call: Call, candidates: Row[], isMatch: (row: Row) => boolean, hitOf: (row: Row) => Hit): Results<Hit> {
   const rows = candidates.filter(isMatch)
   return { hits: paged(call, pagesOf(rows)).list.map(hitOf), total: rows.length }
 }
@@ -91,13 +91,13 @@ function findMoments(call: Call, me: Member, keyword: string) {
 
 const CHARACTERS_BEFORE = 10
 
-/** A row shows one line, so a long text begins shortly before the keyword. */
+/** A result shows one line, so a long text is cut shortly before the keyword. */
 function excerpt(line: string, keyword: string): string {
   const start = line.toLowerCase().indexOf(keyword.toLowerCase()) - CHARACTERS_BEFORE
   return start > 0 ? `…${line.slice(start)}` : line
 }
 
-/** The member's own conversations, without what they have deleted there. */
+/** Searches the member's conversations, without messages that they have deleted. */
 function findMessages(call: Call, me: Member, keyword: string) {
   const { data } = call
   const candidates = data.db
@@ -110,7 +110,7 @@ function findMessages(call: Call, me: Member, keyword: string) {
     .orderBy(desc(messages.id)).all()
   return pageOfTextHits(call, candidates, ({ message }) => isIn(plainText(message), keyword), ({ mid, uid, message, addtime, type, cid, groupname }) => {
     const gid = type === 'group' ? cid : 0
-    // In a private chat the row is the other member's, whoever wrote: it says where to look.
+    // In a private chat the result always shows the other member, so that it is clear which chat it is.
     const shown = findMember(data, gid ? uid : cid)
     return {
       url: `dialog/index?cid=${cid}&type=${type}&mid=${mid}`,
@@ -124,7 +124,7 @@ function findMessages(call: Call, me: Member, keyword: string) {
   })
 }
 
-export const finders: { [Kind in SearchKind]: (call: Call, me: Member, keyword: string) => Found<SearchHits[Kind][number]> } = {
+export const finders: { [Kind in SearchKind]: (call: Call, me: Member, keyword: string) => Results<SearchHits[Kind][number]> } = {
   member: findMembers,
   group: findGroups,
   album: findMoments,

@@ -19,12 +19,14 @@ interface BulkJoinJob {
   summary: JoiningSummary
 }
 
-/** Friends who go in together, and ms between them: every time, each member of the group hears of it. */
+/** Friends who are added together, since each batch sends a system message to the whole group. */
 const BATCH_SIZE = 10
+/** ms between batches */
 const PAUSE = 1200
-const KEPT = 10 * 60_000
+/** ms for which the result of a finished job can be asked for */
+const RESULT_LIFETIME = 10 * 60_000
 
-/** Many friends on their way into a group. That runs on while the member does something else, who may ask how far it is. */
+/** Adds many friends to a group in the background. The app polls the progress with the key that `start` returns. */
 export class BulkJoinJobs {
   private readonly jobs = new Map<string, BulkJoinJob>()
 
@@ -41,8 +43,8 @@ export class BulkJoinJobs {
       summary.ms = Date.now() - begin
       summary.b = balanceOf(data, me.uid, 'credit1') / 100
       job.isDone = true
-      void data.inBackground('The end of a joining', () => notifyResult(data, me, group, summary))
-      setTimeout(() => this.jobs.delete(key), KEPT).unref()
+      void data.inBackground('Notifying a member of a finished bulk join', () => notifyResult(data, me, group, summary))
+      setTimeout(() => this.jobs.delete(key), RESULT_LIFETIME).unref()
     }, PAUSE)
     next(0)
     return key
@@ -54,13 +56,13 @@ export class BulkJoinJobs {
   }
 }
 
-/** The member may have left the page long ago. */
+/** Sends the result as a notice, since the member may have left the page. */
 function notifyResult(data: Data, { uid }: Member, { name }: Group, { s, ig, bl, fa, c }: JoiningSummary) {
   const told = [`成功进群 ${s} 位`, ig + bl && `跳过 ${ig + bl} 位`, fa && `失败 ${fa} 位`, c && `消耗流量券 ${c}`].filter(Boolean)
   notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`「${name}」自动进群办理完成：${told.join('，')}`) })
 }
 
-/** Each part is paid for as it goes in, so nothing has to be given back when one fails. */
+/** Adds and charges for one batch in a transaction, so that nothing has to be refunded if a later batch fails. */
 async function joinBatch(data: Data, me: Member, gid: number, uids: number[], summary: JoiningSummary) {
   try {
     await data.whenFree(() => {
@@ -70,7 +72,7 @@ async function joinBatch(data: Data, me: Member, gid: number, uids: number[], su
       if (!activeMember(data, me.uid))
         throw new Error(`Member ${me.uid} is gone`)
       const { free, paid, atLimit, inGroup, blocked } = classifyFriends(data, me, group, uids)
-      // The last places go to those who cost nothing.
+      // If places are short, friends who can be added for free come first.
       const friends = [...free, ...paid].slice(0, Math.max(0, freePlaces(data, group)))
       const paying = Math.max(0, friends.length - free.length)
       const cost = paying * TICKETS_PER_FRIEND
@@ -88,7 +90,7 @@ async function joinBatch(data: Data, me: Member, gid: number, uids: number[], su
     })
   }
   catch (error) {
-    console.warn('Friends could not be brought in:', error)
+    console.warn('Adding friends to a group failed:', error)
     summary.fa += uids.length
   }
 }

@@ -18,10 +18,10 @@ import { managedToolGroup, namedGroup, toolGroup, withActiveTools } from './acce
 const LONGEST_TITLE = 80
 const PREVIEWED = 50
 
-/** `course_share_access` of a group whose courses are for its members only. */
+/** the value of `course_share_access` if only members of the group may open courses */
 const MEMBERS_ONLY = 1
 
-/** The messages that can become entries. */
+/** Kinds of messages that can be imported as entries. */
 const entryKinds = [...importableKinds, kinds.linkCard]
 
 export function courseList(call: Call): CourseListReply {
@@ -50,7 +50,7 @@ export function managedCourse(call: Call, id: unknown): Course {
   return course
 }
 
-/** A link to it may have gone far; the group says whether it opens for others than its members. */
+/** Opens a course, also for outsiders with a shared link if the group allows it. */
 export function openCourse(call: Call): CourseReply | CourseRefusal {
   const { uid } = signedIn(call)
   const { gid, uid: teacher, title, cover, entries } = namedCourse(call, call.params.id)
@@ -75,7 +75,7 @@ function readEntries(call: Call, uid: number, given: unknown, { entries: known, 
   return { entries, lastEntry }
 }
 
-/** Gives the id that a new course has got. */
+/** Creates or changes a course and returns its id. */
 export function saveCourse(call: Call): number {
   const { data, params } = call
   const known = whole(params.id) ? managedCourse(call, params.id) : undefined
@@ -94,17 +94,17 @@ export function saveCourse(call: Call): number {
   return known?.id ?? data.add(courses, { ...fields, gid: group.id, uid: me.uid }).id
 }
 
-/** Where a card leads and how it looks, in the form in which the texts of a course carry it. */
+/** A link card in the serialized form that text entries of a course hold. */
 function cardText(value: unknown): string {
   const card = isFields(value) ? value : {}
   const quoted = (word: string) => `s:${Buffer.byteLength(word)}:"${word}";`
   const fields = ['page', 'title', 'desc', 'cover', 'type', 'style', 'extra', 'fromUser']
-    // The end of a value can't stand within it.
+    // '";' ends a value, so it must not occur within one.
     .map(name => quoted(name) + quoted(text(card[name]).replace(/\s+/g, ' ').replaceAll('";', '" ')))
   return `a:${fields.length}:{${fields.join('')}}`
 }
 
-/** As it is shown, where a text is words alone; faces stay. */
+/** The plain text of a message. Texts with emojis or "<" stay HTML. */
 function textForDisplay(html: string): string {
   const words = htmlToPlainText(html)
   return html.includes('<img') || words.includes('<') ? html : words
@@ -117,7 +117,7 @@ function contentOf(message: Message): { type: CourseKind, body: CourseBody } {
   return { type, body: type === 'text' ? { text: textForDisplay(body.text!) } : body }
 }
 
-/** By the name that everybody in the group knows. */
+/** Converts a message to an entry. The author has the nickname of the group, not a remark of the importing manager. */
 function entryOf(data: Data, gid: number, message: Message): CourseItem & { type: CourseKind, body: CourseBody } {
   const { uid, addtime } = message
   const member = findMember(data, uid)
@@ -130,13 +130,13 @@ function entryOf(data: Data, gid: number, message: Message): CourseItem & { type
   }
 }
 
-/** What has been said in the group, the newest first. */
+/** Messages of the group that can be imported, the newest first. */
 export function previewChat(call: Call): ChatPreviewReply {
   const { data, params } = call
   const { me, group } = managedToolGroup(call, params.gid)
-  const place = openConversation(data, me, 'group', group.id)
+  const conversation = openConversation(data, me, 'group', group.id)
   const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
-  const found = messagesBefore(data, place, whole(params.before_id), rows + 1, entryKinds).reverse()
+  const found = messagesBefore(data, conversation, whole(params.before_id), rows + 1, entryKinds).reverse()
   return {
     type: 'success',
     messages: found.slice(0, rows).map((message): ChatEntry => ({ ...entryOf(data, group.id, message), id: message.id, dateline: message.addtime })),
@@ -144,13 +144,13 @@ export function previewChat(call: Call): ChatPreviewReply {
   }
 }
 
-/** Gives the number of messages that have become entries, in the order of the chat. */
+/** Appends messages to a course in the order of the chat. Returns their number. */
 export function importChat(call: Call): number {
   const { data, params } = call
   const { id, gid, entries, lastEntry } = managedCourse(call, params.course_id)
-  const said = selectedMessages(data, gid, idsIn(params.mids), entryKinds)
-  checkItemCount(entries.length + said.length)
-  const added = said.map((message, index): CourseEntry => ({ ...entryOf(data, gid, message), id: lastEntry + index + 1 }))
+  const selected = selectedMessages(data, gid, idsIn(params.mids), entryKinds)
+  checkItemCount(entries.length + selected.length)
+  const added = selected.map((message, index): CourseEntry => ({ ...entryOf(data, gid, message), id: lastEntry + index + 1 }))
   data.change(courses, { id }, { entries: [...entries, ...added], lastEntry: lastEntry + added.length })
   return added.length
 }

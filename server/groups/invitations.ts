@@ -16,12 +16,12 @@ import { whole } from '../routing'
 import { mayJoinMore } from './groupLimits'
 
 export interface Invitation {
-  /** who is credited, 0 for nobody */
+  /** uid of the member who is credited, 0 for nobody */
   inviter: number
   invite_source: InviteSource
 }
 
-/** A link names its inviter by nothing but the uid, which anybody can write: only members of the group count. */
+/** Reads the inviter from a link. Anybody can forge the uid in it, so only members of the group are accepted. */
 export function readInvitation({ data, params }: Call, { id }: Group): Invitation {
   return {
     inviter: findGroupMember(data, id, whole(params.invite_uid))?.uid ?? 0,
@@ -29,40 +29,40 @@ export function readInvitation({ data, params }: Call, { id }: Group): Invitatio
   }
 }
 
-/** Leads to the group and tells who sent the visitor. */
+/** A link to the group's page that credits its sender as the inviter. */
 export const invitationLink = (gid: number, uid: number) => `${HERE}/?fromuid=${uid}#/page-group/detail?gid=${gid}&fromuid=${uid}&invite_uid=${uid}`
 
-/** Flow tickets for a friend who hasn't allowed friends to bring them into groups. */
+/** flow tickets for adding a friend who doesn't allow friends to add them to groups for free */
 export const TICKETS_PER_FRIEND = 2
-/** Friends who join at once in one go. */
+/** friends who can be added in one request */
 const MOST_FRIENDS = 50
 
 interface ClassifiedFriends {
   free: Member[]
   paid: Member[]
-  /** in as many groups as their membership allows: an invitation is all they can get */
+  /** in as many groups as their membership allows; they can only be invited */
   atLimit: Member[]
   inGroup: number[]
-  /** gone, or shut out by the group or by one of the two */
+  /** inactive, no friend of the member, blocked on either side, or banned from the group */
   blocked: number[]
 }
 
-/** What would become of each of them in this group. */
+/** Sorts friends by how they can be added to a group. */
 export function classifyFriends(data: Data, me: Member, { id: gid }: Group, uids: number[]): ClassifiedFriends {
-  const sorted: ClassifiedFriends = { free: [], paid: [], atLimit: [], inGroup: [], blocked: [] }
+  const classified: ClassifiedFriends = { free: [], paid: [], atLimit: [], inGroup: [], blocked: [] }
   for (const uid of new Set(uids)) {
     const friend = activeMember(data, uid)
     if (findGroupMember(data, gid, uid))
-      sorted.inGroup.push(uid)
+      classified.inGroup.push(uid)
     else if (!friend || !findFriendship(data, me.uid, uid) || areApart(data, me.uid, uid) || data.find(groupExclusions, { gid, uid }))
-      sorted.blocked.push(uid)
+      classified.blocked.push(uid)
     else
-      sorted[!mayJoinMore(data, friend) ? 'atLimit' : letsFriendsBringIn(data, uid) ? 'free' : 'paid'].push(friend)
+      classified[!mayJoinMore(data, friend) ? 'atLimit' : letsFriendsBringIn(data, uid) ? 'free' : 'paid'].push(friend)
   }
-  return sorted
+  return classified
 }
 
-/** Each gets a card that leads into the group, if they want. */
+/** Sends each friend a card with a link to the group. */
 export function sendInvitations(data: Data, me: Member, { id, name, description, pic }: Group, friends: Member[]) {
   const card = linkCard({ url: invitationLink(id, me.uid), title: name, desc: description, cover: pic, force_group_card: 1 }, me)
   friends.forEach(({ uid }) => sendMessage(data, openConversation(data, me, 'normal', uid), card))
@@ -70,7 +70,7 @@ export function sendInvitations(data: Data, me: Member, { id, name, description,
 
 export const isOpenToFriends = ({ allowjoin, joinaudit, fee }: Group) => allowjoin && !joinaudit && !fee
 
-/** What bringing them in would cost, and what stands in the way. */
+/** What adding these friends would cost, and the reasons that prevent it. */
 export function previewJoining(data: Data, me: Member, group: Group, uids: number[]): JoiningPreview {
   const { free, paid, atLimit, inGroup, blocked } = classifyFriends(data, me, group, uids)
   const total_cost = paid.length * TICKETS_PER_FRIEND

@@ -11,13 +11,13 @@ import { groupKey } from '../data/keys'
 import { materialCategories, materials } from '../data/materials'
 import { closePoints } from './points'
 
-/** The member's open chat closes or opens its input at once. */
+/** Mutes or unmutes a member; their open chat reloads at once. */
 export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
   data.change(groupMembers, { gid, uid }, { notalking: mutedUntil(preset) })
   data.signal(uid, { type: 'redialog' })
 }
 
-/** The group and its conversation are gone for this member. */
+/** Removes a member with their conversation. Their mute is kept in case they rejoin. */
 function endMembership(data: Data, gid: number, uid: number) {
   const key = groupKey(gid)
   const notalking = findGroupMember(data, gid, uid)?.notalking
@@ -29,9 +29,9 @@ function endMembership(data: Data, gid: number, uid: number) {
 }
 
 export interface Removal {
-  /** takes back what the member has written */
+  /** recalls all messages of the member */
   clearchat: boolean
-  /** for good */
+  /** prevents the member from rejoining */
   reject: boolean
 }
 
@@ -49,10 +49,10 @@ function recallMessages(data: Data, gid: number, uid: number) {
     .set(recalledFields('管理员撤回了一条消息'))
     .where(and(eq(messages.key, key), eq(messages.uid, uid), ne(messages.highmode, kinds.system)))
     .run()
-  data.rows(participants, { key }).forEach(side => data.signal(side.uid, { type: 'redialog' }))
+  data.rows(participants, { key }).forEach(participant => data.signal(participant.uid, { type: 'redialog' }))
 }
 
-/** A group doesn't outlive its founder's leaving. */
+/** Leaves a group; when its founder leaves, the group is dissolved. */
 export function leaveGroup(data: Data, group: Group, uid: number) {
   if (!isFounder(group, uid))
     return endMembership(data, group.id, uid)

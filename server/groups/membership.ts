@@ -19,8 +19,8 @@ const MOST_CHOSEN = 50
 const LONGEST_NAME = 30
 
 /**
- * A group of the founder and of those friends who let others bring them in; the others are still to be invited. It is
- * called by their names until it gets one.
+ * Creates a group with the friends who allow to be added to groups; the caller invites the others. The group is named
+ * after its members at first.
  */
 export function createGroupOfFriends(data: Data, me: Member, uids: number[], position: string): Group {
   const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !areApart(data, me.uid, uid))
@@ -32,7 +32,7 @@ export function createGroupOfFriends(data: Data, me: Member, uids: number[], pos
   return createGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends.filter(friend => letsFriendsBringIn(data, friend.uid) && mayJoinMore(data, friend)))
 }
 
-/** With the friends who are in it from the start. */
+/** Creates a group; `friends` are members from the start. */
 export function createGroup(data: Data, me: Member, fields: Omit<typeof groups.$inferInsert, 'uid'>, friends: Member[] = []): Group {
   checkMayCreate(data, me)
   const group = data.add(groups, { ...fields, uid: me.uid })
@@ -61,7 +61,7 @@ export function joinGroup(data: Data, group: Group, member: Member, invitation: 
   sendWelcome(data, group)
 }
 
-/** Friends whom somebody brings in together; the group hears of them once. */
+/** Adds several friends of a member to a group, with a single system message. */
 export function addFriends(data: Data, group: Group, me: Member, friends: Member[]) {
   for (const { uid } of friends)
     addMember(data, group.id, uid, { inviter: me.uid, invite_source: 'friend' })
@@ -72,7 +72,7 @@ export function addFriends(data: Data, group: Group, me: Member, friends: Member
   sendWelcome(data, group)
 }
 
-/** When many come at once, one welcome serves them all. */
+/** Sends the group's welcome message, at most once per `welcome_interval` minutes. */
 function sendWelcome(data: Data, { id }: Group) {
   const group = findGroup(data, id)
   const welcomed = now()
@@ -88,7 +88,7 @@ export function applyToGroup(data: Data, group: Group, { uid }: Member, content:
   const application = { content, ...invitation, status: 0, remark: '', addtime: now() }
   if (!data.change(groupApplications, pair, application))
     data.add(groupApplications, { ...pair, ...application })
-  // Who only words a waiting application anew calls nobody again.
+  // Managers are notified once, not again when the member edits a pending application.
   if (isNew)
     managersOf(data, group).forEach(manager => data.push(manager, { type: 'groupapplys', gid: group.id, uid }))
 }
@@ -111,7 +111,7 @@ export function decideApplication(data: Data, group: Group, uid: number, agreed:
     joinGroup(data, group, applicant, { inviter, invite_source })
 }
 
-/** For a place that is bought: when it is sold, and again when it has been paid. */
+/** Throws if a member can't join a paid group. Checked when the order is created, and again when it has been paid. */
 export function checkPaidJoin(data: Data, group: Group, uid: number) {
   if (data.find(groupExclusions, { gid: group.id, uid }))
     throw new Refusal('该群不再接受您的加入')

@@ -3,7 +3,7 @@ import { isFields, Refusal, text } from '../routing'
 
 const MOST_ITEMS = 30
 
-/** What every group begins with. */
+/** The menu of a new group. */
 export const defaultMenu: ShortcutMenuItem[] = [
   { id: 'info', name: '群设置', url: '', icon: 'cuIcon-settings', color: 'text-blue', action: 'openGroupinfo', status: 1 },
   { id: 'material', name: '素材中心', url: '', icon: 'cuIcon-pic', color: 'text-orange', action: 'openMaterial', status: 1 },
@@ -12,13 +12,13 @@ export const defaultMenu: ShortcutMenuItem[] = [
   { id: 'more', name: '添加', url: '', icon: 'cuIcon-roundaddfill', color: 'text-grey', action: 'openAddModal', status: 0 },
 ]
 
-/** A list as a manager has arranged it. */
+/** Validates a menu that a manager has arranged. */
 export function readMenu(menu: unknown): ShortcutMenuItem[] {
   if (!Array.isArray(menu) || menu.length > MOST_ITEMS || !menu.every(isFields))
     throw new Refusal('功能入口有误')
   return menu.map(({ id, name, url, icon, color, action, status }) => {
     const address = text(url).slice(0, 2048)
-    // Everybody in the group may tap it.
+    // All members can tap the entry, so its link must not run code.
     if (/^(?!https?:)[a-z][\w+.-]*:/i.test(address))
       throw new Refusal('链接无效')
     return {

@@ -16,7 +16,7 @@ import { membersFor } from './groupInfo'
 const MOST_POINTS = 1_000_000
 const LONGEST_REMARK = 100
 
-/** The pages about points read why something was refused from a field of its own. */
+/** The pages about points read the reason of a refusal from `msg`. */
 class PointsRefusal extends Refusal {
   override toReply() {
     return { ...super.toReply(), msg: this.message }
@@ -25,7 +25,7 @@ class PointsRefusal extends Refusal {
 
 const pointsGroup = (call: Call) => toolGroup(call, call.params.gid ?? call.params.cid)
 
-/** As the pages write it, with what is left to exchange for in tickets and yuan. */
+/** The rules with the remaining stock in tickets (credit1) and yuan (credit2). */
 export function shownRules(data: Data, gid: number): PointsRules {
   const rules = pointRulesOf(data, gid)
   return { ...rules, credit1: rules.credit1 / 100, credit2: rules.credit2 / 100 }
@@ -43,7 +43,7 @@ const amounts = [
   'exchange_rate_credit2',
 ] as const
 
-/** Takes what was typed. What is left to exchange for isn't the page's to say. */
+/** Saves the rules. The stock can't be changed here, since it is paid for. */
 export function saveRules(call: Call) {
   const { data, params } = call
   const { id: gid } = managedToolGroup(call, params.gid).group
@@ -67,7 +67,7 @@ function activeRules(call: Call) {
 
 const today = () => dayText(now())
 
-/** The run goes on as long as no day was missed. */
+/** Whether the member has signed in today, and their number of consecutive days. */
 export function signState(call: Call): SignReply {
   const last = call.data.find(signIns, { gid: pointsGroup(call).group.id, uid: call.member!.uid })
   const signedToday = last?.day === today()
@@ -91,7 +91,7 @@ export function signIn(call: Call): SignReply {
 
 const goods = { credit1: '流量券', credit2: '余额' }
 
-/** Pays out of what the founder has put up. */
+/** Exchanges points for tickets or balance out of the founder's stock. */
 export function exchange(call: Call, account: keyof typeof goods | undefined) {
   const { data } = call
   const { me: { uid }, group, rules } = activeRules(call)
@@ -115,7 +115,7 @@ export function exchange(call: Call, account: keyof typeof goods | undefined) {
   move(data, { account, to: uid, cents, remark: `群积分兑换：${group.name}` })
 }
 
-/** What the founder adds to the stock, in hundredths; it is the founder's no longer. */
+/** Moves credit of the founder, in hundredths, into the group's stock. */
 export function addStock(data: Data, group: Group, account: keyof typeof goods, cents: number) {
   move(data, { account, from: group.uid, cents, remark: `群积分兑换库存：${group.name}` })
   const rules = { ...pointRulesOf(data, group.id) }
@@ -123,7 +123,7 @@ export function addStock(data: Data, group: Group, account: keyof typeof goods, 
   data.db.insert(pointRules).values({ gid: group.id, ...stock }).onConflictDoUpdate({ target: pointRules.gid, set: stock }).run()
 }
 
-/** With the group go its members' points; the founder gets back what nobody has exchanged for. */
+/** Deletes all points of a group that is dissolved, and refunds the remaining stock to the founder. */
 export function closePoints(data: Data, group: Group) {
   const rules = pointRulesOf(data, group.id)
   for (const account of ['credit1', 'credit2'] as const) {
@@ -134,7 +134,7 @@ export function closePoints(data: Data, group: Group) {
     data.remove(table, { gid: group.id })
 }
 
-/** Members read their own log, managers everybody's. */
+/** The points log of a member; managers may read those of others. */
 export function pointsLog(call: Call): PointsLogReply {
   const { data, params } = call
   const { me, group } = pointsGroup(call)
@@ -164,7 +164,7 @@ export function pointsMembers(call: Call): PointsMembersReply {
   }
 }
 
-/** A manager rewards or punishes. */
+/** Adds or deducts points of a member, as a manager. */
 export function adjustPoints(call: Call) {
   const { data, params } = call
   const { me, group: { id: gid } } = managedToolGroup(call, params.cid)
@@ -181,13 +181,13 @@ export function adjustPoints(call: Call) {
   data.add(points, { gid, uid, kind: 'manager', points: isAward ? amount : -amount, remark, peer: me.uid })
 }
 
-/** The rules by which something is earned right now, if any. */
+/** The group's rules; undefined while no points can be earned. */
 function earningRules(data: Data, group: Group | undefined) {
   const rules = group && group.tools_until > now() ? pointRulesOf(data, group.id) : undefined
   return rules?.status ? rules : undefined
 }
 
-/** For a message in the group's chat; those of one day are one line of the log. */
+/** Rewards a message in the group's chat. All rewards of a day share one log entry. */
 export function rewardMessage(data: Data, group: Group, uid: number) {
   const rules = earningRules(data, group)
   if (!rules)
@@ -205,7 +205,7 @@ export function rewardMessage(data: Data, group: Group, uid: number) {
     data.add(points, { ...line, points: total, remark: '群聊发言奖励' })
 }
 
-/** Once for each friend, who may leave and come back. */
+/** Rewards an inviter, once for each invited member, even if they leave and rejoin. */
 export function rewardInvitation(data: Data, gid: number, inviter: number, invited: number) {
   const rules = earningRules(data, findGroup(data, gid))
   const line = { gid, uid: inviter, kind: 'invite', peer: invited } as const

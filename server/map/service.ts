@@ -17,7 +17,7 @@ const toReply = (places: TownPlace[], point: Place) => places.slice(0, MOST_PLAC
 
 const noPoint = { status: 310, message: '请求参数信息有误' }
 
-/** Stands in for the map web service: it names places, finds them and draws where they are. */
+/** Stands in for the external map service: geocoding, place search and static maps. */
 export const mapService = () => new Hono()
   .use(cors({ origin: '*' }))
   .get('/geocoder/v1/', (c) => {

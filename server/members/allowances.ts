@@ -6,7 +6,7 @@ import { groupAllowances, massSendings } from '../data/allowances'
 import { Refusal } from '../routing'
 import { rightsOf } from './memberGroups'
 
-/** What members may do a few times a day, and the right of their group that says how often. */
+/** Actions with a daily limit, and the field of the member group that holds the limit. */
 const allowances = {
   groups: { table: groupAllowances, right: 'dailyRefreshLimit' },
   massSending: { table: massSendings, right: 'dailyMassSendingLimit' },

@@ -7,11 +7,11 @@ import { areApart, follows } from '../data/relations'
 import { Refusal } from '../routing'
 import { follow } from './relations'
 
-/** Flow tickets for each member who is newly followed. */
+/** flow tickets for each new follow */
 export const FOLLOW_COST = 10
 const MOST_MEMBERS = 50
 
-/** Follows as many as the member's tickets are enough for, and takes none for those who are followed already. */
+/** Follows as many of these members as the tickets allow. Members who are followed already cost nothing. */
 export function followMany(data: Data, me: Member, uids: number[]): FollowedBatch {
   const strangers = [...new Set(uids)].slice(0, MOST_MEMBERS).flatMap(uid => activeMember(data, uid) ?? [])
     .filter(({ uid }) => uid !== me.uid && !areApart(data, me.uid, uid) && !data.find(follows, { uid: me.uid, fuid: uid }))

@@ -5,7 +5,10 @@ import { inArray } from 'drizzle-orm'
 import { friendships } from '../data/relations'
 import { compactRow, contactsVersion, countsByLetter, friendsOf, uidsOfLetter } from './contacts'
 
-/* A list of friends for phones that only hold parts of it: how many stand under each letter, and any part of a letter. */
+/*
+ * The list of friends for phones that load only parts of it: a manifest with the count of each letter, and windows of
+ * rows within a letter.
+ */
 
 const PAGE_SIZE = 200
 const MOST_ROWS = 500
@@ -13,8 +16,9 @@ const MOST_ROWS = 500
 interface WindowQuery {
   letter: string
   limit: number
-  /** whom the rows follow, or come before; 0 for the letter's first rows */
+  /** uid after which the rows begin, 0 for the first rows of the letter */
   after: number
+  /** uid before which the rows end, 0 for none */
   before: number
 }
 
@@ -39,18 +43,18 @@ export function manifestFor(data: Data, uid: number, known: string): ContactsMan
   }
 }
 
-export function windowFor(data: Data, uid: number, asked: string, part: WindowQuery): ContactsWindow | ContactsRefusal {
+export function windowFor(data: Data, uid: number, known: string, query: WindowQuery): ContactsWindow | ContactsRefusal {
   const revision = revisionOf(data, uid)
-  if (asked !== revision)
+  if (known !== revision)
     return { ok: false, error: 'stale_revision', stale: true }
-  return windowOf(data, uid, revision, part)
+  return windowOf(data, uid, revision, query)
 }
 
 function windowOf(data: Data, uid: number, revision: string, { letter, limit, after, before }: WindowQuery): ContactsWindow {
   const all = uidsOfLetter(data, uid, letter)
-  const fitting = all.filter(fuid => fuid > after && (!before || fuid < before))
+  const inRange = all.filter(fuid => fuid > after && (!before || fuid < before))
   const most = Math.min(MOST_ROWS, Math.max(1, limit || PAGE_SIZE))
-  const fuids = before ? fitting.slice(-most) : fitting.slice(0, most)
+  const fuids = before ? inRange.slice(-most) : inRange.slice(0, most)
   const rows = friendsOf(data, uid, inArray(friendships.fuid, fuids)).all().map(compactRow)
   const [first_fuid = 0, last_fuid = 0] = [fuids[0], fuids.at(-1)]
   return {

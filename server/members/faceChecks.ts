@@ -2,7 +2,7 @@ import { Tickets } from '../base/tickets'
 
 const VALID_MILLISECONDS = 10 * 60_000
 
-/** Stands in for the company that compares faces: it knows who passed the check of which ticket. */
+/** Stands in for the external face verification: each ticket stands for one check of a member. */
 export class FaceChecks extends Tickets<{ uid: number, passed: boolean }> {
   constructor() {
     super(VALID_MILLISECONDS)

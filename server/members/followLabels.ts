@@ -21,14 +21,17 @@ export function countedLabels({ db }: Data, { uid }: Member): CountedLabel[] {
     .where(eq(followLabels.uid, uid)).groupBy(followLabels.id).orderBy(followLabels.id).all()
 }
 
-/** Puts a label on those of them whom the member follows, in place of the one they had; 0 takes it away. Gives how many. */
+/**
+ * Sets the label of followed members, 0 for none. Members who aren't followed are skipped. Returns the number of
+ * changes.
+ */
 export function labelFollowees(data: Data, me: Member, label: number, uids: number[]): number {
   if (label)
     findFollowLabel(data, me, label)
   return data.db.update(follows).set({ label }).where(and(eq(follows.uid, me.uid), inArray(follows.fuid, uids))).run().changes
 }
 
-/** Makes a label, or gives the one with this id another name. */
+/** Creates a label, or renames the one with this id. */
 export function saveFollowLabel(data: Data, me: Member, name: string, id?: number) {
   const { uid } = me
   if (!name || name.length > LONGEST_NAME)
@@ -43,7 +46,7 @@ export function saveFollowLabel(data: Data, me: Member, name: string, id?: numbe
   return label
 }
 
-/** Whoever carried it is still followed. */
+/** Deletes a label; members who had it are still followed. */
 export function removeFollowLabel(data: Data, me: Member, id: number) {
   findFollowLabel(data, me, id)
   data.change(follows, { uid: me.uid, label: id }, { label: 0 })

@@ -17,7 +17,7 @@ export function findLabel(data: Data, { uid }: Member, id: number) {
   return label
 }
 
-/** Whoever the member has invited is in the label that the server keeps, also after being taken out. */
+/** Adds all friends whom the member has invited to the system label "我的粉丝", including those removed from it before. */
 function updateFansLabel(data: Data, uid: number) {
   const fans = data.db.select({ fuid: friendships.fuid }).from(friendships)
     .innerJoin(members, eq(members.uid, friendships.fuid))
@@ -28,7 +28,7 @@ function updateFansLabel(data: Data, uid: number) {
   data.db.insert(labelledFriends).values(fans.map(({ fuid }) => ({ label, fuid }))).onConflictDoNothing().run()
 }
 
-/** Who carries which label; who is no friend any more carries none. */
+/** All pairs of label and friend; former friends are left out. */
 export function labelledFriendsOf(data: Data, uid: number) {
   return data.db.select({ label: labelledFriends.label, fuid: labelledFriends.fuid, name: friendships.remark, nickname: members.nickname })
     .from(friendLabels)
@@ -40,7 +40,7 @@ export function labelledFriendsOf(data: Data, uid: number) {
     .all()
 }
 
-/** The labels of each friend who carries one. */
+/** Label ids by the friend's uid. */
 export function labelsByFriend(data: Data, uid: number): Record<number, number[]> {
   const labels: Record<number, number[]> = {}
   for (const { fuid, label } of labelledFriendsOf(data, uid))
@@ -58,7 +58,7 @@ export function labelsOf(data: Data, { uid }: Member): FriendLabel[] {
   })
 }
 
-/** Names of the labels that the member has given a friend, or of all when asked about themselves. */
+/** Names of the labels that the member has given a friend; for the member's own uid, names of all their labels. */
 export function labelSummary(data: Data, { uid }: Member, fuid: number): string {
   const own = data.db.select({ name: friendLabels.name }).from(friendLabels).$dynamic()
   const carried = uid === fuid
@@ -67,7 +67,7 @@ export function labelSummary(data: Data, { uid }: Member, fuid: number): string 
   return carried.where(eq(friendLabels.uid, uid)).orderBy(friendLabels.place, friendLabels.id).all().map(({ name }) => name).join('、')
 }
 
-/** Only friends get in. */
+/** Replaces the friends of a label; uids that aren't friends are skipped. */
 export function setFriendsOfLabel(data: Data, { uid }: Member, label: number, fuids: number[]) {
   data.remove(labelledFriends, { label })
   const wanted = new Set(fuids)
@@ -76,7 +76,7 @@ export function setFriendsOfLabel(data: Data, { uid }: Member, label: number, fu
     data.db.insert(labelledFriends).values(rows.slice(at, at + 1000)).run()
 }
 
-/** The labels that one friend carries; others of the member's are taken off. */
+/** Replaces the labels of one friend. */
 export function setLabelsOfFriend(data: Data, me: Member, fuid: number, ids: number[]) {
   const own = data.rows(friendLabels, { uid: me.uid }).map(({ id }) => id)
   if (!own.length)

@@ -11,7 +11,7 @@ const MOST_ROWS = 50
 
 const tagOf = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('base64url').slice(0, 12)
 
-/** Those with the most followers of their own come first. */
+/** The member's fans, those with the most followers first. */
 function rankedFans(data: Data, me: Member): GlobalFansRow[] {
   const reach = sql`(SELECT count(*) FROM follows others WHERE others.fuid = ${follows.uid})`
   const ranked = data.db.select({ uid: follows.uid }).from(follows).where(eq(follows.fuid, me.uid))
@@ -22,7 +22,7 @@ function rankedFans(data: Data, me: Member): GlobalFansRow[] {
   })
 }
 
-/** The token says what the phone holds, so nothing about it has to be remembered here. */
+/** The token lists the rows that the phone has cached, so the server keeps no state about it. */
 const tokenOf = (rows: GlobalFansRow[]) => rows.map(({ uid, row_etag }) => `${uid}.${row_etag}`).join()
 
 function rowsInToken(token: string): Map<number, string> | undefined {
@@ -31,7 +31,7 @@ function rowsInToken(token: string): Map<number, string> | undefined {
   return known.size === rows.length && known.size <= MOST_ROWS && [...known.keys()].every(uid => uid > 0) ? known : undefined
 }
 
-/** The whole list, or only what has changed since the phone got the token. */
+/** The whole list, or only the changes since the phone got `token`. */
 export function globalFans(data: Data, me: Member, mode: GlobalFansMode, token: string): GlobalFansSnapshot | GlobalFansDelta {
   const list = rankedFans(data, me)
   const known = mode === 'delta' ? rowsInToken(token) : undefined

@@ -21,7 +21,7 @@ beforeEach(() => {
   [app] = start()
 })
 
-it('takes an application, which an administrator decides', async () => {
+it('accepts an application, and a new one after a rejection', async () => {
   const member = phoneWithPhotos(1)
   expect(await member.get('authentication')).toMatchObject({ verify: { id: 0 }, need_video_auth: false })
   expect(await member.post('authentication/post', person)).toMatchObject({ type: 'success' })
@@ -38,11 +38,11 @@ it.each([
   ['a passport without a back', { region: 'passport', idcard: 'E12345678', idcardf: '' }, 'success'],
   ['a card without a back', { region: 'hongkong', idcard: 'A123456(7)', idcardf: '' }, 'error'],
   ['somebody else\'s photo', { region: 'mainland', idcards: 'other.png' }, 'error'],
-])('reviews by hand: %s', async (_, fields, type) => {
+])('manual review: %s', async (_, fields, type) => {
   expect(await phoneWithPhotos(1).post('authentication/manual', { ...person, ...fields })).toMatchObject({ type })
 })
 
-it('lets one document stand for three members', async () => {
+it('accepts a document for up to three accounts', async () => {
   for (const uid of [1, 2, 3]) {
     await phoneWithPhotos(uid).post('authentication/post', person)
     decideIdentity(app.data, uid, true, '')
@@ -50,7 +50,7 @@ it('lets one document stand for three members', async () => {
   expect(await phoneWithPhotos(4).post('authentication/post', person)).toMatchObject({ type: 'error' })
 })
 
-it('believes only its own face checks', async () => {
+it('requires a face check that the server has seen passed', async () => {
   app.data.add(faceDuties, { uid: 1 })
   const member = phoneWithPhotos(1)
   const { tid } = await member.post<{ tid: string }>('authentication/getVideoCertifyId', person)

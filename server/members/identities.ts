@@ -11,7 +11,7 @@ import { ownPicture } from '../site/uploads'
 const MOST_ACCOUNTS = 3
 const PASSED = 1
 
-/** Of a face check, in cents. */
+/** price of a face check in cents */
 export const FACE_FEE = 100
 
 export const faceDutyOf = (data: Data, uid: number) => data.find(faceDuties, { uid })
@@ -58,7 +58,7 @@ const idNumberPatterns: Record<string, RegExp> = {
   passport: /^[A-Z\d]{5,15}$/i,
 }
 
-/** Puts what a member has handed in before the administrators. Only the member's own uploads count as photos. */
+/** Submits a member's documents for review. The photos must be the member's own uploads. */
 export function submitIdentity(call: Call, uid: number, region: string, photos: ('idcardz' | 'idcardf' | 'idcards')[]) {
   const { data, params } = call
   const name = text(params.name)

@@ -10,25 +10,25 @@ import { moments } from '../data/moments'
 
 const LONGEST_QUOTE = 20
 
-/** Who has published something, as the reviewer knows them. */
+/** The author of a text, with the name by which the reviewer knows them. */
 export function authorOf(data: Data, me: Member, uid: number) {
   const author = findMember(data, uid)
   return { uid, nickname: author ? nameFor(data, me, author) : '', avatar: author?.avatar ?? '' }
 }
 
-/** Tells members why something of theirs isn't shown, if the reviewer has said so. */
+/** Sends an author the reason why something of theirs isn't shown, if the reviewer has given one. */
 export function notifyAuthor(data: Data, uid: number, what: string, reason: string) {
   if (reason)
     notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`${what}，原因：${reason}`) })
 }
 
-/** The beginning of a text, by which its author knows it again. */
+/** The beginning of a text in quotes, so that its author recognizes it. */
 export function excerptOf(html: string): string {
   const text = plainText(html)
   return text && `“${text.length > LONGEST_QUOTE ? `${text.slice(0, LONGEST_QUOTE)}…` : text}”`
 }
 
-/** What a comment stands below. */
+/** The video or moment that a comment belongs to. */
 export function commentSource(data: Data, { id, type, aid }: Comment): Pick<DetectCommentRecord, 'sourceName' | 'sourceUrl'> {
   if (type === 'mvideo')
     return { sourceName: '短视频', sourceUrl: `player/index?vid=${aid}&cid=${id}` }

@@ -18,7 +18,7 @@ import { authorOf, commentSource } from './authors'
 
 type Published = Pick<FlaggedText, 'source' | 'aid' | 'uid' | 'input'>
 
-/** Keeps a published text for the reviewers when it holds what the site watches for. Where there is no doubt, others don't read that meanwhile. */
+/** Flags a published text for review if it contains sensitive words. Those that are certain are filtered at once. */
 export function checkText(data: Data, text: Published) {
   const found = findSensitive(text.input)
   if (!found)
@@ -33,10 +33,10 @@ messageSent.on((data, { message: { id, uid, highmode, message } }) => {
     checkText(data, { source: 'message', aid: id, uid, input: message })
 })
 
-/** Lets everybody read a text in this form; one that is gone or reads otherwise by now is left alone. */
-export function showVersion(data: Data, { source, aid, ...text }: FlaggedText, form: 'input' | 'filtered') {
-  const from = text[form === 'input' ? 'filtered' : 'input']
-  const to = text[form]
+/** Publishes the original (`input`) or the filtered version of a text, unless the text has changed meanwhile. */
+export function showVersion(data: Data, { source, aid, ...text }: FlaggedText, version: 'input' | 'filtered') {
+  const from = text[version === 'input' ? 'filtered' : 'input']
+  const to = text[version]
   if (source === 'message')
     replaceMessageText(data, aid, from, to)
   else if (source === 'album')
@@ -59,7 +59,7 @@ function messageSource(data: Data, me: Member, { aid }: FlaggedText): Source {
   const by = { nickname: sender ? nameFor(data, me, sender, group?.id) : '', avatar: sender?.avatar ?? '' }
   return {
     sourceName: group?.name ?? '私聊',
-    // Only who takes part in a conversation can open it.
+    // Reviewers can only open their own conversations.
     url: own ? `dialog/index?cid=${cid}&type=${type}` : '',
     raw: { ...chatMessage(message, participant, by, 0), chatid: cid },
   }

@@ -11,7 +11,7 @@ const LONGEST_TITLE = 100
 
 export const isMomentCard = ({ extra }: Call['params']) => text(extra) === 'share-moment-card' satisfies MomentShareCard['extra']
 
-/** A moment as a card. What it shows comes from the moment itself, whatever the phone says. */
+/** A card that links to a moment. Its content comes from the stored moment, not from the request. */
 export function momentCard(call: Call): NewMessage {
   const { data, params } = call
   const me = signedIn(call)

@@ -22,10 +22,10 @@ import { isByVisibleAuthor, visibleTo } from './moments'
 
 const gone = () => new Refusal('该视频不存在或已删除', { redirect: '' })
 
-/** What a query for the channels is limited to. */
+/** A condition for videos that appear in the public channels. */
 export const published = (data: Data, member?: Member) => and(eq(shortVideos.status, isPublic), isByVisibleAuthor(data, shortVideos.uid, member))
 
-/** The short video with this id, if whoever calls may see it. */
+/** Finds a published short video, or an own one; undefined if the caller may not see it. */
 export function findVideo({ data, member }: Call, vid: unknown): ShortVideoRow | undefined {
   const mine = member && eq(shortVideos.uid, member.uid)
   return data.db.select().from(shortVideos).where(and(eq(shortVideos.id, whole(vid)), or(mine, published(data, member)))).get()
@@ -55,7 +55,7 @@ function addressesOf(data: Data, id: number) {
   return { videourl: address, videohd: address, videosd: address }
 }
 
-/** As lists give it, without what only the player needs. */
+/** A video as lists show it, without the fields that only the player needs. */
 export function videoRecord(call: Pick<Call, 'data' | 'member'>, { id, uid, subtitle, summary, poster, status, views, advert, addtime }: ShortVideoRow): ShortVideo {
   const { data, member } = call
   const author = findMember(data, uid)
@@ -89,17 +89,17 @@ const playerLink = `${HERE}/#/page-player/index?vid=`
 const shareOf = ({ id, nickname, subtitle, summary, poster }: ShortVideo): VideoShare =>
   ({ title: subtitle || `${nickname}的视频`, url: `${playerLink}${id}`, cover: poster, desc: summary })
 
-/** The video that a link leads to, 0 for none. */
+/** The id of the video that a link leads to, 0 for other links. */
 export const videoInLink = (link: string) => link.startsWith(playerLink) ? whole(link.slice(playerLink.length)) : 0
 
-/** A message that leads to a video. One that is in no channel can be watched by whoever gets the message. */
+/** A message that links to a video. Its `vid` lets the receivers watch a video that isn't published. */
 export function videoCard(call: Call, me: Member, vid: number): NewMessage {
   const { shareinfo, microVideo } = playerOf(call, vid)
   const card = linkCard({ ...shareinfo, url: `player/index?vid=${vid}` }, me)
   return { ...card, vid: microVideo ? 0 : vid, special: { ...card.special!, simpleContent: '[视频]' } }
 }
 
-/** A video of the channels, or one that came with a message or a moment. */
+/** The player's data for a published video, or for an upload from a message or moment. */
 export function playerOf(call: Call, vid: number): PlayerReply {
   const row = findVideo(call, vid)
   return row ? channelPlayer(call, row) : uploadPlayer(call, vid)
@@ -111,7 +111,7 @@ function channelPlayer(call: Call, row: ShortVideoRow): PlayerReply {
   return { title: '短视频', autoplay: true, downable: true, microVideo: true, publishable: isMember, commentable: isMember, viewauthor: true, video, shareinfo: shareOf(video) }
 }
 
-/** Whether a video reached the member with a message or a moment. */
+/** Whether the member can see the video in a message or moment. */
 function wasSentTo({ data, member }: Call, vid: number) {
   const inMoment = data.db.select({ id: moments.id }).from(moments).where(and(eq(moments.vid, vid), visibleTo(data, member))).limit(1).get()
   if (inMoment || !member)

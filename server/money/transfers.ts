@@ -21,10 +21,10 @@ export interface Gift {
   makefriend?: boolean
 }
 
-/** Cents of points that simple members may pass on, to friends and to providers together. */
+/** Flow tickets, in hundredths, that ordinary members may transfer to friends and sell to providers in total. */
 const MOST_POINTS = 1_000_000
 
-/** What is left of it, below zero when it was too much; nothing for members without a limit. */
+/** What is left of that limit, negative if it was exceeded; undefined for members without a limit. */
 export function pointsLeft(data: Data, me: Member): number | undefined {
   if (isVip(me))
     return
@@ -39,13 +39,13 @@ export function giftText(account: Account, cents: number): string {
   return account === 'credit2' ? `¥${amount}` : `${amount}${accountNames[account]}`
 }
 
-/** Of several orders that were made within the limit, not all may still be. */
+/** Throws if the limit is exceeded. Checked again on payment, since several orders may be open at once. */
 export function checkPointsLeft(left = 0) {
   if (left < 0)
     throw new Refusal(`超出当前会员等级的${accountNames.credit1}转出额度`)
 }
 
-/** Brings a gift to its receiver, who sees it in the chat with the giver. */
+/** Credits a gift to its receiver and shows it in the chat with the sender. */
 export function deliverGift(data: Data, { uid, account, tid }: Order, { to, cents, remark, makefriend }: Gift) {
   const me = findMember(data, uid)
   const peer = findMember(data, to)
@@ -58,7 +58,7 @@ export function deliverGift(data: Data, { uid, account, tid }: Order, { to, cent
   if (makefriend)
     offerFriendship(data, me, peer)
   const conversation = openConversation(data, me, 'normal', to)
-  // Money doesn't open a door that is closed for words.
+  // The gift arrives, but members who may not write to the receiver can't send a message with it either.
   if (postingRestriction(data, conversation) || hasBlocked(data, to, uid))
     return
   const amount = giftText(account, cents)

@@ -13,10 +13,10 @@ import { areApart } from '../data/relations'
 import { Refusal } from '../routing'
 import { findOperator, grades, isFull, profileOf } from './profiles'
 
-/** Lucky-bag points, in cents, that who leaves an operator gives them. */
+/** Fee in hundredths of a lucky-bag point that members pay their operator when they leave. */
 const LEAVING_FEE = 1000
 
-/** For life, unless one of them ends it. Gives the number of the binding. */
+/** Binds a member to an operator until one of them ends it. Returns the id of the binding. */
 export function bindOperator(data: Data, me: Member, operator: number): number {
   const { uid } = me
   if (uid === operator)
@@ -29,10 +29,10 @@ export function bindOperator(data: Data, me: Member, operator: number): number {
   if (isFull(data, operator))
     throw new Refusal('该运营师已满员')
   const isFirst = !latestBinding(data, uid)
-  // What is left of one with an operator who is gone.
+  // Ends a binding to an operator who is no longer active.
   data.change(operatorBindings, { uid, status: bindingStates.active }, { status: bindingStates.ended, reason: '运营师已停止服务' })
   const { id } = data.add(operatorBindings, { uid, operator, addtime: now() })
-  // Two who part and bind again and again earn nothing by it.
+  // Only the member's first binding is rewarded, so that nothing is earned by binding repeatedly.
   const cents = (grades[certified.grade]?.cardpool_reward_yuan ?? 0) * 100
   if (isFirst && cents) {
     move(data, { account: 'network_points', to: operator, cents, remark: `绑定奖励：${me.nickname}` })
@@ -42,7 +42,7 @@ export function bindOperator(data: Data, me: Member, operator: number): number {
   return id
 }
 
-/** Opens their chat with a line that reads differently for each of them. */
+/** Opens their chat with a message that has a separate text for each of them. */
 function sendWelcome(data: Data, { uid, nickname }: Member, operator: Member) {
   const message = '您已与专属运营师建立终身陪跑关系，开启陪跑服务'
   const value = { type: 'operator_bind_notice', user_uid: uid, user_text: message, operator_text: `${nickname}已与您建立终身陪跑关系，请开启陪跑服务` }
@@ -66,7 +66,7 @@ export function boundOperator(data: Data, uid: number): BoundOperatorReply {
   }
 }
 
-/** Once in a lifetime, and for a fee. */
+/** Ends the binding on the member's side, which they can do only once, for a fee. */
 export function leaveOperator(data: Data, { uid, nickname }: Member, id: number) {
   const binding = activeBinding(data, uid)
   if (binding?.id !== id)

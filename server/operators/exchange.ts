@@ -10,10 +10,10 @@ import { Refusal, text } from '../routing'
 import { certifiedOperator, findOperator } from './profiles'
 
 const RATIO = 0.8
-/** Percent. */
+/** percent */
 const FEE = 5
 const LEAST_AMOUNT = 100
-/** A day, in cents like the least amount. */
+/** Limit for a day. Both amounts are in hundredths of a point. */
 const DAILY_LIMIT = 50_000
 
 function usedToday({ db }: Data, uid: number): number {
@@ -42,7 +42,7 @@ export function exchangePoints(call: Call) {
   const request = text(params.request_id)
   if (!request || request.length > 64)
     throw new Refusal('请求无效，请重试')
-  // The answer to the first time may have been lost.
+  // A retry, since the first answer may have been lost.
   if (data.find(fudaiExchanges, { uid, request }))
     return
   if (cents === undefined)

@@ -7,12 +7,12 @@ import { findMember } from '../data/members'
 import { Refusal } from '../routing'
 import { redeemVideo } from './videos'
 
-/** What one video can bring. */
+/** limits for the points of one video */
 export const POINTS = { min: 10, max: 60 }
 export const DAILY_TASKS = 10
-/** Members may watch more than their tasks, but not all day. */
+/** videos in a day, including those beyond the daily tasks */
 const MOST_DAILY = 30
-/** of a member's points, for the one who invited them */
+/** share of a member's points that their inviter gets in addition */
 const TEAM_SHARE = 0.2
 export const STAY = { seconds: 60, points: 5 }
 
@@ -20,7 +20,7 @@ const today = (uid: number, kind: 'video' | 'team') => and(eq(contributions.uid,
 
 const videosToday = ({ db }: Data, uid: number) => db.select({ count: count() }).from(contributions).where(today(uid, 'video')).get()!.count
 
-/** What counts by now, of all time or between two. */
+/** Sum of the points that aren't frozen, optionally of a period in Unix seconds. */
 export function pointsOf({ db }: Data, uid: number, isTeam: boolean, [from, until] = [0, now() + 1]): number {
   const kind = isTeam ? eq(contributions.kind, 'team') : ne(contributions.kind, 'team')
   return db.select({ points: sum(contributions.points).mapWith(Number) }).from(contributions)
@@ -40,7 +40,7 @@ export function figuresOf(data: Data, uid: number): RewardUserData {
 
 const teamPoints = (points: number) => Math.floor(points * TEAM_SHARE)
 
-/** A member's points for a video. Whoever invited the member has a share, which counts once they have watched as many that day. */
+/** Grants points for a video. The inviter's share stays frozen until they have watched as many videos that day. */
 function grantPoints(data: Data, uid: number, points: number) {
   const video = videosToday(data, uid) + 1
   data.add(contributions, { uid, kind: 'video', points, video, addtime: now() })
@@ -59,7 +59,10 @@ function checkDailyLimit(data: Data, uid: number) {
 
 const clampPoints = (points: number) => Math.min(POINTS.max, Math.max(POINTS.min, Math.floor(points) || 0))
 
-/** The member is to get points for the video that goes by this text; what was said first holds. */
+/**
+ * Records the points that the phone claims for a video, identified by `extra`. Later claims for the same video are
+ * ignored.
+ */
 export function claimVideo(data: Data, uid: number, extra: string, points: number) {
   if (data.find(videoClaims, { uid, extra }))
     return
@@ -68,8 +71,8 @@ export function claimVideo(data: Data, uid: number, extra: string, points: numbe
 }
 
 /**
- * Pays for a video that was both claimed and reported, whichever came last. Gives its points, also when it was paid
- * before, and nothing as long as one of the two is missing.
+ * Pays for a video once it has been both claimed by the phone and reported by the advert service. Returns its points,
+ * also if it was paid before, or undefined while one of the two is missing.
  */
 export function settleClaim(data: Data, uid: number, extra: string): number | undefined {
   const claim = data.find(videoClaims, { uid, extra })
@@ -82,7 +85,7 @@ export function settleClaim(data: Data, uid: number, extra: string): number | un
   return claim?.points
 }
 
-/** As if a video had been watched. */
+/** Grants points without a video, for the site's debug mode. */
 export function grantWithoutVideo(data: Data, uid: number, points: number): number {
   checkDailyLimit(data, uid)
   grantPoints(data, uid, clampPoints(points))
@@ -101,7 +104,7 @@ export function settleResult(data: Data, uid: number, points: number): RewardAdS
   }
 }
 
-/** The member has come to stay, or stays for another reward. */
+/** Starts the waiting time for the next reward for staying. */
 export const beginStay = ({ db }: Data, uid: number) =>
   db.insert(stays).values({ uid, since: now() }).onConflictDoUpdate({ target: stays.uid, set: { since: now() } }).run()
 

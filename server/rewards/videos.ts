@@ -12,17 +12,17 @@ import { isRealNameVerified } from '../members/identities'
 import { Refusal, success, text } from '../routing'
 
 const DAILY_VIDEOS = 10
-/** Videos at the fixed rate, and what one brings then and later; in cents like all credit. */
+/** The first `videos` are paid at the full rate, later ones at `LATER_CENTS`, in hundredths of a flow ticket. */
 const FULL_RATE = { videos: 100, cents: 2500 }
 const LATER_CENTS = 500
 const REST = { after: 5, seconds: 300 }
-/** For all members together: a family shares a phone, an office an address. */
+/** Daily limits for all members on one device or IP address; several members may share one. */
 const DAILY_OF_DEVICE = 20
 const DAILY_OF_ADDRESS = 200
-/** seconds in which a report can still be redeemed */
+/** seconds for which a report can be redeemed */
 const REPORT_VALIDITY = 600
 
-/** By who shows the video: what the phone has the advert service report. */
+/** Scenes that the advert service reports, by the page that showed the video. */
 const scenes: Record<string, string> = { signin: 'signin_ad', provider: 'provider_ad' }
 
 export interface VideoReport {
@@ -31,12 +31,12 @@ export interface VideoReport {
   extra: string
 }
 
-/** The advert service tells of a video that was watched to the end, perhaps more than once. */
+/** Records a video that was watched to the end. The advert service may report the same one several times. */
 export function reportVideo({ db }: Data, { adpid, userId, extra }: VideoReport) {
   db.insert(watchedVideos).values({ uid: Number(userId) || 0, adpid, extra, addtime: now() }).onConflictDoNothing().run()
 }
 
-/** Takes the reward of one reported video, so that nobody else can; false when there is none. */
+/** Marks one reported video as rewarded. Returns false if there is none. */
 export function redeemVideo(data: Data, uid: number, isMeant: (extra: string) => boolean): boolean {
   const reported = data.db.select().from(watchedVideos)
     .where(and(eq(watchedVideos.uid, uid), eq(watchedVideos.rewarded, false), gt(watchedVideos.addtime, now() - REPORT_VALIDITY))).all()
@@ -44,7 +44,7 @@ export function redeemVideo(data: Data, uid: number, isMeant: (extra: string) =>
   return video !== undefined && data.change(watchedVideos, { id: video.id }, { rewarded: true }) > 0
 }
 
-/** Which page showed it. */
+/** The scene in the `extra` text of a report. */
 export function sceneOf(extra: string): unknown {
   try {
     return (JSON.parse(extra) as { scene?: unknown } | null)?.scene
@@ -61,10 +61,10 @@ interface Watcher {
   address: string
 }
 
-/** The phone's own name; one that it leaves out or makes up counts by its address alone. */
+/** The device id that the phone sends; empty if it is missing or invalid, so that only the IP address counts. */
 const deviceOf = (value: unknown) => /^[\w-]{8,64}$/.exec(text(value))?.[0] ?? ''
 
-/** Wherever they were watched. */
+/** Today's rewarded videos of a member on all pages, the latest first. */
 function videosToday(data: Data, uid: number) {
   return data.db.select().from(videoRewards)
     .where(and(eq(videoRewards.uid, uid), eq(videoRewards.day, dayText())))
@@ -81,7 +81,7 @@ function isDeviceLimitReached({ db }: Data, { device, address }: Watcher): boole
   return (device !== '' && paid(eq(videoRewards.device, device)) >= DAILY_OF_DEVICE) || paid(eq(videoRewards.address, address)) >= DAILY_OF_ADDRESS
 }
 
-/** What a member may still watch today. */
+/** Settings and progress for the page that shows rewarded videos. */
 export function videoSettings({ data, params, address }: Call, uid: number): RewardAdSettings {
   const { adverts, videosNeedRealname } = siteOf(data)
   const watcher = { uid, source: 'signin', device: deviceOf(params.device_id), address }
@@ -116,7 +116,7 @@ function refusalFor(data: Data, watcher: Watcher): Refusal | undefined {
     return new Refusal('休息一下，稍后再继续观看', { data: { rest_remaining_seconds: rest } })
 }
 
-/** Pays a member for a video that the advert service has reported; asked again for the same attempt, it says the same. */
+/** Pays a member for a reported video. Idempotent: a request with the same `nonce` gets the same answer. */
 export function settleVideo({ data, params, address }: Call, uid: number) {
   const source = params.source === 'provider' ? 'provider' : 'signin'
   const nonce = text(params.nonce)

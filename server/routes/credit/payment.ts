@@ -5,8 +5,7 @@ import { centsText, toCents } from '../../../src/shared/money'
 import { originOf } from '../../base/addresses'
 import { balanceOf, move } from '../../data/credit'
 import { activeMember } from '../../data/members'
-import { drawPaymentCode } from '../../money/payCodes'
-import { PayCodes } from '../../money/payCodes'
+import { drawPaymentCode, PayCodes } from '../../money/payCodes'
 import { Refusal, signedIn, success, text } from '../../routing'
 
 const LONGEST_REMARK = 100
