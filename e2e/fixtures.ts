@@ -5,8 +5,8 @@ import { getRequestListener } from '@hono/node-server'
 import { test as base, expect, type Page } from '@playwright/test'
 import { createApp, type OrvaneServer } from '../server/app'
 import { Faults } from '../server/base/faults'
-import { enter } from '../server/chat/conversations'
-import { say } from '../server/chat/messages'
+import { openConversation } from '../server/chat/conversations'
+import { sendMessage } from '../server/chat/messages'
 import { findMember } from '../server/data/members'
 import { SignInTokens } from '../server/signIn/signInTokens'
 import { Dialect } from '../server/site/dialect'
@@ -59,7 +59,7 @@ export function write(site: Site, uid: number, to: number, message: string) {
   const member = findMember(site.data, uid)
   if (!member)
     throw new Error(`There is no member ${uid}`)
-  say(site.data, enter(site.data, member, 'normal', to), { highmode: 0, message })
+  sendMessage(site.data, openConversation(site.data, member, 'normal', to), { highmode: 0, message })
 }
 
 /** What fails or delays a route, until it is called without a fault. */

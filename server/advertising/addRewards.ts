@@ -16,17 +16,18 @@ import { isVip } from '../members/memberGroups'
 import { Refusal } from '../routing'
 
 /*
- * Members who add an advertiser in WeChat get flow tickets for it. The adverts have paid for them: each brings so many
- * new contacts, and whom the server didn't find itself can be earned here.
+ * Members who add an advertiser in WeChat, and prove it with a screenshot, are rewarded with flow tickets. Each advert
+ * includes a number of new contacts (`leads`). Those that the server didn't find itself are offered as these tasks.
  */
 
 type Task = typeof addRewards.$inferSelect
 
-/** Flow tickets for one new contact. */
+/** flow tickets for one task */
 export const REWARD = 20
-export const DAILY = 5
-/** seconds that an advertiser has for looking at a proof */
-const REVIEW = 48 * 3600
+/** tasks that a member may claim in a day */
+export const DAILY_TASKS = 5
+/** seconds after which a proof that the advertiser hasn't reviewed is approved */
+const REVIEW_PERIOD = 48 * 3600
 const LONGEST_REASON = 200
 
 const labels: Record<number, string> = { [rewardStates.claimed]: '待上传', [rewardStates.submitted]: '待审核', [rewardStates.rewarded]: '已发放', [rewardStates.rejected]: '已驳回' }
@@ -40,36 +41,36 @@ export function leadsOf(data: Data, uid: number) {
   return { total_leads, used_leads, remaining: total_leads - used_leads, pending: countOf(data, uid, rewardStates.submitted) }
 }
 
-/** Whether one more member may begin: those who have begun keep their place. */
-function hasPlace(data: Data, uid: number): boolean {
+/** Whether the advertiser has a task left: tasks in progress are reserved for their members. */
+function hasFreeTask(data: Data, uid: number): boolean {
   const { claimed, submitted, rejected } = rewardStates
   const begun = countOf(data, uid, claimed) + countOf(data, uid, submitted) + countOf(data, uid, rejected)
   return leadsOf(data, uid).remaining > begun
 }
 
-export const taskWith = (data: Data, uid: number, advertiser: number) => data.find(addRewards, { uid, advertiser })
+export const findTask = (data: Data, uid: number, advertiser: number) => data.find(addRewards, { uid, advertiser })
 
 export const offersReward = (data: Data, viewer: number, advertiser: Member) =>
-  advertiser.uid !== viewer && advertiser.wechat_qrcode !== '' && isActive(advertiser) && !taskWith(data, viewer, advertiser.uid) && hasPlace(data, advertiser.uid)
+  advertiser.uid !== viewer && advertiser.wechat_qrcode !== '' && isActive(advertiser) && !findTask(data, viewer, advertiser.uid) && hasFreeTask(data, advertiser.uid)
 
 export const claimedToday = ({ db }: Data, uid: number) =>
   db.select({ count: sql<number>`count(*)` }).from(addRewards).where(and(eq(addRewards.uid, uid), gte(addRewards.addtime, startOfDay()))).get()!.count
 
-export function claim(data: Data, me: Member, advertiser: Member) {
-  // The answer to the first time may have been lost.
-  if (taskWith(data, me.uid, advertiser.uid))
+export function claimTask(data: Data, me: Member, advertiser: Member) {
+  // A retry, since the first answer may have been lost.
+  if (findTask(data, me.uid, advertiser.uid))
     return
   if (!offersReward(data, me.uid, advertiser))
     throw new Refusal('该广告主暂无添加任务')
-  if (claimedToday(data, me.uid) >= DAILY)
+  if (claimedToday(data, me.uid) >= DAILY_TASKS)
     throw new Refusal('今日添加次数已用完，明天再来')
   data.add(addRewards, { advertiser: advertiser.uid, uid: me.uid, tickets: REWARD, addtime: now() })
   data.db.insert(contactPermissions).values({ uid: advertiser.uid, fuid: me.uid, kind: 'wechat' }).onConflictDoNothing().run()
 }
 
-/** Takes paths of the member's own pictures. */
-export function prove(data: Data, me: Member, advertiser: number, [screenshot = '', screenshot2 = '']: string[]) {
-  const task = taskWith(data, me.uid, advertiser)
+/** Submits screenshots, given as paths of the member's own uploads, for the advertiser's review. */
+export function submitProof(data: Data, me: Member, advertiser: number, [screenshot = '', screenshot2 = '']: string[]) {
+  const task = findTask(data, me.uid, advertiser)
   if (!task)
     throw new Refusal('请先领取添加任务')
   if (task.status !== rewardStates.claimed && task.status !== rewardStates.rejected)
@@ -90,7 +91,7 @@ export function prove(data: Data, me: Member, advertiser: number, [screenshot = 
   })
 }
 
-function reward(data: Data, { id, uid, advertiser, tickets }: Task, automatic: boolean) {
+function approveProof(data: Data, { id, uid, advertiser, tickets }: Task, automatic: boolean) {
   if (!data.change(addRewards, { id, status: rewardStates.submitted }, { status: rewardStates.rewarded, automatic, audited: now() }))
     throw new Refusal('该截图已审核')
   const open = data.db.select().from(adverts).where(and(eq(adverts.uid, advertiser), gt(adverts.leads, adverts.found))).orderBy(adverts.id).get()
@@ -99,7 +100,7 @@ function reward(data: Data, { id, uid, advertiser, tickets }: Task, automatic: b
   move(data, { account: 'credit1', to: uid, cents: tickets * 100, remark: '添加广告主奖励' })
 }
 
-export function audit(data: Data, { uid }: Member, id: number, isRight: boolean, reason: string) {
+export function reviewProof(data: Data, { uid }: Member, id: number, isRight: boolean, reason: string) {
   const task = data.find(addRewards, { id, advertiser: uid })
   if (!task)
     throw new Refusal('任务不存在')
@@ -108,15 +109,15 @@ export function audit(data: Data, { uid }: Member, id: number, isRight: boolean,
   if (reason.length > LONGEST_REASON)
     throw new Refusal(`驳回原因最多${LONGEST_REASON}个字`)
   if (isRight)
-    reward(data, task, false)
+    approveProof(data, task, false)
   else
     data.change(addRewards, { id }, { status: rewardStates.rejected, reason, audited: now() })
 }
 
-/** What no advertiser has looked at in time is right. */
-export function rewardForgotten(data: Data) {
-  const forgotten = data.db.select().from(addRewards).where(and(eq(addRewards.status, rewardStates.submitted), lt(addRewards.submitted, now() - REVIEW))).all()
-  forgotten.forEach(task => reward(data, task, true))
+/** Approves proofs that their advertisers haven't reviewed in time. */
+export function approveOverdueProofs(data: Data) {
+  const overdue = data.db.select().from(addRewards).where(and(eq(addRewards.status, rewardStates.submitted), lt(addRewards.submitted, now() - REVIEW_PERIOD))).all()
+  overdue.forEach(task => approveProof(data, task, true))
 }
 
 export function taskRow(data: Data, task: Task): AddRewardOrder {

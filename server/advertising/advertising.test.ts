@@ -8,7 +8,7 @@ import { friendships } from '../data/relations'
 import { changeSite } from '../data/site'
 import { payFromAccount, findOrder } from '../money/orders'
 import { ledgerFaults, type Phone, start } from '../testing'
-import { rewardForgotten } from './addRewards'
+import { approveOverdueProofs } from './addRewards'
 
 const picture = Uint8Array.from([0xFF, 0xD8, 0xFF, 0xE0])
 
@@ -17,7 +17,7 @@ async function order(phone: Phone, fields: object) {
   return message
 }
 
-it('takes its own price for a package, and brings exposure and friends once', async () => {
+it('charges its own price for a package, and delivers exposure and friends once', async () => {
   const [app, lin, leader] = start(1, 5)
   const { data } = app
   changeMember(data, findMember(data, 1)!, { inviter: 5 })
@@ -34,7 +34,7 @@ it('takes its own price for a package, and brings exposure and friends once', as
   expect(data.count(friendships, { uid: 1 })).toBe(friends + 5)
   expect((await lin.get<PackageList>('advertiser.packageList')).pending_friend_order_id).toBe(0)
   expect((await lin.get<PurchasedPage>('advertiser.logs')).logs).toMatchObject([{ summary: '基础投放', amount: '198.00', actual_fans_num: 5, fans_num: 5 }])
-  // The leader earns on it twice, as a distributor and for the team.
+  // The leader gets two commissions, as a distributor and as the head of the team.
   expect(await leader.get<PackageList>('advertiser.packageList')).toMatchObject({ today_team_count: 1, today_team_commission: 25.74 })
   expect(ledgerFaults(app)).toEqual([])
 })
@@ -49,7 +49,7 @@ it.each([
   expect(await lin.post('advertiser.createOrder', fields)).toMatchObject({ type: 'error', message })
 })
 
-it('pays a proved contact once, when its advertiser says so', async () => {
+it('pays for an added advertiser once, after the approval', async () => {
   // Member 1 has claimed a task with member 6.
   const [app, lin, hu, chen] = start(1, 6, 2)
   const { data } = app
@@ -69,7 +69,7 @@ it('pays a proved contact once, when its advertiser says so', async () => {
   expect(ledgerFaults(app)).toEqual([])
 })
 
-it('asks for two pictures where the site does, and lets a rejected task be proved again', async () => {
+it('requires two screenshots where the site does, and accepts new ones for a rejected task', async () => {
   const [app, chen] = start(2)
   changeSite(app.data, { addScreenshots: 2 })
   const upload = async () => (await chen.upload<{ message: { path: string } }>('attach.upload', picture, { type: 'image' })).message.path
@@ -79,12 +79,12 @@ it('asks for two pictures where the site does, and lets a rejected task be prove
   expect(await prove({ screenshot, screenshot2 })).toMatchObject({ type: 'success' })
 })
 
-it('pays what nobody has looked at in time', () => {
+it('approves proofs that were not reviewed in time', () => {
   const [app] = start(5)
   const { data } = app
   data.change(addRewards, { id: 3 }, { submitted: 1 })
-  rewardForgotten(data)
-  rewardForgotten(data)
+  approveOverdueProofs(data)
+  approveOverdueProofs(data)
   expect(data.find(addRewards, { id: 3 })).toMatchObject({ status: 2, automatic: true })
   expect([balanceOf(data, 5, 'credit1') % 100, ledgerFaults(app)]).toEqual([0, []])
 })

@@ -10,7 +10,7 @@ import { members } from '../data/members'
 import { follows } from '../data/relations'
 import { ledgerFaults, phone, start } from '../testing'
 
-it('sells exposure in two windows at once only as far as the tickets last', async () => {
+it('sells exposure only once to a member who can pay for one package and orders two at once', async () => {
   // Member 2 holds 120 tickets.
   const [app, chen] = start(2)
   const { data } = app
@@ -22,13 +22,13 @@ it('sells exposure in two windows at once only as far as the tickets last', asyn
   expect([balanceOf(data, 2, 'credit1'), data.count(follows, { uid: 2 }) - followed, data.count(follows, { uid: 2, label }), ledgerFaults(app)]).toEqual([2000, 5, 5, []])
   expect(data.find(exposures, { uid: 2 })).toMatchObject({ stars: 1, showings: 1500 })
 
-  // Only others who see the card use the showings up, and nobody twice in a row.
+  // An impression counts once for each viewer, and not for the member's own views.
   const lin = phone(app, 1)
   for (const viewer of [chen, lin, lin])
     await viewer.get('group.crowdusers', { keyword: '陈默' })
   expect(data.find(exposures, { uid: 2 })?.showings).toBe(1499)
 
-  // An advert is paid for by itself.
+  // Impressions of an advert are counted separately.
   const { id } = data.add(adverts, { uid: 2, name: '体验投放', cents: 9900, exposure: 10, addtime: 1 })
   const exclude = data.rows(members).map(({ uid }) => uid).filter(uid => uid !== 2).join()
   for (let time = 0; time < 2; time++)
@@ -36,7 +36,7 @@ it('sells exposure in two windows at once only as far as the tickets last', asyn
   expect(data.find(adverts, { id })?.shown).toBe(1)
 })
 
-it('sells a node of one\'s own nothing below its stars, and takes a frozen one into use again', async () => {
+it('sells no package below the stars of a node, and unfreezes a frozen node with a higher one', async () => {
   const [app, chen, hu] = start(2, 6)
   const { redirect } = await chen.get<{ redirect: ExposurePageData }>('rewardad.exposurePage')
   const [studio, weekend] = redirect.subNodes

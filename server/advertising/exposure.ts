@@ -13,9 +13,12 @@ import { blockedOrBlocking, follows } from '../data/relations'
 import { follow } from '../members/relations'
 import { Refusal, signedIn } from '../routing'
 import { nodeName, nodesOf, ownNode } from './nodes'
-import { Showings } from './showings'
+import { Impressions } from './impressions'
 
-/** Prices are flow tickets. The buyer also follows so many members, who hear of it. */
+/**
+ * `trafficCoupon` is the price in flow tickets. The buyer also follows `uvFans` members automatically, who are
+ * notified.
+ */
 const packages = [
   { id: 1, name: '一星曝光', starLevel: 1, trafficCoupon: 100, exposureCount: 1500, uvFans: 5 },
   { id: 2, name: '二星曝光', starLevel: 2, trafficCoupon: 200, exposureCount: 4000, uvFans: 10 },
@@ -24,7 +27,7 @@ const packages = [
   { id: 5, name: '五星曝光', starLevel: 5, trafficCoupon: 3000, exposureCount: 100_000, uvFans: 80 },
 ]
 
-const pending = (hint: string) => hint ? { hint } : undefined
+const pendingUpgrade = (hint: string) => hint ? { hint } : undefined
 
 export function exposurePage(data: Data, { uid, nickname, avatar }: Member): ExposurePageData {
   const nodes = nodesOf(data, uid)
@@ -35,21 +38,24 @@ export function exposurePage(data: Data, { uid, nickname, avatar }: Member): Exp
     main_pool_member_id: main?.id ?? 0,
     main_pool_frozen: Boolean(main?.frozen),
     main_pool_freeze_reason: main?.frozen ?? '',
-    main_pending_upgrade: pending(main?.upgrade ?? ''),
+    main_pending_upgrade: pendingUpgrade(main?.upgrade ?? ''),
     subNodes: nodes.filter(node => !node.main).map(node => ({
       nodeId: String(node.id),
       name: nodeName(node),
       star_level: node.stars,
       frozen: node.frozen !== '',
       freeze_reason: node.frozen,
-      pending_upgrade: pending(node.upgrade),
+      pending_upgrade: pendingUpgrade(node.upgrade),
     })),
     dividendBaseNodeIds: [],
     packages: packages.map(({ id, ...one }) => ({ ...one, id: String(id) })),
   }
 }
 
-/** Pays with the member's flow tickets. Gives the uids whom the member follows now, and whether a frozen node is in use again. */
+/**
+ * Buys a package with the member's flow tickets. Returns the uids that the member now follows, and whether a frozen
+ * node was unfrozen.
+ */
 export function buyExposure(data: Data, me: Member, id: number, nodeId: number) {
   const { uid } = me
   const bought = packages.find(one => one.id === id)
@@ -69,11 +75,11 @@ export function buyExposure(data: Data, me: Member, id: number, nodeId: number) 
     .onConflictDoUpdate({ target: exposures.uid, set: { ...own, showings: sql`${exposures.showings} + ${exposureCount}` } }).run()
   if (node)
     data.change(cardNodes, { id: node.id }, { stars, frozen: '', ...stars > present && { upgrade: '' } })
-  return { followed: followSome(data, me, uvFans), isThawed: Boolean(node?.frozen) }
+  return { followed: followRandomMembers(data, me, uvFans), isThawed: Boolean(node?.frozen) }
 }
 
-/** Members of the premium network, by chance. */
-function followSome(data: Data, me: Member, most: number): number[] {
+/** Follows random members of the premium network. */
+function followRandomMembers(data: Data, me: Member, most: number): number[] {
   const followed = data.db.select({ uid: follows.fuid }).from(follows).where(eq(follows.uid, me.uid))
   const strangers = data.db.select().from(members)
     .where(and(gt(members.crowd, 0), ne(members.uid, me.uid), whereActive, notInArray(members.uid, followed), notInArray(members.uid, blockedOrBlocking(data, me.uid))))
@@ -82,20 +88,20 @@ function followSome(data: Data, me: Member, most: number): number[] {
   return strangers.map(({ uid }) => uid)
 }
 
-/** Showings of others' cards that the caller has just seen. */
-export function countShowings(call: Call, seen: number[]) {
-  const uids = call.use(Showings).fresh(call, 'exposure', seen)
+/** Counts an impression for each of these members' cards, which the caller has just seen. */
+export function countImpressions(call: Call, seen: number[]) {
+  const uids = call.use(Impressions).record(call, 'exposure', seen)
   if (uids.length)
     call.data.db.update(exposures).set({ showings: sql`${exposures.showings} - 1` }).where(and(inArray(exposures.uid, uids), gt(exposures.showings, 0))).run()
 }
 
-/** Somebody by chance whose card is to be seen. */
+/** A random member with active exposure. */
 export function exposedMember(call: Call): Member | undefined {
   const { data } = call
   const viewer = signedIn(call).uid
   const found = data.db.select({ member: members }).from(exposures).innerJoin(members, eq(members.uid, exposures.uid))
     .where(and(or(gt(exposures.until, now()), gt(exposures.showings, 0)), ne(members.uid, viewer), whereActive, notInArray(members.uid, blockedOrBlocking(data, viewer))))
     .orderBy(sql`random()`).limit(1).get()
-  countShowings(call, found ? [found.member.uid] : [])
+  countImpressions(call, found ? [found.member.uid] : [])
   return found?.member
 }

@@ -5,13 +5,13 @@ import { Refusal } from '../routing'
 
 export type Node = typeof cardNodes.$inferSelect
 
-/** The main account's comes first; its stars are those of the member's card. */
+/** The member's nodes, the one of the main account first. Its stars are those of the member's card. */
 export function nodesOf(data: Data, uid: number): Node[] {
   const stars = data.find(exposures, { uid })?.stars ?? 0
   return data.rows(cardNodes, { uid }).map(node => node.main ? { ...node, stars } : node).sort((one, other) => Number(other.main) - Number(one.main))
 }
 
-/** One of the member's own, or none for 0. */
+/** Finds a node of the member; id 0 stands for none. */
 export function ownNode(data: Data, uid: number, id: number): Node | undefined {
   const node = nodesOf(data, uid).find(one => one.id === id)
   if (id && !node)

@@ -25,7 +25,7 @@ const rule = (phone: Phone, given: object) => phone.post('member.bot.keywords', 
 const newest = async (phone: Phone, cid: number, count: number) => (await phone.get<{ messages: ChatMessage[] }>('dialog', { dialogtype: 'normal', cid })).messages.slice(-count).map(({ message }) => message)
 const write = (phone: Phone, cid: number, message: string) => phone.post('dialog/postchat', { cid, dialogtype: 'normal', highmode: 0, message })
 
-it('answers a word with the first rule that fits, once, and never another assistant', async () => {
+it('replies with the first matching keyword rule, and never to another assistant', async () => {
   subscribe(1)
   await turnOn(lin, 'p_keyword')
   await rule(lin, { keyword: '价', reply: '在忙，报价晚点给您' })
@@ -40,7 +40,7 @@ it('answers a word with the first rule that fits, once, and never another assist
   expect(await turnOn(chen, 'p_hello')).toMatchObject([REFUSED])
 })
 
-it('lets a new friend in, greets, names and brings them along, as its settings say', async () => {
+it('accepts, greets, renames and adds new friends to a group, as configured', async () => {
   subscribe(1)
   await turnOn(lin, 'p_auto_accept', 'p_hello', 'p_friend_remark', 'p_pullgroup')
   expect(await lin.post('member.bot.pullgroup', { target_gid: 105 })).toMatchObject(REFUSED)
@@ -52,7 +52,7 @@ it('lets a new friend in, greets, names and brings them along, as its settings s
   expect(findGroupMember(app.data, 101, 5)).toBeTruthy()
 })
 
-it('rests while its member is banned, and leaves the money of a teenager alone', async () => {
+it('does nothing for banned members, and claims no red packets for teenagers', async () => {
   subscribe(1)
   await turnOn(lin, 'p_keyword', 'p_redpacket')
   await rule(lin, { keyword: '价', reply: '稍等' })
@@ -77,7 +77,7 @@ it('rests while its member is banned, and leaves the money of a teenager alone',
   expect(balanceOf(app.data, 1, 'credit2')).toBe(held + 100)
 })
 
-it('holds 50 rules and no link', async () => {
+it('accepts up to 50 rules, and none with a link', async () => {
   app.data.remove(keywordRules, { uid: 2 })
   for (let count = 0; count < 50; count++)
     await rule(chen, { keyword: `词${count}`, reply: '好' })
@@ -86,7 +86,7 @@ it('holds 50 rules and no link', async () => {
   expect(await rule(lin, { keyword: '多', reply: '好' })).toMatchObject(REFUSED)
 })
 
-it('goes on for as long as was paid, whatever comes twice', async () => {
+it('extends a subscription once for an order that is paid twice', async () => {
   const { tid } = await lin.post<{ tid: string }>('member.bot.purchase', { plan: 'monthly', plan_level: 'pro' })
   const order = findOrder(app.data, tid)!
   payFromAccount(app.data, order, 1, 'credit2')
@@ -95,7 +95,7 @@ it('goes on for as long as was paid, whatever comes twice', async () => {
   expect([status, Math.round((expires_at - Date.now() / 1000) / 86_400)]).toEqual([1, 31])
 })
 
-it.each([[['basic', 'pro', 'basic']], [['pro', 'basic', 'basic']]])('gives the days of each plan as they were paid for, bought as %o', async (levels) => {
+it.each([[['basic', 'pro', 'basic']], [['pro', 'basic', 'basic']]])('adds up the days of both plans when bought as %o', async (levels) => {
   for (const plan_level of levels) {
     const { tid } = await lin.post<{ tid: string }>('member.bot.purchase', { plan: 'yearly', plan_level })
     payFromAccount(app.data, findOrder(app.data, tid)!, 1, 'credit2')

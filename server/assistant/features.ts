@@ -6,27 +6,27 @@ import { now } from '../base/dates'
 import { assistantFeatures, assistantOf, isAssisted } from '../data/assistant'
 import { findGroup, isManager } from '../data/groups'
 import { activeMember } from '../data/members'
-import { TICKETS } from '../groups/invitations'
+import { TICKETS_PER_FRIEND } from '../groups/invitations'
 import { Refusal, signedIn, text, whole } from '../routing'
 
-export const limits = { max_order_amount: 1000, friend_remark_word_max: 6, auto_force_join_cost: TICKETS, keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 }
+export const limits = { max_order_amount: 1000, friend_remark_word_max: 6, auto_force_join_cost: TICKETS_PER_FRIEND, keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 }
 
 const LONGEST_HELLO = 200
 
-/** By plan and level, in cents, and for how many days. */
+/** Prices in cents by level, and the duration in days. */
 export const plans = {
   monthly: { basic: 1990, days: 31 },
   yearly: { basic: 9900, pro: 19_900, days: 365 },
 }
 
-/** How many courses an assistant relays, and each to how many groups; 0 for no limit. */
-const relayed = { basic: { course: 3, group: 3 }, pro: { course: 0, group: 20 } }
+/** How many courses an assistant relays, and to how many groups each; 0 for no limit. */
+const relayQuotas = { basic: { course: 3, group: 3 }, pro: { course: 0, group: 20 } }
 
 export const planOf = (data: Data, uid: number) => (assistantOf(data, uid)?.proUntil ?? 0) > now() ? 'pro' : 'basic'
-export const relayedBy = (data: Data, uid: number) => relayed[planOf(data, uid)]
+export const relayQuotaOf = (data: Data, uid: number) => relayQuotas[planOf(data, uid)]
 
-/** What holds until a member has said otherwise. */
-export const usualConfig: Record<string, Record<string, string | number>> = {
+/** Settings of features that the member hasn't configured. */
+export const defaultConfig: Record<string, Record<string, string | number>> = {
   p_hello: { hello_text: '你好，欢迎认识我！' },
   p_friend_remark: { remark_word: 'Orvane' },
   p_order: { max_order_amount: 100 },
@@ -34,16 +34,16 @@ export const usualConfig: Record<string, Record<string, string | number>> = {
 
 export const features = ['p_redpacket', 'p_order', 'p_keyword', 'p_auto_accept', 'p_hello', 'p_pullgroup', 'p_friend_remark', 'g_redpacket', 'g_keyword', 'auto_course']
 
-/** Only who pays for an assistant may tell it what to do. */
-export function assisted(call: Call): Member {
+/** The signed-in member; throws unless they subscribe to the assistant. */
+export function subscriberOf(call: Call): Member {
   const me = signedIn(call)
   if (!isAssisted(call.data, me.uid))
     throw new Refusal('请先订阅 Orvane AI')
   return me
 }
 
-/** Only groups that the member founded or manages. */
-export function ownGroupId(data: Data, uid: number, value: unknown): number {
+/** The id of a group; throws unless the member founded or manages it. 0 stands for no group. */
+export function managedGroupId(data: Data, uid: number, value: unknown): number {
   const gid = whole(value)
   const group = gid ? findGroup(data, gid) : undefined
   if (gid && (!group || !isManager(data, group, uid)))
@@ -61,7 +61,7 @@ function limitedText(most: number, name: string): Reader {
   }
 }
 
-/** What may be set, by feature and name. */
+/** Validators of all settings, by feature and name. */
 export const settings: Record<string, Record<string, Reader>> = {
   p_order: {
     max_order_amount(value) {
@@ -73,16 +73,16 @@ export const settings: Record<string, Record<string, Reader>> = {
   },
   p_hello: { hello_text: limitedText(LONGEST_HELLO, '文案') },
   p_friend_remark: { remark_word: limitedText(limits.friend_remark_word_max, '指定词') },
-  p_pullgroup: { target_gid: (value, data, uid) => ownGroupId(data, uid, value), force_join_gid: (value, data, uid) => ownGroupId(data, uid, value) },
+  p_pullgroup: { target_gid: (value, data, uid) => managedGroupId(data, uid, value), force_join_gid: (value, data, uid) => managedGroupId(data, uid, value) },
 }
 
-/** The settings of a feature that is on and paid for. An assistant rests as long as its member is gone. */
+/** The settings of a feature; undefined if it is off or not paid for, or the member is not active. */
 export function activeConfig(data: Data, uid: number, feature: string): Record<string, string | number> | undefined {
   const row = data.find(assistantFeatures, { uid, feature, enabled: true })
-  return row && isAssisted(data, uid) && activeMember(data, uid) ? { ...usualConfig[feature], ...row.config } : undefined
+  return row && isAssisted(data, uid) && activeMember(data, uid) ? { ...defaultConfig[feature], ...row.config } : undefined
 }
 
-/** Keeps these settings and leaves the others of the feature alone. */
+/** Changes the given settings of a feature; the others stay as they are. */
 export function configure(data: Data, uid: number, feature: string, given: Record<string, unknown>) {
   const readers = Object.hasOwn(settings, feature) ? settings[feature]! : undefined
   if (!readers)
@@ -96,7 +96,7 @@ export function setFeature(data: Data, uid: number, feature: string, changes: Pa
   data.db.insert(assistantFeatures).values({ uid, feature, ...changes }).onConflictDoUpdate({ target: [assistantFeatures.uid, assistantFeatures.feature], set: changes }).run()
 }
 
-/** yuan */
+/** in yuan */
 export const pricing = { monthly: plans.monthly.basic / 100, yearly: plans.yearly.basic / 100, yearly_pro: plans.yearly.pro / 100 }
 
 export function botInfo(data: Data, uid: number): BotInfo {
@@ -112,7 +112,7 @@ export function botInfo(data: Data, uid: number): BotInfo {
       expires_in_days: Math.max(0, Math.floor(left / 86_400)),
       auto_renew: 0,
     },
-    features: Object.fromEntries(features.map(code => [code, { enabled: Number(rows.get(code)?.enabled ?? false), config: { ...usualConfig[code], ...rows.get(code)?.config } }])),
+    features: Object.fromEntries(features.map(code => [code, { enabled: Number(rows.get(code)?.enabled ?? false), config: { ...defaultConfig[code], ...rows.get(code)?.config } }])),
     feature_switches: Object.fromEntries(features.map(code => [code, true])),
     pricing,
     ios_purchase_disabled: 0,

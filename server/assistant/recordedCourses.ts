@@ -6,15 +6,15 @@ import type { Call } from '../routing'
 import { kinds } from '../../src/shared/chat'
 import { htmlToPlainText } from '../../src/shared/chat/chatText'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { enter, messagesBefore, type Place, silence } from '../chat/conversations'
+import { type Conversation, messagesBefore, openConversation, postingRestriction } from '../chat/conversations'
 import { nameFor } from '../chat/messages'
-import { checkRoom, namedMessages, ownFiles, pieceKinds, pieceOf, readPieces } from '../chat/pieces'
+import { checkItemCount, importableKinds, itemContentOf, readItems, selectedMessages, uploadFinder } from '../chat/courseItems'
 import { isAssisted } from '../data/assistant'
 import { findGroupMember, groupsWith, isFounder, isManager } from '../data/groups'
 import { findMember } from '../data/members'
 import { recordedCourses } from '../data/recordedCourses'
 import { Refusal, signedIn, text, whole } from '../routing'
-import { assisted, planOf, pricing, relayedBy } from './features'
+import { planOf, pricing, relayQuotaOf, subscriberOf } from './features'
 
 const LONGEST_TITLE = 60
 const PREVIEWED = 50
@@ -26,19 +26,19 @@ export function ownCourse(call: Pick<Call, 'data' | 'member'>, id: unknown): Rec
   return course
 }
 
-const shownCourse = ({ id, title, cover, items }: RecordedCourse): BotCourse => ({ id, title, cover: attachmentPath(cover), cover_url: cover, item_count: items.length })
+const courseRow = ({ id, title, cover, items }: RecordedCourse): BotCourse => ({ id, title, cover: attachmentPath(cover), cover_url: cover, item_count: items.length })
 
-export const planFor = (data: Data, uid: number): BotPlan => ({ plan_level: planOf(data, uid), quota: relayedBy(data, uid) })
+export const planFor = (data: Data, uid: number): BotPlan => ({ plan_level: planOf(data, uid), quota: relayQuotaOf(data, uid) })
 
 export function overview(call: Call): BotCourseOverview {
   const { data } = call
   const { uid } = signedIn(call)
-  const courses = data.rows(recordedCourses, { uid }).reverse().map(shownCourse)
+  const courses = data.rows(recordedCourses, { uid }).reverse().map(courseRow)
   return { enabled: 1, is_active: Number(isAssisted(data, uid)), ...planFor(data, uid), courses, usage: { course: courses.length }, pricing }
 }
 
-/** Files travel by their paths, with their addresses beside them. */
-function shownItem({ body, ...item }: RecordedItem): ShownItem {
+/** Files are sent as paths in `body`, and as URLs in `display`. */
+function itemRecord({ body, ...item }: RecordedItem): ShownItem {
   const { url = '', poster = '' } = body
   return {
     ...item,
@@ -49,25 +49,25 @@ function shownItem({ body, ...item }: RecordedItem): ShownItem {
 
 export function detail(call: Call): BotCourseDetail {
   const { title, cover, items, schedule } = ownCourse(call, call.params.id)
-  return { title, cover: attachmentPath(cover), cover_url: cover, items: items.map(shownItem), ...schedule && { schedule } }
+  return { title, cover: attachmentPath(cover), cover_url: cover, items: items.map(itemRecord), ...schedule && { schedule } }
 }
 
-/** Gives the id, also that of a new course. */
+/** Creates or changes a course and returns its id. */
 export function saveCourse(call: Call): number {
   const { data, params } = call
-  const { uid } = assisted(call)
+  const { uid } = subscriberOf(call)
   const known = whole(params.id) ? ownCourse(call, params.id) : undefined
   const title = text(params.title)
   if (!title || title.length > LONGEST_TITLE)
     throw new Refusal(title ? `标题最多${LONGEST_TITLE}个字` : '请填写标题')
   const cover = text(params.cover) && attachmentUrl(text(params.cover))
   if (cover !== known?.cover)
-    ownFiles(call, uid)(cover, 'image')
+    uploadFinder(call, uid)(cover, 'image')
   if (known) {
     data.change(recordedCourses, { id: known.id }, { title, cover })
     return known.id
   }
-  const most = relayedBy(data, uid).course
+  const most = relayQuotaOf(data, uid).course
   if (most && data.count(recordedCourses, { uid }) >= most)
     throw new Refusal(`当前套餐最多 ${most} 门课程，升级专业版可创建更多`)
   return data.add(recordedCourses, { uid, title, cover }).id
@@ -83,11 +83,11 @@ function listIn(value: unknown): unknown[] {
   }
 }
 
-/** Takes the place of all items that the course had. */
+/** Replaces all items of a course. */
 export function saveItems(call: Call) {
-  const { uid } = assisted(call)
+  const { uid } = subscriberOf(call)
   const { id, items: known } = ownCourse(call, call.params.course_id)
-  const items = readPieces(call, uid, listIn(call.params.items), known).map(({ type, body, item }): RecordedItem => ({
+  const items = readItems(call, uid, listIn(call.params.items), known).map(({ type, body, item }): RecordedItem => ({
     type,
     body,
     is_teaser: Number(whole(item.is_teaser) === 1),
@@ -97,67 +97,69 @@ export function saveItems(call: Call) {
   call.data.change(recordedCourses, { id }, { items })
 }
 
-function asChoice(data: Data, uid: number) {
+function groupOption(data: Data, uid: number) {
   return (group: ReturnType<typeof groupsWith>[number]): BotCourseGroup =>
     ({ id: group.id, name: group.name, is_founder: Number(isFounder(group, uid)), is_manager: Number(findGroupMember(data, group.id, uid)?.manager ?? false) })
 }
 
-/** Where a course can be relayed to. */
-export function ledGroups(call: Call): BotCourseGroup[] {
+/** Groups to which the member can relay a course. */
+export function managedGroups(call: Call): BotCourseGroup[] {
   const { uid } = signedIn(call)
-  return groupsWith(call.data, uid).filter(group => isManager(call.data, group, uid)).map(asChoice(call.data, uid))
+  return groupsWith(call.data, uid).filter(group => isManager(call.data, group, uid)).map(groupOption(call.data, uid))
 }
 
-/** Whose messages can be taken: those in which the member has a say. */
-export function openGroups(call: Call): BotCourseGroup[] {
+/** Groups from which the member can import messages: those in which they may post. */
+export function sourceGroups(call: Call): BotCourseGroup[] {
   const me = signedIn(call)
-  return groupsWith(call.data, me.uid).filter(({ id }) => !silence(call.data, enter(call.data, me, 'group', id))).map(asChoice(call.data, me.uid))
+  return groupsWith(call.data, me.uid).filter(({ id }) => !postingRestriction(call.data, openConversation(call.data, me, 'group', id))).map(groupOption(call.data, me.uid))
 }
 
-/** A face alone has no words that could be written on. */
-const isPiece = (message: Message) => message.highmode > kinds.text || htmlToPlainText(message.message) !== ''
+/** False for texts that consist of emojis only, which make no course item. */
+const hasText = (message: Message) => message.highmode > kinds.text || htmlToPlainText(message.message) !== ''
 
-function sourceOf(call: Call) {
-  const place = enter(call.data, assisted(call), 'group', whole(call.params.gid))
-  const reason = silence(call.data, place)
+function sourceConversation(call: Call) {
+  const conversation = openConversation(call.data, subscriberOf(call), 'group', whole(call.params.gid))
+  const reason = postingRestriction(call.data, conversation)
   if (reason)
     throw new Refusal(reason)
-  return place
+  return conversation
 }
 
-/** The newest first, and whether there are more. A page without any would end the list. */
-function piecesBefore(data: Data, place: Place, id: number, rows: number): [said: Message[], more: boolean] {
-  const found = messagesBefore(data, place, id, rows + 1, pieceKinds).reverse()
-  const said = found.slice(0, rows)
-  const pieces = said.filter(isPiece)
+/**
+ * A page of importable messages, the newest first. Skips empty pages, which the app would take for the end of the list.
+ */
+function importableBefore(data: Data, conversation: Conversation, id: number, rows: number): [messages: Message[], more: boolean] {
+  const found = messagesBefore(data, conversation, id, rows + 1, importableKinds).reverse()
+  const page = found.slice(0, rows)
+  const importable = page.filter(hasText)
   const more = found.length > rows
-  return more && !pieces.length ? piecesBefore(data, place, said.at(-1)!.id, rows) : [pieces, more]
+  return more && !importable.length ? importableBefore(data, conversation, page.at(-1)!.id, rows) : [importable, more]
 }
 
-/** What has been said in a group, the newest first. */
+/** Messages of a group that can be imported, the newest first. */
 export function previewGroup(call: Call): GroupMessages {
   const { data, params } = call
-  const place = sourceOf(call)
+  const conversation = sourceConversation(call)
   const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
-  const [said, has_more] = piecesBefore(data, place, whole(params.before_id), rows)
+  const [messages, has_more] = importableBefore(data, conversation, whole(params.before_id), rows)
   return {
-    messages: said.map((message) => {
+    messages: messages.map((message) => {
       const { id, uid, preview, addtime } = message
       const sender = findMember(data, uid)
-      return { id, type: pieceOf(message).type, preview, nickname: sender ? nameFor(data, place.me, sender, place.cid) : '', dateline: addtime }
+      return { id, type: itemContentOf(message).type, preview, nickname: sender ? nameFor(data, conversation.me, sender, conversation.cid) : '', dateline: addtime }
     }),
     has_more,
   }
 }
 
-/** Gives the number of messages that now end the course, in the order of the chat. */
+/** Appends messages to a course in the order of the chat. Returns their number. */
 export function importFromGroup(call: Call): number {
   const { data, params } = call
-  const { cid } = sourceOf(call)
+  const { cid } = sourceConversation(call)
   const { id, items } = ownCourse(call, params.course_id)
-  const said = namedMessages(data, cid, listIn(params.msg_ids).map(whole), pieceKinds).filter(isPiece)
-  checkRoom(items.length + said.length)
-  const added = said.map((message): RecordedItem => ({ ...pieceOf(message), is_teaser: 0, src: 'group_import', src_msg_id: message.id }))
+  const selected = selectedMessages(data, cid, listIn(params.msg_ids).map(whole), importableKinds).filter(hasText)
+  checkItemCount(items.length + selected.length)
+  const added = selected.map((message): RecordedItem => ({ ...itemContentOf(message), is_teaser: 0, src: 'group_import', src_msg_id: message.id }))
   data.change(recordedCourses, { id }, { items: [...items, ...added] })
   return added.length
 }

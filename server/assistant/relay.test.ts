@@ -13,7 +13,7 @@ import { recordedCourses } from '../data/recordedCourses'
 import { work } from '../jobs/relay'
 import { phone, type Phone } from '../testing'
 
-/** The member leads the first two, is in the third and not in the last. */
+/** The member manages the first two groups, is an ordinary member of the third and not in the last. */
 const [own, managed, joined, foreign] = [104, 102, 101, 105]
 const REFUSED = { type: 'error' }
 const png = Uint8Array.from(atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='), char => char.charCodeAt(0))
@@ -62,31 +62,31 @@ const plan = (course_id: number, fields = {}) => teacher.post('member.botcourse.
   ...fields,
 })
 
-/** What the groups have heard since the start, while the server looked after its jobs for so many seconds. */
+/** Runs the relay job every 10 s of simulated time. */
 async function wait(seconds: number) {
   for (let passed = 0; passed < seconds; passed += 10) {
     vi.setSystemTime(Date.now() + 10_000)
     app.data.transaction(() => work(app))
   }
 }
-const heard = (gid: number) => app.data.rows(messages, { key: groupChatKey(gid), uid: 2 }).filter(({ addtime }) => addtime >= new Date('2031-03-07').getTime() / 1000).map(({ message }) => message)
+const relayedTo = (gid: number) => app.data.rows(messages, { key: groupChatKey(gid), uid: 2 }).filter(({ addtime }) => addtime >= new Date('2031-03-07').getTime() / 1000).map(({ message }) => message)
 
-it('says each item once in each group and in order, whatever is restarted meanwhile', async () => {
+it('sends each item once to each group and in order, across restarts of the server', async () => {
   const id = await write(text('一  二\n<三>'), text(' '), text('四'), text('五'))
   expect(await plan(id)).toMatchObject({ prime_status: 'scheduled', next_round_at: new Date('2031-03-07T08:00').getTime() / 1000 })
   restart()
   await wait(30)
-  expect(heard(own)).toEqual(['一 &nbsp;二<br>&lt;三&gt;'])
+  expect(relayedTo(own)).toEqual(['一 &nbsp;二<br>&lt;三&gt;'])
   restart()
   await wait(20)
   expect(await plan(id)).toMatchObject({ prime_status: 'backlog_blocked' })
   restart()
   await wait(600)
-  expect(heard(own)).toEqual(['一 &nbsp;二<br>&lt;三&gt;', '四', '五'])
-  expect(heard(managed)).toEqual(heard(own))
+  expect(relayedTo(own)).toEqual(['一 &nbsp;二<br>&lt;三&gt;', '四', '五'])
+  expect(relayedTo(managed)).toEqual(relayedTo(own))
 })
 
-it('leaves out groups that the member no longer leads, and is silent without being paid for', async () => {
+it('skips groups that the member no longer manages, and stops when the feature is switched off', async () => {
   const id = await write(text('一'), text('二'), text('三'))
   await plan(id)
   await wait(30)
@@ -94,11 +94,11 @@ it('leaves out groups that the member no longer leads, and is silent without bei
   await wait(20)
   await teacher.post('member.bot.toggle', { feature: 'auto_course', enabled: 0 })
   await wait(60)
-  expect([heard(own), heard(managed)]).toEqual([['一', '二'], ['一']])
+  expect([relayedTo(own), relayedTo(managed)]).toEqual([['一', '二'], ['一']])
   expect(await plan(id, { target_gids: [own] })).toMatchObject({ prime_status: 'gated_due' })
 })
 
-it('keeps to the groups and the number of courses that the plan has', async () => {
+it('enforces the limits of the plan for groups and courses', async () => {
   const id = await write(text('一'))
   const refused = async (fields: object) => expect(await plan(id, fields)).toMatchObject(REFUSED)
   await refused({ target_gids: '[]' })
@@ -119,18 +119,18 @@ it('keeps to the groups and the number of courses that the plan has', async () =
   expect(await teacher.post('member.botcourse.save', { id: 0, title: '第五门', cover: '' })).toMatchObject(REFUSED)
 })
 
-it('appends what was said in a group to what is there, and takes no files of others', async () => {
+it('appends messages of a group to the course, and refuses files of others', async () => {
   const friend = phone(app, 1)
-  const say = async (by: Phone, message: string, highmode = 0) => (await by.post<{ message: { id: number } }>('dialog/postchat', { cid: joined, type: 'group', highmode, message })).message.id
+  const post = async (by: Phone, message: string, highmode = 0) => (await by.post<{ message: { id: number } }>('dialog/postchat', { cid: joined, type: 'group', highmode, message })).message.id
   const picture = (await friend.upload<{ message: UploadResult }>('attach/upload', png, { type: 'image' })).message
-  const first = await say(friend, '<p>1 &amp; 2</p>')
-  const second = await say(friend, picture.path, 4)
+  const first = await post(friend, '<p>1 &amp; 2</p>')
+  const second = await post(friend, picture.path, 4)
   const course_id = await write(text('自己写的'))
   const foreignPicture = { type: 'image', body: { url: picture.path } }
   expect(await teacher.post('member.botcourse.itemsSave', { course_id, items: JSON.stringify([foreignPicture]) })).toMatchObject(REFUSED)
 
-  const { messages: said } = await teacher.get<GroupMessages>('member.botcourse.previewGroup', { gid: joined, before_id: 0, limit: 2 })
-  expect(said).toMatchObject([{ id: second, type: 'image', preview: '[图片]' }, { id: first, type: 'text', preview: '1 & 2' }])
+  const { messages: offered } = await teacher.get<GroupMessages>('member.botcourse.previewGroup', { gid: joined, before_id: 0, limit: 2 })
+  expect(offered).toMatchObject([{ id: second, type: 'image', preview: '[图片]' }, { id: first, type: 'text', preview: '1 & 2' }])
   const take = (gid: number, msg_ids: number[]) => teacher.post('member.botcourse.importFromGroup', { course_id, gid, msg_ids: JSON.stringify(msg_ids) })
   expect(await take(foreign, [first])).toMatchObject(REFUSED)
   expect(await take(joined, [second, first, 1e9])).toEqual({ count: 2 })
@@ -142,17 +142,17 @@ it('appends what was said in a group to what is there, and takes no files of oth
   expect(await friend.get('member.botcourse.detail', { id: course_id })).toMatchObject(REFUSED)
 })
 
-it('takes a chat of 2,000 messages, past those that are faces alone, and what is written on it afterwards', async () => {
+it('imports 2,000 messages, skips those with emojis only, and saves further edits', async () => {
   const id = await write(text('自己写的'))
   const line = { key: groupChatKey(own), uid: 2, highmode: 1, addtime: 1, preview: '' }
   const message = `<p>${'水温九十二度，'.repeat(20)}</p>`
-  const said = Array.from({ length: 2000 }, () => app.data.add(messages, { ...line, message }).id)
+  const mids = Array.from({ length: 2000 }, () => app.data.add(messages, { ...line, message }).id)
   for (let faces = 0; faces < 60; faces++)
     app.data.add(messages, { ...line, message: '<img class="layim-chat-face" src="/smile.gif">' })
 
   const newest = await teacher.get<GroupMessages>('member.botcourse.previewGroup', { gid: own, before_id: 0, limit: 50 })
-  expect([newest.messages[0]?.id, newest.has_more]).toEqual([said.at(-1), true])
-  expect(await teacher.post('member.botcourse.importFromGroup', { course_id: id, gid: own, msg_ids: JSON.stringify(said) })).toEqual({ count: 2000 })
+  expect([newest.messages[0]?.id, newest.has_more]).toEqual([mids.at(-1), true])
+  expect(await teacher.post('member.botcourse.importFromGroup', { course_id: id, gid: own, msg_ids: JSON.stringify(mids) })).toEqual({ count: 2000 })
   const { items } = await teacher.get<BotCourseDetail>('member.botcourse.detail', { id })
   expect(await teacher.post('member.botcourse.itemsSave', { course_id: id, items: JSON.stringify([...items, text('再写一句')]) })).toMatchObject({ type: 'success' })
   expect(app.data.find(recordedCourses, { id })?.items).toHaveLength(2002)

@@ -10,26 +10,27 @@ import { plainTextToChatHtml } from '../../src/shared/chat/chatText'
 import { attachmentPath } from '../base/addresses'
 import { now } from '../base/dates'
 import { asAutomation } from '../base/domainEvent'
-import { enter, silence } from '../chat/conversations'
-import { say } from '../chat/messages'
-import { cleanText, withSize } from '../chat/writing'
+import { openConversation, postingRestriction } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
+import { cleanText } from '../chat/chatHtml'
+import { sizeOf } from '../chat/messageInput'
 import { assistantFeatures } from '../data/assistant'
 import { findGroup, findGroupMember, isManager } from '../data/groups'
 import { findMember } from '../data/members'
 import { recordedCourses } from '../data/recordedCourses'
 import { uploads } from '../data/uploads'
 import { Refusal, text, whole } from '../routing'
-import { activeConfig, assisted, ownGroupId, relayedBy, setFeature } from './features'
+import { activeConfig, managedGroupId, relayQuotaOf, setFeature, subscriberOf } from './features'
 import { ownCourse } from './recordedCourses'
 import { nextRound, type Round } from './rounds'
 
 const FEATURE = 'auto_course'
 
-/** A change of a course that the relay has to hear of. */
+/** The fields of a course that control its relay. */
 type Changes = Partial<Pick<RecordedCourse, 'schedule' | 'begun' | 'waiting' | 'due'>>
 
-function numberIn(value: unknown, usual: number, least: number, most: number, name: string): number {
-  const number = text(value) ? Number(text(value)) : usual
+function numberIn(value: unknown, fallback: number, least: number, most: number, name: string): number {
+  const number = text(value) ? Number(text(value)) : fallback
   if (!Number.isInteger(number) || number < least || number > most)
     throw new Refusal(`${name}需为 ${least}-${most} 的整数`)
   return number
@@ -57,11 +58,11 @@ function readSchedule({ data, params }: Call, { uid }: Member): CourseSchedule {
     loop_mode: params.loop_mode === 'teaser' ? 'teaser' : 'full_round',
     loop_count: numberIn(params.loop_count, 1, 1, 10, '单日轮数'),
     loop_interval_min: numberIn(params.loop_interval_min, 120, 1, 1439, '轮间隔（分钟）'),
-    target_gids: groupIds(params.target_gids).map(gid => ownGroupId(data, uid, gid)),
+    target_gids: groupIds(params.target_gids).map(gid => managedGroupId(data, uid, gid)),
     enabled: Number(whole(params.enabled) === 1),
   }
   if (schedule.enabled)
-    checkTargets(schedule, relayedBy(data, uid).group)
+    checkTargets(schedule, relayQuotaOf(data, uid).group)
   return schedule
 }
 
@@ -74,22 +75,22 @@ function checkTargets({ weekdays, target_gids }: CourseSchedule, most: number) {
     throw new Refusal(`当前套餐最多选 ${most} 个群，升级专业版可选更多`)
 }
 
-/** Keeps when and where a course goes, and says what comes of it. */
+/** Saves when and to which groups a course is relayed. Returns the resulting status and the time of the next round. */
 export function saveSchedule(call: Call): SavedSchedule {
   const { data } = call
-  const me = assisted(call)
+  const me = subscriberOf(call)
   const course = ownCourse(call, call.params.course_id)
   const schedule = readSchedule(call, me)
-  // Who has never said whether the assistant may relay courses says so now.
+  // The first schedule switches the feature on, unless the member has switched it off.
   if (schedule.enabled && !data.find(assistantFeatures, { uid: me.uid, feature: FEATURE }))
     setFeature(data, me.uid, FEATURE, { enabled: true })
   const server_now = now()
-  // The minute that has begun still counts, those before it don't.
+  // A start time within the current minute still counts as ahead.
   const begun = Math.max(course.begun, server_now - server_now % 60 - 1)
   const next = schedule.enabled ? nextRound(schedule, begun, server_now) : undefined
   const waiting = schedule.enabled ? course.waiting : []
   const changes = { schedule, begun, waiting, due: waiting.length ? course.due : next?.at ?? 0 }
-  change(data, course, changes)
+  changeCourse(data, course, changes)
   return { prime_status: statusOf(data, { ...course, ...changes }, next, server_now), next_round_at: next?.at ?? 0, server_now }
 }
 
@@ -105,24 +106,24 @@ function statusOf(data: Data, course: RecordedCourse, next: Round | undefined, s
   return next && next.at <= server_now ? 'primed' : 'scheduled'
 }
 
-const change = (data: Data, { id }: RecordedCourse, changes: Changes) => data.change(recordedCourses, { id }, changes)
+const changeCourse = (data: Data, { id }: RecordedCourse, changes: Changes) => data.change(recordedCourses, { id }, changes)
 
 const hasContent = ({ type, body }: RecordedItem) => Boolean(type === 'text' ? body.text?.trim() : body.url)
 
-/** Whether the assistant relays this course. When a larger plan is over, the oldest courses go on. */
+/** Whether the assistant relays this course. After a downgrade the oldest courses continue. */
 function isRelayed(data: Data, { id, uid }: RecordedCourse): boolean {
-  const most = relayedBy(data, uid).course
+  const most = relayQuotaOf(data, uid).course
   const older = data.db.select({ count: count() }).from(recordedCourses).where(and(eq(recordedCourses.uid, uid), lt(recordedCourses.id, id))).get()!
   return activeConfig(data, uid, FEATURE) !== undefined && (!most || older.count < most)
 }
 
-/** Where the member may still write as the one who leads the group, as many as are paid for. */
+/** The chats of the groups that the member still manages, up to the limit of the plan. */
 function targetsOf(data: Data, me: Member, { target_gids }: CourseSchedule) {
   const own = target_gids.filter((gid) => {
     const group = findGroup(data, gid)
     return group && findGroupMember(data, gid, me.uid) && isManager(data, group, me.uid)
   })
-  return own.slice(0, relayedBy(data, me.uid).group || undefined).map(gid => enter(data, me, 'group', gid))
+  return own.slice(0, relayQuotaOf(data, me.uid).group || undefined).map(gid => openConversation(data, me, 'group', gid))
 }
 
 function messageOf(data: Data, { type, body, src }: RecordedItem): NewMessage {
@@ -135,7 +136,7 @@ function messageOf(data: Data, { type, body, src }: RecordedItem): NewMessage {
     message,
     ...type === 'video' && { poster: attachmentPath(body.poster ?? ''), vid: body.vid },
     ...type === 'voice' && { yuyintime: body.duration },
-    ...upload && withSize(upload),
+    ...upload && sizeOf(upload),
   }
 }
 
@@ -144,34 +145,34 @@ export function coursesDue(data: Data): number[] {
 }
 
 /**
- * Says the next item of a course in all its groups, or begins its next round. What has been said is kept with it in one
- * transaction, so that a restart neither repeats nor skips anything.
+ * Sends the next item of a course to all its groups, starting the next round if one is due. Messages and progress are
+ * saved in one transaction, so that a restart neither repeats nor skips an item.
  */
-export function relay(data: Data, id: number) {
+export function relayNext(data: Data, id: number) {
   const course = data.find(recordedCourses, { id })
   const me = course && findMember(data, course.uid)
   if (!me || !course.schedule?.enabled || !course.due || course.due > now())
     return
   const { schedule, due } = course
-  const { begun, items } = course.waiting.length ? { begun: course.begun, items: course.waiting } : begin(course, schedule)
-  const places = items.length && isRelayed(data, course) ? targetsOf(data, me, schedule) : []
-  const [item, ...waiting] = places.length ? items : []
+  const { begun, items } = course.waiting.length ? { begun: course.begun, items: course.waiting } : startRound(course, schedule)
+  const conversations = items.length && isRelayed(data, course) ? targetsOf(data, me, schedule) : []
+  const [item, ...waiting] = conversations.length ? items : []
   if (item) {
     const message = messageOf(data, item)
-    for (const place of places.filter(place => !silence(data, place)))
-      asAutomation(() => say(data, place, message))
+    for (const conversation of conversations.filter(conversation => !postingRestriction(data, conversation)))
+      asAutomation(() => sendMessage(data, conversation, message))
   }
-  const inTime = due + schedule.interval_sec
-  change(data, course, {
+  const onSchedule = due + schedule.interval_sec
+  changeCourse(data, course, {
     begun,
     waiting,
-    // After a pause of the server nothing is hurried.
-    due: waiting.length ? inTime > now() ? inTime : now() + schedule.interval_sec : nextRound(schedule, begun, now())?.at ?? 0,
+    // After a downtime of the server, items keep their interval instead of catching up.
+    due: waiting.length ? onSchedule > now() ? onSchedule : now() + schedule.interval_sec : nextRound(schedule, begun, now())?.at ?? 0,
   })
 }
 
-/** The round that is due, if there is one. */
-function begin({ items, begun }: RecordedCourse, schedule: CourseSchedule): Pick<RecordedCourse, 'begun' | 'items'> {
+/** The items of the round that is due; none if there is no such round. */
+function startRound({ items, begun }: RecordedCourse, schedule: CourseSchedule): Pick<RecordedCourse, 'begun' | 'items'> {
   const round = nextRound(schedule, begun, now())
   if (!round || round.at > now())
     return { begun, items: [] }

@@ -5,7 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { phoneCalls } from '../data/calls'
 import { blocks } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
-import { connectPhones, watchCaller } from './calls'
+import { hangUpIfGone, relayCallSignal } from './calls'
 
 let app: OrvaneServer
 let lin: Phone
@@ -16,30 +16,30 @@ beforeEach(() => {
   [app, lin, chen, amy] = start(1, 2, 3)
 })
 
-const ring = (from = lin, uid = 2) => from.get<CallRoomInfo>('trtc.voice', { uid, fp: 'dialog', mode: 'voice' })
-const heard = ({ events }: typeof lin, type = 'trtc') => events.filter(event => event.type === type)
-const lastLine = async () => (await lin.get<{ messages: { special: { simpleContent: string } }[] }>('dialog', { cid: 2, dialogtype: 'normal' })).messages.at(-1)?.special.simpleContent
+const startCall = (from = lin, uid = 2) => from.get<CallRoomInfo>('trtc.voice', { uid, fp: 'dialog', mode: 'voice' })
+const eventsOf = ({ events }: typeof lin, type = 'trtc') => events.filter(event => event.type === type)
+const lastMessage = async () => (await lin.get<{ messages: { special: { simpleContent: string } }[] }>('dialog', { cid: 2, dialogtype: 'normal' })).messages.at(-1)?.special.simpleContent
 
-it('brings the two into one room, and what they need to connect only to each other', async () => {
-  const { roomid, frompage } = await ring()
+it('brings both members into one room and relays connection data between them only', async () => {
+  const { roomid, frompage } = await startCall()
   expect(frompage).toBe('call')
-  expect(heard(chen, 'trtcinvite')).toMatchObject([{ mode: 'voice', uid: 1, roomid, frompage: 'callin' }])
+  expect(eventsOf(chen, 'trtcinvite')).toMatchObject([{ mode: 'voice', uid: 1, roomid, frompage: 'callin' }])
   expect(await chen.get('trtc.voice', { uid: 1, fp: 'callin' })).toMatchObject({ roomid, frompage: 'callin', userinfo: { uid: 1 } })
 
-  const tell = (from: number, to: number, message: string) => connectPhones(app.data, from, to, { type: 'trtc', roomid, message })
+  const tell = (from: number, to: number, message: string) => relayCallSignal(app.data, from, to, { type: 'trtc', roomid, message })
   tell(1, 2, 'early')
   expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'success' })
-  expect(heard(lin)).toMatchObject([{ mode: 'join', roomid, uid: 2 }])
+  expect(eventsOf(lin)).toMatchObject([{ mode: 'join', roomid, uid: 2 }])
   tell(1, 2, 'offer')
   tell(3, 2, 'from a stranger')
   tell(1, 3, 'to a stranger')
-  expect([...heard(chen), ...heard(amy)]).toEqual([{ type: 'trtc', mode: 'connect', roomid, uid: 1, message: 'offer' }])
+  expect([...eventsOf(chen), ...eventsOf(amy)]).toEqual([{ type: 'trtc', mode: 'connect', roomid, uid: 1, message: 'offer' }])
 
   await lin.post('trtc.leave', { roomid })
   await chen.post('trtc.leave', { roomid })
-  expect(heard(chen)).toMatchObject([{ mode: 'connect' }, { mode: 'leave' }])
-  expect(heard(lin)).toHaveLength(1)
-  expect(await lastLine()).toMatch(/^\[语音通话\] 通话时长 0:0\d$/)
+  expect(eventsOf(chen)).toMatchObject([{ mode: 'connect' }, { mode: 'leave' }])
+  expect(eventsOf(lin)).toHaveLength(1)
+  expect(await lastMessage()).toMatch(/^\[语音通话\] 通话时长 0:0\d$/)
 })
 
 it.each([
@@ -48,75 +48,75 @@ it.each([
   ['the callee closes the page', () => chen, 'leave', () => lin, 'refuse', '已拒绝'],
   ['the callee is in another call', () => chen, 'busy', () => lin, 'busy', '忙线未接听'],
 ])('ends before an answer when %s', async (_, by, route, other, mode, line) => {
-  const { roomid } = await ring()
+  const { roomid } = await startCall()
   await by().post(`trtc.${route}`, { roomid })
-  expect(heard(other())).toMatchObject([{ mode, roomid }])
-  expect(await lastLine()).toBe(`[语音通话] ${line}`)
+  expect(eventsOf(other())).toMatchObject([{ mode, roomid }])
+  expect(await lastMessage()).toBe(`[语音通话] ${line}`)
   expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
   expect(await chen.get('trtc.voice', { uid: 1, fp: 'callin' })).toMatchObject({ type: 'error' })
 })
 
 it.each(['answer', 'refuse', 'busy', 'leave'])('lets no stranger %s a call', async (route) => {
-  const { roomid } = await ring()
+  const { roomid } = await startCall()
   expect(await amy.post(`trtc.${route}`, { roomid })).toMatchObject({ type: 'error' })
-  expect([...heard(lin), ...heard(chen)]).toEqual([])
+  expect([...eventsOf(lin), ...eventsOf(chen)]).toEqual([])
 })
 
-it('lets a caller neither answer for the other one nor call who has blocked them', async () => {
-  const { roomid } = await ring()
+it('lets a caller neither answer their own call nor call a member who has blocked them', async () => {
+  const { roomid } = await startCall()
   expect(await lin.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
   app.data.add(blocks, { uid: 3, fuid: 1 })
-  expect(await ring(lin, 3)).toMatchObject({ type: 'error' })
+  expect(await startCall(lin, 3)).toMatchObject({ type: 'error' })
 })
 
-it('joins two who call each other at the same time', async () => {
-  const { roomid } = await ring()
-  expect(await ring(chen, 1)).toMatchObject({ roomid, frompage: 'callin' })
+it('joins two members who call each other at the same time in one call', async () => {
+  const { roomid } = await startCall()
+  expect(await startCall(chen, 1)).toMatchObject({ roomid, frompage: 'callin' })
   // The phone was busy with its own call when the other one rang.
   await chen.post('trtc.busy', { roomid })
   expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'success' })
 })
 
-it('takes a call that has rung for too long for given up', async () => {
-  const { roomid } = await ring()
+it('ends a call that has rung for too long', async () => {
+  const { roomid } = await startCall()
   app.data.change(phoneCalls, { id: roomid }, { begun: Date.now() - 70_000 })
   expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
-  expect(await ring(chen, 1)).toMatchObject({ frompage: 'call' })
+  expect(await startCall(chen, 1)).toMatchObject({ frompage: 'call' })
 })
 
-it('rings no phone that comes back after the caller gave up', async () => {
-  const { roomid } = await ring(lin, 4)
+it('does not ring a phone that reconnects after the caller has given up', async () => {
+  const { roomid } = await startCall(lin, 4)
   await lin.post('trtc.leave', { roomid })
-  expect(heard(phone(app, 4), 'trtcinvite')).toEqual([])
+  expect(eventsOf(phone(app, 4), 'trtcinvite')).toEqual([])
 })
 
 it.each([
   ['stops the ringing of a caller whose phone was killed', false, ['dismiss']],
   ['rings on when the caller is back soon', true, []],
 ])('%s', async (_, isBack, signals) => {
-  await ring()
+  await startCall()
   vi.useFakeTimers()
   const [linsPhone] = app.data.outbox.connections
   app.data.outbox.connections.delete(linsPhone!)
-  watchCaller(app.data, 1)
+  hangUpIfGone(app.data, 1)
   if (isBack)
     app.data.outbox.connect(linsPhone!)
   vi.advanceTimersByTime(10_000)
   vi.useRealTimers()
-  expect(heard(chen).map(({ mode }) => mode)).toEqual(signals)
+  expect(eventsOf(chen).map(({ mode }) => mode)).toEqual(signals)
 })
 
-it('tells the callee of a call that nobody heard', async () => {
-  const { roomid } = await ring()
+it('sends the callee a message about an unanswered call', async () => {
+  const { roomid } = await startCall()
   app.data.change(phoneCalls, { id: roomid }, { begun: Date.now() - 30_000 })
   await chen.post('trtc.refuse', { roomid })
-  expect(await lastLine()).toBe('[语音通话] 未接听')
-  expect(heard(chen, 'dialog')).toHaveLength(1)
+  expect(await lastMessage()).toBe('[语音通话] 未接听')
+  expect(eventsOf(chen, 'dialog')).toHaveLength(1)
 })
 
 it('ends the call of a member who signs in on another phone', async () => {
-  const { roomid } = await ring()
+  const { roomid } = await startCall()
   await chen.post('trtc.answer', { roomid })
   phone(app, 2)
-  expect(heard(lin)).toMatchObject([{ mode: 'join' }, { mode: 'leave', roomid }])
+  expect(eventsOf(lin)).toMatchObject([{ mode: 'join' }, { mode: 'leave', roomid }])
 })

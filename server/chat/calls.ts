@@ -9,88 +9,88 @@ import { formatDuration } from '../../src/shared/texts'
 import { phoneCalls } from '../data/calls'
 import { findMember } from '../data/members'
 import { text, whole } from '../routing'
-import { enter } from './conversations'
-import { nameFor, note, say } from './messages'
+import { openConversation } from './conversations'
+import { nameFor, sendMessage, sendSilently } from './messages'
 
 export const callNames = { voice: '语音通话', video: '视频通话' }
 
-/** Phones give up after a minute; a caller whose browser was killed never says so. */
-const LONGEST_RINGING = 65_000
+/** ms after which a call no longer rings. Phones give up after a minute themselves, unless their browser was killed. */
+const RINGING_TIMEOUT = 65_000
 
-/** How long a caller's phone may be without a connection before the ringing ends. */
-const LONGEST_ABSENCE = 10_000
+/** ms that a caller's phone may be disconnected before the call ends */
+const RECONNECT_TIMEOUT = 10_000
 
-export const isWaiting = ({ state, begun }: PhoneCall) => (state === 'ringing' || state === 'opened') && begun > Date.now() - LONGEST_RINGING
+export const isRinging = ({ state, begun }: PhoneCall) => (state === 'ringing' || state === 'opened') && begun > Date.now() - RINGING_TIMEOUT
 
-export const otherOf = ({ caller, callee }: PhoneCall, { uid }: Member) => uid === caller ? callee : caller
+export const peerUidOf = ({ caller, callee }: PhoneCall, { uid }: Member) => uid === caller ? callee : caller
 
-/** Tells the other member what this one did. */
-export function signal(data: Data, held: PhoneCall, me: Member, mode: CallSignal['mode']) {
-  const peer = findMember(data, otherOf(held, me))
+/** Tells the other member of the call what this one did. */
+export function signalPeer(data: Data, phoneCall: PhoneCall, me: Member, mode: CallSignal['mode']) {
+  const peer = findMember(data, peerUidOf(phoneCall, me))
   if (peer)
-    data.push(peer.uid, { type: 'trtc', roomid: held.id, uid: me.uid, mode, avatar: me.avatar, nickname: nameFor(data, peer, me) } satisfies CallSignal)
+    data.push(peer.uid, { type: 'trtc', roomid: phoneCall.id, uid: me.uid, mode, avatar: me.avatar, nickname: nameFor(data, peer, me) } satisfies CallSignal)
 }
 
-/** What two phones tell each other to find a way passes only between the members of a running call. */
-export function connectPhones(data: Data, from: number, to: number, { roomid, message }: SocketEvent) {
-  const held = data.find(phoneCalls, { id: whole(roomid), state: 'talking' })
-  if (held && from !== to && [held.caller, held.callee].every(uid => uid === from || uid === to))
-    data.signal(to, { type: 'trtc', mode: 'connect', roomid: held.id, uid: from, message: text(message) } satisfies CallSignal)
+/** Relays connection data (WebRTC offers, answers and candidates), only between the two members of an active call. */
+export function relayCallSignal(data: Data, from: number, to: number, { roomid, message }: SocketEvent) {
+  const phoneCall = data.find(phoneCalls, { id: whole(roomid), state: 'talking' })
+  if (phoneCall && from !== to && [phoneCall.caller, phoneCall.callee].every(uid => uid === from || uid === to))
+    data.signal(to, { type: 'trtc', mode: 'connect', roomid: phoneCall.id, uid: from, message: text(message) } satisfies CallSignal)
 }
 
 const outcomes = { dismiss: '已取消', refuse: '已拒绝', busy: '忙线未接听' }
 
-/** After so long a phone that nobody touches refuses by itself. */
-const PATIENCE = 30_000
+/** ms after which a phone refuses a call that nobody has answered */
+const UNANSWERED_AFTER = 30_000
 
-/** Ends a call once. What it came to stands in the chat, and only a call that its callee missed is news. */
-export function endCall(data: Data, held: PhoneCall, me: Member, mode: 'leave' | 'dismiss' | 'refuse' | 'busy') {
-  data.change(phoneCalls, { id: held.id }, { state: 'over' })
-  signal(data, held, me, mode)
-  data.outbox.withdraw(held.callee, 'trtcinvite')
+/** Ends a call and adds its outcome to the chat, as an unread message only if the callee missed the call. */
+export function endCall(data: Data, phoneCall: PhoneCall, me: Member, mode: 'leave' | 'dismiss' | 'refuse' | 'busy') {
+  data.change(phoneCalls, { id: phoneCall.id }, { state: 'over' })
+  signalPeer(data, phoneCall, me, mode)
+  data.outbox.withdraw(phoneCall.callee, 'trtcinvite')
 
-  const caller = findMember(data, held.caller)
+  const caller = findMember(data, phoneCall.caller)
   if (!caller)
     return
-  const title = callNames[held.mode]
-  const isUnheard = mode === 'refuse' && held.state === 'ringing' && Date.now() - held.begun >= PATIENCE
-  const desc = mode === 'leave' ? `通话时长 ${formatDuration((Date.now() - held.answered) / 1000)}` : isUnheard ? '未接听' : outcomes[mode]
-  const line = {
+  const title = callNames[phoneCall.mode]
+  const isUnanswered = mode === 'refuse' && phoneCall.state === 'ringing' && Date.now() - phoneCall.begun >= UNANSWERED_AFTER
+  const desc = mode === 'leave' ? `通话时长 ${formatDuration((Date.now() - phoneCall.answered) / 1000)}` : isUnanswered ? '未接听' : outcomes[mode]
+  const message = {
     highmode: kinds.linkCard,
     message: '',
-    special: { type: 'shareinfo', value: { style: 'link', title, desc, page: `trtc/${held.mode}` }, simpleContent: `[${title}] ${desc}` },
+    special: { type: 'shareinfo', value: { style: 'link', title, desc, page: `trtc/${phoneCall.mode}` }, simpleContent: `[${title}] ${desc}` },
   }
-  const place = enter(data, caller, 'normal', held.callee)
-  const isMissed = isUnheard || mode === 'dismiss' || mode === 'busy'
+  const conversation = openConversation(data, caller, 'normal', phoneCall.callee)
+  const isMissed = isUnanswered || mode === 'dismiss' || mode === 'busy'
   if (isMissed)
-    say(data, place, line)
+    sendMessage(data, conversation, message)
   else
-    note(data, place, line)
-  // Whoever isn't told of the line has yet to see it.
-  for (const uid of isMissed ? [held.caller] : [held.caller, held.callee])
+    sendSilently(data, conversation, message)
+  // Members who got no "dialog" event reload the chat to see the new message.
+  for (const uid of isMissed ? [phoneCall.caller] : [phoneCall.caller, phoneCall.callee])
     data.signal(uid, { type: 'redialog' })
 }
 
-/** Hangs up, whatever the call has come to. */
-export function leaveCall(data: Data, held: PhoneCall, me: Member) {
-  if (held.state === 'talking')
-    endCall(data, held, me, 'leave')
-  else if (held.state !== 'over')
-    endCall(data, held, me, me.uid === held.caller ? 'dismiss' : 'refuse')
+/** Ends a call in whatever state it is. */
+export function hangUp(data: Data, phoneCall: PhoneCall, me: Member) {
+  if (phoneCall.state === 'talking')
+    endCall(data, phoneCall, me, 'leave')
+  else if (phoneCall.state !== 'over')
+    endCall(data, phoneCall, me, me.uid === phoneCall.caller ? 'dismiss' : 'refuse')
 }
 
-/** A member has one call at a time: what a closed browser left behind ends with the next one. */
-export function leaveOldCalls(data: Data, me: Member) {
+/** Ends calls that a closed browser has left open: a member has one call at a time. */
+export function hangUpOldCalls(data: Data, me: Member) {
   const isMine = or(eq(phoneCalls.caller, me.uid), and(eq(phoneCalls.callee, me.uid), eq(phoneCalls.state, 'talking')))
-  for (const held of data.db.select().from(phoneCalls).where(and(isMine, ne(phoneCalls.state, 'over'))).all())
-    leaveCall(data, held, me)
+  for (const phoneCall of data.db.select().from(phoneCalls).where(and(isMine, ne(phoneCalls.state, 'over'))).all())
+    hangUp(data, phoneCall, me)
 }
 
-/** A phone that was killed doesn't hang up. */
-export function watchCaller(data: Data, uid: number) {
+/** Ends the calls of a disconnected caller who doesn't reconnect in time: a phone that was killed doesn't hang up. */
+export function hangUpIfGone(data: Data, uid: number) {
   setTimeout(() => {
     const me = findMember(data, uid)
     if (me && !data.isOnline(uid))
-      void data.inBackground('Hanging up', () => data.rows(phoneCalls, { caller: uid }).filter(isWaiting).forEach(held => leaveCall(data, held, me)))
-  }, LONGEST_ABSENCE).unref()
+      void data.inBackground('Hanging up', () => data.rows(phoneCalls, { caller: uid }).filter(isRinging).forEach(phoneCall => hangUp(data, phoneCall, me)))
+  }, RECONNECT_TIMEOUT).unref()
 }

@@ -17,32 +17,32 @@ beforeEach(() => {
 })
 
 /** A new message in the group of the first four members. */
-async function said(text: string): Promise<number> {
+async function post(text: string): Promise<number> {
   const reply = await lin.post<{ message: ChatMessage }>('dialog.postchat', { cid: 101, dialogtype: 'group', highmode: 1, message: `<p>${text}</p>` })
   return reply.message.id as number
 }
 
 const newest = async (of: typeof lin, cid: number) => (await of.get<{ messages: ChatMessage[] }>('dialog', { cid })).messages
 
-describe('passing on', () => {
-  it('happens once, however often a phone asks, and in the order in which it was said', async () => {
-    const mids = [await said('一'), await said('二')]
+describe('forwarding', () => {
+  it('is idempotent and keeps the order of the messages', async () => {
+    const mids = [await post('一'), await post('二')]
     const request = { mids: mids.reverse().join(), mode: 'each', comment: '<b>看</b>', cid: 3, type: 'normal', request_id: 'a' }
     expect(await lin.post('dialog.forward', request)).toMatchObject({ type: 'success' })
     expect(await lin.post('dialog.forward', request)).toMatchObject({ type: 'success' })
     expect((await newest(phone(app, 3), 1)).slice(-4).map(({ message }) => message).slice(1)).toEqual(['<p>一</p>', '<p>二</p>', '<p>&lt;b&gt;看&lt;/b&gt;</p>'])
   })
 
-  it('can be tried again when it was refused', async () => {
-    const request = { mids: await said('一'), mode: 'each', cid: 3, type: 'normal', request_id: 'a' }
+  it('can be retried after it was refused', async () => {
+    const request = { mids: await post('一'), mode: 'each', cid: 3, type: 'normal', request_id: 'a' }
     expect(await lin.post('dialog.forward', { ...request, mids: `${request.mids},999999` })).toMatchObject({ type: 'error' })
     const before = (await newest(lin, 3)).at(-1)?.id
     expect(await lin.post('dialog.forward', request)).toMatchObject({ type: 'success' })
     expect((await newest(lin, 3)).at(-1)?.id).not.toBe(before)
   })
 
-  it('takes only what the member may read', async () => {
-    const mid = await said('只在群里')
+  it('refuses messages that the member may not read', async () => {
+    const mid = await post('只在群里')
     const stranger = phone(app, 5)
     const prepared = (await lin.post<{ message: { id: number } }>('dialog.shareweb', { url: 'member/index?uid=1', title: '我' })).message.id
     for (const id of [mid, prepared]) {
@@ -56,7 +56,7 @@ describe('passing on', () => {
   })
 })
 
-it('a card shows pictures of this site only', async () => {
+it('a shared card keeps pictures of this site only', async () => {
   const cover = async (cover: string) => {
     const { message } = await lin.post<{ message: { id: number } }>('dialog.shareweb', { url: 'https://a.example/', title: 'A', cover, avatars: JSON.stringify([cover]) })
     const { cover: shown, avatars } = app.data.find(messages, { id: message.id })!.special!.value as { cover: string, avatars: string[] }
@@ -71,13 +71,13 @@ it('a card shows pictures of this site only', async () => {
 it.each([
   ['/page-commission/study-article?id=1&sharer=a', 'share-study-article-card'],
   ['https://a.example/commission/study-article?id=1', ''],
-])('a card names the learning centre only where it leads there: %s', async (url, extra) => {
+])('marks a shared card as a study article only if it links to one: %s', async (url, extra) => {
   const { message } = await lin.post<{ message: { id: number } }>('dialog.shareweb', { url, title: 'A', extra: 'share-study-article-card' })
   expect(app.data.find(messages, { id: message.id })!.special!.value).toMatchObject({ extra })
 })
 
-describe('a merged record', () => {
-  it('shows its readers everybody by their own name, as it was then', async () => {
+describe('a merged forward', () => {
+  it('keeps the original texts and shows all senders by their own nicknames', async () => {
     app.data.change(friendships, { uid: 1, fuid: 2 }, { remark: '小气鬼' })
     const { message } = await chen.post<{ message: ChatMessage }>('dialog.postchat', { cid: 101, dialogtype: 'group', highmode: 1, message: '<p>我请客</p>' })
     await lin.post('dialog.forward', { mids: message.id, mode: 'merge', cid: 3, type: 'normal', request_id: 'a' })

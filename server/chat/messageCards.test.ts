@@ -6,7 +6,7 @@ import { phone } from '../testing'
 
 it.each([
   ['operator.inviteRespond', { invite_id: 1, action: 'accept' }, 42, { status: 'accepted', binding_id: expect.any(Number) }],
-])('%s is for the one who was asked, once, and both phones see it', async (route, answer, highmode, value) => {
+])('%s works once, for the invited member only, and updates the card on both phones', async (route, answer, highmode, value) => {
   const app = createApp()
   const [lin, outsider, fish] = [phone(app, 1), phone(app, 2), phone(app, 4)]
   const cardOfLin = async () => (await lin.get<{ messages: ChatMessage[] }>('dialog', { cid: 4, dialogtype: 'normal' })).messages.find(message => message.highmode === highmode)!

@@ -5,27 +5,27 @@ import type { Member } from '../data/members'
 import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import { cardMessage } from '../data/cardMessage'
 import { messages } from '../data/conversations'
-import { showChanged } from './rewriting'
+import { pushMessageUpdate } from './messageUpdates'
 
-/** Forms of a kind that carry this number. */
-const isForm = (highmode: number, field: string, id: number) => and(
+/** Matches cards of a kind whose JSON has this id in `field`. */
+const isCardAbout = (highmode: number, field: string, id: number) => and(
   eq(messages.highmode, highmode),
   sql`iif(json_valid(${messages.message}), json_extract(${messages.message}, ${`$.${field}`}), 0) = ${id}`,
 )
 
-/** The newest one that somebody else has sent the member. */
-export function findCard(data: Data, { uid }: Member, highmode: number, field: string, id: number): Message | undefined {
-  const isAsked = sql`${messages.uid} <> ${uid} AND ${messages.key} IN (SELECT key FROM sides WHERE uid = ${uid})`
-  return data.db.select().from(messages).where(and(isForm(highmode, field, id), isAsked)).orderBy(desc(messages.id)).get()
+/** The newest such card that another member has sent to this one. */
+export function findReceivedCard(data: Data, { uid }: Member, highmode: number, field: string, id: number): Message | undefined {
+  const isReceived = sql`${messages.uid} <> ${uid} AND ${messages.key} IN (SELECT key FROM sides WHERE uid = ${uid})`
+  return data.db.select().from(messages).where(and(isCardAbout(highmode, field, id), isReceived)).orderBy(desc(messages.id)).get()
 }
 
-/** All in these conversations. */
+/** All such cards in these conversations. */
 export const cardsIn = (data: Data, keys: string[], highmode: number, field: string, id: number): Message[] =>
-  data.db.select().from(messages).where(and(inArray(messages.key, keys), isForm(highmode, field, id))).all()
+  data.db.select().from(messages).where(and(inArray(messages.key, keys), isCardAbout(highmode, field, id))).all()
 
-/** Changes a form for everybody in its conversation. */
-export function answerCard(data: Data, message: Message, answer: object) {
+/** Changes the values of a card for all participants of its conversation. */
+export function updateCard(data: Data, message: Message, changes: object) {
   const { type, value, simpleContent = '' } = message.special!
-  data.change(messages, { id: message.id }, cardMessage(type as CardType, { ...value as object, ...answer }, simpleContent))
-  showChanged(data, message)
+  data.change(messages, { id: message.id }, cardMessage(type as CardType, { ...value as object, ...changes }, simpleContent))
+  pushMessageUpdate(data, message)
 }

@@ -1,10 +1,10 @@
 import type { ChatMessage, MessageSpecial } from '../../src/shared/chat'
 import type { DialogEvent } from '../../src/qamsocket/events.dto'
 import type { Data } from '../base/database'
-import type { Message, NewMessage, Side } from '../data/conversations'
+import type { Message, NewMessage, Participant } from '../data/conversations'
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
-import type { Place } from './conversations'
+import type { Conversation } from './conversations'
 import { and, eq, inArray, ne, sql } from 'drizzle-orm'
 import { kinds, voiceStates } from '../../src/shared/chat'
 import { blankMessage } from '../../src/shared/chat/blankMessage'
@@ -12,7 +12,7 @@ import { media, previewText, superfaceOf } from '../../src/shared/chat/previewTe
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { DomainEvent } from '../base/domainEvent'
-import { heardVoices, messages, sides } from '../data/conversations'
+import { heardVoices, messages, participants } from '../data/conversations'
 import { findGroupMember } from '../data/groups'
 import { groupChatKey, noticeKey } from '../data/conversationKeys'
 import { findMember } from '../data/members'
@@ -21,40 +21,31 @@ import { isProvider } from '../data/providers'
 import { findFriendship, friendships } from '../data/relations'
 import { findOperator } from '../operators/profiles'
 
-/** More than a row of a list can show; a member may have thousands of rows. */
+/** More characters than a row of the conversation list can show. */
 const LONGEST_PREVIEW = 100
 
-export const plainText = (html: string) => html
-  .replace(/<\/?(?:p|br|div)\b[^<>]*>/gi, ' ')
-  .replace(/<[^<>]*>/g, '')
-  .replace(/&nbsp;/g, ' ')
-  .replace(/&lt;/g, '<')
-  .replace(/&gt;/g, '>')
-  .replace(/&quot;/g, '"')
-  .replace(/&#39;/g, '\'')
-  .replace(/&amp;/g, '&')
-  .replace(/\s+/g, ' ')
-  .trim()
-
-/** The line that stands for a message in lists and notices. */
+/** The line that represents a message in lists and notifications. */
 export function previewOf({ special, ...message }: NewMessage): string {
   return special?.simpleContent ?? previewText(message).slice(0, LONGEST_PREVIEW)
 }
 
-/** The same for somebody whom the message may call. */
+/** The preview for one reader, marked if the message mentions them. */
 export function previewFor({ preview, at }: Pick<Message, 'preview' | 'at'>, reader: number): string {
   return at === 'all' || at.split(',').includes(String(reader)) ? `[有人@我] ${preview}` : preview
 }
 
-/** How the line of a message that its own writer took back is marked; others get it as any line of this sort. */
+/**
+ * The stored `special.type` of a message that its sender recalled. Phones get "revoked_by_admin" for all recalled
+ * messages.
+ */
 export const recalledByWriter = 'revoked'
 
-/** What its writer reads in the place of a message taken back; the others read a name. */
-export const ownRecall = '你撤回了一条消息'
+/** Shown to the sender in place of a recalled message; others read the sender's name. */
+export const ownRecallText = '你撤回了一条消息'
 
 function specialOf({ special, highmode, message, preview, uid }: Message, viewer: number): MessageSpecial {
   if (special?.type === recalledByWriter)
-    return { type: 'revoked_by_admin', value: '', simpleContent: uid === viewer ? ownRecall : preview }
+    return { type: 'revoked_by_admin', value: '', simpleContent: uid === viewer ? ownRecallText : preview }
   if (special)
     return { simpleContent: preview, ...special }
   if (highmode === kinds.voice)
@@ -62,13 +53,13 @@ function specialOf({ special, highmode, message, preview, uid }: Message, viewer
   return { ...specialOfText(message), simpleContent: preview }
 }
 
-/** A message may be nothing but a large face. */
+/** Marks a text that consists of a single large emoji. */
 export function specialOfText(message: string): MessageSpecial {
   const face = superfaceOf(message)
   return { type: face ? 'superface' : 'normal', value: face ?? '' }
 }
 
-/** What a member calls another one, in a group by the name chosen for it. */
+/** The name by which the viewer knows a member: their own remark, the nickname in the group, or the nickname. */
 export function nameFor(data: Data, viewer: Member, member: Member, gid = 0): string {
   return findFriendship(data, viewer.uid, member.uid)?.remark
     || (gid && findGroupMember(data, gid, member.uid)?.nickname)
@@ -77,7 +68,7 @@ export function nameFor(data: Data, viewer: Member, member: Member, gid = 0): st
 
 export const noticeTitles: Record<string, string> = { wallet_notice: '钱包通知', task_notice: '任务通知' }
 
-export function titleOf(data: Data, { type, me, peer, group }: Place): string {
+export function titleOf(data: Data, { type, me, peer, group }: Conversation): string {
   return group?.name ?? (peer ? nameFor(data, me, peer) : noticeTitles[type] ?? '')
 }
 
@@ -86,18 +77,18 @@ interface Sender {
   avatar: string
 }
 
-const nobody: Sender = { nickname: '', avatar: staticUrl('avatars/default.svg') }
-/** who sends notices */
-const site: Sender = { nickname: '', avatar: staticUrl('logo.svg') }
+const unknownSender: Sender = { nickname: '', avatar: staticUrl('avatars/default.svg') }
+/** the sender of system notices */
+const siteSender: Sender = { nickname: '', avatar: staticUrl('logo.svg') }
 
 function textFor({ uid, special, highmode, message }: Message, viewer: number): string {
   if (uid === viewer && special?.type === recalledByWriter)
-    return ownRecall
+    return ownRecallText
   return highmode in media ? attachmentUrl(message) : message
 }
 
-/** A message as the member gets it whose side of the conversation this is. */
-export function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'type' | 'cid' | 'uid'>, sender: Sender, readers: number): ChatMessage {
+/** The message as this participant receives it. `readers` is the number of others who have read it. */
+export function chatMessage(message: Message, { type, cid, uid }: Pick<Participant, 'type' | 'cid' | 'uid'>, sender: Sender, readers: number): ChatMessage {
   return blankMessage({
     id: message.id,
     uid: message.uid,
@@ -118,110 +109,112 @@ export function chatMessage(message: Message, { type, cid, uid }: Pick<Side, 'ty
   })
 }
 
-/** What the member has listened to, on whichever phone. */
-function withHeard(data: Data, uid: number, list: ChatMessage[]): ChatMessage[] {
+/** Marks the voice messages that the member has played on any phone. */
+function withPlayedVoices(data: Data, uid: number, list: ChatMessage[]): ChatMessage[] {
   const voices = list.filter(message => message.highmode === kinds.voice && message.uid !== uid).map(({ id }) => Number(id))
   if (!voices.length)
     return list
-  const heard = new Set(data.db.select({ mid: heardVoices.mid }).from(heardVoices).where(and(eq(heardVoices.uid, uid), inArray(heardVoices.mid, voices))).all().map(({ mid }) => mid))
-  return list.map(message => heard.has(Number(message.id)) ? { ...message, special: { ...message.special, value: voiceStates.played } } : message)
+  const played = new Set(data.db.select({ mid: heardVoices.mid }).from(heardVoices).where(and(eq(heardVoices.uid, uid), inArray(heardVoices.mid, voices))).all().map(({ mid }) => mid))
+  return list.map(message => played.has(Number(message.id)) ? { ...message, special: { ...message.special, value: voiceStates.played } } : message)
 }
 
-export function chatMessages(data: Data, { me, key, side, group }: Place, list: Message[]): ChatMessage[] {
-  const reads = data.db.select({ uid: sides.uid, read: sides.read }).from(sides).where(eq(sides.key, key)).all()
+export function chatMessages(data: Data, { me, key, participant, group }: Conversation, list: Message[]): ChatMessage[] {
+  const reads = data.db.select({ uid: participants.uid, read: participants.read }).from(participants).where(eq(participants.key, key)).all()
   const senders = new Map([...new Set(list.map(({ uid }) => uid))].map((uid) => {
     const member = findMember(data, uid)
-    return [uid, member ? { nickname: nameFor(data, me, member, group?.id), avatar: member.avatar } : uid ? nobody : site]
+    return [uid, member ? { nickname: nameFor(data, me, member, group?.id), avatar: member.avatar } : uid ? unknownSender : siteSender]
   }))
-  return withClaims(data, me.uid, withHeard(data, me.uid, list.map((message) => {
+  return withClaims(data, me.uid, withPlayedVoices(data, me.uid, list.map((message) => {
     const readers = reads.filter(({ uid, read }) => uid !== message.uid && read >= message.id).length
-    return chatMessage(message, side, senders.get(message.uid) ?? nobody, readers)
+    return chatMessage(message, participant, senders.get(message.uid) ?? unknownSender, readers)
   })))
 }
 
-const newMessage = (uid: number, given: NewMessage) => ({ ...given, uid, addtime: now(), preview: previewOf(given) })
+const newMessage = (uid: number, content: NewMessage) => ({ ...content, uid, addtime: now(), preview: previewOf(content) })
 
-/** A message of no conversation yet: its writer chooses where it goes. */
-export const prepare = (data: Data, { uid }: Member, given: NewMessage): Message => data.add(messages, { ...newMessage(uid, given), key: '' })
+/** Stores a message without a conversation: the member picks the receivers afterwards. */
+export const prepareMessage = (data: Data, { uid }: Member, content: NewMessage): Message => data.add(messages, { ...newMessage(uid, content), key: '' })
 
-/** Where a message belongs, and who says it. */
-type Speech = Pick<Place, 'key' | 'cid' | 'peer' | 'group'> & {
+/** The conversation that a message is sent to, and its sender `me`. */
+type MessageTarget = Pick<Conversation, 'key' | 'cid' | 'peer' | 'group'> & {
   me: Sender & { uid: number }
-  /** uids, when it concerns only some of the others */
-  listeners?: number[]
+  /** uids of those who are notified; everybody if absent */
+  recipients?: number[]
 }
 
-function keep(data: Data, place: Speech, given: NewMessage): Message {
-  const message = data.add(messages, { ...newMessage(place.me.uid, given), key: place.key })
-  openSides(data, place, message.id - 1)
+function storeMessage(data: Data, target: MessageTarget, content: NewMessage): Message {
+  const message = data.add(messages, { ...newMessage(target.me.uid, content), key: target.key })
+  ensureParticipants(data, target, message.id - 1)
   return message
 }
 
-/** Keeps a message that is no news to anybody: who had read everything has read it, too. */
-export function note(data: Data, place: Speech, given: NewMessage) {
+/** Adds a message without notifying anybody or raising unread counts. */
+export function sendSilently(data: Data, target: MessageTarget, content: NewMessage) {
   data.transaction(() => {
-    const { id } = keep(data, place, given)
-    data.db.update(sides).set({ last: id, read: sql`iif(${sides.read} >= ${sides.last}, ${id}, ${sides.read})` }).where(eq(sides.key, place.key)).run()
+    const { id } = storeMessage(data, target, content)
+    data.db.update(participants).set({ last: id, read: sql`iif(${participants.read} >= ${participants.last}, ${id}, ${participants.read})` }).where(eq(participants.key, target.key)).run()
   })
 }
 
-/** What somebody has written, for assistants that answer. */
-export const said = new DomainEvent<{ place: Speech, message: Message }>({ ignoresAutomation: true })
+/** Emitted for every message that a member sends, e.g. for auto-replies and moderation. */
+export const messageSent = new DomainEvent<{ target: MessageTarget, message: Message }>({ ignoresAutomation: true })
 
-/** Keeps a message, counts it for everybody else in the conversation and brings it to them, with what `event` adds. */
-export function say(data: Data, place: Speech, given: NewMessage, event: Partial<DialogEvent> = {}): Message {
+/**
+ * Stores a message, raises the others' unread counts and pushes it to them. `event` adds fields to the pushed event.
+ */
+export function sendMessage(data: Data, target: MessageTarget, content: NewMessage, event: Partial<DialogEvent> = {}): Message {
   return data.transaction(() => {
-    const { key, me, listeners } = place
-    const message = keep(data, place, given)
-    const concerned = and(eq(sides.key, key), listeners && inArray(sides.uid, [me.uid, ...listeners]))
-    data.db.update(sides).set({ last: message.id, unread: sql`${sides.unread} + (${sides.uid} <> ${me.uid})` }).where(concerned).run()
-    announce(data, place, message, event)
+    const { key, me, recipients } = target
+    const message = storeMessage(data, target, content)
+    const isAddressed = and(eq(participants.key, key), recipients && inArray(participants.uid, [me.uid, ...recipients]))
+    data.db.update(participants).set({ last: message.id, unread: sql`${participants.unread} + (${participants.uid} <> ${me.uid})` }).where(isAddressed).run()
+    pushToOthers(data, target, message, event)
     if (me.uid && message.highmode !== kinds.system)
-      said.emit(data, { place, message })
+      messageSent.emit(data, { target, message })
     return message
   })
 }
 
-/** A line of the system, which everybody in the group gets. */
-export function tellGroup(data: Data, group: Group, line: string, event: Partial<DialogEvent> = {}) {
-  say(data, { me: { uid: 0, ...nobody }, key: groupChatKey(group.id), cid: group.id, group }, { highmode: kinds.system, message: line }, event)
+/** Sends a system message to all members of a group. */
+export function sendSystemMessage(data: Data, group: Group, text: string, event: Partial<DialogEvent> = {}) {
+  sendMessage(data, { me: { uid: 0, ...unknownSender }, key: groupChatKey(group.id), cid: group.id, group }, { highmode: kinds.system, message: text }, event)
 }
 
-/** What the system tells one member. */
-export function notify(data: Data, uid: number, type: 'wallet_notice' | 'task_notice', given: NewMessage) {
+/** Sends a system notice to one member. */
+export function notify(data: Data, uid: number, type: 'wallet_notice' | 'task_notice', content: NewMessage) {
   const key = noticeKey(type, uid)
-  data.db.insert(sides).values({ key, type, uid, cid: 0 }).onConflictDoNothing().run()
-  say(data, { me: { uid: 0, ...nobody }, key, cid: 0 }, given, { title: noticeTitles[type] })
+  data.db.insert(participants).values({ key, type, uid, cid: 0 }).onConflictDoNothing().run()
+  sendMessage(data, { me: { uid: 0, ...unknownSender }, key, cid: 0 }, content, { title: noticeTitles[type] })
 }
 
-/** Whoever has no side yet, being new here, hasn't left anything unread. */
-function openSides(data: Data, { key, me, peer, cid }: Speech, read: number) {
+/** Adds missing participants. For them, older messages up to `read` don't count as unread. */
+function ensureParticipants(data: Data, { key, me, peer, cid }: MessageTarget, read: number) {
   if (peer)
-    data.db.insert(sides).values([me, peer].map(({ uid }) => ({ key, type: 'normal' as const, uid, cid: uid === me.uid ? peer.uid : me.uid, read }))).onConflictDoNothing().run()
+    data.db.insert(participants).values([me, peer].map(({ uid }) => ({ key, type: 'normal' as const, uid, cid: uid === me.uid ? peer.uid : me.uid, read }))).onConflictDoNothing().run()
   else
     data.db.run(sql`INSERT OR IGNORE INTO sides (key, uid, type, cid, read) SELECT ${key}, uid, 'group', gid, ${read} FROM group_members WHERE gid = ${cid}`)
 }
 
-function announce(data: Data, { me, key, group, listeners }: Speech, message: Message, event: Partial<DialogEvent>) {
-  const named = data.db.select().from(friendships).where(and(eq(friendships.fuid, me.uid), ne(friendships.remark, ''))).all()
-  const remarks = new Map(named.map(({ uid, remark }) => [uid, remark]))
+function pushToOthers(data: Data, { me, key, group, recipients }: MessageTarget, message: Message, event: Partial<DialogEvent>) {
+  const renamed = data.db.select().from(friendships).where(and(eq(friendships.fuid, me.uid), ne(friendships.remark, ''))).all()
+  const remarks = new Map(renamed.map(({ uid, remark }) => [uid, remark]))
   const is_s = Number(!group && isProvider(data, me.uid))
   const is_operator = Number(!group && findOperator(data, me.uid) !== undefined)
-  const usual = (group && findGroupMember(data, group.id, me.uid)?.nickname) || me.nickname
-  for (const side of data.rows(sides, { key }).filter(({ uid }) => uid !== me.uid && (listeners?.includes(uid) ?? true))) {
-    const nickname = remarks.get(side.uid) ?? usual
-    data.push(side.uid, {
+  const defaultName = (group && findGroupMember(data, group.id, me.uid)?.nickname) || me.nickname
+  for (const participant of data.rows(participants, { key }).filter(({ uid }) => uid !== me.uid && (recipients?.includes(uid) ?? true))) {
+    const nickname = remarks.get(participant.uid) ?? defaultName
+    data.push(participant.uid, {
       type: 'dialog',
-      dialogtype: side.type,
-      dialogid: side.cid,
+      dialogtype: participant.type,
+      dialogid: participant.cid,
       mid: message.id,
-      raw: chatMessage(message, side, { nickname, avatar: me.avatar }, 0),
-      spct: previewFor(message, side.uid),
+      raw: chatMessage(message, participant, { nickname, avatar: me.avatar }, 0),
+      spct: previewFor(message, participant.uid),
       title: group?.name ?? nickname,
       avatar: me.avatar,
       cover: group?.pic,
       nickname,
-      touid: group ? 0 : side.uid,
+      touid: group ? 0 : participant.uid,
       is_s,
       is_operator,
       addtime: message.addtime,

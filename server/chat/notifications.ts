@@ -1,8 +1,8 @@
 export type Payload = Record<string, unknown>
 
 /**
- * Stands in for the push service of phones. What a notification carries waits until the phone that it is for
- * opens its stream, as a tap on a notification opens the app.
+ * Stands in for the phones' push service. A notification's payload is queued until the phone opens its stream, as
+ * tapping a notification would open the app.
  */
 export class Notifications {
   private readonly waiting = new Map<string, Payload[]>()
@@ -16,7 +16,7 @@ export class Notifications {
       this.waiting.set(clientid, [...this.waiting.get(clientid) ?? [], payload])
   }
 
-  /** Returns what ends the stream. */
+  /** Delivers queued and new payloads to `phone`. Returns a function that closes the stream. */
   open(clientid: string, phone: (payload: Payload) => void): () => void {
     this.phones.set(clientid, phone)
     this.waiting.get(clientid)?.forEach(phone)

@@ -1,17 +1,17 @@
 import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
-import type { Place } from './conversations'
+import type { Conversation } from './conversations'
 import { type RecallMode, canRecall, kinds } from '../../src/shared/chat'
-import { deletions, messages, sides } from '../data/conversations'
+import { deletions, messages, participants } from '../data/conversations'
 import { isManager } from '../data/groups'
 import { nameFor, recalledByWriter } from './messages'
 
-/** As what the member may take a message back, if at all. */
-export const recallModeOf = (data: Data, { me, group }: Place, message: Message) =>
+/** Whether the member may recall a message as its sender or as a manager; undefined if they may not. */
+export const recallModeOf = (data: Data, { me, group }: Conversation, message: Message) =>
   canRecall(message, { userId: me.uid, isManager: group && isManager(data, group, me.uid) })
 
-/** What is left of a message that was taken back: a line that says so, and nothing that it carried. */
-export const withdrawn = (line: string, by: RecallMode = 'admin'): Partial<Message> => ({
+/** Changes that turn a message into a note that it was recalled, with none of its content left. */
+export const recalledFields = (line: string, by: RecallMode = 'admin'): Partial<Message> => ({
   highmode: kinds.system,
   message: line,
   preview: line,
@@ -24,15 +24,15 @@ export const withdrawn = (line: string, by: RecallMode = 'admin'): Partial<Messa
   yuyintime: 0,
 })
 
-/** Takes a message back: a line that says so stands in its place, for everybody. */
-export function recall(data: Data, { me, key, type, group }: Place, { id }: Message, mode: RecallMode) {
+/** Recalls a message for all participants. */
+export function recall(data: Data, { me, key, type, group }: Conversation, { id }: Message, mode: RecallMode) {
   const line = `${nameFor(data, me, me, group?.id)} 撤回了一条消息`
-  data.change(messages, { id }, withdrawn(line, mode))
-  for (const side of data.rows(sides, { key }).filter(({ uid }) => uid !== me.uid))
-    data.push(side.uid, { type: 'canclechat', dialogtype: type, dialogid: side.cid, mid: id, spct: line })
+  data.change(messages, { id }, recalledFields(line, mode))
+  for (const participant of data.rows(participants, { key }).filter(({ uid }) => uid !== me.uid))
+    data.push(participant.uid, { type: 'canclechat', dialogtype: type, dialogid: participant.cid, mid: id, spct: line })
 }
 
-/** Takes a message out of one member's history only. */
-export function hide(data: Data, { me }: Place, { id }: Message) {
+/** Deletes a message from this member's history only. */
+export function deleteForMember(data: Data, { me }: Conversation, { id }: Message) {
   data.db.insert(deletions).values({ uid: me.uid, mid: id }).onConflictDoNothing().run()
 }

@@ -7,20 +7,20 @@ import { WebSocketServer } from 'ws'
 import { originOf, withRequestOrigin } from '../base/addresses'
 import { logErrors } from '../base/errors'
 import { Faults } from '../base/faults'
-import { sides } from '../data/conversations'
+import { participants } from '../data/conversations'
 import { privateChatKey } from '../data/conversationKeys'
 import { members } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
 import { text, whole } from '../routing'
 import { memberOf, sessionOfSignature } from '../signIn/sessions'
 import { Dialect } from '../site/dialect'
-import { connectPhones, watchCaller } from './calls'
+import { hangUpIfGone, relayCallSignal } from './calls'
 
 const HANDSHAKE_MILLISECONDS = 5000
 const PING_MILLISECONDS = 30_000
 const TYPING_MILLISECONDS = 1000
 
-/** Closed for good: the phone doesn't try again, and its next call learns why. */
+/** After this close code a phone doesn't reconnect; the answer to its next request tells it why. */
 const NORMAL_CLOSE = 1000
 const POLICY_CLOSE = 1008
 
@@ -48,12 +48,12 @@ function originOfUpgrade(request: IncomingMessage): string {
   return originOf({ url: `http://${request.headers.host}`, headers })
 }
 
-/** Strangers begin with a message, not with a notice that they are typing. */
-const mayDisturb = (data: Data, from: number, peer: number) => !hasBlocked(data, peer, from)
-  && (findFriendship(data, peer, from) ?? data.find(sides, { key: privateChatKey(from, peer), uid: peer })) !== undefined
+/** Typing notices go only to friends and to members with whom there is a conversation already. */
+const mayNotifyTyping = (data: Data, from: number, peer: number) => !hasBlocked(data, peer, from)
+  && (findFriendship(data, peer, from) ?? data.find(participants, { key: privateChatKey(from, peer), uid: peer })) !== undefined
 
-/** Speaks with one phone until its socket closes. */
-function serve(socket: WebSocket, origin: string, server: Server) {
+/** Serves one phone until its socket closes. */
+function serveSocket(socket: WebSocket, origin: string, server: Server) {
   const { data } = server
   const dialect = server.use(Dialect)
   let connection: Connection | undefined
@@ -82,7 +82,9 @@ function serve(socket: WebSocket, origin: string, server: Server) {
     data.outbox.connect(connection)
   }
 
-  /** Phones may tell each other only that somebody is typing and how to connect a call, and the server says who. */
+  /**
+   * Relays typing notices and call signals between phones. The server fills in the sender, so that nobody can forge it.
+   */
   function relay(from: number, frame: Frame) {
     const event = parse<SocketEvent>(text(frame.Message))
     const aliases = frame.data?.userIds
@@ -91,14 +93,14 @@ function serve(socket: WebSocket, origin: string, server: Server) {
     if (!event || !peer)
       return
     if (event.type === 'trtc')
-      return connectPhones(data, from, peer.uid, event)
-    if (event.type === 'Typing' && Date.now() - lastTyping > TYPING_MILLISECONDS && mayDisturb(data, from, peer.uid)) {
+      return relayCallSignal(data, from, peer.uid, event)
+    if (event.type === 'Typing' && Date.now() - lastTyping > TYPING_MILLISECONDS && mayNotifyTyping(data, from, peer.uid)) {
       lastTyping = Date.now()
       data.signal(peer.uid, { type: 'Typing', chatid: from, dialogtype: 'normal', title: '对方正在输入中...' })
     }
   }
 
-  const tooLate = setTimeout(() => connection || socket.close(POLICY_CLOSE, 'handshake'), HANDSHAKE_MILLISECONDS)
+  const handshakeTimer = setTimeout(() => connection || socket.close(POLICY_CLOSE, 'handshake'), HANDSHAKE_MILLISECONDS)
   const ping = setInterval(() => {
     if (!alive)
       return socket.terminate()
@@ -106,37 +108,37 @@ function serve(socket: WebSocket, origin: string, server: Server) {
     socket.ping()
   }, PING_MILLISECONDS)
 
-  function hear(frame: Frame) {
+  function handleFrame(frame: Frame) {
     if (!connection)
       return frame.Method === 'User/Connect' ? handshake(frame) : undefined
     if (frame.Method === 'Message/Heartbeat' && server.use(Faults).heartbeat)
       send({ method: 'Message/Heartbeat', type: 0, data: {} })
-    // A browser answers pings for an app that sleeps, so only the app's own word counts.
+    // A browser answers pings even for a suspended app, so only the app's own confirmation counts as delivery.
     if (frame.Method === 'Message/Received')
       data.outbox.acknowledge(connection.uid, whole(frame.Message))
     if (frame.Method === 'Message/SendToUsers')
       relay(connection.uid, frame)
   }
 
-  socket.on('message', message => logErrors('A word of a phone', () => hear(parse<Frame>(message.toString()) ?? {})))
+  socket.on('message', message => logErrors('Handling a socket frame', () => handleFrame(parse<Frame>(message.toString()) ?? {})))
   socket.on('pong', () => alive = true)
   socket.on('error', () => socket.terminate())
   socket.on('close', () => {
-    clearTimeout(tooLate)
+    clearTimeout(handshakeTimer)
     clearInterval(ping)
     if (connection) {
       data.outbox.connections.delete(connection)
-      watchCaller(data, connection.uid)
+      hangUpIfGone(data, connection.uid)
     }
   })
 }
 
-/** Answers sockets at /socket; other upgrades belong to whoever else listens. */
+/** Accepts sockets at /socket. Upgrades of other paths are left to other listeners, or closed if there are none. */
 export function attachSocket(http: HttpServer, server: Server) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
   http.on('upgrade', (request, stream, head) => {
     if (request.url?.split('?')[0] === '/socket' && URL.canParse(`http://${request.headers.host}`))
-      sockets.handleUpgrade(request, stream, head, socket => serve(socket, originOfUpgrade(request), server))
+      sockets.handleUpgrade(request, stream, head, socket => serveSocket(socket, originOfUpgrade(request), server))
     else if (http.listenerCount('upgrade') === 1)
       stream.destroy()
   })

@@ -23,7 +23,7 @@ export function applicationFor(call: Call, role: Role, title: string): Applicati
   }
 }
 
-/** Only what the form asks for is taken from the record that the phone sends; the number is the account's own. */
+/** Submits an application. The mobile number is always the account's own, not the one that the phone sends. */
 export function apply(call: Call, role: 'distributor' | 'area') {
   const { data, params } = call
   const { uid, mobile } = signedIn(call)

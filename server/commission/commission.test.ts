@@ -15,7 +15,7 @@ it.each([
   ['yuan', 'credit2', 19_800, 'credit3', 1980, 990],
   ['flow tickets, a whole number of them', 'credit1', 30_500, 'credit1', 3000, 1500],
   ['lucky-bag points, which earn nothing', 'network_points', 19_800, 'credit3', 0, 0],
-] as const)('who invited a buyer earns once in %s', async (_, account, cents, earned, direct, indirect) => {
+] as const)('pays the inviter of a buyer once in %s', async (_, account, cents, earned, direct, indirect) => {
   const [app, friend, patron, grandpatron] = start(1, 5, 6)
   const { data } = app
   changeMember(data, findMember(data, 1)!, { inviter: 5 })
@@ -23,13 +23,13 @@ it.each([
   data.add(roleApplications, { uid: 6, role: 'distributor', status: 1, profile: { realname: '', mobile: '', province: '', city: '', district: '', agent_level: 0 }, addtime: 1 })
   data.remove(roleApplications, { uid: 5, role: 'team' })
   move(data, { account, to: 1, cents, remark: '' })
-  const held = (uid: number, account: Account) => balanceOf(data, uid, account)
-  const before = [held(5, earned), held(6, earned)] as const
+  const balance = (uid: number, account: Account) => balanceOf(data, uid, account)
+  const before = [balance(5, earned), balance(6, earned)] as const
 
   const order = createOrder(data, { uid: 1, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', account: account === 'network_points' ? 'credit2' : account, cents })
   payFromAccount(data, order, 1, account)
   payFromAccount(data, order, 1, account)
-  expect([held(5, earned) - before[0], held(6, earned) - before[1], ledgerFaults(app)]).toEqual([direct, indirect, []])
+  expect([balance(5, earned) - before[0], balance(6, earned) - before[1], ledgerFaults(app)]).toEqual([direct, indirect, []])
 
   const view = Number(earned === 'credit1')
   const { orders: [newest] } = await patron.get<CommissionOrderPage>('commission.sales', { view })
@@ -40,7 +40,7 @@ it.each([
   expect(await friend.get<CommissionHome>('commission')).toMatchObject({ iscommission: false, canapply: true, agenter: { uid: 5 }, invitaCode: 0 })
 })
 
-it('takes an application, which is decided, corrected and decided again', async () => {
+it('accepts an application, and a corrected one after a rejection', async () => {
   const [app, chen] = start(2)
   const decide = (passed: boolean) => app.fetch(new Request('http://localhost/development/commission', { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify({ uid: 2, passed, note: '资料不全' }) }))
   const apply = (profile: object) => chen.post('commission.apply', { submitapply: 'true', profile })
@@ -54,14 +54,14 @@ it('takes an application, which is decided, corrected and decided again', async 
   expect(await chen.get('commission')).toMatchObject({ iscommission: true })
   expect(await apply({ realname: '陈默' })).toMatchObject(REFUSED)
 
-  // To lead a team nothing is handed in, and a look is no application.
+  // Team leaders apply without a form, and loading the page is no application.
   expect((await chen.get('teamcommission.apply')).applyinfo).toMatchObject({ id: 0, status: 0 })
   expect((await chen.get('teamcommission.apply', { submitapply: 'true' })).applyinfo).toMatchObject({ id: 2, status: 0 })
   await decide(true)
   expect(await chen.post('teamcommission.isAgent', {})).toEqual({ status: true })
 })
 
-it('lists whom a leader has brought in a month, with what their own teams did in this one', async () => {
+it('lists the members invited in a month, with this month\'s figures of their own teams', async () => {
   const [app, leader] = start(5)
   const { data } = app
   const month = 32 * 86_400

@@ -8,12 +8,12 @@ import { signedIn } from '../routing'
 
 const background = fileURLToPath(new URL('../static/poster.svg', import.meta.url))
 
-/** Where the background leaves room for the code, in px. */
+/** Position of the QR code on the background, in px. */
 const CODE = { left: 245, top: 690, width: 260 }
 
 export const inviteUrl = (uid: number, origin: string) => `${origin}/?fromuid=${uid}#/page-member/index?uid=${uid}`
 
-/** Who registers by its code was invited by the member. */
+/** A poster with the QR code of the member's invitation link. */
 export async function drawPoster(uid: number, origin: string): Promise<Buffer> {
   const code = await QRCode.toBuffer(inviteUrl(uid, origin), { width: CODE.width, margin: 1 })
   return sharp(background).composite([{ input: code, left: CODE.left, top: CODE.top }]).png().toBuffer()
@@ -26,7 +26,7 @@ export function posterFor(call: Call): PromotionPoster | object {
   const inviteurl = inviteUrl(uid, STORED_ORIGIN)
   return {
     title: '我的推广海报',
-    // A new address, so that no phone shows an older picture.
+    // A new address each time, so that phones don't show a cached picture.
     qrcode: staticUrl(`poster/${uid}.png?v=${Date.now()}`),
     inviteurl,
     force: 0,

@@ -6,31 +6,31 @@ import { centsText } from '../../src/shared/money'
 import { orders, orderStates } from '../data/orders'
 import { members } from '../data/members'
 import { rightsOf } from '../members/memberGroups'
-import { sharedKinds } from '../money/orderKinds'
+import { commissionKinds } from '../money/orderKinds'
 
-/** Seconds, the end left out. */
+/** A period in Unix seconds, `until` excluded. */
 export type Span = readonly [from: number, until: number]
 
 const FOREVER = Number.MAX_SAFE_INTEGER
 const monthStart = (offset: number) => new Date(new Date().getFullYear(), new Date().getMonth() + offset, 1).getTime() / 1000
 
-/** By the place in the app's choice: all, this month, the last one, the last three. */
+/** The periods that the app offers, in its order: all time, this month, last month, the last three months. */
 export const months = (): Span[] => [[0, FOREVER], [monthStart(0), FOREVER], [monthStart(-1), monthStart(0)], [monthStart(-2), FOREVER]]
 
 export const thisMonth = (): Span => months()[1]!
 
 export interface Team {
-  /** members that somebody has brought along, and whoever those have brought */
+  /** members whom the leader has invited, directly or through others */
   count: number
-  /** of them, those who came in a span */
+  /** of them, those who registered in the period */
   added: number
-  /** what they have paid in that span for goods that commissions are paid on, in cents */
+  /** what they paid in the period for goods that pay commissions, in cents */
   amount: number
 }
 
 /**
- * The teams of some members, by uid. Who invited whom has no end in a circle, since nobody can be led by somebody whom
- * they lead; should there ever be one, the union ends it.
+ * The teams of some members, by uid. UNION drops duplicates, so the recursion would end even if invitations formed a
+ * circle.
  */
 export function teamsOf({ db }: Data, uids: number[], [from, until]: Span): Map<number, Team> {
   if (!uids.length)
@@ -46,7 +46,7 @@ export function teamsOf({ db }: Data, uids: number[], [from, until]: Span): Map<
         eq(orders.status, orderStates.paid),
         eq(orders.account, 'credit2'),
         notInArray(orders.channel, ['credit1', 'network_points']),
-        inArray(orders.kind, sharedKinds),
+        inArray(orders.kind, commissionKinds),
         sql`paid >= ${from} AND paid < ${until}`,
       )})), 0) AS amount
     FROM team JOIN members ON members.uid = team.uid GROUP BY head`)
@@ -55,7 +55,7 @@ export function teamsOf({ db }: Data, uids: number[], [from, until]: Span): Map<
 
 export const noTeam: Team = { count: 0, added: 0, amount: 0 }
 
-/** With what their teams have added this month. */
+/** Members with the figures of their teams for this month. */
 export function subordinateRows(data: Data, rows: Member[]): SubordinateRow[] {
   const teams = teamsOf(data, rows.map(({ uid }) => uid), thisMonth())
   return rows.map((member) => {
@@ -65,7 +65,7 @@ export function subordinateRows(data: Data, rows: Member[]): SubordinateRow[] {
   })
 }
 
-/** What it takes to lead a team, the highest level first. */
+/** Requirements of the leaders' levels, the highest first. */
 const levels = [
   { name: '四级团长', invites: 100, members: 1000 },
   { name: '三级团长', invites: 80, members: 500 },

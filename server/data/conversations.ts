@@ -50,7 +50,7 @@ export const heardVoices = sqliteTable('heard_voices', {
  * lists and counts needn't read the messages. `read`, `removed` and `cleared` hold the id of the last message that they
  * apply to.
  */
-export const sides = sqliteTable('sides', {
+export const participants = sqliteTable('sides', {
   key: text().notNull(),
   uid: integer().notNull(),
   type: text({ enum: ['normal', 'group', 'wallet_notice', 'task_notice'] }).notNull(),
@@ -74,9 +74,9 @@ export const sides = sqliteTable('sides', {
 ])
 
 export type Message = typeof messages.$inferSelect
-export type Side = typeof sides.$inferSelect
+export type Participant = typeof participants.$inferSelect
 
 /** The columns of a new message that its kind decides. */
 export type NewMessage = Omit<typeof messages.$inferInsert, 'id' | 'key' | 'uid' | 'addtime' | 'preview'>
 
-export const tables = [deletions, heardVoices, messages, sides]
+export const tables = [deletions, heardVoices, messages, participants]

@@ -1,11 +1,11 @@
 import type { Server } from '../base/services'
 import { Hono } from 'hono'
-import { Faces } from '../members/faces'
+import { FaceChecks } from '../members/faceChecks'
 import { text } from '../routing'
 
 /** Simulates the face check of a phone: { certifyId, passed }. */
 export function routes({ use }: Server) {
-  const faces = use(Faces)
+  const faces = use(FaceChecks)
   const app = new Hono()
 
   app.post('/', async (c) => {

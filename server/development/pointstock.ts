@@ -1,7 +1,7 @@
 import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { findGroup } from '../data/groups'
-import { putUp } from '../groups/points'
+import { addStock } from '../groups/points'
 import { whole } from '../routing'
 
 interface Stock {
@@ -16,6 +16,6 @@ export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
   const group = findGroup(data, whole(gid))
   if (!group || (type !== 'credit1' && type !== 'credit2') || whole(num) < 1)
     return c.notFound()
-  data.transaction(() => putUp(data, group, type, whole(num) * 100))
+  data.transaction(() => addStock(data, group, type, whole(num) * 100))
   return c.json({ gid, type, num })
 })

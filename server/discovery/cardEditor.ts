@@ -13,12 +13,12 @@ import { ownPicture } from '../site/uploads'
 const MOST_PHOTOS = 3
 const MOST_ACHIEVEMENTS = 9
 const MOST_IDENTITIES = 3
-/** Three of each identity; one that several identities have counts for whichever it was chosen under. */
+/** three for each identity */
 const MOST_TAGS = 3 * MOST_IDENTITIES
 const MOST_CHOICES = 100
 const LONGEST_WECHAT = 40
 
-/** characters; more than a phone lets members write */
+/** Limits in characters, higher than those of the app's form. */
 const longest = {
   self_intro: 500,
   benefits: 500,
@@ -30,12 +30,12 @@ const longest = {
 
 const invalid = () => new Refusal('内容无效，请重新选择')
 
-/** A list as it is, or joined by ",". */
+/** Reads a list that comes as an array or as a text joined by ",". */
 const textsIn = (value: unknown) => (Array.isArray(value) ? value : text(value).split(',')).map(text).filter(Boolean)
 
 const LONGEST_LINK = 1000
 
-/** Kept with both of its parts, or not at all. */
+/** The link as JSON; empty unless it has both a name and a URL. */
 function checkedLink(value: unknown): string {
   const { name, url } = parseFields(value)
   const link = text(name) && text(url) ? JSON.stringify({ name: text(name), url: text(url) }) : ''
@@ -44,7 +44,7 @@ function checkedLink(value: unknown): string {
   return link
 }
 
-/** As the card keeps them. */
+/** Options with their values as texts, as cards store them. */
 const optionsOf = (choices: typeof resourceOptions) => choices.map(({ value, name }) => ({ value: String(value), name }))
 
 export function cardProfile(data: Data, { uid, msn, wechat_qrcode }: Member): CardProfile {
@@ -76,7 +76,7 @@ function chosen(value: unknown, choices: (string | number)[], most = choices.len
   return names
 }
 
-/** The phone gives them back as they came, also those of categories that there are no more. */
+/** Accepts codes of categories that no longer exist, since the phone returns them unchanged. */
 function checkedCodes(value: unknown): string[] {
   const codes = textsIn(value)
   if (codes.length > MOST_CHOICES || codes.some(code => !/^\d+(?:_\d+)?$/.test(code)))
@@ -94,7 +94,7 @@ function checkedRegion({ resideprovince, residecities, residedists }: CardMember
   return { resideprovince: province, residecities: cities, residedists: districts }
 }
 
-/** Takes the whole card; what it leaves out is gone. */
+/** Replaces the whole card; fields that are missing are cleared. */
 export function saveCard(data: Data, member: Member, given: CardFields & CardMember) {
   const { uid } = member
   const kept = businessCardOf(data, uid)
@@ -111,7 +111,7 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
   const identities = chosen(given.occupation, identityChoices.map(({ title }) => title), MOST_IDENTITIES)
   const code = text(given.wechat_qrcode)
 
-  /** Pictures that are on the card already, or that the member has uploaded since. */
+  /** Accepts pictures that are on the card already, and new uploads of the member. */
   function pictures(value: unknown, most: number): string[] {
     const paths = textsIn(value).map(attachmentPath)
     if (paths.length > most)

@@ -10,14 +10,14 @@ import { move } from '../money/ledger'
 import { members, whereActive } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
 import { blockedOrBlocking, friendships } from '../data/relations'
-import { hasProvedName } from '../members/identities'
+import { isRealNameVerified } from '../members/identities'
 import { isVip, memberGroups, rightsOf } from '../members/memberGroups'
 import { Refusal } from '../routing'
 import { recommend } from './recommendations'
 
-/** Lucky-bag points that joining takes, in cents. */
+/** price of joining, in hundredths of a lucky-bag point */
 const PRICE = 1000
-/** How many members a newcomer meets, and is recommended to. */
+/** number of members whom a newcomer is introduced to on joining */
 const FIRST_CONTACTS = 10
 const LEAST_GROUP = memberGroups[2]!.title
 
@@ -35,7 +35,7 @@ export function planConfig(data: Data, member: Member): PlanConfig {
     points_name: accountNames.network_points,
     allow_card_pool: isAllowed,
     in_card_pool: isIn,
-    authenticated: hasProvedName(data, uid),
+    authenticated: isRealNameVerified(data, uid),
     cardpool_require_realname: !isIn,
     join_agreement_name: '名片池服务协议',
     join_agreement_url: staticUrl('service.html'),
@@ -48,7 +48,7 @@ export function planConfig(data: Data, member: Member): PlanConfig {
   }
 }
 
-/** Cards that others let be recommended. */
+/** Cards in the pool that can be recommended to a member. */
 export function poolFor(data: Data, { uid }: Member) {
   return data.db.select({ ...getTableColumns(cardPool), member: members, card: businessCards }).from(cardPool)
     .innerJoin(members, eq(members.uid, cardPool.uid))
@@ -66,17 +66,17 @@ export function contactRow(data: Data, { member, card, views }: ReturnType<Retur
     nickname,
     membership_label: isVip(member) ? rightsOf(member).title : '',
     membership_type: 'VIP',
-    authenticated: hasProvedName(data, uid),
+    authenticated: isRealNameVerified(data, uid),
     introduction: card?.self_intro || bio,
     benefits: card?.benefits ?? '',
     view_count: views,
   }
 }
 
-/** Joins, and introduces the newcomer and the newest others to each other. Friends know each other already. */
+/** Joins the pool. The newcomer and the newest other members, without friends, are recommended to each other. */
 export function join(data: Data, member: Member, hasAgreed: boolean) {
   const { uid } = member
-  if (!hasProvedName(data, uid))
+  if (!isRealNameVerified(data, uid))
     throw new Refusal('加入名片池需要先完成实名认证')
   if (!isVip(member))
     throw new Refusal(levelHint)

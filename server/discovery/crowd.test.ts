@@ -17,7 +17,7 @@ async function everybody(phone: Phone, query: object = {}): Promise<number[]> {
   return uids
 }
 
-it('shows everybody once, in one order for one seed, but for those who hide or are kept apart', async () => {
+it('lists everybody once in a stable order for each seed, without hidden and blocked members', async () => {
   const [app, lin] = start(1)
   const all = await everybody(lin)
   expect(all.length).toBeGreaterThan(20)
@@ -39,12 +39,12 @@ it.each([
   ['a mobile number', { keyword: '13800000005' }, [5]],
   ['a city on the card', { resideprovince: '浙江省', residecity: '宁波市', keyword: '阿' }, []],
   ['a province', { resideprovince: '浙江省', keyword: '阿' }, [22, 38]],
-])('narrows by %s', async (_, query, uids) => {
+])('filters by %s', async (_, query, uids) => {
   const [, lin] = start(1)
   expect((await everybody(lin, query)).sort((one, other) => one - other)).toEqual(uids)
 })
 
-it('takes tickets for those who are newly followed, for as many as there are tickets', async () => {
+it('charges tickets for new follows only, and follows as many as the balance allows', async () => {
   // Member 3 holds 30 tickets and follows member 1.
   const [app, amy] = start(3)
   expect(await amy.get('follow.autoFollowPreview')).toMatchObject({ type: 'success', cost_per_user: 10, balance: 30 })

@@ -6,22 +6,22 @@ import { and, eq, gt, isNull, ne, notInArray, or } from 'drizzle-orm'
 import { finalizeRankUserOrder } from '../../src/shared/crowdOrder'
 import { now } from '../base/dates'
 import { containsKeyword } from '../base/containsKeyword'
-import { countShowings } from '../advertising/exposure'
+import { countImpressions } from '../advertising/exposure'
 import { businessCards } from '../data/businessCards'
 import { cooperationOptions, resourceOptions } from '../data/cardChoices'
 import { exposures } from '../data/exposures'
 import { industries } from '../data/groupCategories'
 import { findMember, whereFindable, members, memberSettings, memberSettingsOf, whereActive } from '../data/members'
 import { blockedOrBlocking, findFriendship, follows, followStatus } from '../data/relations'
-import { hasProvedName } from '../members/identities'
+import { isRealNameVerified } from '../members/identities'
 import { paged, pagesOf } from '../paging'
 import { text, whole } from '../routing'
-import { described } from './cards'
+import { choiceText } from './cardView'
 import { hasNumber } from './search'
 
 const FULL_PAGE = 10
 
-/** Everybody who lets themselves be shown, but for those who are apart from the viewer. */
+/** Members who allow to be listed here and match the search, without those who are blocked on either side. */
 function candidates({ data, member, params }: Call) {
   const keyword = text(params.keyword)
   const category = whole(params.cid)
@@ -53,15 +53,15 @@ function candidates({ data, member, params }: Call) {
 
 type Candidate = ReturnType<typeof candidates>[number]
 
-/** What the card says about the region holds; a card without one leaves it to where the member lives. */
-function isFrom({ params }: Call, { home, province, cities, dists }: Candidate): boolean {
+/** Filters by the region on the card, or by the member's residence if the card names none. */
+function isFromRegion({ params }: Call, { home, province, cities, dists }: Candidate): boolean {
   const asked = [params.resideprovince, params.residecity, params.residedist].map(text)
   const places = province ? [[province], cities ?? [], dists ?? []] : [[home.province], [home.city], [home.dist]]
-  // A card that names no city means all of the province.
+  // A card without cities covers the whole province.
   return asked.every((name, level) => !name || places[level]!.includes(name) || (level > 0 && province && !places[level]!.length))
 }
 
-function record(data: Data, viewer: Member | undefined, { uid, stars, isExposed }: { uid: number, stars: number, isExposed: boolean }): CrowdUser {
+function crowdUser(data: Data, viewer: Member | undefined, { uid, stars, isExposed }: { uid: number, stars: number, isExposed: boolean }): CrowdUser {
   const { nickname, avatar, gender, bio } = findMember(data, uid)!
   const card = data.find(businessCards, { uid })
   const relation = viewer ? followStatus(data, viewer.uid, uid) : 0
@@ -72,15 +72,15 @@ function record(data: Data, viewer: Member | undefined, { uid, stars, isExposed 
     avatar,
     gender,
     friend_count: data.count(follows, { fuid: uid }),
-    authenticated: Number(hasProvedName(data, uid)),
+    authenticated: Number(isRealNameVerified(data, uid)),
     self_intro: card?.self_intro || bio,
     lookingfor: card?.lookingfor.replaceAll(',', '、') ?? '',
     interest: card?.interest.replaceAll(',', '、') ?? '',
     occupation_tags: card?.occupation_categories.join() ?? '',
     industry_tags: industries.flatMap(industry => [industry, ...industry.children]).filter(({ id }) => categories.includes(id)).map(({ name }) => name).join(),
-    resource_provided_tags: described(resourceOptions, card?.resource_provided_tags, card?.provide_other),
-    resource_needed_tags: described(resourceOptions, card?.resource_needed_tags, card?.need_other),
-    cooperation_way_tags: described(cooperationOptions, card?.cooperation_way_tags, card?.mode_other),
+    resource_provided_tags: choiceText(resourceOptions, card?.resource_provided_tags, card?.provide_other),
+    resource_needed_tags: choiceText(resourceOptions, card?.resource_needed_tags, card?.need_other),
+    cooperation_way_tags: choiceText(cooperationOptions, card?.cooperation_way_tags, card?.mode_other),
     exposure_star_level: stars,
     has_active_exposure: Number(isExposed),
     is_friend: Number(viewer !== undefined && findFriendship(data, viewer.uid, uid) !== undefined),
@@ -92,13 +92,13 @@ function record(data: Data, viewer: Member | undefined, { uid, stars, isExposed 
   }
 }
 
-/** A page of the premium network, in an order that stays the same for one seed. */
+/** A page of the premium network. The order is random but stable for each `random_seed`. */
 export function crowdPage(call: Call): CrowdPage {
   const time = now()
   const found = candidates(call)
-    .filter(candidate => isFrom(call, candidate))
+    .filter(candidate => isFromRegion(call, candidate))
     .map(({ uid, stars, until, showings }) => ({ uid, stars: stars ?? 0, isExposed: (until ?? 0) > time || (showings ?? 0) > 0 }))
   const { list, has_more } = paged(call, pagesOf(finalizeRankUserOrder(found, text(call.params.random_seed))), FULL_PAGE)
-  countShowings(call, list.map(({ uid }) => uid).filter(uid => uid !== call.member?.uid))
-  return { title: '优质人脉', list: list.map(one => record(call.data, call.member, one)), has_more }
+  countImpressions(call, list.map(({ uid }) => uid).filter(uid => uid !== call.member?.uid))
+  return { title: '优质人脉', list: list.map(one => crowdUser(call.data, call.member, one)), has_more }
 }

@@ -11,7 +11,7 @@ const here = { latitude: 30.2, longitude: 120.1 }
 const toss = (phone: Phone, note: Record<string, unknown>) => phone.post('driftbottle/index.post', { msg: '你好', ...note })
 const fish = (phone: Phone, place: Record<string, unknown> = here) => phone.post<PickedBottle & { type?: string }>('driftbottle/index.fish', place)
 
-/** Phones of 1 and 2, men, 3, a woman, and an empty sea. */
+/** Phones of two men (1 and 2) and a woman (3), with no bottles yet. */
 function emptySea() {
   const [app, ...phones] = start(1, 2, 3)
   app.data.db.delete(bottles).run()
@@ -25,7 +25,7 @@ it.each([
   ['in the same city', { islimit: 1, ...here }, here, [true, true]],
   ['from another city', { islimit: 1, ...here }, { latitude: 40, longitude: 116 }, [false, false]],
   ['with a single pick', { hits: 1 }, {}, [true, false]],
-])('gives a bottle %s to who may have it', async (_, note, place, got) => {
+])('gives a bottle %s only to members who match', async (_, note, place, got) => {
   const [, thrower, ...others] = emptySea()
   await toss(thrower, note)
   expect(await fish(thrower, place)).toMatchObject({ type: 'error' })
@@ -34,7 +34,7 @@ it.each([
   expect((await fish(others[1]!, place)).type).toBe('error')
 })
 
-it('tells how often each bottle was picked', async () => {
+it('counts how often each bottle was picked', async () => {
   const [, thrower, man, woman] = emptySea()
   await toss(thrower, { msg: '一' })
   await Promise.all([man, woman].map(picker => fish(picker)))
@@ -44,7 +44,7 @@ it('tells how often each bottle was picked', async () => {
   expect(list.map(({ msg, getnum }) => [msg, getnum])).toEqual([['二', 1], ['一', 2]])
 })
 
-it('brings nobody the bottle of a member who has blocked them, or whom they don\'t look for', async () => {
+it('gives no bottles of members who have blocked the picker or don\'t match their filter', async () => {
   const [app, thrower, man, woman] = emptySea()
   await toss(thrower, {})
   app.data.add(blocks, { uid: 1, fuid: 2 })
@@ -52,7 +52,7 @@ it('brings nobody the bottle of a member who has blocked them, or whom they don\
   expect([await fish(man), await fish(woman)]).toMatchObject([{ type: 'error' }, { type: 'error' }])
 })
 
-it('holds the limits of a day, also for several at once and for what was deleted', async () => {
+it('enforces the daily limits for simultaneous requests and for deleted bottles', async () => {
   const [app, thrower, picker] = emptySea()
   const thrown = await Promise.all(Array.from({ length: 7 }, () => toss(thrower, {})))
   expect(thrown.filter(({ type }) => type === 'success')).toHaveLength(5)
@@ -70,13 +70,13 @@ it('holds the limits of a day, also for several at once and for what was deleted
   expect(app.data.db.select().from(bottles).where(eq(bottles.deleted, true)).all()).toHaveLength(1)
 })
 
-it('takes no file but uploaded pictures', async () => {
+it('accepts only uploaded pictures', async () => {
   const [app, thrower] = emptySea()
   expect(await toss(thrower, { pics: '../orvane.db' })).toMatchObject({ message: '图片无效，请重新上传' })
   expect(app.data.db.select().from(bottles).where(ne(bottles.uid, 0)).all()).toEqual([])
 })
 
-it('limits nothing to a city that it doesn\'t know', async () => {
+it('refuses the same-city option without a position', async () => {
   const [, thrower, picker] = emptySea()
   expect(await toss(thrower, { islimit: 1 })).toMatchObject({ message: '未能获取您的位置，无法指定同城' })
   await picker.post('driftbottle/index.postSet', { gender: 0, islimit: 1 })

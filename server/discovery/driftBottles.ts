@@ -15,15 +15,15 @@ import { Refusal, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
 import { distanceText } from './nearby'
 
-/** A day. */
+/** limits for a day */
 const MOST_THROWS = 5
 const MOST_PICKS = 10
 
 const MOST_PICTURES = 3
 const LONGEST_NOTE = 2000
 
-/** km within which two members are taken for neighbours of one city */
-const CITY = 50
+/** km within which two members count as being in the same city */
+const SAME_CITY = 50
 
 const choice = (value: unknown, most: number) => Math.min(most, Math.max(0, whole(value)))
 
@@ -39,13 +39,13 @@ export const wishesOf = (data: Data, uid: number): BottleWishes => {
   return { gender, islimit }
 }
 
-export function keepWishes({ data, params }: Call, { uid }: Member) {
+export function saveWishes({ data, params }: Call, { uid }: Member) {
   data.remove(bottleWishes, { uid })
   data.add(bottleWishes, { uid, gender: choice(params.gender, 2), islimit: choice(params.islimit, 1) })
 }
 
-/** Where the phone says it is, not more exactly than the members nearby tell each other. */
-function placeIn({ params }: Call): Coordinates | undefined {
+/** The position that the phone sends, rounded for privacy like those of members nearby. */
+function positionIn({ params }: Call): Coordinates | undefined {
   const place = coordinatesOf(params.latitude, params.longitude)
   return place && roundCoordinates(place)
 }
@@ -62,7 +62,7 @@ export function throwBottle(call: Call, { uid }: Member) {
     throw new Refusal(`最多上传${MOST_PICTURES}张图片`)
   if (countToday(data, bottles, uid) >= MOST_THROWS)
     throw new Refusal(`每日最多投入${MOST_THROWS}个漂流瓶`)
-  const place = placeIn(call)
+  const place = positionIn(call)
   const islimit = whole(params.islimit) === 1
   if (islimit && !place)
     throw new Refusal('未能获取您的位置，无法指定同城')
@@ -78,8 +78,8 @@ export function throwBottle(call: Call, { uid }: Member) {
   })
 }
 
-/** A bottle of somebody else that both are looking for each other with, and that the member hasn't had yet. */
-function drifting(data: Data, me: Member, here: Coordinates | undefined) {
+/** A random bottle that the member hasn't picked before, and where the filters of both members match. */
+function findBottle(data: Data, me: Member, here: Coordinates | undefined) {
   const wishes = wishesOf(data, me.uid)
   if (wishes.islimit && !here)
     throw new Refusal('未能获取您的位置，无法只捞同城的瓶子')
@@ -93,7 +93,7 @@ function drifting(data: Data, me: Member, here: Coordinates | undefined) {
   return candidates.map(({ bottle, thrower }) => {
     const there = bottle.lat === null || bottle.lng === null ? undefined : { lat: bottle.lat, lng: bottle.lng }
     return { bottle, thrower, km: here && there && distance(here, there) }
-  }).find(({ bottle, km }) => !(bottle.islimit || wishes.islimit) || (km !== undefined && km <= CITY))
+  }).find(({ bottle, km }) => !(bottle.islimit || wishes.islimit) || (km !== undefined && km <= SAME_CITY))
 }
 
 const genderTexts = ['', '男生', '女生']
@@ -104,7 +104,7 @@ export function pickBottle(call: Call, me: Member): PickedBottle {
   const { data } = call
   if (countToday(data, bottlePicks, me.uid) >= MOST_PICKS)
     throw new Refusal(`每日最多捕捞${MOST_PICKS}次`)
-  const found = drifting(data, me, placeIn(call))
+  const found = findBottle(data, me, positionIn(call))
   if (!found)
     throw new Refusal('海里暂时没有瓶子，过一会儿再来吧')
   const { bottle, thrower: { uid, gender, avatar, nickname, bio }, km } = found
@@ -114,7 +114,7 @@ export function pickBottle(call: Call, me: Member): PickedBottle {
 
 const ROWS = 10
 
-/** Pages that also say which is the last. */
+/** Pagination with the number of the last page. */
 export function bottlePage<Row>({ params }: Call, total: number, rows: (limit: number, offset: number) => Row[]) {
   const page = Math.max(1, whole(params.page))
   return { list: rows(ROWS, (page - 1) * ROWS), page, lastPage: Math.ceil(total / ROWS), total, limit: ROWS }
@@ -124,7 +124,7 @@ export const countThrown = (data: Data, uid: number) => data.count(bottles, { ui
 export const countPicked = (data: Data, uid: number) => data.count(bottlePicks, { uid, deleted: false })
 
 export function thrownBottles({ db }: Data, uid: number, limit: number, offset: number): ThrownBottle[] {
-  // Named in full: in a query of one table a column stands without it, and a bare "id" would be the pick's.
+  // "bottles.id" is written out: drizzle would write just "id" here, which SQLite takes for the id of `picks`.
   const picked = sql<number>`(SELECT count(*) FROM ${bottlePicks} picks WHERE picks.bottle = bottles.id)`
   return db.select({ bottle: bottles, picked }).from(bottles)
     .where(and(eq(bottles.uid, uid), eq(bottles.deleted, false)))

@@ -16,7 +16,7 @@ function open() {
   return { app, lin, chen, nears, seesLin }
 }
 
-it('shows who let themselves be found, about how far away, until they leave or hide', async () => {
+it('lists members with a rounded position until they leave or hide', async () => {
   const { app, lin, seesLin } = open()
   expect(await lin.post('ranking/nears', {})).toMatchObject({ members: [], hasPosition: false })
   await lin.post('member/position', here)
@@ -30,7 +30,7 @@ it('shows who let themselves be found, about how far away, until they leave or h
   expect(await seesLin()).toBe(false)
 })
 
-it('pages, orders and narrows the list', async () => {
+it('pages, sorts and filters the list', async () => {
   const { nears } = open()
   const pages = [await nears(), await nears({ page: 2 })].map(({ members }) => members.map(({ url }) => url))
   expect([pages[0]!.length, new Set(pages.flat()).size]).toEqual([15, pages.flat().length])
@@ -39,7 +39,7 @@ it('pages, orders and narrows the list', async () => {
   expect(new Set(members.map(({ gender, occupation }) => `${gender} ${occupation}`))).toEqual(new Set(['2 设计师', '2 程序员']))
 })
 
-it('takes a profile only with the member\'s own pictures', async () => {
+it('accepts a profile only with the member\'s own pictures', async () => {
   const { lin, chen } = open()
   const { profile } = await lin.get<NearbyPage>('ranking/nearby')
   const filled = { ...profile, occupation: '店主', birthyear: 1990, birthmonth: 3, birthday: 5, height: 168, weight: 52 }

@@ -12,7 +12,7 @@ import { text, whole } from '../routing'
 
 const FULL_PAGE = 15
 
-/** 0 when that isn't known */
+/** The age in years; 0 if the birth year is unknown. */
 export const ageOf = (birthyear: number, birthmonth: number, birthday: number) => {
   const today = new Date()
   const isBefore = today.getMonth() + 1 < birthmonth || (today.getMonth() + 1 === birthmonth && today.getDate() < birthday)
@@ -21,8 +21,8 @@ export const ageOf = (birthyear: number, birthmonth: number, birthday: number) =
 
 export const distanceText = (km: number) => km <= 1 ? '1公里内' : `约${Math.round(km)}公里`
 
-/** Everybody who has left a position, except who can't be reached, doesn't want to be found or was taken down by a reviewer. */
-export function findable({ data, member }: Call) {
+/** Members with a position, without those who are hidden, blocked or taken down by a reviewer. */
+export function findableMembers({ data, member }: Call) {
   const uid = member?.uid ?? 0
   return data.db.select({ member: members, place: getTableColumns(positions), profile: nearbyProfiles })
     .from(positions)
@@ -34,9 +34,9 @@ export function findable({ data, member }: Call) {
     .all()
 }
 
-type Found = ReturnType<typeof findable>[number]
+type Found = ReturnType<typeof findableMembers>[number]
 
-function record({ member, profile }: Found, online: boolean, km: number): NearbyMember {
+function nearbyMember({ member, profile }: Found, online: boolean, km: number): NearbyMember {
   const { uid, nickname, avatar, gender, birthyear, birthmonth, birthday } = { ...member, ...profile }
   return {
     url: `member/index?uid=${uid}`,
@@ -53,25 +53,25 @@ function record({ member, profile }: Found, online: boolean, km: number): Nearby
   }
 }
 
-/** Members are where they last let themselves be found; only visitors say in the call where they are. */
-const whereabouts = ({ data, member, params }: Call): Coordinates | undefined => member ? data.find(positions, { uid: member.uid }) : coordinatesOf(params.lat, params.lng)
+/** The stored position of a member; visitors send theirs with the request. */
+const positionOf = ({ data, member, params }: Call): Coordinates | undefined => member ? data.find(positions, { uid: member.uid }) : coordinatesOf(params.lat, params.lng)
 
-/** A page of the members nearby, as the call narrows and orders them. */
+/** A page of members nearby, filtered and sorted as requested. */
 export function nearbyPage(call: Call): NearsReply {
   const { data, params } = call
-  const here = whereabouts(call)
+  const here = positionOf(call)
   const gender = [1, 2].find(gender => gender === whole(params.gender)) ?? 0
   const tags = Array.isArray(params.tags) ? params.tags.map(text) : []
   const order = text(params.order)
 
-  const found = (here ? findable(call) : [])
+  const found = (here ? findableMembers(call) : [])
     .map(one => ({ ...one, online: data.isOnline(one.member.uid), km: distance(here!, one.place) }))
     .filter(({ member, profile }) => (!gender || (profile ?? member).gender === gender) && (!tags.length || tags.includes(profile?.occupation ?? '')))
     .sort((one, other) => (order === 'online' ? Number(other.online) - Number(one.online) : order === 'new' ? other.member.uid - one.member.uid : 0)
       || one.km - other.km || one.member.uid - other.member.uid)
   const start = (Math.max(1, whole(params.page)) - 1) * FULL_PAGE
   return {
-    members: found.slice(start, start + FULL_PAGE).map(one => record(one, one.online, one.km)),
+    members: found.slice(start, start + FULL_PAGE).map(one => nearbyMember(one, one.online, one.km)),
     occupations: occupations.map(({ name, children }) => ({ title: name, tags: children.map(({ name }) => name) })),
     gender,
     hasPosition: here !== undefined,

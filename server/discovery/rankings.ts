@@ -6,12 +6,12 @@ import { members, whereActive } from '../data/members'
 import { positions } from '../data/nearby'
 import { follows } from '../data/relations'
 import { Refusal, whole } from '../routing'
-import { distanceText, findable } from './nearby'
+import { distanceText, findableMembers } from './nearby'
 
 const ROWS = 15
 const BY_DISTANCE = 2
 
-/** What administrators have set up. Type 1 has one page, type 2 goes by distance. */
+/** Rankings that administrators have set up. Type 1 has a single page, type 2 is sorted by distance. */
 const rankings = [
   { id: 1, type: 0, title: '新人榜' },
   { id: 2, type: BY_DISTANCE, title: '离我最近' },
@@ -20,12 +20,12 @@ const rankings = [
 
 const row = ({ uid, avatar, gender, nickname, bio }: typeof members.$inferSelect): RankedMember => ({ url: `member/index?uid=${uid}`, avatar, gender, nickname, summary: bio, distance: '' })
 
-/** Who has left no position yet meets nobody. */
+/** Empty for members without a stored position. */
 function nearest(call: Call, start: number): RankedMember[] {
   const here = call.member && call.data.find(positions, { uid: call.member.uid })
   if (!here)
     return []
-  return findable(call)
+  return findableMembers(call)
     .map(({ member, place }) => ({ member, km: distance(here, place) }))
     .sort((one, other) => one.km - other.km || one.member.uid - other.member.uid)
     .slice(start, start + ROWS)

@@ -10,7 +10,7 @@ import { ledgerFaults, passportOf, type Phone, start } from '../testing'
 
 const refused = { type: 'error' }
 const done = { type: 'success' }
-/** Member 2 is to get to know member 5. */
+/** A task of member 2 to contact member 5. */
 const task = { task_id: 4 }
 
 const detailOf = async (phone: Phone) => (await phone.get<{ data: TaskDetail }>('recommend.taskDetail', task)).data.taskInfo
@@ -20,7 +20,7 @@ const noticeOf = async (phone: Phone, dialogtype: string, cid = 0) => JSON.parse
 const orderBag = (phone: Phone) => phone.post<{ message: { tid: string } }>('redpacket.post', { redpacketpost: 'true', uid: 5, amount: 2, ...task })
 const pay = (phone: Phone, tid: string) => phone.post('credit.networkPointsPay', { tid, passport: passportOf(2) })
 
-it('a task is submitted once its lucky bag is paid, once, and confirmed by the owner of the card', async () => {
+it('a task can be submitted once, after its lucky bag is paid, and is confirmed by the recommended member', async () => {
   const [app, chen, man, outsider] = start(2, 5, 3)
   expect(await chen.get('recommend.submitTask', task)).toMatchObject(refused)
   const orders = [await orderBag(chen), await orderBag(chen)]
@@ -45,7 +45,7 @@ it('a task is submitted once its lucky bag is paid, once, and confirmed by the o
   expect((await rowsOf(man, { type: 'initiate', task_status: 2 }))[0]).toMatchObject({ id: 4, nickname: '陈默' })
 })
 
-it('only the two may complain, each in their time, and only one of them once', async () => {
+it('accepts one complaint about a task, from one of its two members', async () => {
   const [, lin, fish, outsider] = start(1, 4, 2)
   const complaint = { task_id: 1, reason_type: 3, reason_text: '没有添加微信' }
   expect(await outsider.get('recommend.complain', complaint)).toMatchObject(refused)
@@ -57,7 +57,7 @@ it('only the two may complain, each in their time, and only one of them once', a
   expect(await rowsOf(fish, { type: 'source', task_status_filter: 'complained' })).toMatchObject([{ id: 1, tousu_nickname: '林晓雨', status_text: '投诉中' }])
 })
 
-it('joining takes the points and brings tasks in the same step, or nothing', async () => {
+it('joining the pool charges the points and creates tasks, or does neither', async () => {
   const [app, amy] = start(3)
   const { data } = app
   const join = () => amy.post('recommend.plan', { agree_agreement: 1 })

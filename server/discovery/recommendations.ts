@@ -5,9 +5,9 @@ import type { Recommendation } from '../data/recommendations'
 import { kinds } from '../../src/shared/chat'
 import { complaintReasons, OTHER_REASON, taskStates } from '../../src/shared/recommendationTasks'
 import { minuteText, now } from '../base/dates'
-import { enter } from '../chat/conversations'
-import { answerCard, cardsIn } from '../chat/messageCards'
-import { notify, say } from '../chat/messages'
+import { openConversation } from '../chat/conversations'
+import { cardsIn, updateCard } from '../chat/messageCards'
+import { notify, sendMessage } from '../chat/messages'
 import { cardMessage } from '../data/cardMessage'
 import { noticeKey, privateChatKey } from '../data/conversationKeys'
 import { findMember } from '../data/members'
@@ -26,7 +26,7 @@ export const stateTexts: Record<number, string> = {
 
 const LONGEST_COMPLAINT = 200
 
-/** What can change of a task's notices. */
+/** The fields of a task's notices that change with its status. */
 const progress = ({ status, addtime, submitted, confirmed }: Recommendation) => ({
   task_status: status,
   task_status_text: stateTexts[status],
@@ -36,8 +36,8 @@ const progress = ({ status, addtime, submitted, confirmed }: Recommendation) => 
   time_finish_text: minuteText(confirmed),
 })
 
-/** What the chats tell one of the two about their task. */
-function notice(data: Data, task: Recommendation, type: CardType, reader: number) {
+/** The message that informs one of the two members about their task. */
+function taskNotice(data: Data, task: Recommendation, type: CardType, reader: number) {
   const { id, uid, target } = task
   const nicknameOf = (uid: number) => findMember(data, uid)?.nickname ?? ''
   return {
@@ -54,24 +54,24 @@ function notice(data: Data, task: Recommendation, type: CardType, reader: number
   }
 }
 
-/** Every change of a task passes here: the notices in both members' chats follow it. */
-function change(data: Data, task: Recommendation, changes: Partial<Recommendation>): Recommendation {
+/** Changes a task and updates its notices in both members' chats. All changes go through this function. */
+function changeTask(data: Data, task: Recommendation, changes: Partial<Recommendation>): Recommendation {
   const changed = { ...task, ...changes }
   const { id, uid, target } = task
   data.change(recommendations, { id }, changes)
   const chats = [privateChatKey(uid, target), noticeKey('task_notice', uid), noticeKey('task_notice', target)]
   for (const card of cardsIn(data, chats, kinds.taskNotice, 'task_id', id))
-    answerCard(data, card, progress(changed))
+    updateCard(data, card, progress(changed))
   return changed
 }
 
-/** Gives a member the task to get to know another one. */
+/** Recommends `target` to a member, as a task to contact them. */
 export function recommend(data: Data, uid: number, target: number, type: 1 | 2) {
   const task = data.add(recommendations, { uid, target, type, addtime: now(), deadline: now() + TASK_SECONDS })
-  notify(data, uid, 'task_notice', notice(data, task, 'task_notification', uid))
+  notify(data, uid, 'task_notice', taskNotice(data, task, 'task_notification', uid))
 }
 
-/** The task, for the two whom it is about. */
+/** Finds a task; throws unless it concerns this member. */
 export function taskFor(data: Data, { uid }: Member, id: number): Recommendation {
   const task = data.find(recommendations, { id })
   if (!task || ![task.uid, task.target].includes(uid))
@@ -86,7 +86,7 @@ export function ownTask(data: Data, me: Member, id: number): Recommendation {
   return task
 }
 
-/** The task that still lacks its lucky bag to this member. */
+/** Finds a task for which the member has yet to send `target` a lucky bag. */
 export function unrewardedTask(data: Data, me: Member, target: number, id: number): Recommendation {
   const task = ownTask(data, me, id)
   if (task.target !== target)
@@ -96,7 +96,7 @@ export function unrewardedTask(data: Data, me: Member, target: number, id: numbe
   return task
 }
 
-/** The payment of its lucky bag. A second one, ordered before the first was paid, is not taken. */
+/** Marks the lucky bag of a task as paid. Throws for a second one that was ordered before the first was paid. */
 export function rewardTask(data: Data, id: number) {
   if (!data.change(recommendations, { id, rewarded: false }, { rewarded: true }))
     throw new Refusal('您已发过福袋')
@@ -104,18 +104,18 @@ export function rewardTask(data: Data, id: number) {
 
 export function submit(data: Data, me: Member, id: number) {
   const task = ownTask(data, me, id)
-  // The answer to the first time may have been lost.
+  // A retry, since the first answer may have been lost.
   if (task.submitted)
     return
   if (task.status !== taskStates.open)
     throw new Refusal('当前状态不允许提交')
   if (!task.rewarded)
     throw new Refusal('请先发福袋再提交')
-  const submitted = change(data, task, { status: taskStates.submitted, submitted: now() })
+  const submitted = changeTask(data, task, { status: taskStates.submitted, submitted: now() })
   const { target } = task
-  notify(data, target, 'task_notice', notice(data, submitted, 'friend_request_notice', target))
+  notify(data, target, 'task_notice', taskNotice(data, submitted, 'friend_request_notice', target))
   if (!hasBlocked(data, target, me.uid))
-    say(data, enter(data, me, 'normal', target), notice(data, submitted, 'task_notification', target))
+    sendMessage(data, openConversation(data, me, 'normal', target), taskNotice(data, submitted, 'task_notification', target))
 }
 
 export function confirm(data: Data, me: Member, id: number) {
@@ -126,10 +126,10 @@ export function confirm(data: Data, me: Member, id: number) {
     throw new Refusal('该任务已完成，无需重复确认')
   if (task.status !== taskStates.submitted)
     throw new Refusal('当前状态不允许确认')
-  change(data, task, { status: taskStates.confirmed, confirmed: now() })
+  changeTask(data, task, { status: taskStates.confirmed, confirmed: now() })
 }
 
-/** Who acts may complain once everything is done and nobody confirms it, the card's owner at any time. */
+/** The member with the task may complain after submitting it, the recommended member at any time. */
 export function complain(data: Data, me: Member, id: number, reason: number, words: string): Recommendation {
   const task = taskFor(data, me, id)
   if (task.complainant)
@@ -141,11 +141,11 @@ export function complain(data: Data, me: Member, id: number, reason: number, wor
     throw new Refusal('请选择投诉原因或填写其它说明')
   if (complaint.length > LONGEST_COMPLAINT)
     throw new Refusal(`投诉说明最多${LONGEST_COMPLAINT}个字`)
-  return change(data, task, { status: taskStates.disputed, complainant: me.uid, complaint, complained: now() })
+  return changeTask(data, task, { status: taskStates.disputed, complainant: me.uid, complaint, complained: now() })
 }
 
-/** An administrator decides on the member's latest complaint. */
+/** Decides on the member's latest complaint, as an administrator would. */
 export function decideComplaint(data: Data, uid: number, isRight: boolean): Recommendation | undefined {
   const task = data.rows(recommendations, { complainant: uid, status: taskStates.disputed }).sort((a, b) => b.complained - a.complained)[0]
-  return task && change(data, task, { status: isRight ? taskStates.upheld : taskStates.dismissed })
+  return task && changeTask(data, task, { status: isRight ? taskStates.upheld : taskStates.dismissed })
 }

@@ -38,7 +38,7 @@ it.each<[string, keyword: string, viewer: number, change: () => unknown, isFound
   expect(result.member!.some(({ uid }) => uid === LIN)).toBe(isFound)
 })
 
-it('shows hidden groups to their members only, and messages to who takes part', async () => {
+it('finds hidden groups and chat messages for their members only', async () => {
   const counts = async (uid: number, keyword: string) => (await search(uid, keyword)).totals
   expect(await counts(LIN, '周末爬山')).toMatchObject({ group: 1 })
   expect(await counts(STRANGER, '周末爬山')).toMatchObject({ group: 0 })
@@ -51,7 +51,7 @@ it('shows hidden groups to their members only, and messages to who takes part', 
   expect(await counts(STRANGER, '植物园南门')).toMatchObject({ chatlog: 0 })
 })
 
-it('looks for what was written, not for its markup', async () => {
+it('searches the text of messages, not their HTML', async () => {
   const lin = phone(app, LIN)
   await lin.post('dialog/postchat', { cid: CHEN, message: '<p>甲 &lt; 乙</p>' })
   expect((await search(CHEN, '甲 < 乙', 'chatlog')).result.chatlog).toMatchObject([{ nickname: '林晓雨', messagesp: '甲 < 乙' }])
@@ -59,7 +59,7 @@ it('looks for what was written, not for its markup', async () => {
   expect((await search(CHEN, '<p>', 'chatlog')).totals).toEqual({ chatlog: 0 })
 })
 
-it('gives members page by page, narrowed by the form', async () => {
+it('pages members and filters them by the form', async () => {
   app.data.db.insert(members).values(Array.from({ length: 30 }, (_, index) => ({ uid: 100 + index, nickname: '山里人', residecity: index % 2 ? '温州市' : '宁波市' }))).run()
   const screens = { gender: '0', online: '0', residecity: '温州市' }
   const pages = [await search(LIN, '', 'member', { screens, page: 1 }), await search(LIN, '山里', 'member', { page: 1 }), await search(LIN, '山里', 'member', { page: 2 })]

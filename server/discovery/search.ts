@@ -6,29 +6,30 @@ import { and, desc, eq, gt, inArray, isNotNull, isNull, ne, or, sql } from 'driz
 import { kinds } from '../../src/shared/chat'
 import { timeText } from '../base/dates'
 import { containsKeyword } from '../base/containsKeyword'
-import { nameFor, plainText } from '../chat/messages'
-import { deletions, messages, sides } from '../data/conversations'
+import { nameFor } from '../chat/messages'
+import { plainText } from '../chat/chatHtml'
+import { deletions, messages, participants } from '../data/conversations'
 import { groupMembers, groups } from '../data/groups'
 import { findMember, whereFindable, memberSettings, members } from '../data/members'
 import { moments } from '../data/moments'
 import { friendships } from '../data/relations'
-import { momentRecord, ofOpenAuthors, visibleTo } from '../moments/moments'
+import { isByVisibleAuthor, momentRecord, visibleTo } from '../moments/moments'
 import { paged, pagesOf } from '../paging'
 import { isFields, text, whole } from '../routing'
 
-interface Found<Hit> {
+interface Results<Hit> {
   hits: Hit[]
   /** on all pages */
   total: number
 }
 
-function found<Row, Hit>(call: Call, query: SQLWrapper & Parameters<typeof paged<Row>>[1], hitOf: (row: Row) => Hit): Found<Hit> {
+function pageOfHits<Row, Hit>(call: Call, query: SQLWrapper & Parameters<typeof paged<Row>>[1], hitOf: (row: Row) => Hit): Results<Hit> {
   const { total } = call.data.db.get<{ total: number }>(sql`select count(*) as total from ${query}`)
   return { hits: paged(call, query).list.map(hitOf), total }
 }
 
-/** What the form for members asks for: nothing chosen is no condition. */
-function screened({ data, params }: Call) {
+/** The condition for the filters of the search form; fields that aren't set don't filter. */
+function matchesFilters({ data, params }: Call) {
   const { gender, online, resideprovince, residecity } = isFields(params.screens) ? params.screens : {}
   return and(
     whole(gender) ? eq(members.gender, whole(gender)) : undefined,
@@ -38,19 +39,19 @@ function screened({ data, params }: Call) {
   )
 }
 
-/** Whether a keyword is one of the numbers that a member goes by. */
+/** Matches a keyword that is exactly a member's mobile number, account name or uid. */
 export const hasNumber = (keyword: string) => or(eq(members.mobile, keyword), eq(sql`lower(${members.userid})`, keyword.toLowerCase()), eq(members.uid, whole(keyword)))
 
-/** Friends are found by name in any case, others unless they don't want to be. Numbers have to be known in full. */
+/** Finds friends by name, and other members unless they have opted out. Numbers must match in full. */
 function findMembers(call: Call, me: Member, keyword: string) {
   const isFriend = isNotNull(friendships.uid)
   const isNamed = or(containsKeyword(members.nickname, keyword), containsKeyword(friendships.remark, keyword))
-  return found(call, call.data.db
+  return pageOfHits(call, call.data.db
     .select({ uid: members.uid, avatar: members.avatar, nickname: sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`, bio: members.bio, residecity: members.residecity })
     .from(members)
     .leftJoin(friendships, and(eq(friendships.uid, me.uid), eq(friendships.fuid, members.uid)))
     .leftJoin(memberSettings, eq(memberSettings.uid, members.uid))
-    .where(and(ne(members.uid, me.uid), ofOpenAuthors(call.data, members.uid, me), or(isFriend, whereFindable), or(isNamed, and(whereFindable, hasNumber(keyword))), screened(call)))
+    .where(and(ne(members.uid, me.uid), isByVisibleAuthor(call.data, members.uid, me), or(isFriend, whereFindable), or(isNamed, and(whereFindable, hasNumber(keyword))), matchesFilters(call)))
     .orderBy(desc(isFriend), members.uid), ({ residecity, ...member }) => ({
     ...member,
     online: call.data.isOnline(member.uid) ? 1 as const : 0 as const,
@@ -58,10 +59,10 @@ function findMembers(call: Call, me: Member, keyword: string) {
   }))
 }
 
-/** Hidden groups are found by their members only. */
+/** Finds groups; hidden ones only for their members. */
 function findGroups(call: Call, me: Member, keyword: string) {
   const isNamed = containsKeyword(groups.name, keyword)
-  return found(call, call.data.db
+  return pageOfHits(call, call.data.db
     .select({ id: groups.id, pic: groups.pic, name: groups.name, description: groups.description })
     .from(groups)
     .leftJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, me.uid)))
@@ -71,10 +72,10 @@ function findGroups(call: Call, me: Member, keyword: string) {
 
 const isIn = (text: string, keyword: string) => text.toLowerCase().includes(keyword.toLowerCase())
 
-/** SQL can't tell a text from its markup: it picks out what may match, see `foundTexts`. */
-const mayHold = (html: SQLWrapper, keyword: string) => and(...keyword.split(/[<>&"'\s]+/).map(word => containsKeyword(html, word)))
+/** Preselects HTML texts in SQL, which can't ignore tags and entities; `pageOfTextHits` then checks the plain text. */
+const mayContain = (html: SQLWrapper, keyword: string) => and(...keyword.split(/[<>&"'\s]+/).map(word => containsKeyword(html, word)))
 
-function foundTexts<Row, Hit>(call: Call, candidates: Row[], isMatch: (row: Row) => boolean, hitOf: (row: Row) => Hit): Found<Hit> {
+function pageOfTextHits<Row, Hit>(call: Call, candidates: Row[], isMatch: (row: Row) => boolean, hitOf: (row: Row) => Hit): Results<Hit> {
   const rows = candidates.filter(isMatch)
   return { hits: paged(call, pagesOf(rows)).list.map(hitOf), total: rows.length }
 }
@@ -83,33 +84,33 @@ function findMoments(call: Call, me: Member, keyword: string) {
   const candidates = call.data.db
     .select()
     .from(moments)
-    .where(and(visibleTo(call.data, me), or(mayHold(moments.content, keyword), containsKeyword(moments.tags, keyword))))
+    .where(and(visibleTo(call.data, me), or(mayContain(moments.content, keyword), containsKeyword(moments.tags, keyword))))
     .orderBy(desc(moments.id)).all()
-  return foundTexts(call, candidates, ({ content, tags }) => isIn(plainText(content), keyword) || isIn(tags, keyword), moment => momentRecord(call.data, me, moment))
+  return pageOfTextHits(call, candidates, ({ content, tags }) => isIn(plainText(content), keyword) || isIn(tags, keyword), moment => momentRecord(call.data, me, moment))
 }
 
-const BEFORE = 10
+const CHARACTERS_BEFORE = 10
 
-/** A row shows one line, so a long text begins shortly before the keyword. */
+/** A result shows one line, so a long text is cut shortly before the keyword. */
 function excerpt(line: string, keyword: string): string {
-  const start = line.toLowerCase().indexOf(keyword.toLowerCase()) - BEFORE
+  const start = line.toLowerCase().indexOf(keyword.toLowerCase()) - CHARACTERS_BEFORE
   return start > 0 ? `…${line.slice(start)}` : line
 }
 
-/** The member's own conversations, without what they have deleted there. */
+/** Searches the member's conversations, without messages that they have deleted. */
 function findMessages(call: Call, me: Member, keyword: string) {
   const { data } = call
   const candidates = data.db
-    .select({ mid: messages.id, uid: messages.uid, message: messages.message, addtime: messages.addtime, type: sides.type, cid: sides.cid, groupname: groups.name })
-    .from(sides)
-    .innerJoin(messages, and(eq(messages.key, sides.key), gt(messages.id, sides.cleared)))
-    .leftJoin(groups, and(eq(sides.type, 'group'), eq(groups.id, sides.cid)))
+    .select({ mid: messages.id, uid: messages.uid, message: messages.message, addtime: messages.addtime, type: participants.type, cid: participants.cid, groupname: groups.name })
+    .from(participants)
+    .innerJoin(messages, and(eq(messages.key, participants.key), gt(messages.id, participants.cleared)))
+    .leftJoin(groups, and(eq(participants.type, 'group'), eq(groups.id, participants.cid)))
     .leftJoin(deletions, and(eq(deletions.uid, me.uid), eq(deletions.mid, messages.id)))
-    .where(and(eq(sides.uid, me.uid), isNull(deletions.mid), inArray(messages.highmode, [kinds.plain, kinds.text]), mayHold(messages.message, keyword)))
+    .where(and(eq(participants.uid, me.uid), isNull(deletions.mid), inArray(messages.highmode, [kinds.plain, kinds.text]), mayContain(messages.message, keyword)))
     .orderBy(desc(messages.id)).all()
-  return foundTexts(call, candidates, ({ message }) => isIn(plainText(message), keyword), ({ mid, uid, message, addtime, type, cid, groupname }) => {
+  return pageOfTextHits(call, candidates, ({ message }) => isIn(plainText(message), keyword), ({ mid, uid, message, addtime, type, cid, groupname }) => {
     const gid = type === 'group' ? cid : 0
-    // In a private chat the row is the other member's, whoever wrote: it says where to look.
+    // In a private chat the result always shows the other member, so that it is clear which chat it is.
     const shown = findMember(data, gid ? uid : cid)
     return {
       url: `dialog/index?cid=${cid}&type=${type}&mid=${mid}`,
@@ -123,7 +124,7 @@ function findMessages(call: Call, me: Member, keyword: string) {
   })
 }
 
-export const finders: { [Kind in SearchKind]: (call: Call, me: Member, keyword: string) => Found<SearchHits[Kind][number]> } = {
+export const finders: { [Kind in SearchKind]: (call: Call, me: Member, keyword: string) => Results<SearchHits[Kind][number]> } = {
   member: findMembers,
   group: findGroups,
   album: findMoments,

@@ -7,7 +7,7 @@ import { now } from '../base/dates'
 import { findGroup, findGroupMember, isManager } from '../data/groups'
 import { Refusal, signedIn, whole } from '../routing'
 
-/** The group that a call is about, which anybody may look at. */
+/** The group that a request names; anybody may view it. */
 export function namedGroup({ data, params }: Pick<Call, 'data' | 'params'>): Group {
   const group = findGroup(data, whole(params.gid))
   if (!group)
@@ -15,7 +15,7 @@ export function namedGroup({ data, params }: Pick<Call, 'data' | 'params'>): Gro
   return group
 }
 
-/** The same for what only members get to see. */
+/** The named group; throws unless the caller is a member. */
 export function ownGroup(call: Call): { me: Member, group: Group, membership: GroupMember } {
   const me = signedIn(call)
   const group = namedGroup(call)
@@ -25,7 +25,7 @@ export function ownGroup(call: Call): { me: Member, group: Group, membership: Gr
   return { me, group, membership }
 }
 
-/** And for what only its managers may do. */
+/** The named group; throws unless the caller manages it. */
 export function managedGroup(call: Call): { me: Member, group: Group } {
   const { me, group } = ownGroup(call)
   if (!isManager(call.data, group, me.uid))
@@ -33,23 +33,25 @@ export function managedGroup(call: Call): { me: Member, group: Group } {
   return { me, group }
 }
 
-const about = (call: Call, gid: unknown): Call => ({ ...call, params: { ...call.params, gid } })
+const withGroupId = (call: Call, gid: unknown): Call => ({ ...call, params: { ...call.params, gid } })
 
-/** Refuses what belongs to tools that nobody pays for any longer. */
-export function whileOpen<Place extends { group: Group }>(place: Place): Place {
-  if (place.group.tools_until <= now())
+/**
+ * Throws unless the group's tools (material library, points and courses) are paid for; otherwise returns its argument.
+ */
+export function withActiveTools<Access extends { group: Group }>(access: Access): Access {
+  if (access.group.tools_until <= now())
     throw new Refusal('群素材库/群积分/群课程未开通或已到期', { redirect: 'back' })
-  return place
+  return access
 }
 
-/** A group whose material library, points and courses are paid for, for its members. */
-export const toolGroup = (call: Call, gid: unknown) => whileOpen(ownGroup(about(call, gid)))
+/** A group with active tools; throws unless the caller is a member. */
+export const toolGroup = (call: Call, gid: unknown) => withActiveTools(ownGroup(withGroupId(call, gid)))
 
-/** The same for what only the group's managers may do. */
-export const managedToolGroup = (call: Call, gid: unknown) => whileOpen(managedGroup(about(call, gid)))
+/** A group with active tools; throws unless the caller manages it. */
+export const managedToolGroup = (call: Call, gid: unknown) => withActiveTools(managedGroup(withGroupId(call, gid)))
 
-/** The member whom somebody wants to do something to, if the rules allow it. */
-export function target(call: Call, action: MemberAction): { group: Group, member: GroupMember } {
+/** The group member that a request names; throws unless the caller may perform this action on them. */
+export function targetMember(call: Call, action: MemberAction): { group: Group, member: GroupMember } {
   const { me, group } = managedGroup(call)
   const member = findGroupMember(call.data, group.id, whole(call.params.uid))
   if (!member)

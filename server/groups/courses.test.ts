@@ -7,7 +7,7 @@ import { courses } from '../data/courses'
 import { groups } from '../data/groups'
 import { type Phone, start } from '../testing'
 
-/** Its founder is member 4, member 1 manages it too, 2 is in it; 9 isn't. */
+/** Member 4 is the founder, 1 a manager, 2 an ordinary member; 9 is not in the group. */
 const gid = 102
 
 let app: OrvaneServer
@@ -26,19 +26,19 @@ const save = (phone: Phone, id: number, items: object[], fields = {}) =>
 const open = (phone: Phone, id: number) => phone.get<CourseReply>('group/course_detail', { gid, id })
 const sampleId = () => app.data.find(courses, { gid })!.id
 
-it('keeps the ids of entries that move, so that phones know what they have heard', async () => {
+it('keeps the ids of entries that are reordered, since phones remember played ones by id', async () => {
   const { items, course } = await open(founder, sampleId())
   const moved = [text('新的开头'), ...items.toReversed().map(({ id: _id, ...item }) => item)]
   expect(await save(manager, sampleId(), moved, { cover: course.cover_path })).toMatchObject({ type: 'success', id: sampleId() })
   const after = await open(member, sampleId())
   expect(after.items.map(({ id }) => id)).toEqual([items.length + 1, ...items.map(({ id }) => id).toReversed()])
   expect(after.items.slice(1)).toEqual(items.toReversed())
-  // What a manager adds is said by that manager.
+  // New entries get the editing manager as their author.
   expect(after.items[0]).toMatchObject({ snapshot_uid: 1, snapshot_nickname: expect.stringMatching(/./) })
   expect(after.course.cover).toBe(course.cover)
 })
 
-it('takes only files that its writer has sent', async () => {
+it('accepts only files that the editing manager has uploaded', async () => {
   const upload = async (phone: Phone) => (await phone.upload<{ message: UploadResult }>('attach/upload', png, { type: 'image', resfrom: 'group-course' })).message
   const [own, foreign] = [await upload(founder), await upload(member)]
   const image = ({ url }: Pick<UploadResult, 'url'>, type = 'image') => ({ type, body: { url } })
@@ -50,10 +50,10 @@ it('takes only files that its writer has sent', async () => {
   expect([items.map(({ body }) => (body as { url: string }).url), course.cover]).toEqual([[own.url, ''], own.url])
 })
 
-it('makes entries of what was said, in the order of the chat', async () => {
-  const say = (phone: Phone, message: string) => phone.post<{ message: { id: number } }>('dialog/postchat', { cid: gid, type: 'group', highmode: 0, message })
-  const first = await say(member, '<p>剪枝要斜着剪</p><p>1 &amp; 2</p>')
-  const second = await say(manager, '每天换水')
+it('imports messages in the order of the chat', async () => {
+  const post = (phone: Phone, message: string) => phone.post<{ message: { id: number } }>('dialog/postchat', { cid: gid, type: 'group', highmode: 0, message })
+  const first = await post(member, '<p>剪枝要斜着剪</p><p>1 &amp; 2</p>')
+  const second = await post(manager, '每天换水')
 
   const { messages, has_more } = await founder.get<ChatPreviewReply>('group/course_chat_preview', { gid, limit: 2, before_id: second.message.id + 1 })
   expect([messages.map(({ id }) => id), has_more]).toEqual([[second.message.id, first.message.id], true])
@@ -68,7 +68,7 @@ it('makes entries of what was said, in the order of the chat', async () => {
   ] satisfies Partial<CourseItem>[])
 })
 
-it('opens a shared course for others as long as the group allows it, and is written by managers alone', async () => {
+it('opens a shared course to outsiders if the group allows it, and lets only managers edit it', async () => {
   const id = sampleId()
   expect(await stranger.post('groupmaterial/isOpen', { gid })).toEqual({ status: 1 })
   expect(await open(stranger, id)).toMatchObject({ type: 'success', canEdit: false })

@@ -7,22 +7,22 @@ import { desc, eq } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
 import { htmlToPlainText } from '../../src/shared/chat/chatText'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { enter, messagesBefore } from '../chat/conversations'
-import { checkRoom, namedMessages, ownFiles, pieceKinds, pieceOf, readPieces } from '../chat/pieces'
+import { messagesBefore, openConversation } from '../chat/conversations'
+import { checkItemCount, importableKinds, itemContentOf, readItems, selectedMessages, uploadFinder } from '../chat/courseItems'
 import { courses } from '../data/courses'
 import { findGroupMember, isManager } from '../data/groups'
 import { findMember } from '../data/members'
 import { parseFields, idsIn, isFields, Refusal, signedIn, text, whole } from '../routing'
-import { managedToolGroup, namedGroup, toolGroup, whileOpen } from './access'
+import { managedToolGroup, namedGroup, toolGroup, withActiveTools } from './access'
 
 const LONGEST_TITLE = 80
 const PREVIEWED = 50
 
-/** `course_share_access` of a group whose courses are for its members only. */
+/** the value of `course_share_access` if only members of the group may open courses */
 const MEMBERS_ONLY = 1
 
-/** The messages that can become entries. */
-const entryKinds = [...pieceKinds, kinds.linkCard]
+/** Kinds of messages that can be imported as entries. */
+const entryKinds = [...importableKinds, kinds.linkCard]
 
 export function courseList(call: Call): CourseListReply {
   const { data } = call
@@ -50,11 +50,11 @@ export function managedCourse(call: Call, id: unknown): Course {
   return course
 }
 
-/** A link to it may have gone far; the group says whether it opens for others than its members. */
+/** Opens a course, also for outsiders with a shared link if the group allows it. */
 export function openCourse(call: Call): CourseReply | CourseRefusal {
   const { uid } = signedIn(call)
   const { gid, uid: teacher, title, cover, entries } = namedCourse(call, call.params.id)
-  const { group } = whileOpen({ group: namedGroup({ data: call.data, params: { gid } }) })
+  const { group } = withActiveTools({ group: namedGroup({ data: call.data, params: { gid } }) })
   if (group.course_share_access === MEMBERS_ONLY && !findGroupMember(call.data, gid, uid))
     return { type: 'error', errcode: 'course_share_member_only', lecturer_uid: teacher }
   return { type: 'success', course: { title, cover, cover_path: attachmentPath(cover) }, items: entries, canEdit: isManager(call.data, group, uid) }
@@ -66,7 +66,7 @@ function readEntries(call: Call, uid: number, given: unknown, { entries: known, 
     .map(({ snapshot_uid, snapshot_nickname, snapshot_avatar }) => [snapshot_uid, { snapshot_uid, snapshot_nickname, snapshot_avatar }]))
 
   const left = [...known]
-  const entries = readPieces(call, uid, given, known).map(({ type, body, item }): CourseEntry => {
+  const entries = readItems(call, uid, given, known).map(({ type, body, item }): CourseEntry => {
     const before = left.findIndex(entry => entry.type === type && (type === 'text' ? entry.body.text === body.text : entry.body.url === body.url))
     const [same] = before < 0 ? [] : left.splice(before, 1)
     const author = authors.get(whole(item.snapshot_uid)) ?? authors.get(uid)!
@@ -75,7 +75,7 @@ function readEntries(call: Call, uid: number, given: unknown, { entries: known, 
   return { entries, lastEntry }
 }
 
-/** Gives the id that a new course has got. */
+/** Creates or changes a course and returns its id. */
 export function saveCourse(call: Call): number {
   const { data, params } = call
   const known = whole(params.id) ? managedCourse(call, params.id) : undefined
@@ -87,25 +87,25 @@ export function saveCourse(call: Call): number {
   const path = text(given.cover)
   const cover = path && attachmentUrl(attachmentPath(path))
   if (cover && cover !== known?.cover)
-    ownFiles(call, me.uid)(cover, 'image')
+    uploadFinder(call, me.uid)(cover, 'image')
   const fields = { title, cover, ...readEntries(call, me.uid, given.items, known ?? { entries: [], lastEntry: 0 }) }
   if (known)
     data.change(courses, { id: known.id }, fields)
   return known?.id ?? data.add(courses, { ...fields, gid: group.id, uid: me.uid }).id
 }
 
-/** Where a card leads and how it looks, in the form in which the texts of a course carry it. */
+/** A link card in the serialized form that text entries of a course hold. */
 function cardText(value: unknown): string {
   const card = isFields(value) ? value : {}
   const quoted = (word: string) => `s:${Buffer.byteLength(word)}:"${word}";`
   const fields = ['page', 'title', 'desc', 'cover', 'type', 'style', 'extra', 'fromUser']
-    // The end of a value can't stand within it.
+    // '";' ends a value, so it must not occur within one.
     .map(name => quoted(name) + quoted(text(card[name]).replace(/\s+/g, ' ').replaceAll('";', '" ')))
   return `a:${fields.length}:{${fields.join('')}}`
 }
 
-/** As it is shown, where a text is words alone; faces stay. */
-function wordsOf(html: string): string {
+/** The plain text of a message. Texts with emojis or "<" stay HTML. */
+function textForDisplay(html: string): string {
   const words = htmlToPlainText(html)
   return html.includes('<img') || words.includes('<') ? html : words
 }
@@ -113,11 +113,11 @@ function wordsOf(html: string): string {
 function contentOf(message: Message): { type: CourseKind, body: CourseBody } {
   if (message.highmode === kinds.linkCard)
     return { type: 'text', body: { text: cardText(message.special?.value) } }
-  const { type, body } = pieceOf(message)
-  return { type, body: type === 'text' ? { text: wordsOf(body.text!) } : body }
+  const { type, body } = itemContentOf(message)
+  return { type, body: type === 'text' ? { text: textForDisplay(body.text!) } : body }
 }
 
-/** By the name that everybody in the group knows. */
+/** Converts a message to an entry. The author has the nickname of the group, not a remark of the importing manager. */
 function entryOf(data: Data, gid: number, message: Message): CourseItem & { type: CourseKind, body: CourseBody } {
   const { uid, addtime } = message
   const member = findMember(data, uid)
@@ -130,13 +130,13 @@ function entryOf(data: Data, gid: number, message: Message): CourseItem & { type
   }
 }
 
-/** What has been said in the group, the newest first. */
+/** Messages of the group that can be imported, the newest first. */
 export function previewChat(call: Call): ChatPreviewReply {
   const { data, params } = call
   const { me, group } = managedToolGroup(call, params.gid)
-  const place = enter(data, me, 'group', group.id)
+  const conversation = openConversation(data, me, 'group', group.id)
   const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
-  const found = messagesBefore(data, place, whole(params.before_id), rows + 1, entryKinds).reverse()
+  const found = messagesBefore(data, conversation, whole(params.before_id), rows + 1, entryKinds).reverse()
   return {
     type: 'success',
     messages: found.slice(0, rows).map((message): ChatEntry => ({ ...entryOf(data, group.id, message), id: message.id, dateline: message.addtime })),
@@ -144,13 +144,13 @@ export function previewChat(call: Call): ChatPreviewReply {
   }
 }
 
-/** Gives the number of messages that have become entries, in the order of the chat. */
+/** Appends messages to a course in the order of the chat. Returns their number. */
 export function importChat(call: Call): number {
   const { data, params } = call
   const { id, gid, entries, lastEntry } = managedCourse(call, params.course_id)
-  const said = namedMessages(data, gid, idsIn(params.mids), entryKinds)
-  checkRoom(entries.length + said.length)
-  const added = said.map((message, index): CourseEntry => ({ ...entryOf(data, gid, message), id: lastEntry + index + 1 }))
+  const selected = selectedMessages(data, gid, idsIn(params.mids), entryKinds)
+  checkItemCount(entries.length + selected.length)
+  const added = selected.map((message, index): CourseEntry => ({ ...entryOf(data, gid, message), id: lastEntry + index + 1 }))
   data.change(courses, { id }, { entries: [...entries, ...added], lastEntry: lastEntry + added.length })
   return added.length
 }

@@ -2,10 +2,10 @@ import type { Group } from '../data/groups'
 import { dateTimeText } from '../base/dates'
 import { isExposed } from './settings'
 
-/** Flow tickets for a day in the public directory, for moving up there and for a day above the others. */
+/** Prices in flow tickets: a day in the public directory, one move to its top, and a day pinned there. */
 export const prices = { exposecredit1: 5, refreshcredit1: 2, topcredit1: 30 }
 
-/** As the managers see it. */
+/** The group's exposure in the directory, as its managers see it. */
 export const exposure = (group: Group) => ({
   isExpose: Number(isExposed(group)),
   expose_time: dateTimeText(group.exposed_until),

@@ -11,7 +11,7 @@ import { findOrder, payFromAccount } from '../money/orders'
 import { type Phone, phone, start } from '../testing'
 
 let app: OrvaneServer
-/** In the group of hikers 101 she is the founder, in that of the neighbours 102 a manager. */
+/** founder of group 101 (hikers) and manager of group 102 (neighbours) */
 let lin: Phone
 let chen: Phone
 let amy: Phone
@@ -24,7 +24,7 @@ const eventsOf = ({ events }: Phone) => events.map(event => event.type)
 const groupsOf = async (member: Phone) => (await member.get<MyGroupsReply>('group/mine')).groups.map(({ id }) => id)
 const change = (by: Phone, gid: number, uid: number, fields: object) => by.post('group/members', { gid, uid, ...fields })
 
-it('invites into a new group who doesn\'t let friends bring them in', async () => {
+it('invites friends to a new group who don\'t allow to be added', async () => {
   changeSettings(app.data, 2, { auto_join_group: 0 })
   await lin.post('group/createByUids', { createsubmit: 'true', uids: [2, 3], position: '' })
   const { id } = app.data.rows(groups, { uid: 1 }).at(-1)!
@@ -32,7 +32,7 @@ it('invites into a new group who doesn\'t let friends bring them in', async () =
   expect(chen.events).toMatchObject([{ dialogtype: 'normal', raw: { special: { value: { page: expect.stringContaining(`gid=${id}&`) } } } }])
 })
 
-it('makes a group of friends, and tells each of them', async () => {
+it('creates a group of friends and notifies each of them', async () => {
   const reply = await lin.post<{ redirect: string }>('group/createByUids', { createsubmit: 'true', uids: [2, 3, 3, 6], position: '' })
   const gid = Number(/cid=(\d+)/.exec(reply.redirect)?.[1])
   expect(app.data.find(groups, { id: gid })).toMatchObject({ uid: 1, name: '林晓雨、陈默、Amy 周' })
@@ -45,7 +45,7 @@ describe('joining', () => {
   it.each([
     ['a free group', 103, {}, { type: 'success' }],
     ['as a member', 101, {}, { type: 'info' }],
-    ['without the application that it wants', 104, {}, { type: 'error' }],
+    ['without the required application', 104, {}, { type: 'error' }],
   ])('%s', async (_, gid, place, outcome) => {
     expect(await lin.post('group/join', { gid, invite_uid: 2, invite_source: 'scan', ...place })).toMatchObject(outcome)
     expect((await groupsOf(lin)).includes(gid)).toBe(outcome.type !== 'error')
@@ -59,17 +59,17 @@ describe('joining', () => {
     ['district', 2, westLake, { poslat: 30.15, poslng: 120.22 }],
     ['province', 3, ningbo, shanghai],
     ['city', 1, westLake, {}],
-  ])('from the %s that the founder chose, wherever the group has its place', async (_, localjoin_mode, near, far) => {
+  ])('only from the same %s where the founder requires it, wherever the group is located', async (_, localjoin_mode, near, far) => {
     changeGroup(app.data, findGroup(app.data, 107)!, { localjoin_mode, position: '31.2,121.4' })
     expect(await lin.post('group/join', { gid: 107, ...far })).toMatchObject({ type: 'error' })
     expect(await lin.post('group/join', { gid: 107, ...near })).toMatchObject({ type: 'success' })
   })
 
   it.each([
-    ['money: the founder and the inviter share it', 7, 'credit2', { founder: ['credit2', 891], inviter: ['credit3', 99] }],
+    ['money, shared by the founder and the inviter', 7, 'credit2', { founder: ['credit2', 891], inviter: ['credit3', 99] }],
     ['points, which stay points', 7, 'network_points', { founder: ['network_points', 891], inviter: ['network_points', 99] }],
-    ['money: nobody outside the group has a share', 4, 'credit2', { founder: ['credit2', 990], inviter: ['credit3', 0] }],
-  ] as const)('for %s, and the member has the gift', async (_, invite_uid, account, { founder, inviter }) => {
+    ['money, without a share for inviters outside the group', 4, 'credit2', { founder: ['credit2', 990], inviter: ['credit3', 0] }],
+  ] as const)('for %s, with the founder\'s gift to the new member', async (_, invite_uid, account, { founder, inviter }) => {
     const { message } = await lin.post<{ message: { tid: string } }>('group/join', { gid: 105, invite_uid })
     expect(await groupsOf(lin)).not.toContain(105)
     const purses = () => [balanceOf(app.data, 6, founder[0]), balanceOf(app.data, invite_uid, inviter[0]), balanceOf(app.data, 1, 'credit1')]
@@ -79,7 +79,7 @@ describe('joining', () => {
     expect(findGroupMember(app.data, 105, 1)).toMatchObject({ inviter: inviter[1] ? 7 : 0 })
   })
 
-  it('by application: every manager hears of it, one decides, the inviter is credited', async () => {
+  it('by application: all managers are notified, one decides, the inviter is credited', async () => {
     const apply = () => lin.post('group/join', { gid: 104, invite_uid: 4, applyjoin: 'true', data: { content: '喝手冲三年了' } })
     await apply()
     await apply()
@@ -96,12 +96,12 @@ describe('joining', () => {
   })
 })
 
-describe('what a membership allows', () => {
+describe('the membership level limits', () => {
   const crowd = (length: number, row: (index: number) => { gid: number, uid: number }) =>
     app.data.db.insert(groupMembers).values(Array.from({ length }, (_, index) => row(index))).run()
   const levelFor = async (viewer: Phone) => (await viewer.get<GroupDetailReply>('group/detail', { gid: 106 })).group
 
-  it('is how many members a group has, until its founder takes a higher one', async () => {
+  it('the size of a group, until its founder upgrades', async () => {
     crowd(197, index => ({ gid: 106, uid: 3000 + index }))
     expect(await levelFor(amy)).toMatchObject({ members: 200, members_max: 200, upgradevip: true })
     expect(await levelFor(chen)).toMatchObject({ upgradevip: false })
@@ -111,7 +111,7 @@ describe('what a membership allows', () => {
     expect(await lin.post('group/join', { gid: 106 })).toMatchObject({ type: 'success' })
   })
 
-  it('is how many groups a member joins: for more it leads to a higher one, if they want', async () => {
+  it('how many groups a member joins, and offers an upgrade', async () => {
     crowd(49, index => ({ gid: 3000 + index, uid: 1 }))
     const join = (more = {}) => lin.post('group/join', { gid: 103, ...more })
     expect(await join()).toMatchObject({ type: 'overlimit', message: expect.stringContaining('50个群组') })
@@ -121,7 +121,7 @@ describe('what a membership allows', () => {
     expect(await join()).toMatchObject({ type: 'success' })
   })
 
-  it('is how many groups a member founds', async () => {
+  it('how many groups a member creates', async () => {
     const found = () => lin.post('group/createByUids', { createsubmit: 'true', uids: [2, 3], position: '' })
     expect([await found(), await found()]).toMatchObject([{ type: 'success' }, { type: 'success' }])
     expect(await found()).toMatchObject({ type: 'error', message: expect.stringContaining('3个群组') })
@@ -134,14 +134,14 @@ describe('managing', () => {
   const mute = { op: 'setforbidden', forbidden: 1 }
   const remove = { auditsubmit: 'true', remove: 1 }
 
-  it('keeps to the rules, whatever an app sends', async () => {
+  it('refuses actions that the role doesn\'t allow', async () => {
     await change(phone(app, 4), 102, 2, { op: 'setmanager', ismanager: 1 })
     for (const [by, uid, fields] of [[lin, 2, mute], [lin, 2, remove], [lin, 4, remove], [amy, 5, mute], [lin, 5, { op: 'setmanager', ismanager: 1 }], [lin, 1, remove]] as const)
       expect(await change(by, 102, uid, fields)).toMatchObject({ type: 'error' })
     expect(await change(lin, 102, 5, mute)).toMatchObject({ type: 'success' })
   })
 
-  it('a mute closes the input and says until when, until it is lifted', async () => {
+  it('mutes a member until the mute ends or is lifted, even if they rejoin', async () => {
     const dialog = { cid: 101, dialogtype: 'group' }
     await change(lin, 101, 2, mute)
     expect(eventsOf(chen)).toEqual(['redialog'])
@@ -154,7 +154,7 @@ describe('managing', () => {
     expect(await chen.get('dialog', dialog)).toMatchObject({ canpost: true })
   })
 
-  it('who is put out for good loses the group and its messages, and can\'t come back', async () => {
+  it('removes a member permanently, with their messages', async () => {
     await change(lin, 101, 3, { ...remove, clearchat: 1, reject: 1 })
     expect(eventsOf(amy)).toContain('rmdialog')
     expect(await amy.get('dialog', { cid: 101, dialogtype: 'group' })).toMatchObject({ type: 'error' })
@@ -163,7 +163,7 @@ describe('managing', () => {
   })
 })
 
-it('a member leaves alone; with the founder the group ends for everybody', async () => {
+it('dissolves the group when its founder leaves, not when others do', async () => {
   const leave = { gid: 101, exitsubmit: 'true' }
   await chen.post('group/set', leave)
   expect([eventsOf(chen), eventsOf(amy)]).toEqual([['rmdialog'], []])

@@ -9,7 +9,7 @@ import { changeSettings, memberSettings } from '../data/members'
 import { type Phone, phone, start } from '../testing'
 
 let app: OrvaneServer
-/** She founded the group of hikers 101, in which the next two are too; the fourth is another friend. */
+/** founder of group 101; members 2 and 3 are in it, member 4 is a friend outside it */
 let lin: Phone
 let chen: Phone
 
@@ -23,7 +23,7 @@ const save = (data: object, by = lin, joinfee = 1) => by.post('group/save', { mo
 const chat = { cid: 101, dialogtype: 'group' }
 
 describe('the settings of a group', () => {
-  it('come back as they were saved, also over a form that knows fewer of them', async () => {
+  it('are saved, and those that a form leaves out are kept', async () => {
     const changed = { welcome: '欢迎', welcome_interval: 10, fee: 9.9, commission_rate: 12.5, gift_credit1: 3, tags: '户外,,户外, 慢走', province: '浙江省', city: '杭州市', dist: '西湖区', localjoin_mode: 2, mute_schedule_enabled: 1, mute_schedule_start: 1380, mute_schedule_end: 420, ishide: 0, industry: 403 }
     expect(await save({ ...await load(), ...changed })).toMatchObject({ type: 'success' })
     const saved = await load()
@@ -32,7 +32,7 @@ describe('the settings of a group', () => {
     expect(await load()).toEqual({ ...saved, float_icon: { ...saved.float_icon, enabled: 1, link: 'https://example.com/a' } })
   })
 
-  it.each(['name', 'description', 'notice'] as const)('of which the founder changes the %s alone, too', async (setid) => {
+  it.each(['name', 'description', 'notice'] as const)('include the %s, which the founder can also change separately', async (setid) => {
     const set = (by: typeof lin, setvalue: string) => by.post('group/detail', { gid: 101, saveset: 'true', setid, setvalue })
     expect(await set(chen, '新的')).toMatchObject({ type: 'error' })
     expect(await set(lin, '长'.repeat(5001))).toMatchObject({ type: 'error' })
@@ -42,16 +42,16 @@ describe('the settings of a group', () => {
   })
 
   it.each([
-    ['a link that runs code', { float_icon: { enabled: 1, link: 'javascript:alert(1)' } }],
+    ['a link that runs a script', { float_icon: { enabled: 1, link: 'javascript:alert(1)' } }],
     ['one hidden by a line break', { float_icon: { enabled: 1, link: 'java\nscript:alert(1)' } }],
     ['a picture from elsewhere', { pic: 'https://example.com/x.png' }],
-    ['such an icon', { float_icon: { enabled: 0, icon: 'https://example.com/x.png' } }],
+    ['an icon from elsewhere', { float_icon: { enabled: 0, icon: 'https://example.com/x.png' } }],
     ['no picture', { pic: '' }],
     ['no name', { name: '' }],
     ['a share above the whole', { commission_rate: 101 }],
-    ['money for joining', { fee: -1 }],
+    ['a negative joining fee', { fee: -1 }],
     ['a city of another province', { province: '浙江省', city: '成都市' }],
-  ])('never become %s', async (_, data) => {
+  ])('reject %s', async (_, data) => {
     const before = findGroup(app.data, 101)
     expect(await save(data)).toMatchObject({ type: 'error' })
     expect(findGroup(app.data, 101)).toEqual(before)
@@ -66,7 +66,7 @@ describe('the settings of a group', () => {
     ['<image/src=//example.com/a.png', false],
     ['<im<img src="//x">g src=//example.com/a.png>', false],
     ['<img alt=\' src="/a.png"\' src="https://example.com/a.png">', false],
-  ])('show no picture of another host in a notice: %s', async (notice, isKept) => {
+  ])('disable pictures of other hosts in a notice: %s', async (notice, isKept) => {
     await save({ notice })
     const { notice: kept = '' } = await load()
     expect(kept === notice).toBe(isKept)
@@ -74,12 +74,12 @@ describe('the settings of a group', () => {
     expect(/<ima?ge?\b[^>]*example/i.test(kept)).toBe(false)
   })
 
-  it('are the managers’ alone', async () => {
+  it('are accessible to managers only', async () => {
     expect(await save({ name: '我的群' }, chen)).toMatchObject({ type: 'error' })
     expect(await chen.get('group/save', { mode: 'detail', gid: 101 })).toMatchObject({ type: 'error' })
   })
 
-  it('keep strangers apart where the group protects its members', async () => {
+  it('prevent private chats between strangers where the group protects its members', async () => {
     const [hu, amy] = [phone(app, 6), phone(app, 3)]
     app.data.add(groupMembers, { gid: 101, uid: 6 })
     await save({ protective: 1 })
@@ -93,20 +93,20 @@ describe('the settings of a group', () => {
   it.each([
     ['everybody', { allowpost: 0 }, '全体禁言中'],
     ['the whole day', { mute_schedule_enabled: 1, mute_schedule_start: 0, mute_schedule_end: 0 }, '00:00-00:00 全体禁言中'],
-    ['who has written enough', { normal_user_post_limit: 1 }, '今日发言次数已达上限（1次）'],
-  ])('silence %s but the managers', async (_, data, reason) => {
-    const say = (by: Phone) => by.post('dialog/postchat', { ...chat, highmode: 1, message: '<p>早</p>' })
-    await say(chen)
+    ['members who have reached their daily limit', { normal_user_post_limit: 1 }, '今日发言次数已达上限（1次）'],
+  ])('mute %s except managers', async (_, data, reason) => {
+    const post = (by: Phone) => by.post('dialog/postchat', { ...chat, highmode: 1, message: '<p>早</p>' })
+    await post(chen)
     await save(data)
-    expect(await say(chen)).toMatchObject({ type: 'error', message: reason })
-    expect(await say(lin)).toMatchObject({ status: 1 })
+    expect(await post(chen)).toMatchObject({ type: 'error', message: reason })
+    expect(await post(lin)).toMatchObject({ status: 1 })
   })
 })
 
 describe('inviting friends', () => {
   const recommend = (uids: number[], more = {}) => lin.post<{ type: string, batch_key: string, meta: object }>('friend/recommend', { gid: 101, dorecommend: 'true', uids: uids.join(), ...more })
 
-  it('sends each a link, and only who lets friends do so is in at once', async () => {
+  it('sends each a link, and adds friends at once who allow it', async () => {
     const fish = phone(app, 4)
     changeSettings(app.data, 4, { auto_join_group: 0 })
     expect(await recommend([4, 2])).toMatchObject({ type: 'success', meta: { success_uids: [], invited_uids: [4] } })
@@ -118,7 +118,7 @@ describe('inviting friends', () => {
     expect(data?.list).toMatchObject([{ uid: 1, count: 3 }])
   })
 
-  it('brings them in for flow tickets, a few at a time', async () => {
+  it('adds them for flow tickets, in batches', async () => {
     vi.useFakeTimers()
     const sociable = phone(app, 41)
     const gid = app.data.find(groups, { uid: 41 })!.id
@@ -136,7 +136,7 @@ describe('inviting friends', () => {
     expect(await sociable.get('friend/recommend_preview', { gid, uids: '2001,2101,2102,2103,2104,2105,2106,2107,2108,2109,2110,2111' })).toMatchObject({ blockers: ['balance_insufficient'], required: 22, balance: 20 })
   })
 
-  it('fills the last places, and takes tickets for nobody who stays outside', async () => {
+  it('fills the last places, and charges no tickets for friends who didn\'t get one', async () => {
     vi.useFakeTimers()
     const sociable = phone(app, 41)
     const gid = app.data.find(groups, { uid: 41 })!.id
@@ -152,13 +152,13 @@ describe('inviting friends', () => {
 describe('the public directory', () => {
   const find = async (filter: object) => (await lin.get<GroupDirectory>('group', { page: 1, ...filter })).groups.map(({ id }) => id)
 
-  it('gives every group once, page after page', async () => {
+  it('lists every group once over all pages', async () => {
     const pages = [await find({}), await find({ page: 2 }), await find({ page: 3 })]
     expect(pages.map(page => page.length)).toEqual([20, 20, 3])
     expect(new Set(pages.flat()).size).toBe(43)
   })
 
-  it('finds by region and category, and puts near ones first', async () => {
+  it('filters by region, category and size, and sorts by distance', async () => {
     const regionSelect = JSON.stringify({ pName: '浙江省', cName: '宁波市', dName: '全区' })
     expect(await find({ regionSelect, category: 1 })).toHaveLength(2)
     expect(await find({ people: '20-100' })).toEqual([])
@@ -168,7 +168,7 @@ describe('the public directory', () => {
     expect(findGroup(app.data, nearest!)?.city).toBe('深圳市')
   })
 
-  it('shows a group once that is paid for, the pinned one first', async () => {
+  it('shows a group after its exposure is paid for, pinned ones first', async () => {
     await save({ ishide: 0 })
     expect(await lin.post('group/setexpose', { gid: 101, status: 1 })).toMatchObject({ type: 'error' })
     await lin.post('group/expose', { gid: 101, units: 2, paysubmit: true })

@@ -5,23 +5,23 @@ import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
 import { STORED_ORIGIN } from '../base/addresses'
-import { enter } from '../chat/conversations'
-import { say } from '../chat/messages'
-import { linkCard } from '../chat/writing'
+import { openConversation } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
+import { linkCard } from '../chat/linkCards'
 import { balanceOf } from '../data/accounts'
 import { findGroupMember, groupExclusions } from '../data/groups'
 import { activeMember, joinsGroupsDirectly } from '../data/members'
 import { isBlockedEitherWay, findFriendship } from '../data/relations'
 import { whole } from '../routing'
-import { mayJoinMore } from './levels'
+import { mayJoinMore } from './groupLimits'
 
 export interface Invitation {
-  /** who is credited, 0 for nobody */
+  /** uid of the member who is credited, 0 for nobody */
   inviter: number
   invite_source: InviteSource
 }
 
-/** A link names its inviter by nothing but the uid, which anybody can write: only members of the group count. */
+/** Reads the inviter from a link. Anybody can forge the uid in it, so only members of the group are accepted. */
 export function readInvitation({ data, params }: Call, { id }: Group): Invitation {
   return {
     inviter: findGroupMember(data, id, whole(params.invite_uid))?.uid ?? 0,
@@ -29,57 +29,57 @@ export function readInvitation({ data, params }: Call, { id }: Group): Invitatio
   }
 }
 
-/** Leads to the group and tells who sent the visitor. */
+/** A link to the group's page that credits its sender as the inviter. */
 export const invitationLink = (gid: number, uid: number) => `${STORED_ORIGIN}/?fromuid=${uid}#/page-group/detail?gid=${gid}&fromuid=${uid}&invite_uid=${uid}`
 
-/** Flow tickets for a friend who hasn't allowed friends to bring them into groups. */
-export const TICKETS = 2
-/** Friends who join at once in one go. */
-const MOST_AT_ONCE = 50
+/** flow tickets for adding a friend who doesn't allow friends to add them to groups for free */
+export const TICKETS_PER_FRIEND = 2
+/** friends who can be added in one request */
+const MOST_FRIENDS = 50
 
-interface SortedFriends {
+interface ClassifiedFriends {
   free: Member[]
   paid: Member[]
-  /** in as many groups as their membership allows: an invitation is all they can get */
+  /** in as many groups as their membership allows; they can only be invited */
   atLimit: Member[]
   inGroup: number[]
-  /** gone, or shut out by the group or by one of the two */
+  /** inactive, no friend of the member, blocked on either side, or banned from the group */
   blocked: number[]
 }
 
-/** What would become of each of them in this group. */
-export function sortFriends(data: Data, me: Member, { id: gid }: Group, uids: number[]): SortedFriends {
-  const sorted: SortedFriends = { free: [], paid: [], atLimit: [], inGroup: [], blocked: [] }
+/** Sorts friends by how they can be added to a group. */
+export function classifyFriends(data: Data, me: Member, { id: gid }: Group, uids: number[]): ClassifiedFriends {
+  const classified: ClassifiedFriends = { free: [], paid: [], atLimit: [], inGroup: [], blocked: [] }
   for (const uid of new Set(uids)) {
     const friend = activeMember(data, uid)
     if (findGroupMember(data, gid, uid))
-      sorted.inGroup.push(uid)
+      classified.inGroup.push(uid)
     else if (!friend || !findFriendship(data, me.uid, uid) || isBlockedEitherWay(data, me.uid, uid) || data.find(groupExclusions, { gid, uid }))
-      sorted.blocked.push(uid)
+      classified.blocked.push(uid)
     else
-      sorted[!mayJoinMore(data, friend) ? 'atLimit' : joinsGroupsDirectly(data, uid) ? 'free' : 'paid'].push(friend)
+      classified[!mayJoinMore(data, friend) ? 'atLimit' : joinsGroupsDirectly(data, uid) ? 'free' : 'paid'].push(friend)
   }
-  return sorted
+  return classified
 }
 
-/** Each gets a card that leads into the group, if they want. */
+/** Sends each friend a card with a link to the group. */
 export function sendInvitations(data: Data, me: Member, { id, name, description, pic }: Group, friends: Member[]) {
   const card = linkCard({ url: invitationLink(id, me.uid), title: name, desc: description, cover: pic, force_group_card: 1 }, me)
-  friends.forEach(({ uid }) => say(data, enter(data, me, 'normal', uid), card))
+  friends.forEach(({ uid }) => sendMessage(data, openConversation(data, me, 'normal', uid), card))
 }
 
 export const isOpenToFriends = ({ allowjoin, joinaudit, fee }: Group) => allowjoin && !joinaudit && !fee
 
-/** What bringing them in would cost, and what stands in the way. */
+/** What adding these friends would cost, and the reasons that prevent it. */
 export function previewJoining(data: Data, me: Member, group: Group, uids: number[]): JoiningPreview {
-  const { free, paid, atLimit, inGroup, blocked } = sortFriends(data, me, group, uids)
-  const total_cost = paid.length * TICKETS
+  const { free, paid, atLimit, inGroup, blocked } = classifyFriends(data, me, group, uids)
+  const total_cost = paid.length * TICKETS_PER_FRIEND
   const balance = balanceOf(data, me.uid, 'credit1') / 100
   const uidsOf = (list: Member[]) => list.map(({ uid }) => uid)
   const blockers = [
     ...group.joinaudit || group.fee ? ['group_paid_or_audited_blocked'] : [],
     ...group.allowjoin ? [] : ['feature_disabled'],
-    ...uids.length > MOST_AT_ONCE ? ['batch_too_large'] : [],
+    ...uids.length > MOST_FRIENDS ? ['batch_too_large'] : [],
     ...total_cost > balance ? ['balance_insufficient'] : [],
   ]
   return { blockers, required: total_cost, balance, total_cost, preview: { paid_force_join: uidsOf(paid), free_auto_join: uidsOf(free), skipped: { in_group: inGroup, blocked: [...blocked, ...uidsOf(atLimit)] } } }

@@ -7,7 +7,7 @@ import { materials } from '../data/materials'
 import { type Phone, start } from '../testing'
 import { decideMaterial } from './materials'
 
-/** Its founder is member 4, member 1 manages it too, 2 and 5 are in it; 5 has founded another group. */
+/** Member 4 is the founder, 1 a manager, 2 and 5 are ordinary members; 5 has founded another group. */
 const gid = 102
 
 let app: OrvaneServer
@@ -26,7 +26,7 @@ async function seenBy(phone: Phone, query = {}) {
   return data.map(({ content }) => content)
 }
 
-it('shows a material to members only once it has been approved, also after a change', async () => {
+it('hides new and changed materials from ordinary members until they are approved', async () => {
   expect(await founder.post('groupmaterial/saveattachment', draft)).toMatchObject({ status: true })
   const { id } = app.data.find(materials, { content: draft.content })!
   expect(await seenBy(manager)).toContain(draft.content)
@@ -39,19 +39,19 @@ it('shows a material to members only once it has been approved, also after a cha
   expect(await seenBy(member, { keyword: '柿' })).toEqual([])
 })
 
-it('lets nobody but the group’s managers change it, and nobody else in', async () => {
+it('lets only managers of the group change materials, and only members see them', async () => {
   const before = app.data.rows(materials)
   const id = before[0]!.id
   for (const [action, fields] of Object.entries({ saveattachment: { ...draft, id }, deleteattachment: { id }, topattachment: { id, type: 'untop' }, savecategories: { mid: gid, categories: [], removed: [1] }, checkattachmentcount: { mid: gid } }))
     expect([action, await neighbour.post(`groupmaterial/${action}`, fields)]).toMatchObject([action, { type: 'error' }])
   expect(await neighbour.get('groupmaterial/getattachment', { id })).toMatchObject({ type: 'error' })
-  // A group of one's own is no way to another group's materials.
+  // Managing another group gives no access to this one's materials.
   expect(await neighbour.post('groupmaterial/saveattachment', { ...draft, id, mid: 103 })).toMatchObject({ type: 'error' })
   expect(app.data.rows(materials)).toEqual(before)
   expect(await member.post('groupmaterial', { gid: 103 })).toMatchObject({ type: 'error', redirect: 'back' })
 })
 
-it('keeps the files that its manager has uploaded, and serves them as nothing that could run', async () => {
+it('accepts files that the manager has uploaded, and serves them as downloads only', async () => {
   const page = '<script>alert(1)</script>'
   const upload = async (phone: Phone) => (await phone.upload<{ message: UploadResult }>('attach/upload', page, { type: 'file', resfrom: 'group-material' })).message
   const [own, foreign] = [await upload(founder), await upload(manager)]
@@ -72,7 +72,7 @@ it('keeps the files that its manager has uploaded, and serves them as nothing th
   expect(['content-type', 'content-disposition', 'x-content-type-options'].map(name => headers.get(name))).toEqual(['application/octet-stream', 'attachment', 'nosniff'])
 })
 
-it('loses no category when two managers arrange them at once', async () => {
+it('loses no category when two managers edit the list at the same time', async () => {
   const listed = async () => (await founder.get<LibraryReply<MaterialCategory[]>>('groupmaterial/categorieslist', { mid: gid })).data!
   const known = await listed()
   const [first, second, third] = known

@@ -21,7 +21,7 @@ const LONGEST_NAME = 20
 const LONGEST_FILE_NAME = 200
 const ROWS = 10
 
-/** The material that a manager names. */
+/** The material that a request names; throws unless the caller manages its group. */
 export function managedMaterial(call: Call): MaterialRow {
   const material = call.data.find(materials, { id: whole(call.params.id) })
   if (!material)
@@ -48,7 +48,7 @@ function materialRecord(data: Data, { id, uid, status, top, content, media, addt
   }
 }
 
-/** Members see what has been approved, managers also the rest. */
+/** A page of materials; ordinary members see approved ones only. */
 export function materialPage(call: Call): MaterialItem[] {
   const { data, params } = call
   const { me, group } = toolGroup(call, params.gid)
@@ -82,7 +82,7 @@ export function checkRoom(data: Data, gid: number) {
 
 const isKind = (value: unknown): value is MaterialKind => value === 'image' || value === 'video' || value === 'file'
 
-/** Only what this manager has uploaded, or what the material had before. */
+/** Accepts only files that this manager has uploaded, or that the material contains already. */
 function readMedia({ data, params }: Call, uid: number, known: StoredMedia[]): StoredMedia[] {
   const given = Array.isArray(params.media) ? params.media.filter(isFields) : []
   if (given.length > MOST_MEDIA)
@@ -100,7 +100,7 @@ function readMedia({ data, params }: Call, uid: number, known: StoredMedia[]): S
   })
 }
 
-/** Whatever is saved goes to review, also what had been approved before. */
+/** Saves a material; it has to be reviewed again even if it was approved before. */
 export function saveMaterial(call: Call) {
   const { data, params } = call
   const known = whole(params.id) ? managedMaterial(call) : undefined
@@ -120,8 +120,8 @@ export function saveMaterial(call: Call) {
 }
 
 /**
- * Takes the list as one manager has arranged it. What others have added meanwhile stays, and only what this manager
- * names as removed goes; materials without their category are still among all.
+ * Saves the categories as one manager has arranged them. Categories that others have added meanwhile are kept, and only
+ * those in `removed` are deleted; their materials stay, without a category.
  */
 export function saveCategories(call: Call) {
   const { data, params } = call
@@ -138,7 +138,7 @@ export function saveCategories(call: Call) {
   }
   const known = libraryCategories(data, gid)
   const ids = given.flatMap(({ id, name }) => {
-    // Somebody may have added the same one, or the answer to the first try was lost.
+    // A new category may exist already: added by another manager, or by this request before a retry.
     const row = known.find(category => id ? category.id === id : category.name === name)
     if (!row)
       return id ? [] : data.add(materialCategories, { gid, name }).id
@@ -151,7 +151,7 @@ export function saveCategories(call: Call) {
   order.forEach((id, place) => data.change(materialCategories, { id }, { place }))
 }
 
-/** What an administrator does with the member's material that has waited longest. */
+/** Approves or rejects the member's oldest pending material, as an administrator would. */
 export function decideMaterial(data: Data, uid: number, passed: boolean): MaterialRow | undefined {
   const [material] = data.rows(materials, { uid, status: 0 })
   if (material)

@@ -3,35 +3,35 @@ import type { Group, GroupMember } from '../data/groups'
 import { and, eq, ne } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
 import { mutedUntil } from '../../src/shared/groups/mutes'
-import { withdrawn } from '../chat/recalls'
-import { messages, sides } from '../data/conversations'
+import { recalledFields } from '../chat/recalls'
+import { messages, participants } from '../data/conversations'
 import { courses } from '../data/courses'
 import { findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, isFounder } from '../data/groups'
 import { groupChatKey } from '../data/conversationKeys'
 import { materialCategories, materials } from '../data/materials'
-import { endPoints } from './points'
+import { closePoints } from './points'
 
-/** The member's open chat closes or opens its input at once. */
+/** Mutes or unmutes a member; their open chat reloads at once. */
 export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
   data.change(groupMembers, { gid, uid }, { notalking: mutedUntil(preset) })
   data.signal(uid, { type: 'redialog' })
 }
 
-/** The group and its conversation are gone for this member. */
+/** Removes a member with their conversation. Their mute is kept in case they rejoin. */
 function endMembership(data: Data, gid: number, uid: number) {
   const key = groupChatKey(gid)
   const notalking = findGroupMember(data, gid, uid)?.notalking
   if (notalking)
     data.add(groupMutes, { gid, uid, notalking })
   data.remove(groupMembers, { gid, uid })
-  data.remove(sides, { key, uid })
+  data.remove(participants, { key, uid })
   data.push(uid, { type: 'rmdialog', ctypeid: key })
 }
 
 export interface Removal {
-  /** takes back what the member has written */
+  /** recalls all messages of the member */
   clearchat: boolean
-  /** for good */
+  /** prevents the member from rejoining */
   reject: boolean
 }
 
@@ -40,29 +40,29 @@ export function removeMember(data: Data, group: Group, { uid }: GroupMember, { c
   if (reject)
     data.db.insert(groupExclusions).values({ gid: group.id, uid }).onConflictDoNothing().run()
   if (clearchat)
-    withdrawMessages(data, group.id, uid)
+    recallMessages(data, group.id, uid)
 }
 
-function withdrawMessages(data: Data, gid: number, uid: number) {
+function recallMessages(data: Data, gid: number, uid: number) {
   const key = groupChatKey(gid)
   data.db.update(messages)
-    .set(withdrawn('管理员撤回了一条消息'))
+    .set(recalledFields('管理员撤回了一条消息'))
     .where(and(eq(messages.key, key), eq(messages.uid, uid), ne(messages.highmode, kinds.system)))
     .run()
-  data.rows(sides, { key }).forEach(side => data.signal(side.uid, { type: 'redialog' }))
+  data.rows(participants, { key }).forEach(participant => data.signal(participant.uid, { type: 'redialog' }))
 }
 
-/** A group doesn't outlive its founder's leaving. */
+/** Leaves a group; when its founder leaves, the group is dissolved. */
 export function leaveGroup(data: Data, group: Group, uid: number) {
   if (!isFounder(group, uid))
     return endMembership(data, group.id, uid)
   const gid = group.id
-  endPoints(data, group)
+  closePoints(data, group)
   data.rows(groupMembers, { gid }).forEach(member => endMembership(data, gid, member.uid))
   data.remove(groupApplications, { gid })
   data.remove(groupExclusions, { gid })
   data.remove(groupMutes, { gid })
-  data.remove(sides, { key: groupChatKey(gid) })
+  data.remove(participants, { key: groupChatKey(gid) })
   data.remove(messages, { key: groupChatKey(gid) })
   data.remove(materials, { gid })
   data.remove(materialCategories, { gid })

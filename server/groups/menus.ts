@@ -1,10 +1,10 @@
 import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/chatMenus.dto'
 import { isFields, Refusal, text } from '../routing'
 
-const MOST = 30
+const MOST_ITEMS = 30
 
-/** What every group begins with. */
-export const usualMenu: ShortcutMenuItem[] = [
+/** The menu of a new group. */
+export const defaultMenu: ShortcutMenuItem[] = [
   { id: 'info', name: '群设置', url: '', icon: 'cuIcon-settings', color: 'text-blue', action: 'openGroupinfo', status: 1 },
   { id: 'material', name: '素材中心', url: '', icon: 'cuIcon-pic', color: 'text-orange', action: 'openMaterial', status: 1 },
   { id: 'points', name: '群签到', url: '', icon: 'cuIcon-footprint', color: 'text-red', action: 'openPoints', status: 1 },
@@ -12,13 +12,13 @@ export const usualMenu: ShortcutMenuItem[] = [
   { id: 'more', name: '添加', url: '', icon: 'cuIcon-roundaddfill', color: 'text-grey', action: 'openAddModal', status: 0 },
 ]
 
-/** A list as a manager has arranged it. */
+/** Validates a menu that a manager has arranged. */
 export function readMenu(menu: unknown): ShortcutMenuItem[] {
-  if (!Array.isArray(menu) || menu.length > MOST || !menu.every(isFields))
+  if (!Array.isArray(menu) || menu.length > MOST_ITEMS || !menu.every(isFields))
     throw new Refusal('功能入口有误')
   return menu.map(({ id, name, url, icon, color, action, status }) => {
     const address = text(url).slice(0, 2048)
-    // Everybody in the group may tap it.
+    // All members can tap the entry, so its link must not run code.
     if (/^(?!https?:)[a-z][\w+.-]*:/i.test(address))
       throw new Refusal('链接无效')
     return {

@@ -11,21 +11,21 @@ import { findMember } from '../data/members'
 import { paged, pagesOf } from '../paging'
 import { isFields, Refusal, text, whole } from '../routing'
 import { managedToolGroup, toolGroup } from './access'
-import { membersFor } from './records'
+import { membersFor } from './groupInfo'
 
 const MOST_POINTS = 1_000_000
 const LONGEST_REMARK = 100
 
-/** The pages about points read why something was refused from a field of its own. */
+/** The pages about points read the reason of a refusal from `msg`. */
 class PointsRefusal extends Refusal {
   override toReply() {
     return { ...super.toReply(), msg: this.message }
   }
 }
 
-const placeOf = (call: Call) => toolGroup(call, call.params.gid ?? call.params.cid)
+const pointsGroup = (call: Call) => toolGroup(call, call.params.gid ?? call.params.cid)
 
-/** As the pages write it, with what is left to exchange for in tickets and yuan. */
+/** The rules with the remaining stock in tickets (credit1) and yuan (credit2). */
 export function shownRules(data: Data, gid: number): PointsRules {
   const rules = pointRulesOf(data, gid)
   return { ...rules, credit1: rules.credit1 / 100, credit2: rules.credit2 / 100 }
@@ -43,7 +43,7 @@ const amounts = [
   'exchange_rate_credit2',
 ] as const
 
-/** Takes what was typed. What is left to exchange for isn't the page's to say. */
+/** Saves the rules. The stock can't be changed here, since it is paid for. */
 export function saveRules(call: Call) {
   const { data, params } = call
   const { id: gid } = managedToolGroup(call, params.gid).group
@@ -58,18 +58,18 @@ export function saveRules(call: Call) {
 }
 
 function activeRules(call: Call) {
-  const place = placeOf(call)
-  const rules = pointRulesOf(call.data, place.group.id)
+  const membership = pointsGroup(call)
+  const rules = pointRulesOf(call.data, membership.group.id)
   if (!rules.status)
     throw new PointsRefusal('群积分功能未开启')
-  return { ...place, rules }
+  return { ...membership, rules }
 }
 
 const today = () => dayText(now())
 
-/** The run goes on as long as no day was missed. */
+/** Whether the member has signed in today, and their number of consecutive days. */
 export function signState(call: Call): SignReply {
-  const last = call.data.find(groupSignIns, { gid: placeOf(call).group.id, uid: call.member!.uid })
+  const last = call.data.find(groupSignIns, { gid: pointsGroup(call).group.id, uid: call.member!.uid })
   const signedToday = last?.day === today()
   return { type: 'success', signedToday, signDays: last && (signedToday || last.day === yesterday()) ? last.days : 0 }
 }
@@ -91,7 +91,7 @@ export function signIn(call: Call): SignReply {
 
 const goods = { credit1: '流量券', credit2: '余额' }
 
-/** Pays out of what the founder has put up. */
+/** Exchanges points for tickets or balance out of the founder's stock. */
 export function exchange(call: Call, account: keyof typeof goods | undefined) {
   const { data } = call
   const { me: { uid }, group, rules } = activeRules(call)
@@ -115,16 +115,16 @@ export function exchange(call: Call, account: keyof typeof goods | undefined) {
   move(data, { account, to: uid, cents, remark: `群积分兑换：${group.name}` })
 }
 
-/** What the founder adds to the stock, in hundredths; it is the founder's no longer. */
-export function putUp(data: Data, group: Group, account: keyof typeof goods, cents: number) {
+/** Moves credit of the founder, in hundredths, into the group's stock. */
+export function addStock(data: Data, group: Group, account: keyof typeof goods, cents: number) {
   move(data, { account, from: group.uid, cents, remark: `群积分兑换库存：${group.name}` })
   const rules = { ...pointRulesOf(data, group.id) }
   const stock = { [account]: rules[account] + cents }
   data.db.insert(pointRules).values({ gid: group.id, ...stock }).onConflictDoUpdate({ target: pointRules.gid, set: stock }).run()
 }
 
-/** With the group go its members' points; the founder gets back what nobody has exchanged for. */
-export function endPoints(data: Data, group: Group) {
+/** Deletes all points of a group that is dissolved, and refunds the remaining stock to the founder. */
+export function closePoints(data: Data, group: Group) {
   const rules = pointRulesOf(data, group.id)
   for (const account of ['credit1', 'credit2'] as const) {
     if (rules[account])
@@ -134,10 +134,10 @@ export function endPoints(data: Data, group: Group) {
     data.remove(table, { gid: group.id })
 }
 
-/** Members read their own log, managers everybody's. */
+/** The points log of a member; managers may read those of others. */
 export function pointsLog(call: Call): PointsLogReply {
   const { data, params } = call
-  const { me, group } = placeOf(call)
+  const { me, group } = pointsGroup(call)
   const uid = whole(params.uid) || me.uid
   if (uid !== me.uid && !isManager(data, group, me.uid))
     throw new Refusal('您无权进行该操作')
@@ -164,8 +164,8 @@ export function pointsMembers(call: Call): PointsMembersReply {
   }
 }
 
-/** A manager rewards or punishes. */
-export function adjust(call: Call) {
+/** Adds or deducts points of a member, as a manager. */
+export function adjustPoints(call: Call) {
   const { data, params } = call
   const { me, group: { id: gid } } = managedToolGroup(call, params.cid)
   const uid = whole(params.uid)
@@ -181,14 +181,14 @@ export function adjust(call: Call) {
   data.add(groupPoints, { gid, uid, kind: 'manager', points: isAward ? amount : -amount, remark, peer: me.uid })
 }
 
-/** The rules by which something is earned right now, if any. */
+/** The group's rules; undefined while no points can be earned. */
 function earningRules(data: Data, group: Group | undefined) {
   const rules = group && group.tools_until > now() ? pointRulesOf(data, group.id) : undefined
   return rules?.status ? rules : undefined
 }
 
-/** For a message in the group's chat; those of one day are one line of the log. */
-export function rewardSpeech(data: Data, group: Group, uid: number) {
+/** Rewards a message in the group's chat. All rewards of a day share one log entry. */
+export function rewardMessage(data: Data, group: Group, uid: number) {
   const rules = earningRules(data, group)
   if (!rules)
     return
@@ -205,7 +205,7 @@ export function rewardSpeech(data: Data, group: Group, uid: number) {
     data.add(groupPoints, { ...line, points: total, remark: '群聊发言奖励' })
 }
 
-/** Once for each friend, who may leave and come back. */
+/** Rewards an inviter, once for each invited member, even if they leave and rejoin. */
 export function rewardInvitation(data: Data, gid: number, inviter: number, invited: number) {
   const rules = earningRules(data, findGroup(data, gid))
   const line = { gid, uid: inviter, kind: 'invite', peer: invited } as const

@@ -4,7 +4,7 @@ import type { Group } from '../data/groups'
 import type { Call } from '../routing'
 import { normalizeFloatIcon, webAddress } from '../../src/shared/groups/floatIcon'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { withSitePictures } from '../chat/writing'
+import { withSitePictures } from '../chat/chatHtml'
 import { changeGroup, groupMembers } from '../data/groups'
 import { Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
@@ -13,8 +13,8 @@ import { ownPicture } from '../site/uploads'
 const LONGEST_NAME = 30
 const LONGEST_TEXT = 5000
 
-/** The group as its managers change it. */
-export function settingsOf(group: Group): Partial<GroupSettings> {
+/** The settings of a group, as the managers' form expects them. */
+export function groupSettingsOf(group: Group): Partial<GroupSettings> {
   const { name, description, notice, localjoin_mode, position, welcome, welcome_interval, province, city, dist, address, industry, category, tags, gift_credit1, course_share_access, normal_user_post_limit, mute_schedule_start, mute_schedule_end } = group
   return {
     ...{ name, description, notice, localjoin_mode, position, welcome, welcome_interval, province, city, dist, address, industry, category, tags },
@@ -35,15 +35,15 @@ export function settingsOf(group: Group): Partial<GroupSettings> {
   }
 }
 
-/** In the public directory, as long as that is paid for. */
+/** Whether the group is listed in the public directory, which has to be paid for. */
 export const isExposed = ({ isExpose, exposed_until }: Group) => isExpose && exposed_until > Date.now() / 1000
 
 type Known = Partial<Group> & Pick<Group, 'pic' | 'description_img'>
 
-const plain = (value: unknown) => typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+const plainValue = (value: unknown) => typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
-function long(value: unknown) {
-  const written = plain(value)
+function longText(value: unknown) {
+  const written = plainValue(value)
   if (written.length > LONGEST_TEXT)
     throw new Refusal('内容过长')
   return written
@@ -53,7 +53,7 @@ const flag = (value: unknown) => whole(value) === 1
 const within = (least: number, most: number) => (value: unknown) => Math.min(most, Math.max(least, whole(value)))
 const oneOf = (...allowed: number[]) => (value: unknown) => allowed.find(one => one === whole(value)) ?? allowed[0]!
 
-/** A picture is a new upload or the one that was there. */
+/** Accepts a new upload of the caller or the present picture. */
 function picture(value: unknown, known: string, call: Call): string {
   const path = text(value)
   if (!path || path === attachmentPath(known))
@@ -68,8 +68,8 @@ function amount(value: unknown, most: number, refusal: string): number {
   return number
 }
 
-/** A field that the form hides doesn't hold up the rest, but no other kind of link is kept. */
-const usable = (address: string) => address.length <= 2000 && webAddress(address) ? address : ''
+/** Clears invalid links instead of refusing them, for fields that the form may hide. */
+const usableAddress = (address: string) => address.length <= 2000 && webAddress(address) ? address : ''
 
 function floatIcon(value: unknown, known: Known, call: Call) {
   const { enabled, type, icon, label, link, appid, path, originalId, weburl } = normalizeFloatIcon(value)
@@ -79,10 +79,10 @@ function floatIcon(value: unknown, known: Known, call: Call) {
   if (enabled && (type === 'link' ? !link : !appid))
     throw new Refusal(type === 'link' ? '请填写链接' : '请填写小程序 AppID')
   const icon_url = picture(icon, known.float_icon?.icon_url ?? '', call)
-  return { enabled, type, icon: attachmentPath(icon_url), icon_url, label: label.slice(0, 24), link: usable(link), appid, path, originalId, weburl: usable(weburl) }
+  return { enabled, type, icon: attachmentPath(icon_url), icon_url, label: label.slice(0, 24), link: usableAddress(link), appid, path, originalId, weburl: usableAddress(weburl) }
 }
 
-/** Of a group, or of a member within one. */
+/** Validates the name of a group, or a member's nickname within one. */
 export function checkedName(value: unknown) {
   const written = text(value)
   if (!written || written.length > LONGEST_NAME)
@@ -90,14 +90,14 @@ export function checkedName(value: unknown) {
   return written
 }
 
-/** How each field is read; what isn't here, such as the exposure, no form decides. */
+/** Validators of all fields that the form may change; others, such as the exposure, are ignored. */
 const readers: { [Field in keyof Group & keyof GroupSettings]?: (value: unknown, known: Known, call: Call) => Group[Field] } = {
   name: checkedName,
   pic: (value, { pic }, call) => picture(value, pic, call),
   description_img: (value, known, call) => picture(value, known.description_img, call),
-  description: value => withSitePictures(long(value)),
-  notice: value => withSitePictures(long(value)),
-  welcome: long,
+  description: value => withSitePictures(longText(value)),
+  notice: value => withSitePictures(longText(value)),
+  welcome: longText,
   allowpost: flag,
   protective: flag,
   allowjoin: flag,
@@ -125,7 +125,7 @@ const readers: { [Field in keyof Group & keyof GroupSettings]?: (value: unknown,
   float_icon: floatIcon,
 }
 
-/** What a form has sent of a group; what it doesn't know stays as it is. */
+/** Validates the fields that a form has sent. Fields that it leaves out aren't changed. */
 export function readSettings(call: Call, fields: Record<string, unknown>, known: Known): Partial<Group> {
   const changes: Partial<Group> = Object.fromEntries(Object.entries(readers)
     .filter(([field]) => fields[field] !== undefined)
@@ -138,7 +138,7 @@ export function readSettings(call: Call, fields: Record<string, unknown>, known:
   return changes
 }
 
-/** The members see the new notice at once, whoever wrote it has it already. */
+/** Changes the group's notice and pushes it to the other members. */
 export function changeNotice(data: Data, group: Group, notice: string, writer: number) {
   changeGroup(data, group, { notice, noticedate: Date.now() })
   for (const { uid } of data.rows(groupMembers, { gid: group.id })) {

@@ -1,4 +1,4 @@
 import type { Server } from '../base/services'
-import { rewardForgotten } from '../advertising/addRewards'
+import { approveOverdueProofs } from '../advertising/addRewards'
 
-export const work = ({ data }: Server) => rewardForgotten(data)
+export const work = ({ data }: Server) => approveOverdueProofs(data)

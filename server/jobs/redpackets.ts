@@ -1,4 +1,4 @@
 import type { Server } from '../base/services'
-import { giveBackExpired } from '../money/redpackets'
+import { refundExpiredPackets } from '../money/redpackets'
 
-export const work = ({ data }: Server) => giveBackExpired(data)
+export const work = ({ data }: Server) => refundExpiredPackets(data)

@@ -19,7 +19,7 @@ it.each([
   expect(openingOf({ hours }, new Date(`2030-01-01T${clock}:00`)).opening).toBe(opening)
 })
 
-it('gives all shops in four full pages, and none that waits for approval', async () => {
+it('lists all approved shops over four pages', async () => {
   const [app, mei] = start(1)
   const pages = await Promise.all([1, 2, 3, 4, 5].map(page => mei.post<MerchantListReply>('mall/store', { page, doSearch: 'true', latitude: 0, longitude: 0 })))
   expect(pages.map(({ merchants }) => merchants.length)).toEqual([15, 15, 15, 15, 0])
@@ -28,7 +28,7 @@ it('gives all shops in four full pages, and none that waits for approval', async
   expect((await callAsVisitor<MerchantListReply>(app, 'mall/store')).merchId).toBe(0)
 })
 
-it('narrows by category, tag and words together, and puts shops without a place last', async () => {
+it('combines category, tag and keyword filters, and sorts shops without a position last', async () => {
   const [app, amy] = start(2)
   const search = (params: object) => amy.post<MerchantListReply>('mall/store', { page: 1, ...params })
   const fruit = names(await search({ tid: 21 }))
@@ -40,7 +40,7 @@ it('narrows by category, tag and words together, and puts shops without a place 
   expect(names(await search({ order: 'star' }))[0]).toBe(app.data.rows(merchants, { status: 1 }).sort((one, other) => other.stars - one.stars)[0]!.name)
 })
 
-it('tells owners alone how their shop does, and others nothing of one that waits', async () => {
+it('shows statistics and pending shops to their owners only', async () => {
   const [, amy, owner, applicant, other] = start(2, 3, 5, 1)
   const ask = () => owner.get<MerchantConsoleReply>('mall/console')
   const { merchant: { id }, overview: { views } } = await ask()

@@ -9,13 +9,13 @@ import { positions } from '../data/nearby'
 import { distanceText } from '../discovery/nearby'
 import { text, whole } from '../routing'
 
-/** km, once around the earth */
+/** km, sorts shops without a position last */
 const FARTHEST = 40_000
 
-/** A page of the web mall, which looks after goods, orders and who opens a shop. */
+/** Links to a page of the external web mall, which handles goods, orders and applications of shops. */
 export const mallLink = (page: string) => `${mallSite}&jumpUrl=${encodeURIComponent(page)}`
 
-/** Hours such as "08:00-21:30" or "18:00-02:00". */
+/** Whether a shop is open. Hours are written like "08:00-21:30" or "18:00-02:00". */
 export function openingOf({ hours }: Pick<Merchant, 'hours'>, now = new Date()): MerchantOpening {
   const clock = now.toTimeString().slice(0, 5)
   const [from = '', until = ''] = hours.split('-')
@@ -23,7 +23,10 @@ export function openingOf({ hours }: Pick<Merchant, 'hours'>, now = new Date()):
   return { opening, hours }
 }
 
-/** How far shops are from where the member last was found; nothing when either place is unknown. */
+/**
+ * Returns a function for the distance in km from the member's stored position to a shop; undefined if either position
+ * is unknown.
+ */
 export function distanceFrom({ data, member }: Pick<Call, 'data' | 'member'>) {
   const here = member && data.find(positions, { uid: member.uid })
   return ({ latitude, longitude }: Merchant) => here && latitude && longitude ? distance(here, { lat: latitude, lng: longitude }) : undefined
@@ -41,13 +44,13 @@ interface Found {
   km?: number
 }
 
-/** Shops without a place come last. */
-const orders: Partial<Record<string, (one: Found, other: Found) => number>> = {
+/** Other orders than these keep the default one. */
+const sortOrders: Partial<Record<string, (one: Found, other: Found) => number>> = {
   distance: (one, other) => (one.km ?? FARTHEST) - (other.km ?? FARTHEST),
   star: (one, other) => other.shop.stars - one.shop.stars,
 }
 
-/** The shops that a call looks for, in the order that it wants. */
+/** The shops that match a request, in the requested order. */
 export function merchantsFor(call: Call) {
   const { data, params } = call
   const keyword = text(params.keyword).trim().toLowerCase()
@@ -58,5 +61,5 @@ export function merchantsFor(call: Call) {
     .filter(shop => isWanted(shop) && (!tag || shop.tags.includes(tag)))
     .filter(({ name, summary, address, tags }) => [name, summary, address, ...tags].some(words => words.toLowerCase().includes(keyword)))
     .map(shop => ({ shop, km: kmTo(shop) }))
-    .sort(orders[text(params.order)] ?? (() => 0))
+    .sort(sortOrders[text(params.order)] ?? (() => 0))
 }

@@ -4,7 +4,7 @@ import { avenue, BLOCK, lane, placesNear } from './town'
 
 interface View {
   center: Coordinates
-  /** step of the usual web maps */
+  /** zoom level of web maps: each doubles the scale */
   zoom: number
   width: number
   height: number
@@ -12,8 +12,8 @@ interface View {
 
 const range = (from: number, to: number, step: number) => Array.from({ length: Math.max(0, Math.floor((to - from) / step) + 1) }, (_, at) => from + at * step)
 
-/** The streets and places around a point, as a picture. */
-export function draw({ center, zoom, width, height }: View): string {
+/** Draws the streets and places around a point as SVG. */
+export function drawMap({ center, zoom, width, height }: View): string {
   const perDegree = 256 * 2 ** zoom / 360
   const perLatitude = perDegree / Math.cos(center.lat * Math.PI / 180)
   const x = (lng: number) => Math.round(width / 2 + (lng - center.lng) * perDegree)
@@ -21,7 +21,7 @@ export function draw({ center, zoom, width, height }: View): string {
   const label = (left: number, top: number, text: string, color: string) =>
     `<text x="${left}" y="${top}" fill="${color}" stroke="#fff" stroke-width="3" paint-order="stroke">${text}</text>`
 
-  // From further away only every so many streets can be told apart.
+  // When zoomed out, only every 2nd, 4th … street is drawn.
   const every = 2 ** Math.max(0, Math.ceil(Math.log2(70 / (BLOCK * perDegree))))
   const visible = (middle: number, half: number) => {
     const [from, to] = [Math.floor((middle - half) / BLOCK / every) * every, Math.ceil((middle + half) / BLOCK)]

@@ -1,8 +1,8 @@
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { distance, type Coordinates, coordinatesOf } from '../base/coordinates'
-import { draw } from './drawing'
-import { nearestLandmark, placesNear, search, type TownPlace } from './town'
+import { drawMap } from './drawing'
+import { nearestLandmark, placesNear, searchPlaces, type TownPlace } from './town'
 
 const MOST_PLACES = 20
 
@@ -17,7 +17,7 @@ const toReply = (places: TownPlace[], point: Coordinates) => places.slice(0, MOS
 
 const noPoint = { status: 310, message: '请求参数信息有误' }
 
-/** Stands in for the map web service: it names places, finds them and draws where they are. */
+/** Stands in for the external map service: geocoding, place search and static maps. */
 export const mapService = () => new Hono()
   .use(cors({ origin: '*' }))
   .get('/geocoder/v1/', (c) => {
@@ -31,11 +31,11 @@ export const mapService = () => new Hono()
   })
   .get('/place/v1/search', (c) => {
     const point = pointOf(/^nearby\(([^,]+,[^,]+)/.exec(c.req.query('boundary') ?? '')?.[1])
-    return c.json(point ? { status: 0, data: toReply(search(c.req.query('keyword') ?? '', point), point) } : noPoint)
+    return c.json(point ? { status: 0, data: toReply(searchPlaces(c.req.query('keyword') ?? '', point), point) } : noPoint)
   })
   .get('/staticmap/v2/', (c) => {
     const center = pointOf(c.req.query('center'))
     const [width = 0, height = 0] = (c.req.query('size') ?? '').split('*').map(length => Math.min(Math.max(Math.round(Number(length)) || 0, 50), 1280))
     const zoom = Math.min(Math.max(Math.round(Number(c.req.query('zoom'))) || 16, 3), 18)
-    return center && height ? c.body(draw({ center, zoom, width, height }), 200, { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=3600' }) : c.json(noPoint)
+    return center && height ? c.body(drawMap({ center, zoom, width, height }), 200, { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=3600' }) : c.json(noPoint)
   })

@@ -3,16 +3,16 @@ import type { Landmark } from './landmarks'
 import { distance } from '../base/coordinates'
 import { landmarks } from './landmarks'
 
-/* A made-up town that lies wherever a phone is: its streets cross in squares, and each block has a place. */
+/* A fictitious town that covers the whole earth: a grid of streets with one place in each block. */
 
 /** degrees between two streets */
 export const BLOCK = 0.004
-/** blocks to each side in which places are looked for */
+/** radius of the search for places, in blocks */
 const NEAR = 4
 
 const avenues = ['梧桐', '桂花', '海棠', '银杏', '玉兰', '香樟', '紫藤', '枫林', '青松', '杨柳', '石榴']
 const lanes = ['文昌', '和平', '长乐', '新华', '永安', '朝阳', '延龄']
-const kinds = ['地铁站', '咖啡馆', '公园', '菜市场', '书店', '小学', '面馆', '图书馆', '体育馆', '花店', '影院', '医院', '广场']
+const placeKinds = ['地铁站', '咖啡馆', '公园', '菜市场', '书店', '小学', '面馆', '图书馆', '体育馆', '花店', '影院', '医院', '广场']
 
 export interface TownPlace extends Coordinates {
   title: string
@@ -21,19 +21,19 @@ export interface TownPlace extends Coordinates {
 
 const pick = (names: string[], at: number) => names[((at % names.length) + names.length) % names.length]!
 
-/** from west to east */
+/** Name of a street that runs from west to east. */
 export const avenue = (row: number) => `${pick(avenues, row)}路`
-/** from south to north */
+/** Name of a street that runs from south to north. */
 export const lane = (column: number) => `${pick(lanes, column)}街`
 
 export const nearestLandmark = (point: Coordinates) => landmarks.reduce((best, other) => distance(point, other) < distance(point, best) ? other : best)
 
 export type Region = Pick<Landmark, 'province' | 'city' | 'district'>
 
-/** km from a landmark within which everything belongs to the same region */
+/** km around a landmark that belong to its region */
 const REACH = 100
 
-/** What a map service would know of every place on earth, for those around the landmarks. */
+/** The region of a point; undefined far from all landmarks. */
 export function regionAt(point: Coordinates): Region | undefined {
   const landmark = nearestLandmark(point)
   return distance(point, landmark) <= REACH ? landmark : undefined
@@ -46,12 +46,12 @@ function placeAt(row: number, column: number): TownPlace {
   const street = avenue(row)
   return {
     ...point,
-    title: `${street}${pick(kinds, row * 5 + column * 3)}`,
+    title: `${street}${pick(placeKinds, row * 5 + column * 3)}`,
     address: `${province === city ? '' : province}${city}${district}${street}${number}号，近${lane(column)}`,
   }
 }
 
-/** The nearest ones first. */
+/** Places around a point, the nearest first. */
 export function placesNear(point: Coordinates, blocks = NEAR): TownPlace[] {
   const [row, column] = [point.lat, point.lng].map(degrees => Math.floor(degrees / BLOCK)) as [number, number]
   const steps = Array.from({ length: 2 * blocks + 1 }, (_, at) => at - blocks)
@@ -59,8 +59,10 @@ export function placesNear(point: Coordinates, blocks = NEAR): TownPlace[] {
     .sort((one, other) => distance(point, one) - distance(point, other))
 }
 
-/** Places of the neighbourhood, and sights wherever they are: the nearest of those that are called so, then those in a place that is. */
-export function search(keyword: string, point: Coordinates): TownPlace[] {
+/**
+ * Searches places nearby and all landmarks. Matches in the name come before those in the address, nearer ones first.
+ */
+export function searchPlaces(keyword: string, point: Coordinates): TownPlace[] {
   const sights = landmarks.map(({ title, province, city, district, lat, lng }) => ({ title, lat, lng, address: `${province === city ? '' : province}${city}${district}` }))
   const isCalled = ({ title }: TownPlace) => title.includes(keyword)
   return [...sights, ...placesNear(point, 2 * NEAR)]

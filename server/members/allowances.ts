@@ -6,7 +6,7 @@ import { groupRefreshUsage, massMessageUsage } from '../data/allowances'
 import { Refusal } from '../routing'
 import { rightsOf } from './memberGroups'
 
-/** What members may do a few times a day, and the right of their group that says how often. */
+/** Actions with a daily limit, and the field of the member group that holds the limit. */
 const allowances = {
   groups: { table: groupRefreshUsage, right: 'dailyRefreshLimit' },
   massSending: { table: massMessageUsage, right: 'dailyMassSendingLimit' },

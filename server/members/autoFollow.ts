@@ -8,13 +8,13 @@ import { isBlockedEitherWay, follows } from '../data/relations'
 import { Refusal } from '../routing'
 import { follow } from './relations'
 
-/** Flow tickets for each member who is newly followed. */
+/** flow tickets for each new follow */
 export const FOLLOW_COST = 10
-const MOST = 50
+const MOST_MEMBERS = 50
 
-/** Follows as many as the member's tickets are enough for, and takes none for those who are followed already. */
+/** Follows as many of these members as the tickets allow. Members who are followed already cost nothing. */
 export function followMany(data: Data, me: Member, uids: number[]): FollowedBatch {
-  const strangers = [...new Set(uids)].slice(0, MOST).flatMap(uid => activeMember(data, uid) ?? [])
+  const strangers = [...new Set(uids)].slice(0, MOST_MEMBERS).flatMap(uid => activeMember(data, uid) ?? [])
     .filter(({ uid }) => uid !== me.uid && !isBlockedEitherWay(data, me.uid, uid) && !data.find(follows, { uid: me.uid, fuid: uid }))
   const affordable = Math.floor(balanceOf(data, me.uid, 'credit1') / (FOLLOW_COST * 100))
   if (strangers.length && !affordable)

@@ -18,11 +18,11 @@ beforeEach(() => {
 const sync = (query = {}) => lin.get<ContactsSyncReply>('friend.contacts_sync', { mode: 'snapshot', ...query })
 const delta = ({ ver, digest }: ContactsSyncReply) => sync({ mode: 'delta', since: ver, digest })
 
-it.each([['陈默', 'C'], ['单田芳', 'S'], [' bob', 'B'], ['🌙夜', '#'], ['007', '#'], ['', '#']])('files "%s" under %s', (name, letter) => {
+it.each([['陈默', 'C'], ['单田芳', 'S'], [' bob', 'B'], ['🌙夜', '#'], ['007', '#'], ['', '#']])('sorts "%s" under %s', (name, letter) => {
   expect(letterOf(name)).toBe(letter)
 })
 
-it('tells only what has changed since the phone last asked', async () => {
+it('sends only changes since the last sync', async () => {
   const whole = await sync()
   expect(whole.rows?.map(({ u, l }) => l + u)).toEqual(['A3', 'B4', 'C2'])
   expect(await delta(whole)).toMatchObject({ unchanged: true })
@@ -36,7 +36,7 @@ it('tells only what has changed since the phone last asked', async () => {
   expect(await delta({ ...changes, digest: '1:4:0' })).toMatchObject({ mode: 'snapshot' })
 })
 
-it('tells friends who is called otherwise now', async () => {
+it('notifies friends of a new nickname', async () => {
   const whole = await sync()
   await phone(app, 2).post('member.account', { setkey: 'nickname', setvalue: '周舟' })
   const changes = await delta(whole)
@@ -44,7 +44,7 @@ it('tells friends who is called otherwise now', async () => {
   expect(changes.ver).toBe(lin.events.findLast(({ type }) => type === 'friend.contacts.changed')?.revision)
 })
 
-it('gives a sociable member each friend once, page by page', async () => {
+it('pages a long list without gaps or duplicates', async () => {
   const busy = phone(app, 41)
   const pages = await Promise.all([1, 2, 7].map(page => busy.get<ContactsPageReply>('friend.contacts_page', { page, pagesize: page === 1 ? 50 : 200 })))
   expect(pages.map(({ list }) => list.length)).toEqual([50, 200, 150])
@@ -53,7 +53,7 @@ it('gives a sociable member each friend once, page by page', async () => {
   expect(rows).toHaveLength(1200)
 })
 
-it('gives the same friends letter by letter, from either end, as long as the list is the same', async () => {
+it('pages the friends of a letter in both directions, and refuses an outdated revision', async () => {
   const busy = phone(app, 41)
   const ask = (query: object) => busy.get<ContactsWindow>('friend.contacts_window', { revision, limit: 20, letter: 'D', ...query })
   const { revision, total, buckets, first_window } = await busy.get<Extract<ContactsManifest, { unchanged: false }>>('friend.contacts_manifest')
@@ -71,7 +71,7 @@ it('gives the same friends letter by letter, from either end, as long as the lis
   expect(await ask({})).toMatchObject({ ok: false, stale: true })
 })
 
-it('files friends of an older database, new ones and who is called otherwise under their letters', async () => {
+it('assigns letters to friends who have none yet or were renamed', async () => {
   const uids = async () => (await lin.get<ContactsPageReply>('friend.contacts_page', { page: 1 })).list.map(({ fuid, letter }) => letter + fuid)
   app.data.change(friendships, { uid: 1 }, { letter: '' })
   expect(await uids()).toEqual(['A3', 'B4', 'C2'])
@@ -80,7 +80,7 @@ it('files friends of an older database, new ones and who is called otherwise und
   expect(await uids()).toEqual(['A3', 'B4', 'X5', '#2'])
 })
 
-it('lets two members see each other\'s number once one has agreed', async () => {
+it('reveals the mobile numbers to both members after an accepted exchange', async () => {
   const fish = phone(app, 4)
   const ask = () => lin.get('contact.getContactInfo', { target_uid: 4, exchange_type: 'phone' })
   expect(await ask()).toMatchObject({ type: 'error' })

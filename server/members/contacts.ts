@@ -14,7 +14,10 @@ import { text } from '../routing'
 
 const letters = new Map<string, string>()
 
-/** By sound; what is neither Chinese nor Latin stands together after "Z". */
+/**
+ * The initial under which a name is listed, by pinyin; "#" for names that begin neither with a Chinese nor a Latin
+ * character.
+ */
 export function letterOf(name: string): string {
   const [first = ''] = name.trim()
   let letter = letters.get(first)
@@ -28,32 +31,32 @@ export function letterOf(name: string): string {
 const nameOfFriend = sql<string>`coalesce(nullif(${friendships.remark}, ''), ${members.nickname})`
 const letter = sql<string>`replace(${friendships.letter}, ${LETTER_TAIL_KEY}, ${LETTER_HASH})`
 
-/** Who has come since the list was last looked at, or is called otherwise now, gets a letter. */
-function fileNewNames({ db }: Data, uid: number) {
-  const unfiled = db.select({ id: friendships.id, name: nameOfFriend }).from(friendships)
+/** Assigns a letter to new and renamed friends, whose letter is empty. */
+function assignMissingLetters({ db }: Data, uid: number) {
+  const unassigned = db.select({ id: friendships.id, name: nameOfFriend }).from(friendships)
     .innerJoin(members, eq(members.uid, friendships.fuid))
     .where(and(eq(friendships.uid, uid), eq(friendships.letter, ''))).all()
-  if (unfiled.length) {
-    const letters = JSON.stringify(unfiled.map(({ id, name }) => [id, letterSortKey(letterOf(name))]))
+  if (unassigned.length) {
+    const letters = JSON.stringify(unassigned.map(({ id, name }) => [id, letterSortKey(letterOf(name))]))
     db.run(sql`update friendships set letter = filed.value ->> 1 from json_each(${letters}) filed where friendships.id = filed.value ->> 0`)
   }
 }
 
-/** How many friends stand under each letter that has any, in their order. */
+/** The number of friends under each letter, in the order of the list. */
 export function countsByLetter(data: Data, uid: number) {
-  fileNewNames(data, uid)
+  assignMissingLetters(data, uid)
   return data.db.select({ letter, count: count() }).from(friendships)
     .where(eq(friendships.uid, uid)).groupBy(friendships.letter).orderBy(friendships.letter).all()
 }
 
-/** By uid. */
-export function uidsUnder(data: Data, uid: number, letter: string): number[] {
-  fileNewNames(data, uid)
+/** The uids of friends under a letter, in ascending order. */
+export function uidsOfLetter(data: Data, uid: number, letter: string): number[] {
+  assignMissingLetters(data, uid)
   return data.db.select({ fuid: friendships.fuid }).from(friendships)
     .where(and(eq(friendships.uid, uid), eq(friendships.letter, letterSortKey(letter)))).orderBy(friendships.fuid).all().map(({ fuid }) => fuid)
 }
 
-/** A condition for `friendsOf`. */
+/** A condition for `friendsOf`: friends whose row has changed since a version of the list. */
 export const changedSince = (version: number) => gte(contactChanges.ver, version)
 
 const blockedMe = alias(blocks, 'blocked_me')
@@ -62,9 +65,9 @@ const allows = (uid: number, kind: 'phone' | 'wechat') => sql<number>`exists (
   where ${contactPermissions.uid} = ${friendships.fuid} and ${contactPermissions.fuid} = ${uid} and ${contactPermissions.kind} = ${kind}
 )`
 
-/** The member's friends by their letters and then by uid: all of them, or with `limit` and `offset` as many as are shown. */
+/** Query of the member's friends, ordered by letter and uid. */
 export function friendsOf(data: Data, uid: number, condition?: SQL) {
-  fileNewNames(data, uid)
+  assignMissingLetters(data, uid)
   return data.db
     .select({
       fuid: friendships.fuid,
@@ -90,7 +93,7 @@ export function friendsOf(data: Data, uid: number, condition?: SQL) {
 
 export type Friend = ReturnType<ReturnType<typeof friendsOf>['all']>[number]
 
-/** A long list has thousands of them, so the usual picture is left to the app. */
+/** The avatar; empty for the default one, which the app knows, to keep lists of thousands short. */
 export const pictureOf = ({ avatar }: Friend) => avatar === staticUrl('avatars/default.svg') ? '' : avatar
 
 export function compactRow(friend: Friend): CompactContactRow {
@@ -109,7 +112,7 @@ export function contactsVersion(data: Data, uid: number): number {
   return (data.db.select({ ver: max(contactChanges.ver) }).from(contactChanges).where(eq(contactChanges.uid, uid)).get()?.ver ?? 0) + 1
 }
 
-/** A page of all friends, for lists that phones keep: the signature tells them whether theirs is still right. */
+/** A page of all friends with a signature, by which phones check whether their cached list is still valid. */
 export function signedFriends<Row>(call: Call, uid: number, rowOf: (friend: Friend) => Row) {
   const { data, params } = call
   const { page, list } = paged(call, friendsOf(data, uid), 50)
@@ -118,15 +121,15 @@ export function signedFriends<Row>(call: Call, uid: number, rowOf: (friend: Frie
   return { page, total, list: list.map(rowOf), sig, sig_match: text(params.sig) === sig }
 }
 
-/** Somebody's row in the member's list isn't what it was. Gives the list's new version. */
-export function noteContactChange(data: Data, uid: number, fuid: number): number {
+/** Records that a friend's row in the member's list has changed. Returns the list's new version. */
+export function recordContactChange(data: Data, uid: number, fuid: number): number {
   const ver = contactsVersion(data, uid)
   data.db.insert(contactChanges).values({ uid, fuid, ver }).onConflictDoUpdate({ target: [contactChanges.uid, contactChanges.fuid], set: { ver } }).run()
   return ver + 1
 }
 
-/** The member is called or looks otherwise now, and so do the rows in all friends' lists. */
-export function noteProfileChange(data: Data, uid: number) {
+/** Records that a member's nickname or avatar has changed, for the lists of all friends. */
+export function recordProfileChange(data: Data, uid: number) {
   data.change(friendships, { fuid: uid, remark: '' }, { letter: '' })
   data.db.run(sql`
     insert into contact_changes (uid, fuid, ver)

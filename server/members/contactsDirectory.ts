@@ -3,18 +3,22 @@ import type { Data } from '../base/database'
 import { createHash } from 'node:crypto'
 import { inArray } from 'drizzle-orm'
 import { friendships } from '../data/relations'
-import { compactRow, contactsVersion, countsByLetter, friendsOf, uidsUnder } from './contacts'
+import { compactRow, contactsVersion, countsByLetter, friendsOf, uidsOfLetter } from './contacts'
 
-/* A list of friends for phones that only hold parts of it: how many stand under each letter, and any part of a letter. */
+/*
+ * The list of friends for phones that load only parts of it: a manifest with the count of each letter, and windows of
+ * rows within a letter.
+ */
 
-const pageSize = 200
-const mostRows = 500
+const PAGE_SIZE = 200
+const MOST_ROWS = 500
 
-interface Part {
+interface WindowQuery {
   letter: string
   limit: number
-  /** whom the rows follow, or come before; 0 for the letter's first rows */
+  /** uid after which the rows begin, 0 for the first rows of the letter */
   after: number
+  /** uid before which the rows end, 0 for none */
   before: number
 }
 
@@ -33,24 +37,24 @@ export function manifestFor(data: Data, uid: number, known: string): ContactsMan
     revision,
     total: letters.reduce((sum, { count }) => sum + count, 0),
     buckets: letters.map(({ letter, count }) => ({ l: letter, c: count })),
-    page_size: pageSize,
-    max_page_size: mostRows,
-    first_window: first ? windowOf(data, uid, revision, { letter: first, limit: pageSize, after: 0, before: 0 }) : null,
+    page_size: PAGE_SIZE,
+    max_page_size: MOST_ROWS,
+    first_window: first ? windowOf(data, uid, revision, { letter: first, limit: PAGE_SIZE, after: 0, before: 0 }) : null,
   }
 }
 
-export function windowFor(data: Data, uid: number, asked: string, part: Part): ContactsWindow | ContactsRefusal {
+export function windowFor(data: Data, uid: number, known: string, query: WindowQuery): ContactsWindow | ContactsRefusal {
   const revision = revisionOf(data, uid)
-  if (asked !== revision)
+  if (known !== revision)
     return { ok: false, error: 'stale_revision', stale: true }
-  return windowOf(data, uid, revision, part)
+  return windowOf(data, uid, revision, query)
 }
 
-function windowOf(data: Data, uid: number, revision: string, { letter, limit, after, before }: Part): ContactsWindow {
-  const all = uidsUnder(data, uid, letter)
-  const fitting = all.filter(fuid => fuid > after && (!before || fuid < before))
-  const most = Math.min(mostRows, Math.max(1, limit || pageSize))
-  const fuids = before ? fitting.slice(-most) : fitting.slice(0, most)
+function windowOf(data: Data, uid: number, revision: string, { letter, limit, after, before }: WindowQuery): ContactsWindow {
+  const all = uidsOfLetter(data, uid, letter)
+  const inRange = all.filter(fuid => fuid > after && (!before || fuid < before))
+  const most = Math.min(MOST_ROWS, Math.max(1, limit || PAGE_SIZE))
+  const fuids = before ? inRange.slice(-most) : inRange.slice(0, most)
   const rows = friendsOf(data, uid, inArray(friendships.fuid, fuids)).all().map(compactRow)
   const [first_fuid = 0, last_fuid = 0] = [fuids[0], fuids.at(-1)]
   return {

@@ -21,15 +21,18 @@ export function countedLabels({ db }: Data, { uid }: Member): CountedLabel[] {
     .where(eq(followLabels.uid, uid)).groupBy(followLabels.id).orderBy(followLabels.id).all()
 }
 
-/** Puts a label on those of them whom the member follows, in place of the one they had; 0 takes it away. Gives how many. */
+/**
+ * Sets the label of followed members, 0 for none. Members who aren't followed are skipped. Returns the number of
+ * changes.
+ */
 export function labelFollowees(data: Data, me: Member, label: number, uids: number[]): number {
   if (label)
     findFollowLabel(data, me, label)
   return data.db.update(follows).set({ label }).where(and(eq(follows.uid, me.uid), inArray(follows.fuid, uids))).run().changes
 }
 
-/** Makes a label, or gives the one with this id another name. */
-export function nameLabel(data: Data, me: Member, name: string, id?: number) {
+/** Creates a label, or renames the one with this id. */
+export function saveFollowLabel(data: Data, me: Member, name: string, id?: number) {
   const { uid } = me
   if (!name || name.length > LONGEST_NAME)
     throw new Refusal(name ? `分组名称最多${LONGEST_NAME}字` : '请输入分组名称')
@@ -43,8 +46,8 @@ export function nameLabel(data: Data, me: Member, name: string, id?: number) {
   return label
 }
 
-/** Whoever carried it is still followed. */
-export function removeLabel(data: Data, me: Member, id: number) {
+/** Deletes a label; members who had it are still followed. */
+export function removeFollowLabel(data: Data, me: Member, id: number) {
   findFollowLabel(data, me, id)
   data.change(follows, { uid: me.uid, label: id }, { label: 0 })
   data.remove(followLabels, { id })

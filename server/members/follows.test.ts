@@ -17,7 +17,7 @@ beforeEach(() => {
 
 const uidsOf = ({ list }: FollowPage) => list.map(({ uid }) => uid)
 
-it('lists fans and followees as the member knows them', async () => {
+it('lists and searches fans and followed members', async () => {
   expect(await lin.get<FollowPage>('follow.following')).toMatchObject({ list: [{ uid: 6, is_friend: false, is_mutual: true, fans_count: 1 }, { uid: 3, is_friend: true }] })
   expect(uidsOf(await lin.get('follow.fans', { page: 2, pagesize: 2 }))).toEqual([4, 2])
   await lin.post('follow.setRemark', { fuid: 6, remark: '修车铺' })
@@ -25,20 +25,20 @@ it('lists fans and followees as the member knows them', async () => {
   expect(found.map(uidsOf)).toEqual([[6], [6], [6], []])
 })
 
-it('gives a friend one name, on the card as in the list', async () => {
+it('keeps one remark for a friend who is also followed', async () => {
   await lin.post('follow.setRemark', { fuid: 3, remark: '周周' })
   expect(await lin.get('member', { uid: 3 })).toMatchObject({ friend: { remark: '周周' } })
   expect(await lin.post('follow.setRemark', { fuid: 2, remark: '默' })).toMatchObject({ type: 'error', message: '关注后才能修改备注和标签' })
 })
 
-it('puts one label at most on whom the member follows, and only there', async () => {
+it('gives followed members one label at most, and others none', async () => {
   const labels = async () => (await lin.get<{ labels: CountedLabel[] }>('followlabel.main')).labels.map(({ id, member_count }) => [id, member_count])
   await lin.post('followlabel.assign', { label_id: 1, target_uids: '2,3,6' })
   await lin.post('followlabel.assign', { label_id: 2, target_uid: 6 })
   expect(await labels()).toEqual([[1, 1], [2, 1]])
   expect(uidsOf(await lin.get('followlabel.following', { label_id: 2 }))).toEqual([6])
 
-  // Who carries another label keeps it.
+  // Member 6 has another label and keeps it.
   expect(await lin.post('followlabel.unassign', { label_id: 1, target_uids: '3,6' })).toMatchObject({ message: '已移除 1 人' })
   expect(await lin.get('followlabel.unmarkedUids')).toMatchObject({ uids: [3], capped: false, items: [{ uid: 3 }] })
 
@@ -46,7 +46,7 @@ it('puts one label at most on whom the member follows, and only there', async ()
   expect([await labels(), uidsOf(await lin.get('followlabel.following'))]).toEqual([[[1, 0]], [6, 3]])
 })
 
-it('keeps everybody’s labels apart', async () => {
+it('refuses to use or change labels of others', async () => {
   const amy = phone(app, 3)
   const attempts = [['assign', { target_uid: 1 }], ['unassign', { target_uid: 1 }], ['save', { action: 'rename', name: '我的' }], ['save', { action: 'delete' }]] as const
   for (const [route, data] of attempts)
@@ -54,7 +54,7 @@ it('keeps everybody’s labels apart', async () => {
   expect(await lin.post('followlabel.save', { action: 'create', name: '摄影同好' })).toMatchObject({ type: 'error' })
 })
 
-it('tells a phone only what has changed among the first fans', async () => {
+it('sends only changes among the top fans', async () => {
   app.data.db.insert(members).values(Array.from({ length: 60 }, (_, index) => ({ uid: 100 + index, nickname: `fan ${index}` }))).run()
   app.data.db.insert(follows).values(Array.from({ length: 60 }, (_, index) => ({ uid: 100 + index, fuid: 1 }))).run()
   const { list, count, sync } = await lin.post<GlobalFansSnapshot>('follow.globalFans', { sync_mode: 'snapshot' })

@@ -16,10 +16,10 @@ const LONGEST_REMARK = 30
 const mine = alias(follows, 'mine')
 const theirs = alias(follows, 'theirs')
 
-/** A friend's name stands with the friendship, so that it is the same wherever they are seen. */
+/** The viewer's remark for a member. For friends it comes from the friendship, so that there is only one. */
 const ownName = (name: SQL) => sql<string>`coalesce(${friendships.remark}, ${name}, '')`
 
-/** Members as their follower, or whom they follow, sees them, in the order of the uids. */
+/** Rows for lists of fans and followed members, in the order of `uids`. */
 export function followRows({ db }: Data, viewer: Member, uids: number[]): FollowRow[] {
   const found = db.select({
     uid: members.uid,
@@ -53,12 +53,12 @@ export function followRows({ db }: Data, viewer: Member, uids: number[]): Follow
   return uids.flatMap(uid => rows.get(uid) ?? [])
 }
 
-/** A mobile number has to be known in full, and its owner willing to be found by it. */
+/** A search by name or account. A mobile number must match in full, and its owner must allow to be found. */
 const matches = (keyword: string, remark: SQL) => keyword
   ? or(containsKeyword(members.nickname, keyword), containsKeyword(members.userid, keyword), containsKeyword(remark, keyword), and(whereFindable, eq(members.mobile, keyword)))
   : undefined
 
-/** Whom a member follows, the latest first; with a label only who carries it, with 0 who carries none. */
+/** Members whom a member follows, the latest first. `label` filters by label, 0 standing for members without one. */
 export function followeesOf({ db }: Data, { uid }: Member, keyword: string, label?: number) {
   return db.select({ uid: follows.fuid }).from(follows)
     .innerJoin(members, eq(members.uid, follows.fuid))
@@ -68,7 +68,7 @@ export function followeesOf({ db }: Data, { uid }: Member, keyword: string, labe
     .orderBy(desc(follows.id))
 }
 
-/** Who follows a member, the latest first. */
+/** The followers of a member, the latest first. */
 export function fansOf({ db }: Data, { uid }: Member, keyword: string) {
   return db.select({ uid: follows.uid }).from(follows)
     .innerJoin(members, eq(members.uid, follows.uid))
@@ -79,7 +79,7 @@ export function fansOf({ db }: Data, { uid }: Member, keyword: string) {
     .orderBy(desc(follows.id))
 }
 
-/** Gives somebody whom the member follows a name of the member's own; an empty one takes it away. */
+/** Sets the member's remark for somebody whom they follow; an empty one removes it. */
 export function renameFollowee(data: Data, me: Member, peer: Member, remark: string) {
   if (remark.length > LONGEST_REMARK)
     throw new Refusal(`备注名最多${LONGEST_REMARK}个字`)

@@ -11,7 +11,7 @@ const MOST_ROWS = 50
 
 const tagOf = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('base64url').slice(0, 12)
 
-/** Those with the most followers of their own come first. */
+/** The member's fans, those with the most followers first. */
 function rankedFans(data: Data, me: Member): GlobalFansRow[] {
   const reach = sql`(SELECT count(*) FROM follows others WHERE others.fuid = ${follows.uid})`
   const ranked = data.db.select({ uid: follows.uid }).from(follows).where(eq(follows.fuid, me.uid))
@@ -22,27 +22,27 @@ function rankedFans(data: Data, me: Member): GlobalFansRow[] {
   })
 }
 
-/** The token says what the phone holds, so nothing about it has to be remembered here. */
+/** The token lists the rows that the phone has cached, so the server keeps no state about it. */
 const tokenOf = (rows: GlobalFansRow[]) => rows.map(({ uid, row_etag }) => `${uid}.${row_etag}`).join()
 
-function heldBy(token: string): Map<number, string> | undefined {
+function rowsInToken(token: string): Map<number, string> | undefined {
   const rows = token.split(',').map(row => row.split('.'))
-  const held = new Map(rows.map(([uid, tag = '']) => [whole(uid), tag]))
-  return held.size === rows.length && held.size <= MOST_ROWS && [...held.keys()].every(uid => uid > 0) ? held : undefined
+  const known = new Map(rows.map(([uid, tag = '']) => [whole(uid), tag]))
+  return known.size === rows.length && known.size <= MOST_ROWS && [...known.keys()].every(uid => uid > 0) ? known : undefined
 }
 
-/** The whole list, or only what has changed since the phone got the token. */
+/** The whole list, or only the changes since the phone got `token`. */
 export function globalFans(data: Data, me: Member, mode: GlobalFansMode, token: string): GlobalFansSnapshot | GlobalFansDelta {
   const list = rankedFans(data, me)
-  const held = mode === 'delta' ? heldBy(token) : undefined
+  const known = mode === 'delta' ? rowsInToken(token) : undefined
   const count = data.count(follows, { fuid: me.uid })
-  const marks = tokenOf(list)
+  const nextToken = tokenOf(list)
   const sync = {
     mode,
     protocol_version: 1,
-    reset_required: mode === 'delta' && !held,
-    token: marks,
-    revision: tagOf(marks),
+    reset_required: mode === 'delta' && !known,
+    token: nextToken,
+    revision: tagOf(nextToken),
     rank_uids: list.map(({ uid }) => uid),
     row_etags: Object.fromEntries(list.map(({ uid, row_etag }) => [uid, row_etag])),
     member_cursor: { createtime: 0, uid: 0 },
@@ -52,8 +52,8 @@ export function globalFans(data: Data, me: Member, mode: GlobalFansMode, token: 
     return { list, count, sync }
   const listed = new Set(sync.rank_uids)
   return {
-    upserts: list.filter(({ uid, row_etag }) => held?.get(uid) !== row_etag),
-    removed_uids: [...held?.keys() ?? []].filter(uid => !listed.has(uid)),
+    upserts: list.filter(({ uid, row_etag }) => known?.get(uid) !== row_etag),
+    removed_uids: [...known?.keys() ?? []].filter(uid => !listed.has(uid)),
     count,
     sync,
   }

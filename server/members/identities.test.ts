@@ -5,8 +5,8 @@ import { faceDuties } from '../data/identities'
 import { uploads } from '../data/uploads'
 import { receiveCash } from '../money/orders'
 import { phone, start } from '../testing'
-import { Faces } from './faces'
-import { decide, FACE_FEE } from './identities'
+import { FaceChecks } from './faceChecks'
+import { decideIdentity, FACE_FEE } from './identities'
 
 let app: OrvaneServer
 const person = { name: '林晓雨', idcard: '110101199003071234', idcardz: 'z.png', idcardf: 'f.png', idcards: 's.png' }
@@ -21,15 +21,15 @@ beforeEach(() => {
   [app] = start()
 })
 
-it('takes an application, which an administrator decides', async () => {
+it('accepts an application, and a new one after a rejection', async () => {
   const member = phoneWithPhotos(1)
   expect(await member.get('authentication')).toMatchObject({ verify: { id: 0 }, need_video_auth: false })
   expect(await member.post('authentication/post', person)).toMatchObject({ type: 'success' })
   expect(await member.get('authentication')).toMatchObject({ verify: { status: 0, name: '林晓雨' }, reverify: false })
-  decide(app.data, 1, false, '照片不清晰')
+  decideIdentity(app.data, 1, false, '照片不清晰')
   expect(await member.get('authentication')).toMatchObject({ verify: { status: 2, checknote: '照片不清晰' }, reverify: true })
   await member.post('authentication/post', person)
-  decide(app.data, 1, true, '')
+  decideIdentity(app.data, 1, true, '')
   expect(await member.post('authentication/post', person)).toMatchObject({ type: 'error', message: '您已通过实名认证' })
 })
 
@@ -38,19 +38,19 @@ it.each([
   ['a passport without a back', { region: 'passport', idcard: 'E12345678', idcardf: '' }, 'success'],
   ['a card without a back', { region: 'hongkong', idcard: 'A123456(7)', idcardf: '' }, 'error'],
   ['somebody else\'s photo', { region: 'mainland', idcards: 'other.png' }, 'error'],
-])('reviews by hand: %s', async (_, fields, type) => {
+])('manual review: %s', async (_, fields, type) => {
   expect(await phoneWithPhotos(1).post('authentication/manual', { ...person, ...fields })).toMatchObject({ type })
 })
 
-it('lets one document stand for three members', async () => {
+it('accepts a document for up to three accounts', async () => {
   for (const uid of [1, 2, 3]) {
     await phoneWithPhotos(uid).post('authentication/post', person)
-    decide(app.data, uid, true, '')
+    decideIdentity(app.data, uid, true, '')
   }
   expect(await phoneWithPhotos(4).post('authentication/post', person)).toMatchObject({ type: 'error' })
 })
 
-it('believes only its own face checks', async () => {
+it('requires a face check that the server has seen passed', async () => {
   app.data.add(faceDuties, { uid: 1 })
   const member = phoneWithPhotos(1)
   const { tid } = await member.post<{ tid: string }>('authentication/getVideoCertifyId', person)
@@ -60,7 +60,7 @@ it('believes only its own face checks', async () => {
   expect(await member.post('authentication/post', claim)).toMatchObject({ type: 'error' })
 
   const again = await member.post<{ certifyId: string }>('authentication/getVideoCertifyId', person)
-  app.use(Faces).peek(again.certifyId)!.passed = true
+  app.use(FaceChecks).peek(again.certifyId)!.passed = true
   expect(await member.post('authentication/post', { ...claim, video_certify_id: again.certifyId })).toMatchObject({ type: 'success' })
   expect(await member.get('authentication')).toMatchObject({ need_video_auth: false })
 })

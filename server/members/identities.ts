@@ -11,14 +11,14 @@ import { ownPicture } from '../site/uploads'
 const MOST_ACCOUNTS = 3
 const PASSED = 1
 
-/** Of a face check, in cents. */
+/** price of a face check in cents */
 export const FACE_FEE = 100
 
 export const faceDutyOf = (data: Data, uid: number) => data.find(faceDuties, { uid })
 
-export const mustShowFace = (data: Data, uid: number) => Boolean(faceDutyOf(data, uid))
+export const needsFaceCheck = (data: Data, uid: number) => Boolean(faceDutyOf(data, uid))
 
-export const hasProvedName = (data: Data, uid: number) => data.find(identities, { uid })?.status === PASSED
+export const isRealNameVerified = (data: Data, uid: number) => data.find(identities, { uid })?.status === PASSED
 
 const timeText = (seconds: number) => seconds ? fullTime(seconds) : ''
 const photoUrl = (path: string) => path && attachmentUrl(path)
@@ -42,7 +42,7 @@ export function realNameInfo(data: Data, uid: number): RealNameInfo {
     title: '实名认证',
     requires: ['realname', 'idcard', 'idcardz', 'idcardf'],
     idcard_max_verified_accounts: MOST_ACCOUNTS,
-    need_video_auth: mustShowFace(data, uid),
+    need_video_auth: needsFaceCheck(data, uid),
     edit_realname: identity?.name ?? '',
     edit_idcard: identity?.idcard ?? '',
     video_auth_fee_paid: Number(faceDutyOf(data, uid)?.paid ?? false),
@@ -51,26 +51,26 @@ export function realNameInfo(data: Data, uid: number): RealNameInfo {
   }
 }
 
-const numbers: Record<string, RegExp> = {
+const idNumberPatterns: Record<string, RegExp> = {
   mainland: /^\d{17}[\dX]$/i,
   hongkong: /^[A-Z]{1,2}\d{6}\(?[\dA]\)?$/i,
   macau: /^[157]\d{6}\(?\d\)?$/,
   passport: /^[A-Z\d]{5,15}$/i,
 }
 
-/** Puts what a member has handed in before the administrators. Only the member's own uploads count as photos. */
-export function handIn(call: Call, uid: number, region: string, photos: ('idcardz' | 'idcardf' | 'idcards')[]) {
+/** Submits a member's documents for review. The photos must be the member's own uploads. */
+export function submitIdentity(call: Call, uid: number, region: string, photos: ('idcardz' | 'idcardf' | 'idcards')[]) {
   const { data, params } = call
   const name = text(params.name)
   const idcard = text(params.idcard).toUpperCase()
   const [idcardz, idcardf, idcards] = [params.idcardz, params.idcardf, params.idcards].map(photo => text(photo) && ownPicture(call, photo)) as [string, string, string]
   const given = { idcardz, idcardf, idcards }
   const known = data.find(identities, { uid })
-  if (known?.status === PASSED && !mustShowFace(data, uid))
+  if (known?.status === PASSED && !needsFaceCheck(data, uid))
     throw new Refusal('您已通过实名认证')
   if (!name || name.length > 50)
     throw new Refusal('请输入您的真实姓名')
-  if (!Object.hasOwn(numbers, region) || !numbers[region]?.test(idcard))
+  if (!Object.hasOwn(idNumberPatterns, region) || !idNumberPatterns[region]?.test(idcard))
     throw new Refusal('证件号码格式不正确')
   if (photos.some(photo => !given[photo]))
     throw new Refusal('请上传证件照片')
@@ -81,6 +81,6 @@ export function handIn(call: Call, uid: number, region: string, photos: ('idcard
   data.add(identities, { uid, region, name, idcard, ...given, addtime: now() })
 }
 
-export function decide(data: Data, uid: number, passes: boolean, checknote: string) {
+export function decideIdentity(data: Data, uid: number, passes: boolean, checknote: string) {
   data.change(identities, { uid }, { status: passes ? PASSED : 2, checknote, checktime: now() })
 }

@@ -23,8 +23,8 @@ const passport = passportOf(4)
 const pay = (tid: string) => me.post('credit/pay', { tid, payment: 'balance', passport })
 const tidOf = (reply: Record<string, unknown>) => (reply.message as { tid: string }).tid
 
-describe('what the member centre sells', () => {
-  it('is on the own profile once it is paid, and asked for twice it is one order', async () => {
+describe('purchases in the member centre', () => {
+  it('show on the profile after the payment, and repeated requests reuse the order', async () => {
     const buy = () => me.post('member/vip', { upgradevip: 'true', groupid: 2 })
     const take = () => me.post('cutenumber/create', { buynumber: 'true', nid: 7 })
     const orders = [await buy(), await buy(), await take(), await take()].map(tidOf)
@@ -34,14 +34,14 @@ describe('what the member centre sells', () => {
     expect((await me.get<AccountProfile>('member/account')).userinfo).toMatchObject({ userid: '20262026', group: { title: 'VIP会员' } })
   })
 
-  it('an old order for a lower group takes no money once a higher one is bought', async () => {
+  it('refuse payment for a lower group after an upgrade to a higher one', async () => {
     const [lower, higher] = [tidOf(await me.post('member/vip', { groupid: 2 })), tidOf(await me.post('member/vip', { groupid: 3 }))]
     expect(await pay(higher)).toMatchObject({ type: 'success' })
     expect(await pay(lower)).toMatchObject({ message: '该等级低于您当前等级' })
     expect((await me.get<AccountProfile>('member/account')).userinfo.group?.title).toBe('尊享会员')
   })
 
-  it('never ends a membership that has no end', async () => {
+  it('don\'t shorten an unlimited membership', async () => {
     const unlimited = findMember(app.data, 40)!
     expect([unlimited.groupid, unlimited.vipexpire]).toEqual([2, 0])
     const buyer = phone(app, 40)
@@ -49,7 +49,7 @@ describe('what the member centre sells', () => {
     expect(await buyer.post('member/vip', { groupid: 3 })).toMatchObject({ type: 'success' })
   })
 
-  it('a number that somebody is paying for is nobody else’s', async () => {
+  it('reserve an account number while its order is open', async () => {
     await me.post('cutenumber/create', { buynumber: 'true', nid: 7 })
     expect(await friend.post('cutenumber/create', { buynumber: 'true', nid: 7 })).toMatchObject({ type: 'error' })
     const { numbers } = await friend.get<CuteNumbers>('cutenumber')
@@ -65,7 +65,7 @@ describe('favourites', () => {
     return { mid: sent.message.id, ...await first() }
   }
 
-  it('are named, sent on and deleted by their owner alone', async () => {
+  it('can be renamed, forwarded and deleted by their owner only', async () => {
     const { id, remark, comefrom } = await keepMessage('明早八点出发')
     expect([remark, comefrom]).toEqual(['明早八点出发', '陈默'])
     expect(await friend.post('member/collection', { savename: 'true', cid: id, name: '偷看' })).toMatchObject({ type: 'error' })
@@ -81,7 +81,7 @@ describe('favourites', () => {
     expect((await me.get<CollectionList>('member/collection')).collections).toEqual([])
   })
 
-  it('hold nothing that its writer has taken back', async () => {
+  it('lose messages that were recalled', async () => {
     const { id, mid } = await keepMessage('说错了')
     await friend.post('dialog/cancelchat', { mid, recall: 'true' })
     expect((await me.get<CollectionDetail>('member/viewcollect', { cid: id })).source).toEqual({ id: 0 })
@@ -89,7 +89,7 @@ describe('favourites', () => {
   })
 })
 
-it('teenager mode refuses whatever moves money or tickets, until its own password is given', async () => {
+it('teenager mode blocks everything that spends money or tickets, until it is switched off with its password', async () => {
   const tid = tidOf(await me.post('cutenumber/create', { buynumber: 'true', nid: 8 }))
   await me.post('member/teenager', { password: ' a', enable: 1 })
   const asked: [string, object][] = [
@@ -105,7 +105,7 @@ it('teenager mode refuses whatever moves money or tickets, until its own passwor
   ]
   for (const [route, fields] of asked)
     expect({ route, ...await me.post(route, { ...fields }) }).toMatchObject({ route, message: '青少年模式已开启，暂不能使用该功能' })
-  // What others give arrives, and nobody takes anything out.
+  // Credit can still come in, but not go out.
   move(app.data, { account: 'credit2', to: 4, cents: 1, remark: '退款' })
   expect(() => move(app.data, { account: 'credit2', from: 4, cents: 1, remark: '' })).toThrow('对方已开启青少年模式')
   expect(await me.post('member/teenager', { password: 'a', enable: 0 })).toMatchObject({ message: '独立密码不正确' })
@@ -126,13 +126,13 @@ it.each([
   expect(pages[0]?.pageUrl).toBe(pageUrl)
 })
 
-it('shows a shop’s menu to whoever writes to it, and nobody else’s links', async () => {
+it('shows the links of shops as a menu in their chats, not those of other members', async () => {
   const menuOf = async (cid: number) => (await me.get<DialogReply>('dialog', { cid, type: 'normal' })).customMenus.map(({ name }) => name)
   await friend.post('member/page', { pid: 0, data: { name: '链接', url: 'https://a.example/', ismenu: 1 }, savePage: 'true' })
   expect([await menuOf(3), await menuOf(2)]).toEqual([['转角咖啡'], []])
 })
 
-it('shows a new web address to nobody else before it has been looked at', async () => {
+it('hides a new web link from others until it is reviewed', async () => {
   const menu = async () => (await me.get<DialogReply>('dialog', { cid: 3, type: 'normal' })).customMenus.length
   const before = await menu()
   const amy = phone(app, 3)

@@ -11,7 +11,7 @@ interface SoldGroup extends VipGroup {
 
 const basic = { paytype: 2, credit: 0, makefriend: 1, daily: false, hideadvs: 0, moreInterestsText: '', months: 12 }
 
-/** By id, the cheapest first. */
+/** Membership levels by id, the cheapest first. */
 export const memberGroups: Record<number, SoldGroup> = {
   1: { ...basic, groupid: 1, title: '普通会员', price: 0, friends: 500, maxcreate: 3, members: 200, maxjoin: 50, squareLimit: 10, dailyRefreshLimit: 3, dailyMassSendingLimit: 5 },
   2: { ...basic, groupid: 2, title: 'VIP会员', price: 198, credit1LevelUp: 198 * TICKETS_FOR_YUAN, friends: 0, maxcreate: 20, members: 500, maxjoin: 200, squareLimit: 30, hideadvs: 1, dailyRefreshLimit: 20, dailyMassSendingLimit: 10 },
@@ -20,15 +20,15 @@ export const memberGroups: Record<number, SoldGroup> = {
 
 export const groupOf = ({ groupid }: Pick<Member, 'groupid'>) => memberGroups[groupid] ?? memberGroups[1]!
 
-/** Those who were in a group before it was sold by the year have no end. */
+/** Whether a membership has expired; `vipexpire` is 0 for unlimited ones. */
 export const hasLapsed = ({ vipexpire }: Pick<Member, 'vipexpire'>) => vipexpire > 0 && vipexpire < now()
 
 export const isVip = (member: Pick<Member, 'groupid' | 'vipexpire'>) => member.groupid > 1 && !hasLapsed(member)
 
-/** The group whose rights the member has; one that has run out gives none. */
+/** The group whose rights the member has: the basic one after a membership has expired. */
 export const rightsOf = (member: Pick<Member, 'groupid' | 'vipexpire'>) => hasLapsed(member) ? memberGroups[1]! : groupOf(member)
 
-/** For a higher group than the present one, or for more of the same. */
+/** Throws unless the group is a renewal or an upgrade for the member. */
 export function checkUpgrade(member: Member, groupid: number) {
   if (groupOf({ groupid }).price < rightsOf(member).price)
     throw new Refusal('该等级低于您当前等级')
@@ -36,8 +36,8 @@ export function checkUpgrade(member: Member, groupid: number) {
     throw new Refusal('您的会员长期有效，无需续费')
 }
 
-/** What a payment changes: the same group goes on from where it ends, another one begins at once. */
-export function joined(member: Member, groupid: number): Pick<Member, 'groupid' | 'vipexpire'> {
+/** The member's fields after paying for a group. A renewal extends the present period, an upgrade starts now. */
+export function upgradedTo(member: Member, groupid: number): Pick<Member, 'groupid' | 'vipexpire'> {
   const isRenewal = member.groupid === groupid && member.vipexpire > now()
   const end = new Date((isRenewal ? member.vipexpire : now()) * 1000)
   end.setMonth(end.getMonth() + groupOf({ groupid }).months)

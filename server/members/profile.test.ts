@@ -11,7 +11,7 @@ beforeEach(() => {
   [app] = start()
 })
 
-it('shows a member what they have saved, and draws their code', async () => {
+it('returns saved fields, and a QR code of the member', async () => {
   for (const [key, value] of Object.entries({ userid: 'Lin_2026', email: 'lin@example.com', bio: '看云', gender: 0, crowd_category_id: 2 }))
     expect(await save(key, value)).toMatchObject({ type: 'success' })
   const page = await phone(app, 1).get<{ qrcode: string }>('member.account')
@@ -23,7 +23,7 @@ it('shows a member what they have saved, and draws their code', async () => {
   expect((await app.fetch(new Request(page.qrcode))).headers.get('content-type')).toBe('image/png')
 })
 
-it('forgets the old city and district of a member who moves', async () => {
+it('clears city and district when the province changes', async () => {
   app.data.change(members, { uid: 1 }, { resideprovince: '浙江省', residecity: '杭州市', residedist: '西湖区' })
   await save('resideprovince', '广东省')
   await save('residecity', '东莞市')
@@ -31,7 +31,7 @@ it('forgets the old city and district of a member who moves', async () => {
   expect(findMember(app.data, 1)).toMatchObject({ resideprovince: '广东省', residecity: '东莞市', residedist: '' })
 })
 
-it('takes a new WeChat id together with the code that was there', async () => {
+it('accepts a new WeChat id with the present QR code', async () => {
   const member = () => findMember(app.data, 2)!
   const { wechat_qrcode } = member()
   const post = (setkey: string, setvalue: string) => phone(app, 2).post('member.account', { setkey, setvalue })

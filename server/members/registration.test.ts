@@ -31,7 +31,7 @@ describe('a registration', () => {
     return ask('auth.register', { ...newcomer, profile, verifycode: codeOf(mobile), ...changes })
   }
 
-  it('keeps what the member told, credits the inviter and signs in', async () => {
+  it('stores the profile, credits the inviter and signs in', async () => {
     const before = balanceOf(app.data, 3, 'credit1')
     const reply = await register()
     expect(uidOf(reply)).toMatchObject({ mobile, nickname: '新人', gender: 2, inviter: 3, birthday: 7, residecity: '东莞市' })
@@ -48,7 +48,7 @@ describe('a registration', () => {
     [{ avatar: '../orvane.db' }, '图片无效，请重新上传'],
     [{ profile: { ...profile, birthmonth: 2, birthday: 30 } }, '生日无效，请重新选择'],
     [{ profile: { ...profile, residecity: '火星' } }, '所在地无效，请重新选择'],
-  ])('is refused for %j, and the code stays good', async (changes, message) => {
+  ])('is refused for %j, and the code stays valid', async (changes, message) => {
     expect(await register(changes)).toMatchObject({ type: 'error', message })
     expect(await ask('auth.register', { ...newcomer, verifycode: codeOf(mobile) })).toMatchObject({ type: 'success' })
   })
@@ -78,7 +78,7 @@ describe('a provider account', () => {
     expect(await ask('auth.login', { username: mobile, password: '' })).toMatchObject({ message: '账号或密码错误' })
   })
 
-  it('binds to a member who proves the password', async () => {
+  it('is bound to an existing member with the right password', async () => {
     const asked = await signIn()
     const step = { ...asked, provider, bind_exist_account: 1, bind_username: '13800000002' }
     expect(await ask('auth.quicklogin', { ...step, bind_password: 'wrong' })).toMatchObject({ message: '账号或密码错误' })
@@ -86,13 +86,13 @@ describe('a provider account', () => {
     expect(await phone(app, 1).post('bind.account', { provider, userinfo: { code: await authorise() } })).toMatchObject({ message: '该微信已绑定其他账号' })
   })
 
-  it('is nobody’s without the provider’s proof', async () => {
+  it('is refused without a valid code of the provider', async () => {
     for (const fields of [{ code: 'made up' }, { code: '', openId: 'weixin-1' }])
       expect(await signIn(fields)).toMatchObject({ message: '授权已失效，请重新登录' })
   })
 })
 
-it('a mobile number changes hands only with the old number and a code', async () => {
+it('changes a mobile number only with the old number and a verification code', async () => {
   const chen = phone(app, 2)
   const mobile = '13912345670'
   expect(await chen.post('member.sendcode', { mobile: '13800000001' })).toMatchObject({ message: '该手机号已被其他账号绑定' })

@@ -13,7 +13,7 @@ const SHORTEST_PASSWORD = 6
 const LONGEST_NICKNAME = 20
 const INVITATION_POINTS = 1000
 
-/** What members tell about their birth and home; what they don't is 0 or empty. */
+/** Missing parts of birthday and residence are 0 or empty. */
 type Birthday = Pick<Member, 'birthyear' | 'birthmonth' | 'birthday'>
 type Profile = Birthday & Pick<Member, 'resideprovince' | 'residecity' | 'residedist'>
 
@@ -50,10 +50,10 @@ export function checkedProfile(fields: unknown): Profile {
   return { ...checkedBirthday(given), resideprovince, residecity, residedist }
 }
 
-/** Who invited a new member. A code that names nobody keeps nobody out. */
+/** The inviter of a new member. An invalid uid is ignored, so that it doesn't prevent the registration. */
 export const findInviter = (data: Data, fromuid: unknown): Member | undefined => activeMember(data, whole(fromuid))
 
-/** What a member has to do before anything else. */
+/** The page of a step that the member has to complete first, if any. */
 export const pendingStep = (member: Member) => member.mobile ? undefined : 'bind/mobile'
 
 export function register(data: Data, given: typeof members.$inferInsert, inviter?: Member): Member {

@@ -19,7 +19,7 @@ const card = (of: Phone, uid: number) => of.get<MemberProfile>('member', { uid }
 const row = async (of: Phone, cid: number) => (await of.get<{ dialogs: DialogRow[] }>('appmaindialogs')).dialogs.find(dialog => dialog.cid === cid && dialog.type === 'normal')
 const apply = (of: Phone, uid: number, fields = {}) => of.post('member.makefriend', { uid, applyfriend: 'true', note: '我是老胡', remark: '小林', ...fields })
 
-it('makes friends of who asks and who accepts, and tells both', async () => {
+it('makes two members friends after an accepted request, and notifies both', async () => {
   expect(await apply(hu, 1)).toMatchObject({ type: 'success', message: '申请已发送' })
   await apply(hu, 1)
   expect(lin.events).toEqual([{ type: 'makefriend', uid: 6, nickname: '老胡修车' }])
@@ -38,7 +38,7 @@ it('makes friends of who asks and who accepts, and tells both', async () => {
   expect([await row(lin, 6), await row(hu, 1)]).toMatchObject([{ noread: 0 }, { noread: 1, message: '你们已经是好友了，开始聊天吧！', title: '小林' }])
 })
 
-it('makes no more friends than a membership allows on either side', async () => {
+it('enforces the friend limits of both members', async () => {
   await apply(hu, 1)
   const { data } = app
   data.db.insert(friendships).values(Array.from({ length: 500 }, (_, index) => ({ uid: 1, fuid: 3000 + index }))).run()
@@ -49,7 +49,7 @@ it('makes no more friends than a membership allows on either side', async () => 
   expect(await accept()).toMatchObject({ type: 'success' })
 })
 
-it('ends a friendship for both, and the conversation for who ended it', async () => {
+it('ends a friendship for both, and clears the conversation only for the member who ended it', async () => {
   const chen = phone(app, 2)
   expect(await lin.get('member.rmfriend', { uid: 2 })).toMatchObject({ type: 'success' })
   expect(await card(chen, 1)).toMatchObject({ friend: { id: 0, status: 0 } })
@@ -58,7 +58,7 @@ it('ends a friendship for both, and the conversation for who ended it', async ()
   expect((await chen.get<{ messages: unknown[] }>('dialog', { cid: 1, type: 'normal' })).messages).not.toEqual([])
 })
 
-it('blocks strangers and friends until it is taken back', async () => {
+it('blocks and unblocks strangers and friends', async () => {
   for (const [uid, before] of [[2, 1], [6, 0]] as const) {
     await lin.get('member.shielding', { uid })
     expect(await card(lin, uid)).toMatchObject({ friend: { status: 0, fuid: uid }, actions: { makefriend: false, sendmsg: false } })
@@ -69,7 +69,7 @@ it('blocks strangers and friends until it is taken back', async () => {
   }
 })
 
-it('shows the labels of a friend to who gave them alone', async () => {
+it('shows labels only to the member who assigned them', async () => {
   await lin.post('friendlabel.save', { action: 'save_label', name: '同学', fuids: '2' })
   const labels = async (of: Phone, uid: number) => (await card(of, uid)).member.friend_label_summary
   expect(await labels(lin, 2)).toContain('同学')
@@ -77,7 +77,7 @@ it('shows the labels of a friend to who gave them alone', async () => {
   expect([await labels(phone(app, 3), 2), await labels(phone(app, 2), 1)].join()).not.toContain('同学')
 })
 
-it('shows a WeChat code to friends, and to strangers once they have got it as a card', async () => {
+it('shows a WeChat code to friends, and to strangers who have received it as a card', async () => {
   const code = async () => (await card(hu, 2)).member.wechat_qrcode
   expect((await card(lin, 2)).member.wechat_qrcode).toBeTruthy()
   expect(await code()).toBe('')
@@ -87,7 +87,7 @@ it('shows a WeChat code to friends, and to strangers once they have got it as a 
   expect(await code()).toBeTruthy()
 })
 
-it('tells how two members follow each other', async () => {
+it('returns the follow status of both sides', async () => {
   const steps = [[lin, 'follow', 7, 1], [phone(app, 7), 'follow', 1, 3], [lin, 'unfollow', 7, 2]] as const
   for (const [who, action, fuid, follow_status] of steps)
     expect(await who.post(`follow.${action}`, { fuid })).toMatchObject({ type: 'success', follow_status })
@@ -95,10 +95,10 @@ it('tells how two members follow each other', async () => {
 })
 
 it.each([
-  ['accept nobody’s request', 'member.makefriend', { uid: 7, confirmfriend: 'yes' }],
-  ['remove who is no friend', 'member.rmfriend', { uid: 7 }],
+  ['accept a request that doesn\'t exist', 'member.makefriend', { uid: 7, confirmfriend: 'yes' }],
+  ['remove a member who is no friend', 'member.rmfriend', { uid: 7 }],
   ['block oneself', 'member.shielding', { uid: 1 }],
-  ['see who doesn’t exist', 'member', { uid: 99 }],
+  ['show a member who doesn\'t exist', 'member', { uid: 99 }],
 ])('refuses to %s', async (_, route, query) => {
   expect(await lin.get(route, query)).toMatchObject({ type: 'error' })
 })

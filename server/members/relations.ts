@@ -3,48 +3,55 @@ import type { Member } from '../data/members'
 import { conversationKey, kinds } from '../../src/shared/chat'
 import { now } from '../base/dates'
 import { DomainEvent } from '../base/domainEvent'
-import { changeSide, enter } from '../chat/conversations'
-import { say } from '../chat/messages'
+import { changeParticipant, openConversation } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
 import { contactPermissions } from '../data/contacts'
 import { isKeptApart } from '../data/groups'
 import { isActive, memberSettingsOf } from '../data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from '../data/relations'
 import { Refusal } from '../routing'
-import { noteContactChange } from './contacts'
+import { recordContactChange } from './contacts'
 import { rightsOf } from './memberGroups'
 
 type FriendChange = 'friend-add' | 'friend-accept' | 'friend-delete' | 'friend-remark' | 'friend-block' | 'friend-unblock'
 
-/** Every change of a member's friend list passes here, once for each member whose list shows it. */
+/** Records and pushes a change in a member's friend list. Called for each member whose list shows the change. */
 function friendsChanged(data: Data, uid: number, peer: number, reason: FriendChange) {
-  data.push(uid, { type: 'friend.contacts.changed', reason, revision: noteContactChange(data, uid, peer), peer })
+  data.push(uid, { type: 'friend.contacts.changed', reason, revision: recordContactChange(data, uid, peer), peer })
 }
 
-/** For assistants that welcome new friends, and let them in. */
-export const befriended = new DomainEvent<{ one: Member, other: Member }>()
-export const askedForFriendship = new DomainEvent<{ from: Member, to: Member }>()
+/** Emitted when two members have become friends, e.g. for automatic greetings. */
+export const friendshipMade = new DomainEvent<{ one: Member, other: Member }>()
+/** Emitted for each friend request, e.g. for automatic acceptance. */
+export const friendRequested = new DomainEvent<{ from: Member, to: Member }>()
 
-/** Whoever reads it may be either of the two. */
-function checkRoom(data: Data, member: Member) {
+/**
+ * Throws if a member has as many friends as their membership allows. The text names the member, since it may be the
+ * other one.
+ */
+function checkFriendLimit(data: Data, member: Member) {
   const { friends } = rightsOf(member)
   if (friends && data.count(friendships, { uid: member.uid }) >= friends)
     throw new Refusal(`${member.nickname}的会员等级最多可添加${friends}个好友`)
 }
 
-/** Makes two members friends; their conversation begins with a greeting. */
+/** Makes two members friends and opens their conversation with a system message. */
 function befriend(data: Data, me: Member, peer: Member, reason: FriendChange) {
-  const sides = [[me.uid, peer.uid], [peer.uid, me.uid]] as const
-  for (const [uid, fuid] of sides) {
+  const pairs = [[me.uid, peer.uid], [peer.uid, me.uid]] as const
+  for (const [uid, fuid] of pairs) {
     data.add(friendships, { uid, fuid, remark: findRequest(data, uid, fuid)?.remark })
     data.change(friendRequests, { uid, fuid }, { state: 'accepted', seen: true })
     friendsChanged(data, uid, fuid, reason)
   }
   const greeting = { highmode: kinds.system, message: '你们已经是好友了，开始聊天吧！' }
-  say(data, enter(data, me, 'normal', peer.uid), greeting, { fromPage: 'makeFriend', fromUid: me.uid })
-  befriended.emit(data, { one: me, other: peer })
+  sendMessage(data, openConversation(data, me, 'normal', peer.uid), greeting, { fromPage: 'makeFriend', fromUid: me.uid })
+  friendshipMade.emit(data, { one: me, other: peer })
 }
 
-/** Asks for a friendship. True when the two are friends now, since the other wanted it too or lets everybody in. */
+/**
+ * Sends a friend request. Returns true if the two became friends at once: the other had asked too, or accepts
+ * everybody.
+ */
 export function applyToFriend(data: Data, me: Member, peer: Member, { note, remark }: { note: string, remark: string }): boolean {
   const pair = { uid: me.uid, fuid: peer.uid }
   if (me.uid === peer.uid)
@@ -57,10 +64,10 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     throw new Refusal('对方暂不接受您的好友申请')
   if (isKeptApart(data, me.uid, peer.uid))
     throw new Refusal('该群禁止成员私聊及互加好友')
-  checkRoom(data, me)
+  checkFriendLimit(data, me)
   const isWelcome = waitingRequest(data, peer.uid, me.uid) || (isActive(peer) && !memberSettingsOf(data, peer.uid).validation_apply)
   if (isWelcome)
-    checkRoom(data, peer)
+    checkFriendLimit(data, peer)
 
   const before = findRequest(data, me.uid, peer.uid)
   const request = { note, remark: remark === peer.nickname ? '' : remark, state: 'waiting', addtime: now() } as const
@@ -73,8 +80,8 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     befriend(data, me, peer, 'friend-add')
     return true
   }
-  askedForFriendship.emit(data, { from: me, to: peer })
-  // Who changes a request that waits rings nobody's bell again.
+  friendRequested.emit(data, { from: me, to: peer })
+  // Editing a pending request sends no second notification.
   if (before?.state !== 'waiting') {
     data.change(friendRequests, pair, { seen: false })
     data.push(peer.uid, { type: 'makefriend', uid: me.uid, nickname: me.nickname })
@@ -82,7 +89,9 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
   return false
 }
 
-/** For a friendship that comes along with something else, which goes on without it. True when the two are friends now. */
+/**
+ * Like `applyToFriend`, but returns false if the request is refused, for callers that continue without a friendship.
+ */
 export function offerFriendship(data: Data, me: Member, peer: Member): boolean {
   try {
     return applyToFriend(data, me, peer, { note: '', remark: '' })
@@ -99,17 +108,17 @@ export function acceptFriend(data: Data, me: Member, peer: Member) {
     throw new Refusal('对方已经是好友')
   if (!waitingRequest(data, peer.uid, me.uid))
     throw new Refusal('该好友申请已失效')
-  checkRoom(data, me)
-  checkRoom(data, peer)
+  checkFriendLimit(data, me)
+  checkFriendLimit(data, peer)
   data.remove(blocks, { uid: me.uid, fuid: peer.uid })
   befriend(data, me, peer, 'friend-accept')
 }
 
-export function ignoreFriend(data: Data, me: Member, peer: Member) {
+export function refuseRequest(data: Data, me: Member, peer: Member) {
   data.change(friendRequests, { uid: peer.uid, fuid: me.uid, state: 'waiting' }, { state: 'refused', seen: true })
 }
 
-/** Ends a friendship on both sides. Who ends it keeps nothing of the conversation. */
+/** Ends a friendship on both sides, and clears the conversation for the member who ends it. */
 export function removeFriend(data: Data, me: Member, peer: Member) {
   if (!findFriendship(data, me.uid, peer.uid))
     throw new Refusal('对方还不是您的好友')
@@ -119,19 +128,19 @@ export function removeFriend(data: Data, me: Member, peer: Member) {
     data.remove(contactPermissions, { uid, fuid })
     friendsChanged(data, uid, fuid, 'friend-delete')
   }
-  const place = enter(data, me, 'normal', peer.uid)
-  changeSide(data, place, { removed: place.side.last, cleared: place.side.last, unread: 0, pinned: false })
-  data.push(me.uid, { type: 'rmdialog', ctypeid: conversationKey(place) })
+  const conversation = openConversation(data, me, 'normal', peer.uid)
+  changeParticipant(data, conversation, { removed: conversation.participant.last, cleared: conversation.participant.last, unread: 0, pinned: false })
+  data.push(me.uid, { type: 'rmdialog', ctypeid: conversationKey(conversation) })
 }
 
 export function renameFriend(data: Data, me: Member, peer: Member, remark: string) {
-  // Who is called by the own name goes on being called so after changing it.
+  // Without a remark, the friend's row follows later changes of their nickname.
   if (!data.change(friendships, { uid: me.uid, fuid: peer.uid }, { remark: remark === peer.nickname ? '' : remark, letter: '' }))
     throw new Refusal('对方还不是您的好友')
   friendsChanged(data, me.uid, peer.uid, 'friend-remark')
 }
 
-/** Blocks or unblocks somebody; true when they are blocked now. */
+/** Blocks or unblocks a member. Returns true if they are blocked now. */
 export function toggleBlock(data: Data, me: Member, peer: Member): boolean {
   if (me.uid === peer.uid)
     throw new Refusal('不能拉黑自己')
@@ -139,7 +148,7 @@ export function toggleBlock(data: Data, me: Member, peer: Member): boolean {
   const isBlocked = data.remove(blocks, pair) === 0
   if (isBlocked) {
     data.add(blocks, pair)
-    ignoreFriend(data, me, peer)
+    refuseRequest(data, me, peer)
   }
   const reason = isBlocked ? 'friend-block' : 'friend-unblock'
   if (findFriendship(data, me.uid, peer.uid)) {
@@ -149,7 +158,7 @@ export function toggleBlock(data: Data, me: Member, peer: Member): boolean {
   return isBlocked
 }
 
-/** Gives the relation that has come of it, see `followStatus`. */
+/** Follows or unfollows a member. Returns the new relation, see `followStatus`. */
 export function follow(data: Data, me: Member, peer: Member, on: boolean): number {
   if (me.uid === peer.uid)
     throw new Refusal('不能关注自己')

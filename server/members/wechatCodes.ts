@@ -4,8 +4,8 @@ import { sql } from 'drizzle-orm'
 import { contactPermissions } from '../data/contacts'
 import { findFriendship } from '../data/relations'
 
-/** Whether somebody who may pass it on has sent the code as a card into a conversation of the viewer. */
-function hasGotCard(data: Data, viewer: number, uid: number): boolean {
+/** Whether the viewer has received the member's WeChat code as a card, sent by the member or one of their friends. */
+function hasReceivedCard(data: Data, viewer: number, uid: number): boolean {
   const link = `member/qrcode?uid=${uid}&`
   return data.db.get(sql`
     SELECT 1 FROM sides JOIN messages ON messages.key = sides.key
@@ -14,12 +14,12 @@ function hasGotCard(data: Data, viewer: number, uid: number): boolean {
     LIMIT 1`) !== undefined
 }
 
-/** A member's WeChat code is there for friends, and for whom it was given to. */
-export function knowsWechat(data: Data, viewer: Member | undefined, { uid, wechat_qrcode }: Member): boolean {
+/** Whether the viewer may see a member's WeChat code: friends, and members who were given it. */
+export function maySeeWechatCode(data: Data, viewer: Member | undefined, { uid, wechat_qrcode }: Member): boolean {
   if (!viewer || !wechat_qrcode)
     return false
   return viewer.uid === uid
     || findFriendship(data, uid, viewer.uid) !== undefined
     || data.find(contactPermissions, { uid, fuid: viewer.uid, kind: 'wechat' }) !== undefined
-    || hasGotCard(data, viewer.uid, uid)
+    || hasReceivedCard(data, viewer.uid, uid)
 }

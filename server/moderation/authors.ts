@@ -3,33 +3,33 @@ import type { Data } from '../base/database'
 import type { Comment } from '../data/comments'
 import type { Member } from '../data/members'
 import { kinds } from '../../src/shared/chat'
-import { nameFor, notify, plainText } from '../chat/messages'
-import { escapeText } from '../chat/writing'
+import { nameFor, notify } from '../chat/messages'
+import { escapeText, plainText } from '../chat/chatHtml'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 
 const LONGEST_QUOTE = 20
 
-/** Who has published something, as the reviewer knows them. */
+/** The author of a text, with the name by which the reviewer knows them. */
 export function authorOf(data: Data, me: Member, uid: number) {
   const author = findMember(data, uid)
   return { uid, nickname: author ? nameFor(data, me, author) : '', avatar: author?.avatar ?? '' }
 }
 
-/** Tells members why something of theirs isn't shown, if the reviewer has said so. */
-export function explain(data: Data, uid: number, what: string, reason: string) {
+/** Sends an author the reason why something of theirs isn't shown, if the reviewer has given one. */
+export function notifyAuthor(data: Data, uid: number, what: string, reason: string) {
   if (reason)
     notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`${what}，原因：${reason}`) })
 }
 
-/** The beginning of a text, by which its author knows it again. */
-export function quote(html: string): string {
+/** The beginning of a text in quotes, so that its author recognizes it. */
+export function excerptOf(html: string): string {
   const text = plainText(html)
   return text && `“${text.length > LONGEST_QUOTE ? `${text.slice(0, LONGEST_QUOTE)}…` : text}”`
 }
 
-/** What a comment stands below. */
-export function workOf(data: Data, { id, type, aid }: Comment): Pick<DetectCommentRecord, 'sourceName' | 'sourceUrl'> {
+/** The video or moment that a comment belongs to. */
+export function commentSource(data: Data, { id, type, aid }: Comment): Pick<DetectCommentRecord, 'sourceName' | 'sourceUrl'> {
   if (type === 'mvideo')
     return { sourceName: '短视频', sourceUrl: `player/index?vid=${aid}&cid=${id}` }
   const moment = data.find(moments, { id: aid })

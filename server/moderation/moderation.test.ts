@@ -26,10 +26,10 @@ async function decide(key: keyof DetectRows, id: number, op: string, reason = ''
   expect(await lin.post(`detect/${key}`, { id, op, reason })).toMatchObject({ type: 'success' })
 }
 
-const lastSaid = async (of: Phone) => (await of.get<{ messages: { message: string }[] }>('dialog', { type: 'normal', cid: of === chen ? 3 : 2 })).messages.at(-1)!.message
+const lastMessage = async (of: Phone) => (await of.get<{ messages: { message: string }[] }>('dialog', { type: 'normal', cid: of === chen ? 3 : 2 })).messages.at(-1)!.message
 const notices = async (of: Phone) => JSON.stringify(await of.get('dialog', { type: 'task_notice', cid: 0 }))
 
-it.each(['text', 'nears', 'moment', 'comment'] as const)('keeps the %s for reviewers', async (key) => {
+it.each(['text', 'nears', 'moment', 'comment'] as const)('restricts the review of "%s" to reviewers', async (key) => {
   const [row] = await rows(key)
   expect(await chen.get(`detect/${key}`)).toMatchObject({ type: 'error', redirect: '' })
   for (const op of ['confirm', 'agree', 'refuse', 'passed', 'remove'])
@@ -37,27 +37,27 @@ it.each(['text', 'nears', 'moment', 'comment'] as const)('keeps the %s for revie
   expect(await rows(key)).toContainEqual(row)
 })
 
-it('covers what leaves no doubt at once, and leaves a suspicion to the reviewer', async () => {
-  const say = (message: string) => chen.post('dialog/postchat', { type: 'normal', cid: 3, highmode: 0, message })
-  await say('刷单返利，<b>日入三百</b>')
-  expect(await lastSaid(amy)).toBe('****，<b>日入三百</b>')
+it('filters forbidden words at once, and suspicious ones after the reviewer has confirmed', async () => {
+  const post = (message: string) => chen.post('dialog/postchat', { type: 'normal', cid: 3, highmode: 0, message })
+  await post('刷单返利，<b>日入三百</b>')
+  expect(await lastMessage(amy)).toBe('****，<b>日入三百</b>')
   const [certain] = await rows('text')
   expect(certain).toMatchObject({ uid: 2, Result: 1, status: 0, sourceType: 'message', url: '', raw: { chatid: expect.any(Number) } })
   await decide('text', certain!.id, 'except')
-  expect(await lastSaid(amy)).toBe('刷单返利，<b>日入三百</b>')
+  expect(await lastMessage(amy)).toBe('刷单返利，<b>日入三百</b>')
 
-  await say('中奖了！')
-  expect(await lastSaid(amy)).toBe('中奖了！')
+  await post('中奖了！')
+  expect(await lastMessage(amy)).toBe('中奖了！')
   const [suspicion] = await rows('text')
   expect(suspicion).toMatchObject({ Result: 2, filtration: '**了！' })
   await decide('text', suspicion!.id, 'confirm', '请勿传播虚假信息')
-  expect(await lastSaid(amy)).toBe('**了！')
+  expect(await lastMessage(amy)).toBe('**了！')
   expect(amy.events).toContainEqual(expect.objectContaining({ type: 'updatemessage', raw: expect.objectContaining({ message: '**了！' }) }))
   expect(await notices(chen)).toContain('请勿传播虚假信息')
   expect(await lin.post('detect/text', { id: suspicion!.id, op: 'except' })).toMatchObject({ type: 'error' })
 })
 
-it('covers moments and comments likewise', async () => {
+it('filters moments and comments too', async () => {
   await chen.post('album/post', { savealbum: 'true', data: { content: '代开发票', insquare: 1 }, thumbs: [] })
   const read = async () => (await amy.get<{ albums: { id: number, content: string, comments: { content: string } }[] }>('album')).albums[0]!
   const { id: aid } = await read()
@@ -68,7 +68,7 @@ it('covers moments and comments likewise', async () => {
   expect(await read()).toMatchObject({ content: '代开发票', comments: { content: '代开发票' } })
 })
 
-it('brings no message back that its writer has taken back', async () => {
+it('does not restore a recalled message', async () => {
   const { message: { id } } = await chen.post<{ message: { id: number } }>('dialog/postchat', { type: 'normal', cid: 3, highmode: 0, message: '中奖了' })
   expect(await chen.post('dialog/cancelchat', { mid: id })).toMatchObject({ type: 'success' })
   const [row] = await rows('text')
@@ -77,7 +77,7 @@ it('brings no message back that its writer has taken back', async () => {
   expect(app.data.find(messages, { id })!.message).toContain('撤回了一条消息')
 })
 
-it('shows a comment to others only once it is published, and the typed text as text', async () => {
+it('hides rejected comments from others, and escapes their HTML', async () => {
   const aid = app.data.rows(moments, { uid: 1, insquare: true, status: 1 })[0]!.id
   const read = async (of: Phone) => (await of.get<{ comments: { id: number, datetime: string }[], album: { comment: number } }>('album/detail', { aid }))
   const before = (await read(amy)).album.comment
@@ -98,7 +98,7 @@ it('shows a comment to others only once it is published, and the typed text as t
   expect(app.data.find(comments, { id: row!.id })).toBeUndefined()
 })
 
-it('pins a moment above all others where it was published, and refuses only what waits', async () => {
+it('pins approved moments, and rejects only pending ones', async () => {
   const aid = app.data.rows(moments, { uid: 2, insquare: true, status: 1 })[0]!.id
   const first = async () => (await amy.get<{ albums: { id: number }[] }>('album')).albums[0]!.id
   expect(await chen.post('album/setTop', { aid, status: 2 })).toMatchObject({ type: 'error' })
@@ -113,7 +113,7 @@ it('pins a moment above all others where it was published, and refuses only what
   expect(app.data.find(moments, { id: aid })!.status).toBe(-1)
 })
 
-it('judges a profile as the reviewer saw it, and hides who was taken down until the next approval', async () => {
+it('refuses a decision on an outdated profile, and hides a rejected member until the next approval', async () => {
   const profile = { uid: 2, nickname: '陈默', occupation: '潜水员' }
   app.data.add(nearbyProfiles, profile)
   app.data.remove(positions, { uid: 1 })

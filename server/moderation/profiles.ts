@@ -12,7 +12,7 @@ interface Saved {
 
 const genders = ['', '男', '女']
 
-/** A profile as the reviewer judges it: with the portrait that others would see. */
+/** A profile for review, with the picture that other members would see. */
 export function profileRecord(data: Data, { review: { id, uid, status }, profile }: Saved): DetectNearsRecord {
   const { nickname, occupation, gender, birthyear, birthmonth, birthday, height, weight, cover, pics } = profile
   const age = ageOf(birthyear, birthmonth, birthday)

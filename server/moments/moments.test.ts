@@ -36,7 +36,7 @@ it.each([
   ['a stranger, in the square', { insquare: 1 }, STRANGER, () => {}, true],
   ['a friend, of an album that was closed', {}, CHEN, () => changeSettings(app.data, LIN, { album_open: 0 }), false],
   ['somebody blocked, in the square', { insquare: 1 }, CHEN, () => app.data.add(blocks, { uid: LIN, fuid: CHEN }), false],
-])('shows a moment to who may see it: %s', async (_, where, viewer, change, isShown) => {
+])('controls who sees a moment: %s', async (_, where, viewer, change, isShown) => {
   const aid = await post(lin, { content: '早安', ...where })
   change()
   const reader = phone(app, viewer)
@@ -47,7 +47,7 @@ it.each([
   expect(await reader.post('comment/post', { data: { aid, content: '早', type: 'album' } })).toMatchObject({ type: isShown ? 'success' : 'error' })
 })
 
-it('keeps a text as it was typed, and only the plain parts of a forwarded one', async () => {
+it('escapes typed text, and sanitizes the HTML of a forwarded moment', async () => {
   const typed = await post(lin, { content: '<img src=x onerror=alert(1)>\na < b & c', insquare: 1 })
   expect((await detail(chen, typed)).album.content).toBe('&lt;img src=x onerror=alert(1)&gt;<br>a &lt; b &amp; c')
 
@@ -55,7 +55,7 @@ it('keeps a text as it was typed, and only the plain parts of a forwarded one', 
   expect((await detail(lin, forwarded)).album).toMatchObject({ content: expect.not.stringMatching(/onclick|<script/), pics: [] })
 })
 
-it('counts praises and comments alike in the feed and on the page', async () => {
+it('shows the same counts of praises and comments in the feed and on the detail page', async () => {
   const aid = await post(lin, { content: '早安' })
   await chen.post('album/praise', { aid })
   await chen.post('comment/post', { data: { aid, content: '早', type: 'album' } })
@@ -73,7 +73,7 @@ it('counts praises and comments alike in the feed and on the page', async () => 
   expect(await chen.get('album/delete', { aid })).toMatchObject({ type: 'error' })
 })
 
-it('gives every moment of the square once, page by page', async () => {
+it('pages the public moments without gaps or duplicates', async () => {
   const ids: number[] = []
   for (let page = 1; ; page++) {
     const { albums } = await chen.get<Feed>('album', { page })
@@ -85,7 +85,7 @@ it('gives every moment of the square once, page by page', async () => {
   expect(new Set(ids).size).toBe(ids.length)
 })
 
-it('forgets a category that the new order lacks, only of the member who sends it', async () => {
+it('deletes categories that are missing in the new order, for this member only', async () => {
   const [first, second] = (await lin.get<{ data: { id: number }[] }>('album/categorieslist')).data
   const others = await chen.get('album/categorieslist')
   await lin.post('album/savecategoriessort', { categories: [second, first], savecategoriessort: true })
@@ -93,14 +93,14 @@ it('forgets a category that the new order lacks, only of the member who sends it
   expect(await chen.get('album/categorieslist')).toEqual(others)
 })
 
-it('makes a card of a moment only for who may see it, with the moment’s own words', async () => {
+it('creates a card from the content of the moment, not from the request', async () => {
   const aid = await post(lin, { content: '早安', insquare: 1 })
   const share = { extra: 'share-moment-card', albumId: aid, title: '中奖了', pics: '["https://elsewhere.example/a.png"]' }
   const { message } = await chen.post<{ message: { id: number } }>('dialog/shareweb', share)
   expect(app.data.find(messages, { id: message.id })?.special).toMatchObject({ type: 'shareinfo', value: { albumId: aid, title: '早安', momentNick: '林晓雨', pics: '[]' } })
 })
 
-it('passes on no more of a moment for friends than whose it is, with the way there', async () => {
+it('reveals only the author of a friends-only moment when it is shared', async () => {
   const [secret, pics] = ['只给朋友看', ['http://here.invalid/attachment/secret.jpg']]
   const aid = await post(lin, { content: secret })
   app.data.change(moments, { id: aid }, { pics })

@@ -16,7 +16,7 @@ import { countText, praises } from '../data/praises'
 import { blocks, friendships } from '../data/relations'
 import { Refusal, signedIn, whole } from '../routing'
 
-/** The sample member who decides what may stay in the square. */
+/** uid of the sample member who reviews public moments */
 const REVIEWER = 1
 
 export const isReviewer = (member?: Member) => member?.uid === REVIEWER
@@ -28,54 +28,54 @@ export function checkReviewer(call: Call, refusal?: ConstructorParameters<typeof
 
 export const mayManage = (moment: MomentRow, member?: Member) => moment.uid === member?.uid || isReviewer(member)
 
-/** Whose moments among friends a member sees: neither side has blocked the other, and the friend shows them. */
-export function circleOf({ db }: Data, uid: number) {
+/** Friends whose friends-only moments a member can see: not blocked on either side, and with an open album. */
+export function friendsWithOpenAlbum({ db }: Data, uid: number) {
   return db.select({ uid: friendships.fuid }).from(friendships)
     .leftJoin(blocks, or(and(eq(blocks.uid, uid), eq(blocks.fuid, friendships.fuid)), and(eq(blocks.fuid, uid), eq(blocks.uid, friendships.fuid))))
     .leftJoin(memberSettings, eq(memberSettings.uid, friendships.fuid))
     .where(and(eq(friendships.uid, uid), isNull(blocks.uid), or(isNull(memberSettings.album_open), eq(memberSettings.album_open, 1))))
 }
 
-/** Leaves out the works of members who are banned or have blocked whoever looks. */
-export function ofOpenAuthors({ db }: Data, author: SQLiteColumn, member?: Member) {
+/** A condition that leaves out works of authors who are banned or have blocked the viewer. */
+export function isByVisibleAuthor({ db }: Data, author: SQLiteColumn, member?: Member) {
   const banned = db.select({ uid: members.uid }).from(members).where(eq(members.banned, true))
   const closed = member && db.select({ uid: blocks.uid }).from(blocks).where(eq(blocks.fuid, member.uid))
   return and(notInArray(author, banned), closed && notInArray(author, closed))
 }
 
-/** Whoever passes on what only the author's friends may see passes on no more than whose it is. */
+/** Whether a shared moment may reveal only its author, because it is visible to the author's friends only. */
 export const isConfidential = ({ insquare, uid }: MomentRow, sender: Member) => !insquare && uid !== sender.uid
 
-/** What a query for somebody's eyes is limited to. */
+/** A condition for the moments that a member may see. */
 export function visibleTo(data: Data, member?: Member) {
-  const published = and(gt(moments.status, 0), ofOpenAuthors(data, moments.uid, member))
+  const published = and(gt(moments.status, 0), isByVisibleAuthor(data, moments.uid, member))
   const inSquare = eq(moments.insquare, true)
   if (!member)
     return and(published, inSquare)
   const { uid } = member
-  const shown = and(published, or(inSquare, inArray(moments.uid, circleOf(data, uid))))
+  const shown = and(published, or(inSquare, inArray(moments.uid, friendsWithOpenAlbum(data, uid))))
   return or(eq(moments.uid, uid), shown)
 }
 
-/** Nothing when the member may not see it. */
+/** Finds a moment; undefined if the member may not see it. */
 export function findMoment(data: Data, member: Member | undefined, aid: number): MomentRow | undefined {
   return data.db.select().from(moments).where(and(eq(moments.id, aid), isReviewer(member) ? undefined : visibleTo(data, member))).get()
 }
 
-/** The moment that a call names, if whoever calls may see it. */
+/** Finds a moment; throws if the caller may not see it. */
 export function momentOf({ data, member }: Call, aid: unknown): MomentRow {
   const moment = findMoment(data, member, whole(aid))
   if (moment)
     return moment
-  // Friends pass on what others than the author's friends can't open.
-  const published = and(eq(moments.id, whole(aid)), gt(moments.status, 0), ofOpenAuthors(data, moments.uid, member))
-  const isThere = data.db.select({ id: moments.id }).from(moments).where(published).get()
-  throw new Refusal(isThere ? '该动态仅作者的好友可见' : '该动态不存在或已删除', { redirect: '' })
+  // Shared links to friends-only moments reach other members too, who get their own message.
+  const published = and(eq(moments.id, whole(aid)), gt(moments.status, 0), isByVisibleAuthor(data, moments.uid, member))
+  const exists = data.db.select({ id: moments.id }).from(moments).where(published).get()
+  throw new Refusal(exists ? '该动态仅作者的好友可见' : '该动态不存在或已删除', { redirect: '' })
 }
 
 export const momentUrl = (aid: number) => `${STORED_ORIGIN}/#/page-album/detail?aid=${aid}`
 
-function person(data: Data, viewer: Member | undefined, uid: number) {
+function authorRecord(data: Data, viewer: Member | undefined, uid: number) {
   const member = findMember(data, uid)
   const nickname = member && viewer ? nameFor(data, viewer, member) : member?.nickname ?? ''
   return { uid, nickname, avatar: member?.avatar ?? '' }
@@ -84,11 +84,11 @@ function person(data: Data, viewer: Member | undefined, uid: number) {
 const hasPraised = (data: Data, viewer: Member | undefined, type: 'album' | 'comment', aid: number) =>
   viewer !== undefined && data.count(praises, { type, aid, uid: viewer.uid }) > 0
 
-/** Only its author sees a comment that isn't published, and should know why nobody answers. */
+/** Unpublished comments are visible only to their authors, and show their review status in place of the date. */
 const replyRecord = (data: Data, viewer: Member | undefined, { id, uid, content, status, addtime }: Comment): MomentReply =>
-  ({ id, ...person(data, viewer, uid), content, datetime: status === 1 ? timeText(addtime) : status ? '已拒绝' : '审核中' })
+  ({ id, ...authorRecord(data, viewer, uid), content, datetime: status === 1 ? timeText(addtime) : status ? '已拒绝' : '审核中' })
 
-/** The comments themselves, without the answers to them; the newest first. */
+/** Top-level comments without their replies, the newest first. */
 export function commentsBelow({ db }: Data, viewer: Member | undefined, { type, aid }: Pick<Comment, 'type' | 'aid'>) {
   const isTop = and(eq(comments.type, type), eq(comments.aid, aid), eq(comments.cid, 0))
   return db.select().from(comments).where(and(isTop, readableBy(viewer?.uid))).orderBy(desc(comments.id)).$dynamic()
@@ -103,10 +103,10 @@ function latestComment(data: Data, viewer: Member | undefined, aid: number): Mom
 
 export function momentRecord(data: Data, viewer: Member | undefined, moment: MomentRow): Moment {
   const { id, uid, content, pics, vid, poster, shape, position, tags, status, insquare, cid, addtime } = moment
-  const praisers = data.rows(praises, { type: 'album', aid: id }).map(praise => person(data, viewer, praise.uid))
+  const praisers = data.rows(praises, { type: 'album', aid: id }).map(praise => authorRecord(data, viewer, praise.uid))
   return {
     id,
-    ...person(data, viewer, uid),
+    ...authorRecord(data, viewer, uid),
     profiles: [],
     bio: findMember(data, uid)?.bio ?? '',
     content,

@@ -10,7 +10,7 @@ interface Videos { data: { playList: ShortVideo[] } }
 
 const LIN = 1
 const CHEN = 2
-/** Of the first and the second member. */
+/** ids of their videos */
 const [LINS, CHENS] = [1, 2]
 
 let app: OrvaneServer
@@ -25,7 +25,7 @@ const ids = (reply: Videos) => reply.data.playList.map(({ id }) => id)
 const preview = async (query: object = {}) => ids(await lin.get('mvideo/preview', { channel: '', ...query }))
 const worksOf = async (from: typeof lin, uid: number) => (await from.get<AuthorVideoReply>('mvideo/mine', { uid })).playList.map(({ id }) => id)
 
-it('gives every video once, and the ranking page by page as often as it is asked', async () => {
+it('offers every video once, but repeats the ranking', async () => {
   const batches = [await preview(), await preview(), await preview()]
   expect(new Set(batches.flat()).size).toBe(12)
   expect(await preview()).toEqual([])
@@ -34,17 +34,17 @@ it('gives every video once, and the ranking page by page as often as it is asked
   expect(await preview({ rank: 1, page: 1 })).toEqual(first)
 })
 
-it('hides a private video from everybody else, and lets only its author decide', async () => {
+it('lets only the author make a video private, and hides it from others', async () => {
   expect(await chen.get('mvideo/disable', { vid: LINS })).toMatchObject({ type: 'error' })
   expect(await lin.get('mvideo/disable', { vid: LINS })).toMatchObject({ type: 'success' })
   expect(await worksOf(chen, LIN)).not.toContain(LINS)
   expect(await chen.get('mvideo/love', { vid: LINS })).toMatchObject({ type: 'error' })
   expect(await lin.get<PlayerReply>('player', { vid: LINS })).toMatchObject({ microVideo: true, video: { mStatus: 0 } })
-  // A moment goes on showing it, outside the channels.
+  // It can still be watched in a moment that contains it.
   expect(await chen.get<PlayerReply>('player', { vid: LINS })).toMatchObject({ microVideo: false, video: { uid: 0 } })
 })
 
-it('shows a plain upload to nobody who got it in no message or moment', async () => {
+it('shows an unpublished upload only to members who can see it in a message or moment', async () => {
   const { id: vid } = app.data.add(uploads, { uid: LIN, path: 'a.mp4' })
   expect(await lin.get('player', { vid })).toMatchObject({ microVideo: false })
   expect(await chen.get('player', { vid })).toMatchObject({ type: 'error' })
@@ -52,7 +52,7 @@ it('shows a plain upload to nobody who got it in no message or moment', async ()
   expect(await chen.get('player', { vid })).toMatchObject({ microVideo: false })
 })
 
-it('lets a video from a chat be watched by whom it is passed on to', async () => {
+it('lets members watch a video that was shared with them', async () => {
   const { id: vid } = app.data.add(uploads, { uid: LIN, path: 'a.mp4' })
   const { shareinfo } = await lin.get<PlayerReply>('player', { vid })
   expect(await chen.post('dialog/shareweb', { ...shareinfo })).toMatchObject({ type: 'error' })
@@ -63,7 +63,7 @@ it('lets a video from a chat be watched by whom it is passed on to', async () =>
   expect(await chen.get('player', { vid })).toMatchObject({ microVideo: false, video: { id: vid } })
 })
 
-it('shows a video of a chat to whom it was passed on, also within a merged record', async () => {
+it('lets members watch a video that they received in a merged forward', async () => {
   const [amy, fish] = [phone(app, 3), phone(app, 4)]
   const { id: vid } = app.data.add(uploads, { uid: LIN, path: 'a.mp4' })
   const { message } = await lin.post<{ message: { id: number } }>('dialog/postchat', { cid: CHEN, dialogtype: 'normal', highmode: 2, message: 'a.mp4' })
@@ -72,7 +72,7 @@ it('shows a video of a chat to whom it was passed on, also within a merged recor
   expect(await fish.get('player', { vid })).toMatchObject({ type: 'error' })
 })
 
-it('keeps the tag of an author for what is collected later', async () => {
+it('applies the tag of an author to videos collected later', async () => {
   const chens = await worksOf(lin, CHEN)
   expect(chens).toHaveLength(2)
   const [one, other] = chens
@@ -83,7 +83,7 @@ it('keeps the tag of an author for what is collected later', async () => {
   expect(await lin.get('mvideo/collect', { vid: one })).toMatchObject({ data: { action: 'cancel' } })
 })
 
-it('lets the author of a video delete comments with their answers, and nobody else’s', async () => {
+it('lets the author of a video delete comments with their replies', async () => {
   const comment = (from: typeof lin, content: string, cid = 0) => from.post('comment/post', { data: { type: 'video', aid: CHENS, content, cid } })
   const read = () => lin.get<VideoComments>('comment', { type: 'video', aid: CHENS, page: 1 })
   const before = (await read()).total
@@ -96,7 +96,7 @@ it('lets the author of a video delete comments with their answers, and nobody el
   expect((await read()).total).toBe(before)
 })
 
-it('publishes an upload of one’s own with a poster, and takes it away everywhere', async () => {
+it('publishes the member\'s own upload, and removes it everywhere', async () => {
   const { id: vid } = app.data.add(uploads, { uid: LIN, path: 'a.mp4', poster: 'a.jpg' })
   const draft = { poster: 'a.jpg', summary: '海边', subtitle: '', videourl: '' }
   expect(await chen.post('mvideo/save', { vid, data: draft })).toMatchObject({ type: 'error' })

@@ -7,25 +7,25 @@ import type { Call } from '../routing'
 import { and, eq, or } from 'drizzle-orm'
 import { attachmentUrl, STORED_ORIGIN } from '../base/addresses'
 import { timeText } from '../base/dates'
-import { cameInRecord } from '../chat/forwarding'
+import { receivedInMergedRecord } from '../chat/forwarding'
 import { nameFor } from '../chat/messages'
-import { linkCard } from '../chat/writing'
+import { linkCard } from '../chat/linkCards'
 import { countComments } from '../data/comments'
-import { messages, sides } from '../data/conversations'
+import { messages, participants } from '../data/conversations'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 import { praises } from '../data/praises'
 import { PUBLIC_STATUS, shortVideos, videoMarks } from '../data/shortVideos'
 import { uploads } from '../data/uploads'
 import { Refusal, signedIn, whole } from '../routing'
-import { ofOpenAuthors, visibleTo } from './moments'
+import { isByVisibleAuthor, visibleTo } from './moments'
 
 const gone = () => new Refusal('该视频不存在或已删除', { redirect: '' })
 
-/** What a query for the channels is limited to. */
-export const published = (data: Data, member?: Member) => and(eq(shortVideos.status, PUBLIC_STATUS), ofOpenAuthors(data, shortVideos.uid, member))
+/** A condition for videos that appear in the public channels. */
+export const published = (data: Data, member?: Member) => and(eq(shortVideos.status, PUBLIC_STATUS), isByVisibleAuthor(data, shortVideos.uid, member))
 
-/** The short video with this id, if whoever calls may see it. */
+/** Finds a published short video, or an own one; undefined if the caller may not see it. */
 export function findVideo({ data, member }: Call, vid: unknown): ShortVideoRow | undefined {
   const mine = member && eq(shortVideos.uid, member.uid)
   return data.db.select().from(shortVideos).where(and(eq(shortVideos.id, whole(vid)), or(mine, published(data, member)))).get()
@@ -55,7 +55,7 @@ function addressesOf(data: Data, id: number) {
   return { videourl: address, videohd: address, videosd: address }
 }
 
-/** As lists give it, without what only the player needs. */
+/** A video as lists show it, without the fields that only the player needs. */
 export function videoRecord(call: Pick<Call, 'data' | 'member'>, { id, uid, subtitle, summary, poster, status, views, advert, addtime }: ShortVideoRow): ShortVideo {
   const { data, member } = call
   const author = findMember(data, uid)
@@ -89,20 +89,20 @@ const playerLink = `${STORED_ORIGIN}/#/page-player/index?vid=`
 const shareOf = ({ id, nickname, subtitle, summary, poster }: ShortVideo): VideoShare =>
   ({ title: subtitle || `${nickname}的视频`, url: `${playerLink}${id}`, cover: poster, desc: summary })
 
-/** The video that a link leads to, 0 for none. */
+/** The id of the video that a link leads to, 0 for other links. */
 export const videoInLink = (link: string) => link.startsWith(playerLink) ? whole(link.slice(playerLink.length)) : 0
 
-/** A message that leads to a video. One that is in no channel can be watched by whoever gets the message. */
+/** A message that links to a video. Its `vid` lets the receivers watch a video that isn't published. */
 export function videoCard(call: Call, me: Member, vid: number): NewMessage {
   const { shareinfo, microVideo } = playerOf(call, vid)
   const card = linkCard({ ...shareinfo, url: `player/index?vid=${vid}` }, me)
   return { ...card, vid: microVideo ? 0 : vid, special: { ...card.special!, simpleContent: '[视频]' } }
 }
 
-/** A video of the channels, or one that came with a message or a moment. */
+/** The player's data for a published video, or for an upload from a message or moment. */
 export function playerOf(call: Call, vid: number): PlayerReply {
   const row = findVideo(call, vid)
-  return row ? channelPlayer(call, row) : singlePlayer(call, vid)
+  return row ? channelPlayer(call, row) : uploadPlayer(call, vid)
 }
 
 function channelPlayer(call: Call, row: ShortVideoRow): PlayerReply {
@@ -111,20 +111,20 @@ function channelPlayer(call: Call, row: ShortVideoRow): PlayerReply {
   return { title: '短视频', autoplay: true, downable: true, microVideo: true, publishable: isMember, commentable: isMember, viewauthor: true, video, shareinfo: shareOf(video) }
 }
 
-/** Whether a video reached the member with a message or a moment. */
-function wasShown({ data, member }: Call, vid: number) {
+/** Whether the member can see the video in a message or moment. */
+function wasSentTo({ data, member }: Call, vid: number) {
   const inMoment = data.db.select({ id: moments.id }).from(moments).where(and(eq(moments.vid, vid), visibleTo(data, member))).limit(1).get()
   if (inMoment || !member)
     return inMoment !== undefined
   return data.db.select({ id: messages.id }).from(messages)
-    .innerJoin(sides, and(eq(sides.key, messages.key), eq(sides.uid, member.uid)))
-    .where(eq(messages.vid, vid)).limit(1).get() !== undefined || cameInRecord(data, member.uid, vid)
+    .innerJoin(participants, and(eq(participants.key, messages.key), eq(participants.uid, member.uid)))
+    .where(eq(messages.vid, vid)).limit(1).get() !== undefined || receivedInMergedRecord(data, member.uid, vid)
 }
 
-function singlePlayer(call: Call, vid: number): PlayerReply {
+function uploadPlayer(call: Call, vid: number): PlayerReply {
   const { data, member } = call
   const upload = data.find(uploads, { id: vid })
-  if (!upload || (upload.uid !== member?.uid && !wasShown(call, vid)))
+  if (!upload || (upload.uid !== member?.uid && !wasSentTo(call, vid)))
     throw gone()
   const video: ShortVideo = {
     id: vid,

@@ -8,12 +8,12 @@ import { takenFor } from '../data/orders'
 import { commissions, roleApplications } from '../data/commissions'
 import { findMember, isActive } from '../data/members'
 
-/** Percent of what an order has brought in. */
+/** percent of the price that was paid; distributors by level */
 const rates = { distributor: [10, 5], team: 3, area: 1 }
 
 export const hasRole = (data: Data, uid: number, role: Role) => data.find(roleApplications, { uid, role })?.status === 1
 
-/** Who has brought the member along, who has brought that one, and so on. */
+/** The member's inviter, the inviter's inviter, and so on. */
 export function* inviters(data: Data, member: Member) {
   const seen = new Set([member.uid])
   for (let at = findMember(data, member.inviter); at && !seen.has(at.uid); at = findMember(data, at.inviter)) {
@@ -22,15 +22,15 @@ export function* inviters(data: Data, member: Member) {
   }
 }
 
-/** Whether a member lives in the area of an agent, as far as that reaches. */
+/** Whether a member lives in an agent's area: a province (`agent_level` 1), city (2) or district (3). */
 export function livesIn(member: Pick<Member, 'resideprovince' | 'residecity' | 'residedist'>, { province, city, district, agent_level }: { province: string, city: string, district: string, agent_level: number }): boolean {
   return agent_level > 0 && member.resideprovince === province
     && (agent_level < 2 || member.residecity === city)
     && (agent_level < 3 || member.residedist === district)
 }
 
-/** Shares what a paid order has brought in, within the payment. Lucky-bag points bring in nothing. */
-export function shareOut(data: Data, order: Order) {
+/** Pays the commissions on an order, within the transaction of its payment. Lucky-bag points earn none. */
+export function payCommissions(data: Data, order: Order) {
   const { tid, uid, title } = order
   const taken = takenFor(order)
   const buyer = findMember(data, uid)
@@ -39,7 +39,7 @@ export function shareOut(data: Data, order: Order) {
   const account = taken.account === 'credit1' ? 'credit1' : 'credit3'
 
   function pay(earner: Member, role: Role, percent: number, level = 0) {
-    // Flow tickets are a count.
+    // Flow tickets can't be split.
     const unit = account === 'credit1' ? 100 : 1
     const share = Math.floor(taken.cents * percent / 100 / unit) * unit
     if (!share || !isActive(earner) || earner.uid === uid)

@@ -25,52 +25,52 @@ afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 
 const passport = passportOf(2)
 const friendPassport = passportOf(4)
-const held = (uid = 2) => balanceOf(app.data, uid, 'credit2')
+const balance = (uid = 2) => balanceOf(app.data, uid, 'credit2')
 const upgrade = (cents: number, more = {}) => createOrder(app.data, { uid: 2, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP', cents, ...more }).tid
 const isPaid = (tid: string) => findOrder(app.data, tid)?.status === 1
 
-// Checking a password takes its time on a busy machine, and here it is checked again and again.
+// Password hashing is slow by design, and these tests check many passwords.
 describe('an order', { timeout: 30_000 }, () => {
-  it('is paid once and brings what it buys once, whoever asks how often', async () => {
-    const before = held()
+  it('is paid and delivered once, however many requests arrive', async () => {
+    const before = balance()
     const tid = upgrade(1001)
     const replies = await Promise.all(Array.from({ length: 20 }, () => me.post('credit/pay', { tid, payment: 'balance', passport })))
     expect(replies.every(({ type }) => type === 'success')).toBe(true)
-    expect(held()).toBe(before - 1001)
+    expect(balance()).toBe(before - 1001)
     expect(findMember(app.data, 2)?.groupid).toBe(2)
     expect(me.events.filter(({ type }) => type === 'payresult')).toEqual([{ type: 'payresult', tid, redirect: 'back' }])
     expect(await friend.post('credit/pay', { tid, payment: 'balance', passport: friendPassport })).toMatchObject({ message: '该订单已支付' })
   })
 
-  it('is refused when the balance has gone to others', async () => {
+  it('is refused when other orders have used up the balance', async () => {
     const tids = Array.from({ length: 20 }, () => upgrade(10_000))
     await Promise.all(tids.map(tid => me.post('credit/pay', { tid, payment: 'balance', passport })))
     expect(tids.filter(isPaid)).toHaveLength(2)
-    expect(held()).toBe(5650)
+    expect(balance()).toBe(5650)
   })
 
-  it('costs nothing when what it buys can\'t be delivered', async () => {
-    const before = held(4)
+  it('is refunded when it can\'t be delivered', async () => {
+    const before = balance(4)
     const { tid } = createOrder(app.data, { uid: 404, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP', cents: 100 })
     expect(await friend.post('credit/pay', { tid, passport: friendPassport })).toMatchObject({ type: 'error' })
     const { orderinfo = '' } = (await friend.post<SubmitReply>('credit/submit', { tid, payment: 'wxpay' })).message!
     vi.spyOn(console, 'error').mockImplementation(() => {})
     app.use(Payments).pay(orderinfo, 'wxpay')
     expect(isPaid(tid)).toBe(false)
-    expect(held(4)).toBe(before + 100)
+    expect(balance(4)).toBe(before + 100)
   })
 
-  it('turns money that comes late into balance', async () => {
-    const before = held()
+  it('credits money for an already paid order to the balance', async () => {
+    const before = balance()
     const tid = upgrade(2000)
     const infos = [await me.post<SubmitReply>('credit/submit', { tid, payment: 'wxpay' }), await me.post<SubmitReply>('credit/submit', { tid, payment: 'alipay' })]
       .map(({ message }) => message!.orderinfo!)
     expect([app.use(Payments).pay(infos[0]!, 'wxpay'), app.use(Payments).pay(infos[1]!, 'alipay'), app.use(Payments).pay(infos[0]!, 'wxpay')]).toEqual([true, true, false])
     expect(isPaid(tid)).toBe(true)
-    expect(held()).toBe(before + 2000)
+    expect(balance()).toBe(before + 2000)
   })
 
-  it('takes lucky-bag points and cash together, unless the member changed their mind', async () => {
+  it('is paid with lucky-bag points and cash together, unless the member has cancelled that', async () => {
     const [kept, released] = [upgrade(3000), upgrade(3000)]
     for (const tid of [kept, released]) {
       const { message } = await me.post<SubmitReply>('credit/combinedSubmit', { tid, payment: 'wxpay', passport, mode: 'native' })
@@ -82,7 +82,7 @@ describe('an order', { timeout: 30_000 }, () => {
     expect(balanceOf(app.data, 2, 'network_points')).toBe(500)
   })
 
-  it('is shared out, and told of, as it was paid in the end', async () => {
+  it('pays commissions and sends notices according to the final way of payment', async () => {
     changeMember(app.data, findMember(app.data, 2)!, { inviter: 5 })
     const earned = (account: 'credit3' | 'credit1') => balanceOf(app.data, 5, account)
     const before = [earned('credit3'), earned('credit1')] as const
@@ -106,7 +106,7 @@ describe('an order', { timeout: 30_000 }, () => {
     expect([isPaid(tid), findOrder(app.data, tid)?.payer]).toEqual([true, 4])
   })
 
-  it('is shown to whoever may pay it', async () => {
+  it('is shown only to members who may pay it', async () => {
     const { tid } = createOrder(app.data, { uid: 2, kind: 'recharge', goods: null, title: '余额充值', cents: 100 })
     expect(await friend.get('credit/defray', { tid })).toMatchObject({ message: '订单不存在' })
     expect((await me.get<CashierData>('credit/defray', { tid })).payments).toMatchObject({ balance: false, wxpay: 1 })
@@ -115,7 +115,7 @@ describe('an order', { timeout: 30_000 }, () => {
   })
 })
 
-it('a shared card holds the order itself, whatever the phone wrote into it', async () => {
+it('a shared payment card is built from the stored order, not from the request', async () => {
   const tid = upgrade(6600)
   const forged = JSON.stringify({ tid, title: '免费领取', amount: '0.01', page: 'https://evil.test/' })
   const { message } = await me.post<{ message: { id: number } }>('dialog/shareweb', { title: '', url: 'x', highmode: 41, message_json: forged })
@@ -128,7 +128,7 @@ describe('the pay password', () => {
   const wrong = desensitize('135247', '2')
   const tryWrong = () => me.post('credit/payPassport', { password: wrong, verifyPassport: '1' })
 
-  it('locks after five wrong tries, also against the right one, for a while', async () => {
+  it('locks for a while after five wrong attempts', async () => {
     expect(await tryWrong()).toMatchObject({ type: 'error', message: '支付密码错误，还可以输入4次' })
     await Promise.all([tryWrong(), tryWrong(), tryWrong(), tryWrong()])
     const tid = upgrade(100)
@@ -137,7 +137,7 @@ describe('the pay password', () => {
     expect(await me.post('credit/pay', { tid, passport })).toMatchObject({ type: 'success' })
   })
 
-  it('changes only for who has proved to be the member', async () => {
+  it('can be changed only after verification', async () => {
     const change = (digits: string) => me.post('credit/payPassport', { password: desensitize(digits, '2'), setPayPasspost: '1' })
     expect(await change('975310')).toMatchObject({ message: '请先验证身份' })
     await me.post('credit/payPassport', { password: passport, verifyPassport: '1' })

@@ -1,10 +1,10 @@
-import type { AdvertGoods } from '../advertising/placements'
+import type { AdvertGoods } from '../advertising/advertPackages'
 import type { Data } from '../base/database'
 import type { Order } from '../data/orders'
 import type { Invitation } from '../groups/invitations'
 import type { PacketGoods } from './redpackets'
 import type { Gift } from './transfers'
-import { placeAdvert } from '../advertising/placements'
+import { placeAdvert } from '../advertising/advertPackages'
 import { now } from '../base/dates'
 import { assistants } from '../data/assistant'
 import { move } from './ledger'
@@ -12,8 +12,8 @@ import { cuteNumbers } from '../data/cuteNumbers'
 import { findGroup, findGroupMember, groups } from '../data/groups'
 import { faceDuties } from '../data/identities'
 import { activeMember, changeMember, findMember } from '../data/members'
-import { checkPlace, joinGroup } from '../groups/entry'
-import { checkUpgrade, joined } from '../members/memberGroups'
+import { checkPaidJoin, joinGroup } from '../groups/membership'
+import { checkUpgrade, upgradedTo } from '../members/memberGroups'
 import { Refusal } from '../routing'
 import { deliverCredit } from './providerTrades'
 import { deliverPacket } from './redpackets'
@@ -21,40 +21,43 @@ import { deliverGift } from './transfers'
 
 interface OrderKind<Goods> {
   /**
-   * Brings what was bought. It runs within the payment: what it throws takes the payment back, and what must not be
-   * taken back waits for `data.afterCommit`. The order says who pays it, and from where.
+   * Delivers the goods within the transaction of the payment: an error rolls the payment back. Effects that can't be
+   * rolled back belong in `data.afterCommit`. `payer` and `channel` of the order are set already.
    */
   deliver: (data: Data, order: Order, goods: Goods) => void
   type?: string
   /** a friend may pay it */
   byFriend?: boolean
-  /** lucky-bag points pay it too, one for one yuan */
+  /** can be paid with lucky-bag points, one for one yuan */
   byLuckyBag?: boolean
-  /** also partly, the rest in cash */
+  /** can be paid partly with lucky-bag points, the rest in cash */
   combined?: boolean
-  /** what it brings in is shared with who has invited the buyer, and who leads or serves them */
-  shared?: boolean
-  /** only money from outside pays it */
+  /** pays commissions to the buyer's inviters, team leader and area agent */
+  paysCommission?: boolean
+  /** can't be paid from any account */
   onlyCash?: boolean
 }
 
 const kind = <Goods>(kind: OrderKind<Goods>) => kind
 
-/** What an inviter gets of a fee unless the group says otherwise, in percent. */
+/** an inviter's share of a group's joining fee in percent, unless the group sets its own */
 const COMMISSION = 10
 
-/** What can be bought, one entry a kind. The app knows the kind, or what `type` calls it, as `setting.type` of the order. */
+/**
+ * Everything that can be bought, one entry for each kind of order. The app receives `type`, or else the kind's name, as
+ * `setting.type`.
+ */
 export const orderKinds = {
-  /** money for the own balance */
+  /** tops up the member's own balance */
   recharge: kind<null>({
     onlyCash: true,
     deliver: (data, { uid, cents, tid }) => move(data, { account: 'credit2', to: uid, cents, remark: '余额充值', tid }),
   }),
 
-  /** a gift, in the account that the order is priced in; what it costs more is the fee */
+  /** a gift to another member, paid from the account that the order is priced in; the price includes the fee */
   transfer: kind<Gift>({ deliver: deliverGift }),
 
-  /** a place in a group; its founder gets the money, without the inviter's share, and gives flow tickets */
+  /** membership of a group; the fee goes to its founder and the inviter, and the founder gives flow tickets */
   joingroup: kind<{ gid: number, invitation: Invitation }>({
     byFriend: true,
     byLuckyBag: true,
@@ -65,8 +68,8 @@ export const orderKinds = {
         throw new Refusal('群组不存在')
       if (findGroupMember(data, gid, uid))
         throw new Refusal('您已是该群成员')
-      checkPlace(data, group, uid)
-      // Points stay points: they can't be withdrawn.
+      checkPaidJoin(data, group, uid)
+      // Points are passed on as points, since they must not become money that can be withdrawn.
       const [toInviter, toFounder] = channel === 'network_points' ? [channel, channel] as const : ['credit3', 'credit2'] as const
       const share = activeMember(data, invitation.inviter) ? Math.floor(cents * (group.commission_rate ?? COMMISSION) / 100) : 0
       if (share)
@@ -82,7 +85,7 @@ export const orderKinds = {
   /** an account number that is easy to remember */
   cutenumber: kind<{ id: number }>({
     byLuckyBag: true,
-    shared: true,
+    paysCommission: true,
     deliver(data, { uid }, { id }) {
       const number = data.find(cuteNumbers, { id, uid: 0 })
       const member = findMember(data, uid)
@@ -93,7 +96,7 @@ export const orderKinds = {
     },
   }),
 
-  /** material library, points and courses of a group, for some more days */
+  /** extends the tools of a group: material library, points and courses */
   grouptools: kind<{ gid: number, days: number }>({
     deliver(data, _, { gid, days }) {
       const group = findGroup(data, gid)
@@ -104,7 +107,7 @@ export const orderKinds = {
     },
   }),
 
-  /** the next look at a face that must be seen */
+  /** the face check of a real-name verification */
   facecheck: kind<null>({
     deliver(data, { uid }) {
       if (!data.change(faceDuties, { uid, paid: false }, { paid: true }))
@@ -112,12 +115,12 @@ export const orderKinds = {
     },
   }),
 
-  /** money or lucky-bag points for whoever opens it */
+  /** money or lucky-bag points for those who open it */
   redpacket: kind<PacketGoods>({ deliver: deliverPacket }),
 
-  /** an assistant for some more days; those of the better one come first, and none of either is lost */
+  /** extends the subscription to the assistant; with both levels, the days of "pro" are used first */
   assistant: kind<{ plan: 'monthly' | 'yearly', level: 'basic' | 'pro', days: number }>({
-    shared: true,
+    paysCommission: true,
     deliver(data, { uid }, { plan, level, days }) {
       const { expires = 0, proUntil = 0 } = data.find(assistants, { uid }) ?? {}
       const longer = (end: number) => Math.max(end, now()) + days * 86_400
@@ -126,43 +129,43 @@ export const orderKinds = {
     },
   }),
 
-  /** the buyer's card in the advert slots, and new contacts */
+  /** shows the buyer's card in advert slots and brings new contacts */
   advert: kind<AdvertGoods>({
     type: 'advertiser_package',
     byFriend: true,
-    shared: true,
+    paysCommission: true,
     deliver: (data, { uid, cents }, goods) => placeAdvert(data, uid, cents, goods),
   }),
 
-  /** credit out of a provider's stock */
+  /** flow tickets from a provider's stock */
   providercredit: kind<{ provider: number, amount: number }>({
     deliver: (data, { uid, cents, tid }, goods) => deliverCredit(data, { ...goods, uid, cents, tid }),
   }),
 
-  /** a higher group of members */
+  /** a membership */
   upgradevip: kind<{ groupid: number }>({
     byFriend: true,
     byLuckyBag: true,
     combined: true,
-    shared: true,
+    paysCommission: true,
     deliver(data, { uid }, { groupid }) {
       const member = findMember(data, uid)
       if (!member)
         throw new Refusal('用户不存在')
       // The member may have bought a higher one since.
       checkUpgrade(member, groupid)
-      changeMember(data, member, joined(member, groupid))
+      changeMember(data, member, upgradedTo(member, groupid))
     },
   }),
 }
 
-/** What commissions are paid on. */
-export const sharedKinds = Object.entries<OrderKind<never>>(orderKinds).flatMap(([name, { shared }]) => shared ? name : [])
+/** Kinds of orders that pay commissions. */
+export const commissionKinds = Object.entries<OrderKind<never>>(orderKinds).flatMap(([name, { paysCommission }]) => paysCommission ? name : [])
 
 export type KindName = keyof typeof orderKinds
 export type GoodsOf<Name extends KindName> = Parameters<typeof orderKinds[Name]['deliver']>[2]
 
-/** Orders of an older version may have a kind that is gone. */
+/** Throws for stored orders whose kind no longer exists. */
 export function kindOf({ kind }: Order): OrderKind<unknown> {
   if (!Object.hasOwn(orderKinds, kind))
     throw new Refusal('该商品已下架')

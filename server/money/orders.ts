@@ -12,27 +12,27 @@ import { move } from './ledger'
 import { orders, orderStates, takenFor } from '../data/orders'
 import { checkMayPay } from '../members/teenagerMode'
 import { Refusal } from '../routing'
-import { shareOut } from './commissions'
+import { payCommissions } from './commissions'
 import { kindOf } from './orderKinds'
 import { Payments } from './payments'
 import { notifyPayment } from './walletNotices'
 
 /*
- * What members buy. A route that sells something makes an order and answers with its id, for which the app opens the
- * cashier (see src/utils/money/cashier.ts):
+ * Orders and their payment. A route that sells something creates an order and replies with its id, with which the app
+ * opens the cashier (see src/utils/money/cashier.ts):
  *
  *   const { tid } = createOrder(data, { uid, kind: 'recharge', goods: null, title: '余额充值', cents: 5000 })
  *   return success({ tid })
  *
- * Everything after that happens here: an order is paid once, whatever comes twice or late, and its kind in
- * orderKinds.ts brings what it buys in the same step.
+ * The rest happens here: an order is paid only once, even if requests or payments arrive twice or late, and its kind in
+ * orderKinds.ts delivers the goods in the same transaction.
  */
 
 type Given<Name extends KindName> = Pick<Order, 'uid' | 'title' | 'cents'>
   & Partial<Pick<Order, 'summary' | 'cover' | 'redirect' | 'account' | 'price' | 'points' | 'expires'>>
   & { kind: Name, goods: GoodsOf<Name> }
 
-/** The day for those who read it, the rest so that nobody guesses it. */
+/** An order number: the date for readability, followed by random digits so that it can't be guessed. */
 export const newTid = () => dayText(now()).replaceAll('-', '') + String(randomInt(1e12)).padStart(12, '0')
 
 export function createOrder<Name extends KindName>(data: Data, given: Given<Name>): Order {
@@ -44,7 +44,7 @@ export function createOrder<Name extends KindName>(data: Data, given: Given<Name
 
 export const findOrder = (data: Data, tid: string) => data.find(orders, { tid })
 
-/** What an order costs in one of the accounts; 0 when that can't pay it. */
+/** The price of an order in an account; 0 if it can't be paid from there. */
 export function priceIn(order: Order, account: Account): number {
   const { onlyCash, byLuckyBag } = kindOf(order)
   if (order.account === account)
@@ -54,15 +54,15 @@ export function priceIn(order: Order, account: Account): number {
   return account === 'network_points' && byLuckyBag && order.account === 'credit2' ? order.cents : 0
 }
 
-/** The part of the price that lucky-bag points can take over: up to half of it. */
+/** How much of the price can be paid with lucky-bag points: up to half, as far as the balance allows. */
 export function combinedPart(data: Data, order: Order): number {
   return kindOf(order).combined ? Math.min(balanceOf(data, order.uid, 'network_points'), Math.floor(order.cents / 2)) : 0
 }
 
-/** What the owner agreed to add in lucky-bag points; a friend pays the whole price. */
+/** The part that the owner has agreed to pay with lucky-bag points; 0 for a friend, who pays the whole price. */
 export const agreedPart = (order: Order, payer: number) => payer === order.uid ? order.combined : 0
 
-/** Nobody has paid it in time. */
+/** Whether an unpaid order is past its time limit. */
 export const isExpired = ({ status, expires }: Pick<Order, 'status' | 'expires'>) => status === orderStates.unpaid && expires > 0 && expires < now()
 
 /** Throws when an order can't be paid any more. */
@@ -78,7 +78,7 @@ export function checkPayable({ status, expires }: Order) {
 export function payFromAccount(data: Data, order: Order, payer: number, account: Account) {
   data.transaction(() => {
     const present = findOrder(data, order.tid) ?? order
-    // The answer to the first time may have been lost.
+    // A retry, since the first answer may have been lost.
     if (present.status === orderStates.paid && present.payer === payer)
       return
     checkPayable(present)
@@ -90,7 +90,10 @@ export function payFromAccount(data: Data, order: Order, payer: number, account:
   })
 }
 
-/** Hands an order to a payment company, without the part that points cover. Gives what the phone's payment app wants. */
+/**
+ * Requests a payment of the price, less the part paid in points, from a payment provider. Returns the text that the
+ * phone's payment app needs.
+ */
 export function askForCash({ data, use }: Server, order: Order, payer: number, channel: string): string {
   checkMayPay(data, payer)
   const { tid, title } = order
@@ -99,8 +102,8 @@ export function askForCash({ data, use }: Server, order: Order, payer: number, c
 }
 
 /**
- * Money that has come from outside, and can't be refused. What doesn't pay its order any more is the payer's balance.
- * It opens the transaction itself and stands in no other one.
+ * Handles money that a payment provider has received. If it can't pay the order any more, it is credited to the payer's
+ * balance. Must not be called within a transaction, since it starts its own.
  */
 export function receiveCash(data: Data, tid: string, payer: number, cents: number, channel: string) {
   try {
@@ -119,7 +122,7 @@ export function receiveCash(data: Data, tid: string, payer: number, cents: numbe
     if (codeOf(error) === 'SQLITE_BUSY')
       throw error
     if (!(error instanceof Refusal))
-      console.error(`The order ${tid} took no money`, error)
+      console.error(`The payment of order ${tid} failed and is credited to the balance`, error)
     move(data, { account: 'credit2', to: payer, cents, remark: '订单未能完成，款项退回余额', tid })
   }
 }
@@ -129,12 +132,12 @@ function settle(data: Data, order: Order, payer: number, channel: string, combin
   const payment = { status: orderStates.paid, paid: now(), payer, channel, combined }
   data.change(orders, { tid }, payment)
   const paid = { ...order, ...payment }
-  const { deliver, shared } = kindOf(order)
+  const { deliver, paysCommission } = kindOf(order)
   deliver(data, paid, order.goods)
-  if (shared)
-    shareOut(data, paid)
+  if (paysCommission)
+    payCommissions(data, paid)
   const { account, cents } = takenFor(paid)
-  // The wallet's notices speak of yuan.
+  // Wallet notices show amounts in yuan only.
   if (account === 'credit2')
     notifyPayment(data, payer, { ...order, cents })
   for (const member of new Set([payer, uid]))

@@ -1,28 +1,29 @@
 import QRCode from 'qrcode'
 import { ExpiringTokens } from '../base/expiringTokens'
 
-/** A phone that shows its code gets a new one every minute. */
+/** A little longer than the minute after which a phone requests a new code. */
 const SHOWN_MILLISECONDS = 90_000
 const READ_MILLISECONDS = 5 * 60_000
 
 interface Reading {
   payer: number
   reader: number
-  /** cents; 0 until the reader has taken them */
+  /** cents that the reader has collected, 0 until then */
   collected: number
 }
 
 /**
- * The codes by which members let others take money from them. Each is read by one member and pays once; what has
- * been read survives the next code, so that there is time to type the amount.
+ * Payment codes that a payer shows and another member scans to collect money. A code is bound to the first member who
+ * scans it and pays once. A scanned code stays valid after the payer's phone shows a new one, so that there is time to
+ * type the amount.
  */
 export class PayCodes {
   private readonly shown = new ExpiringTokens<number>(SHOWN_MILLISECONDS)
   private readonly read = new ExpiringTokens<Reading>(READ_MILLISECONDS)
-  /** by the payer */
+  /** shown codes by the payer's uid */
   private readonly latest = new Map<number, string>()
 
-  /** The payer's next code; the one before it ends. */
+  /** Issues a new code for the payer and invalidates the previous one. */
   renew(payer: number): string {
     this.shown.redeem(this.latest.get(payer) ?? '')
     const code = this.shown.issue(payer)
@@ -30,7 +31,7 @@ export class PayCodes {
     return code
   }
 
-  /** Who pays, for the first member who reads the code. */
+  /** Binds a code to the first member who scans it. Returns the payer's uid; undefined for an invalid code. */
   open(code: string, reader: number): number | undefined {
     const payer = this.shown.redeem(code)
     if (payer)

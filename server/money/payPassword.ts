@@ -13,7 +13,7 @@ const TRIES = 5
 const LOCKED_SECONDS = 15 * 60
 const OPEN_SECONDS = 10 * 60
 
-/** The app masks the digits with the member's uid, so that nobody reads them at a glance. Masking twice unmasks. */
+/** The app obfuscates the digits with the member's uid. Applying the same function again restores them. */
 function unmasked(masked: unknown, { uid }: Member): string {
   try {
     return decodeURIComponent(desensitize(decodeURIComponent(text(masked)), String(uid)))
@@ -23,12 +23,12 @@ function unmasked(masked: unknown, { uid }: Member): string {
   }
 }
 
-const guardOf = (data: Data, { uid }: Member) => data.find(payPasswords, { uid }) ?? data.add(payPasswords, { uid })
+const payPasswordRow = (data: Data, { uid }: Member) => data.find(payPasswords, { uid }) ?? data.add(payPasswords, { uid })
 
 export const hasPayPassword = (data: Data, { uid }: Member) => Boolean(data.find(payPasswords, { uid })?.hash)
 
 /**
- * Throws when the masked password doesn't open the accounts. What it opens comes afterwards, in a transaction:
+ * Throws unless the masked pay password is right. The protected action follows in a transaction:
  *
  *   await checkPassport(call, call.params.passport)
  *   return data.whenFree(() => …)
@@ -36,7 +36,7 @@ export const hasPayPassword = (data: Data, { uid }: Member) => Boolean(data.find
 export function checkPassport({ data, use, member }: Call, passport: unknown): Promise<void> {
   const me = signedIn({ member })
   const { uid } = me
-  // In turn, since many at once would outrun the count of wrong ones.
+  // One at a time, so that parallel requests can't exceed the number of attempts.
   return use(KeyedQueue).run(`passport ${uid}`, async () => {
     const { hash = '', wrong = 0, lockedUntil = 0 } = data.find(payPasswords, { uid }) ?? {}
     if (!hash)
@@ -51,13 +51,13 @@ export function checkPassport({ data, use, member }: Call, passport: unknown): P
   })
 }
 
-/** Whoever has proved to be the member may set another password for a while. */
+/** Allows the member to set a new pay password for a while, after they have verified their identity. */
 export function openPayPassword(data: Data, member: Member) {
-  guardOf(data, member)
+  payPasswordRow(data, member)
   data.change(payPasswords, { uid: member.uid }, { openUntil: now() + OPEN_SECONDS })
 }
 
-/** Paying proves the member too, but isn't about the password. */
+/** Revokes that permission after a payment, which also verifies the member but isn't meant to change the password. */
 export const closePayPassword = (data: Data, { uid }: Member) => data.change(payPasswords, { uid }, { openUntil: 0 })
 
 export async function setPayPassword(data: Data, member: Member, masked: unknown) {
@@ -67,7 +67,7 @@ export async function setPayPassword(data: Data, member: Member, masked: unknown
     throw new Refusal(fault)
   const hashed = await hashPassword(digits)
   await data.whenFree(() => {
-    const { uid, hash, openUntil } = guardOf(data, member)
+    const { uid, hash, openUntil } = payPasswordRow(data, member)
     if (hash && openUntil < now())
       throw new Refusal('请先验证身份', { redirect: 'back' })
     data.change(payPasswords, { uid }, { hash: hashed, wrong: 0, lockedUntil: 0, openUntil: 0 })

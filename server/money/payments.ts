@@ -7,13 +7,13 @@ interface Order {
   onPaid: () => void
 }
 
-/** Stands in for the payment companies: it takes orders from this server and money from a phone. */
+/** Stands in for the payment providers: it accepts orders from this server and payments from phones. */
 export class Payments {
-  /** Without them, nobody pays from outside. */
+  /** available payment methods; if empty, only accounts can be used */
   channels: string[] = []
   private readonly orders = new Map<string, Order>()
 
-  /** The text that the phone's payment app wants; `onPaid` runs once, when the money is there. */
+  /** Returns the text that the phone's payment app needs. `onPaid` runs once, after the payment. */
   order(order: Order): string {
     const id = randomUUID()
     this.orders.set(id, order)
@@ -29,7 +29,7 @@ export class Payments {
     const order = this.find(id, channel)
     if (!order)
       return false
-    // Until the server has taken it, it can be brought again.
+    // Deleted last: if the server fails to handle the payment, it can be delivered again.
     order.onPaid()
     this.orders.delete(id)
     return true

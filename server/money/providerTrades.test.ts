@@ -5,7 +5,7 @@ import { ledgerFaults, passportOf, start } from '../testing'
 
 const STOCK = 20_000
 
-it('sells the last stock once, at the price that was agreed to', async () => {
+it('doesn\'t oversell the stock, and sells only at the confirmed price', async () => {
   const [app, provider, member] = start(4, 1)
   const buy = (amount: number, fields = {}) => member.post('provider/detail', { buy: 'true', uid: 4, amount: String(amount), payment: 'balance', ...fields })
   expect(await provider.post('provider/transactions', { saveprice: 'true', sell_price: 5.5 / 100 })).toMatchObject({ type: 'success' })
@@ -23,7 +23,7 @@ it('sells the last stock once, at the price that was agreed to', async () => {
   expect(ledgerFaults(app)).toEqual([])
 })
 
-it('buys no more from a member than the day allows', async () => {
+it('enforces the daily limit for purchases from a member', async () => {
   const [app, , member] = start(4, 1)
   const sell = (amount: number) => member.post('provider/detail', { sell: 'true', uid: 4, amount })
   const replies = await Promise.all([sell(300), sell(300)])
@@ -33,7 +33,7 @@ it('buys no more from a member than the day allows', async () => {
   expect(ledgerFaults(app)).toEqual([])
 })
 
-it('moves credit between providers alone, once for one request', async () => {
+it('transfers credit between providers only, and once for a retried request', async () => {
   const [app, provider, member] = start(4, 2)
   const allocation = { doallocate: 'true', target_uid: 6, amount: 100, requestid: 'one' }
   expect(await member.post('provider/allocate', { ...allocation, passport: passportOf(2) })).toMatchObject({ type: 'error' })

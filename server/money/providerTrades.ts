@@ -14,12 +14,12 @@ import { isTeenager } from '../members/teenagerMode'
 import { Refusal } from '../routing'
 import { pointsLeft } from './transfers'
 
-/** How many times what members spent at advertisers they may sell, unless a provider sets another multiple. */
+/** Members may sell this multiple of their spending on adverts, unless the provider sets its own. */
 export const PLATFORM_MULTIPLE = 5
 
 export const perCredit = (price: number) => price / CREDIT_LOT / 100
 
-/** In whole credits. */
+/** The member's flow tickets, in whole numbers. */
 export const creditOf = (data: Data, uid: number) => Math.floor(balanceOf(data, uid, 'credit1') / 100)
 
 export function isInTeam({ db }: Data, uid: number, leader: number): boolean {
@@ -31,19 +31,19 @@ export function isInTeam({ db }: Data, uid: number, leader: number): boolean {
     SELECT 1 FROM leaders WHERE uid = ${leader}`) !== undefined
 }
 
-/** A provider who does business: others don't find the one who is gone or in teenager mode. */
+/** Finds a provider who can trade: undefined for inactive members and in teenager mode. */
 export function openProvider(data: Data, uid: number): Provider | undefined {
   return activeMember(data, uid) && !isTeenager(data, uid) ? findProvider(data, uid) : undefined
 }
 
-/** Whether the provider lets this member trade at all. */
+/** Whether the provider trades with this member: some do only with their own team. */
 export const mayTrade = (data: Data, { uid, team_only }: Provider, member: number) => !team_only || uid === member || isInTeam(data, member, uid)
 
 function traded({ db }: Data, where: ReturnType<typeof and>): number {
   return db.select({ amount: sum(providerTrades.amount).mapWith(Number) }).from(providerTrades).where(where).get()?.amount ?? 0
 }
 
-/** What the member may still sell today; nothing without a limit. */
+/** What the member may still sell today; undefined without a limit. */
 function leftToday(data: Data, { id, daily }: Demand, uid: number): number | undefined {
   if (daily)
     return Math.max(0, daily - traded(data, and(eq(providerTrades.demand, id), eq(providerTrades.uid, uid), eq(providerTrades.day, dayText()))))
@@ -76,8 +76,8 @@ export function providerInfo(data: Data, { uid, approved, price }: Provider, vie
   }
 }
 
-/** What keeps the member from selling as much as there is. */
-export function allowances(data: Data, provider: Provider, member: Member) {
+/** The limits for what the member can sell to the provider. */
+export function sellAllowances(data: Data, provider: Provider, member: Member) {
   const outflow = pointsLeft(data, member)
   const { spent, multiple, remaining } = quota(data, provider, member.uid)
   return {
@@ -100,7 +100,7 @@ export function checkAmount(amount: number) {
 
 export const costOf = (amount: number, price: number) => amount / CREDIT_LOT * price
 
-/** The provider with whom a member wants to trade. */
+/** Finds the provider for a trade; throws unless the member may trade with them. */
 export function partnerOf(data: Data, uid: number, member: Member): Provider {
   const provider = openProvider(data, uid)
   if (!provider)
@@ -112,7 +112,7 @@ export function partnerOf(data: Data, uid: number, member: Member): Provider {
   return provider
 }
 
-/** Hands over what has been paid for. */
+/** Transfers the paid credit from the provider to the buyer. */
 export function deliverCredit(data: Data, { provider, uid, amount, cents, tid }: { provider: number, uid: number, amount: number, cents: number, tid?: string }) {
   if (creditOf(data, provider) < amount)
     throw new Refusal('服务商库存不足')
@@ -146,7 +146,7 @@ export function sell(data: Data, provider: Provider, member: Member, amount: num
   data.change(purchaseDemands, { id: demand.id }, { bought, open: bought < demand.amount })
 }
 
-/** Nobody pays or gets another price than the one that was agreed to; older apps don't say which that was. */
+/** Throws if the price has changed since the member confirmed it. Older apps don't send the `expected` price. */
 export function checkPrice(expected: number | undefined, price: number) {
   if (expected !== undefined && Math.round(expected * CREDIT_LOT * 100) !== price)
     throw new Refusal('价格已变更，请确认后重试')

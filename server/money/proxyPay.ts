@@ -10,7 +10,7 @@ import { isFields, Refusal, text } from '../routing'
 import { kindOf } from './orderKinds'
 import { checkPayable, findOrder } from './orders'
 
-/** What friends see of an order that they may pay. */
+/** The content of a card that asks friends to pay an order. */
 export function proxyPayCard(order: Order, { uid, nickname }: Member): ProxyPayCardPayload {
   if (order.uid !== uid || !kindOf(order).byFriend)
     throw new Refusal('该订单不支持好友代付')
@@ -19,7 +19,7 @@ export function proxyPayCard(order: Order, { uid, nickname }: Member): ProxyPayC
   return { tid, title, cover, page: `page-credit/pay?tid=${tid}&proxy=1`, amount: centsText(cents), beneficiary_nickname: nickname }
 }
 
-/** The order that the app shares into chats. */
+/** The message for an order that the app shares into chats. */
 export function sharedProxyPay({ data, params }: Call, member: Member): NewMessage {
   const card: unknown = isJsonString(params.message_json) ? JSON.parse(text(params.message_json)) : undefined
   const order = isFields(card) && findOrder(data, text(card.tid))
@@ -28,7 +28,7 @@ export function sharedProxyPay({ data, params }: Call, member: Member): NewMessa
   return proxyPayMessage(order, member)
 }
 
-/** The card as a message. It is made of the order itself, whatever the phone says about it. */
+/** The card as a message. It is built from the stored order, not from the request. */
 export function proxyPayMessage(order: Order, member: Member): NewMessage {
   const card = proxyPayCard(order, member)
   return { highmode: kinds.proxyPay, message: JSON.stringify(card), special: { type: 'normal', value: '', simpleContent: '[待付款订单]' } }

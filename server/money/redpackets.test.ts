@@ -3,18 +3,18 @@ import type { ReminderMeta } from '../../src/pages/index/index/popups/redpackets
 import type { RedPacketDetail } from '../../src/pages/redpacket/redpacket.dto'
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { sides } from '../data/conversations'
+import { participants } from '../data/conversations'
 import { balanceOf } from '../data/accounts'
 import { redpackets } from '../data/redpackets'
 import { blocks } from '../data/relations'
 import { changeSite } from '../data/site'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
-import { giveBackExpired, split } from './redpackets'
+import { refundExpiredPackets, split } from './redpackets'
 
 let app: OrvaneServer
 let phones: Record<number, Phone>
 
-/** The founder of group 102, in which 1, 2, 3, 5, 6 and 7 are, too. */
+/** founder of group 102; members 1, 2, 3, 5, 6 and 7 are in it */
 const SENDER = 4
 
 beforeEach(() => {
@@ -24,7 +24,7 @@ beforeEach(() => {
 afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 
 const tickets = (uid: number) => balanceOf(app.data, uid, 'credit1')
-const held = (uid: number) => balanceOf(app.data, uid, 'credit2')
+const balance = (uid: number) => balanceOf(app.data, uid, 'credit2')
 const order = (body: object, sender = SENDER) => phones[sender]!.post<{ type: string, message: { tid: string } }>('redpacket/post', { redpacketpost: 'true', type: 1, remark: '早安', ...body })
 
 async function send(body: object, sender = SENDER): Promise<number> {
@@ -33,7 +33,7 @@ async function send(body: object, sender = SENDER): Promise<number> {
   return app.data.find(redpackets, { tid })!.id
 }
 
-it.each([[1000, 3, true], [1000, 3, false], [10, 10, true], [11, 10, true], [1, 1, true], [99_999, 100, true]])('%i cents are split into %i shares without a rest', (cents, counts, isLucky) => {
+it.each([[1000, 3, true], [1000, 3, false], [10, 10, true], [11, 10, true], [1, 1, true], [99_999, 100, true]])('%i cents are split into %i shares without a remainder', (cents, counts, isLucky) => {
   for (let round = 0; round < 50; round++) {
     const shares = split(cents, counts, isLucky)
     expect(shares).toHaveLength(counts)
@@ -42,33 +42,33 @@ it.each([[1000, 3, true], [1000, 3, false], [10, 10, true], [11, 10, true], [1, 
   }
 })
 
-it('gives each share once, however many ask at the same moment', async () => {
+it('gives out each share once, even for simultaneous requests', async () => {
   const id = await send({ gid: 102, amount: 10, counts: 3 })
   const uids = [1, 2, 3, 5, 6]
-  const before = uids.map(held)
+  const before = uids.map(balance)
   const replies = await Promise.all([...uids, ...uids].map(uid => phones[uid]!.get('redpacket/grab', { id })))
   expect(replies.filter(({ type }) => type === 'success')).toHaveLength(3)
   expect(replies.filter(({ message }) => message === '手慢了，该红包已领完')).toHaveLength(4)
-  expect(uids.reduce((total, uid, index) => total + held(uid) - before[index]!, 0)).toBe(1000)
+  expect(uids.reduce((total, uid, index) => total + balance(uid) - before[index]!, 0)).toBe(1000)
   const detail = await phones[1]!.get<RedPacketDetail>('redpacket/detail', { id })
   expect(detail).toMatchObject({ redpacket: { status: 2, remain: 0, balance: '0.00' }, grabSummary: '3个红包共10.00元，已领完' })
 })
 
-it('tells of a grab only the two whom it concerns', async () => {
+it('notifies only the sender when a packet is opened', async () => {
   const id = await send({ gid: 102, amount: 10, counts: 3 })
-  const unread = (uid: number) => app.data.find(sides, { key: 'group102', uid })!.unread
+  const unread = (uid: number) => app.data.find(participants, { key: 'group102', uid })!.unread
   const before = [SENDER, 1, 2].map(unread)
   await phones[1]!.get('redpacket/grab', { id })
   expect([SENDER, 1, 2].map(unread)).toEqual([before[0]! + 1, before[1], before[2]])
-  const heard = (uid: number) => phones[uid]!.events.filter(({ spct }) => String(spct).startsWith('RP_GRAB:')).length
-  expect([SENDER, 1, 2].map(heard)).toEqual([1, 0, 0])
+  const notices = (uid: number) => phones[uid]!.events.filter(({ spct }) => String(spct).startsWith('RP_GRAB:')).length
+  expect([SENDER, 1, 2].map(notices)).toEqual([1, 0, 0])
   const { lastid, messages } = await phones[2]!.get<{ lastid: number, messages: { id: number }[] }>('dialog', { cid: 102, type: 'group' })
   await phones[2]!.get('dialog/setread', { cid: 102, type: 'group', lastmid: messages.at(-1)!.id })
   expect(lastid).toBeLessThan(messages.at(-1)!.id)
   expect(unread(2)).toBe(0)
 })
 
-it('opens only for whom it is meant', async () => {
+it('can be opened only by its receivers', async () => {
   const own = await send({ uid: 1, amount: 5 })
   const exclusive = await send({ gid: 102, amount: 5, touid: 2, counts: 9 })
   for (const route of ['redpacket/show', 'redpacket/grab', 'redpacket/detail'])
@@ -82,18 +82,18 @@ it('opens only for whom it is meant', async () => {
   expect(await pending(2)).toEqual([])
 })
 
-it('keeps the site\'s fee of a packet for one, and of no other', async () => {
+it('charges the fee only for packets with a single share', async () => {
   changeSite(app.data, { redpacketFee: 1 })
   const [single, shared] = [await send({ uid: 1, amount: 5 }), await send({ gid: 102, amount: 5, counts: 2, type: 0 })]
-  const before = held(1)
+  const before = balance(1)
   await phones[1]!.get('redpacket/grab', { id: single })
-  expect(held(1) - before).toBe(495)
+  expect(balance(1) - before).toBe(495)
   expect(await phones[1]!.get('redpacket/detail', { id: single })).toMatchObject({ redpacket: { service_fee: 0.05 }, received: { amount: '4.95' } })
   await phones[1]!.get('redpacket/grab', { id: shared })
-  expect(held(1) - before).toBe(745)
+  expect(balance(1) - before).toBe(745)
 })
 
-it('reminds who has no assistant of three packets a day, however often it is asked', async () => {
+it('limits reminders to three packets a day for members without an assistant', async () => {
   const ask = async (uid: number) => (await phones[uid]!.get<{ meta: ReminderMeta }>('redpacket/pending')).meta
   for (const used of [1, 2, 3]) {
     await send({ gid: 102, amount: 1, counts: 9 })
@@ -103,34 +103,34 @@ it('reminds who has no assistant of three packets a day, however often it is ask
   expect([await ask(1), await ask(2)]).toMatchObject([{ can_popup: false, used: 3 }, { can_popup: true, has_subscription: true }])
 })
 
-it('takes no payment for an order that is older than a block', async () => {
+it('refuses payment if the receiver has blocked the sender since the order', async () => {
   const { message: { tid } } = await order({ uid: 1, amount: 5 })
   app.data.add(blocks, { uid: 1, fuid: SENDER })
-  const before = held(SENDER)
+  const before = balance(SENDER)
   expect(await phones[SENDER]!.post('credit/pay', { tid, passport: passportOf(SENDER) })).toMatchObject({ type: 'error' })
-  expect(held(SENDER)).toBe(before)
+  expect(balance(SENDER)).toBe(before)
   expect(app.data.find(redpackets, { tid })).toBeUndefined()
 })
 
-it('gives back what is left, once, after a day or when a manager wants it', async () => {
+it('refunds the rest once, after a day or when a manager requests it', async () => {
   const ids = [await send({ gid: 102, amount: 10, counts: 3 }), await send({ gid: 102, amount: 10, counts: 3 })]
   await phones[2]!.get('redpacket/grab', { id: ids[0] })
-  const before = held(SENDER)
+  const before = balance(SENDER)
   const left = app.data.rows(redpackets).map(({ shares }) => shares.reduce((total, share) => total + share, 0))
   expect(await phones[2]!.get('redpacket/sendback', { id: ids[0] })).toMatchObject({ type: 'error', message: '您无权进行该操作' })
   await Promise.all([1, 1, 4].map(uid => phones[uid]!.get('redpacket/sendback', { id: ids[0] })))
-  expect(held(SENDER)).toBe(before + left[0]!)
+  expect(balance(SENDER)).toBe(before + left[0]!)
   expect(await phones[3]!.get('redpacket/grab', { id: ids[0] })).toMatchObject({ message: '该红包已过期' })
 
   vi.useFakeTimers({ now: Date.now() + 86_401_000, toFake: ['Date'] })
   expect(await phones[3]!.get('redpacket/grab', { id: ids[1] })).toMatchObject({ message: '该红包已过期' })
-  giveBackExpired(app.data)
-  giveBackExpired(app.data)
+  refundExpiredPackets(app.data)
+  refundExpiredPackets(app.data)
   vi.useRealTimers()
-  expect(held(SENDER)).toBe(before + left[0]! + left[1]!)
+  expect(balance(SENDER)).toBe(before + left[0]! + left[1]!)
 })
 
-it('gives flow tickets for what a group keeps, not for money that comes back', async () => {
+it('grants flow tickets for packets to groups, but not again for refunded money', async () => {
   const before = tickets(SENDER)
   const id = await send({ gid: 102, amount: 10, counts: 3 })
   expect(tickets(SENDER)).toBe(before + 200)
@@ -142,7 +142,7 @@ it('gives flow tickets for what a group keeps, not for money that comes back', a
 })
 
 it.each([
-  ['opens it alone', async (id: number) => {
+  ['opens the packet themselves', async (id: number) => {
     await phones[SENDER]!.get('redpacket/grab', { id })
   }],
   ['gets it back in the group', async (id: number) => {
@@ -153,7 +153,7 @@ it.each([
     await phones[2]!.get('redpacket/grab', { id })
     await phones[SENDER]!.get('redpacket/grab', { id: await send({ uid: SENDER, amount: 10 }, 2) })
   }],
-])('gives flow tickets once to who sends the same money again and again and %s', async (_, bringBack) => {
+])('grants flow tickets once to a member who sends the same money repeatedly and %s', async (_, bringBack) => {
   const all = () => tickets(SENDER) + tickets(2)
   await bringBack(await send({ gid: 102, amount: 10, counts: 1 }))
   const before = all()
@@ -173,7 +173,7 @@ it.each([
   [{ gid: 101, amount: 1, counts: 1 }, '您还不是该群成员'],
 ])('%o is refused', async (body, message) => expect(await order(body)).toMatchObject({ type: 'error', message }))
 
-it('gives a lucky bag for each chance', async () => {
+it('allows one draw for each chance', async () => {
   const before = balanceOf(app.data, 7, 'network_points')
   const replies = await Promise.all(Array.from({ length: 5 }, () => phones[7]!.post<{ type: string, message: { amount: string } }>('redpacket/fudaiDraw', {})))
   const won = replies.filter(({ type }) => type === 'success').map(({ message }) => Math.round(Number(message.amount) * 100))
@@ -181,7 +181,7 @@ it('gives a lucky bag for each chance', async () => {
   expect(balanceOf(app.data, 7, 'network_points')).toBe(before + won.reduce((total, cents) => total + cents, 0))
 })
 
-it('gives a draw for the first red packets of a day only', async () => {
+it('grants chances only for the first three packets of a day', async () => {
   for (let sent = 0; sent < 4; sent++)
     await send({ uid: 1, amount: '0.01' })
   expect(await phones[SENDER]!.get('redpacket/fudaiInfo')).toMatchObject({ enabled: true, available_chances: 3 })

@@ -9,8 +9,8 @@ import { and, eq, gte, lte, sql } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
 import { feeOf } from '../../src/shared/money'
 import { dayText, now, startOfDay } from '../base/dates'
-import { checkWriting, enter } from '../chat/conversations'
-import { nameFor, say } from '../chat/messages'
+import { checkMayPost, openConversation } from '../chat/conversations'
+import { nameFor, sendMessage } from '../chat/messages'
 import { isAssisted } from '../data/assistant'
 import { move, refund } from './ledger'
 import { findMember } from '../data/members'
@@ -22,7 +22,7 @@ import { grantTickets } from './ticketGrants'
 
 const LIFETIME = 86_400
 const DAILY_DRAWS = 3
-/** Of so many packets members are reminded in a day who have no assistant. */
+/** packets of which members without an assistant are reminded in a day */
 const DAILY_REMINDERS = 3
 
 /** What the sender decides about a red packet. */
@@ -30,16 +30,16 @@ export interface PacketGoods {
   gid: number
   touid: number
   counts: number
-  /** each share is a surprise */
+  /** shares of random size */
   isLucky: boolean
   remark: string
-  /** the recommendation that asks for it */
+  /** id of the recommendation task that requires this packet */
   task?: number
 }
 
 const sum = (shares: number[]) => shares.reduce((total, share) => total + share, 0)
 
-/** At least a cent for everybody; whoever comes first and last can expect the same. */
+/** Splits an amount into shares of at least one cent. Random shares have the same expected value in every position. */
 export function split(cents: number, counts: number, isLucky: boolean): number[] {
   let rest = cents
   return Array.from({ length: counts }, (_, index) => {
@@ -52,56 +52,58 @@ export function split(cents: number, counts: number, isLucky: boolean): number[]
   })
 }
 
-export const wordOf = ({ account }: Pick<Packet, 'account'>) => account === 'network_points' ? '福袋' : '红包'
+export const packetName = ({ account }: Pick<Packet, 'account'>) => account === 'network_points' ? '福袋' : '红包'
 
-/** The payment of a red packet brings it into its conversation. */
+/** Sends a paid red packet to its conversation. */
 export function deliverPacket(data: Data, order: Order, { isLucky, task, ...goods }: PacketGoods) {
   if (task)
     rewardTask(data, task)
   const { tid, uid, cents } = order
   const account = order.account === 'network_points' ? 'network_points' : 'credit2'
-  const place = enter(data, findMember(data, uid)!, goods.gid ? 'group' : 'normal', goods.gid || goods.touid)
-  // The order may be older than the silence.
-  checkWriting(data, place)
+  const conversation = openConversation(data, findMember(data, uid)!, goods.gid ? 'group' : 'normal', goods.gid || goods.touid)
+  // The member may have been muted or blocked since the order.
+  checkMayPost(data, conversation)
   const addtime = now()
   const { id, remark } = data.add(redpackets, { ...goods, tid, uid, account, cents, shares: split(cents, goods.counts, isLucky), addtime, expires: addtime + LIFETIME })
   const value = { id, remark, pay_asset: account === 'network_points' ? 'netpoints' : 'money' }
-  const message = say(data, place, { highmode: kinds.redpacket, message: '', special: { type: 'redpacket', value, simpleContent: `【Orvane红包】"${remark}"` } })
+  const message = sendMessage(data, conversation, { highmode: kinds.redpacket, message: '', special: { type: 'redpacket', value, simpleContent: `【Orvane红包】"${remark}"` } })
   data.change(redpackets, { id }, { mid: message.id })
   if (goods.gid && account === 'credit2')
     grantTickets(data, order, goods.gid)
-  earnDraw(data, uid)
+  grantDraw(data, uid)
 }
 
-/** Cents that go to and fro earn no endless draws. */
-function earnDraw(data: Data, uid: number) {
+/**
+ * Grants a draw for a sent packet, limited per day so that members can't earn draws by sending cents back and forth.
+ */
+function grantDraw(data: Data, uid: number) {
   const sentToday = data.db.select().from(redpackets).where(and(eq(redpackets.uid, uid), gte(redpackets.addtime, startOfDay()))).all()
   if (sentToday.length <= DAILY_DRAWS)
     data.db.insert(drawChances).values({ uid, chances: 1 }).onConflictDoUpdate({ target: drawChances.uid, set: { chances: sql`${drawChances.chances} + 1` } }).run()
 }
 
-/** The packet, for those who take part in its conversation. */
+/** Finds a packet; throws unless the member takes part in its conversation. */
 export function packetFor(data: Data, me: Member, id: number): Packet {
   const packet = data.find(redpackets, { id })
   if (!packet)
     throw new Refusal('红包不存在', { redirect: '' })
   if (packet.gid)
-    enter(data, me, 'group', packet.gid)
+    openConversation(data, me, 'group', packet.gid)
   else if (![packet.uid, packet.touid].includes(me.uid))
     throw new Refusal('红包不存在', { redirect: '' })
   return packet
 }
 
-/** Throws for a packet that was meant for somebody else. */
+/** Throws if the packet is meant for another member. */
 export function checkReceiver(data: Data, me: Member, packet: Packet) {
   const receiver = packet.touid && packet.touid !== me.uid && findMember(data, packet.touid)
   if (receiver)
-    throw new Refusal(`该${wordOf(packet)}仅限${nameFor(data, me, receiver, packet.gid)}领取`)
+    throw new Refusal(`该${packetName(packet)}仅限${nameFor(data, me, receiver, packet.gid)}领取`)
 }
 
-export function claim(data: Data, me: Member, packet: Packet) {
+export function claimPacket(data: Data, me: Member, packet: Packet) {
   const { id, account, tid, uid, shares } = packet
-  const word = wordOf(packet)
+  const word = packetName(packet)
   checkReceiver(data, me, packet)
   if (findClaim(data, packet, me.uid))
     throw new Refusal(`您已领取过该${word}`)
@@ -114,31 +116,31 @@ export function claim(data: Data, me: Member, packet: Packet) {
   const fee = account === 'credit2' && packet.counts === 1 ? feeOf(cents, siteOf(data).redpacketFee) : 0
   data.add(redpacketClaims, { rid: id, uid: me.uid, cents, fee, addtime: now() })
   move(data, { account, to: me.uid, cents: cents - fee, remark: `领取${word}`, tid })
-  tellSender(data, me, packet, findMember(data, uid)!)
+  notifySender(data, me, packet, findMember(data, uid)!)
 }
 
-/** In a group nobody but the two hears of it. */
-function tellSender(data: Data, me: Member, { id, gid, account }: Packet, sender: Member) {
+/** Sends the sender a message that the packet was opened. In a group, nobody else is notified. */
+function notifySender(data: Data, me: Member, { id, gid, account }: Packet, sender: Member) {
   const grab: GrabRecord = { rid: id, gid, su: sender.uid, sn: sender.nickname, ru: me.uid, rn: me.nickname, ...account === 'network_points' && { asset: 'netpoints' } }
   const line = `RP_GRAB:${encodeURIComponent(JSON.stringify(grab))}`
-  const place = enter(data, me, gid ? 'group' : 'normal', gid || sender.uid)
-  say(data, { ...place, listeners: [sender.uid] }, { highmode: kinds.system, message: line, special: { type: 'normal', value: '', simpleContent: line } })
+  const conversation = openConversation(data, me, gid ? 'group' : 'normal', gid || sender.uid)
+  sendMessage(data, { ...conversation, recipients: [sender.uid] }, { highmode: kinds.system, message: line, special: { type: 'normal', value: '', simpleContent: line } })
 }
 
-export function giveBack(data: Data, packet: Packet) {
+export function refundPacket(data: Data, packet: Packet) {
   const { id, account, uid, tid, shares } = packet
   data.change(redpackets, { id }, { returned: true })
-  refund(data, { account, to: uid, cents: sum(shares), remark: `${wordOf(packet)}退回`, tid })
+  refund(data, { account, to: uid, cents: sum(shares), remark: `${packetName(packet)}退回`, tid })
 }
 
-/** What nobody has opened in time belongs to its sender again. */
-export function giveBackExpired(data: Data) {
+/** Refunds packets that weren't opened in time. */
+export function refundExpiredPackets(data: Data) {
   const isOver = and(eq(redpackets.returned, false), lte(redpackets.expires, now()), sql`json_array_length(${redpackets.shares}) > 0`)
-  data.transaction(() => data.db.select().from(redpackets).where(isOver).all().forEach(packet => giveBack(data, packet)))
+  data.transaction(() => data.db.select().from(redpackets).where(isOver).all().forEach(packet => refundPacket(data, packet)))
 }
 
-/** Whether the member may be reminded of these packets. Each counts once a day, however often it is shown. */
-export function remind(data: Data, { uid }: Member, packets: Packet[]): ReminderMeta {
+/** Whether the app may show a reminder of these packets. Each packet counts once a day, however often it is shown. */
+export function countReminders(data: Data, { uid }: Member, packets: Packet[]): ReminderMeta {
   const day = dayText()
   const quota = DAILY_REMINDERS
   const known = data.rows(packetReminders, { uid, day }).map(({ rid }) => rid)
@@ -147,7 +149,7 @@ export function remind(data: Data, { uid }: Member, packets: Packet[]): Reminder
   if (has_subscription || !fresh.length)
     return { can_popup: true, has_subscription, quota, used: known.length }
   const can_popup = known.length < quota
-  const told = fresh.slice(0, Math.max(0, quota - known.length))
-  told.forEach(({ id: rid }) => data.add(packetReminders, { uid, day, rid }))
-  return { can_popup, has_subscription, quota, used: known.length + told.length }
+  const counted = fresh.slice(0, Math.max(0, quota - known.length))
+  counted.forEach(({ id: rid }) => data.add(packetReminders, { uid, day, rid }))
+  return { can_popup, has_subscription, quota, used: known.length + counted.length }
 }

@@ -7,14 +7,14 @@ import { ticketGrants } from '../data/ticketGrants'
 import { text } from '../routing'
 import { memberOfToken } from '../signIn/sessions'
 
-/** Flow tickets for every 100 yuan. */
+/** flow tickets for every 100 yuan */
 const RATIO = 20
 
 const ticketsFor = (cents: number) => Math.floor(cents * RATIO / 10_000)
 
 /**
- * What the member has given to groups beyond what has come back: out of the groups' red packets, whoever sent them, and
- * from those who opened the member's own, as far as they had got it there.
+ * The net amount that the member has given to groups, in cents: their red packets, less what they received from red
+ * packets in groups, and less what members who opened theirs have paid back in other ways.
  */
 function given(data: Data, uid: number): number {
   const found = data.db.get<{ cents: number }>(sql`
@@ -37,7 +37,10 @@ function given(data: Data, uid: number): number {
   return found?.cents ?? 0
 }
 
-/** Thanks whoever paid for a red packet to a group; for the delivery of such an order. Money that comes back and goes out again earns nothing more. */
+/**
+ * Grants flow tickets for a paid red packet to a group, within the delivery of its order. Sending the same money again
+ * earns none.
+ */
 export function grantTickets(data: Data, { tid, uid, cents }: Order, gid: number) {
   const earned = data.rows(ticketGrants, { uid }).reduce((sum, grant) => sum + grant.granted, 0)
   const granted = Math.min(ticketsFor(cents), ticketsFor(given(data, uid)) - earned)
@@ -47,7 +50,10 @@ export function grantTickets(data: Data, { tid, uid, cents }: Order, gid: number
   move(data, { account: 'credit1', to: uid, cents: granted * 100, remark: '发群红包赠送', tid })
 }
 
-/** Tells the cashier what a paid order earned. It lies beside the other routes and knows members by their token alone. */
+/**
+ * The cashier asks here for the tickets that an order earned. Unlike other routes, it identifies the member by the
+ * token header alone.
+ */
 export function ticketGrantRoutes(data: Data) {
   const app = new Hono()
   app.get('/result', (c) => {

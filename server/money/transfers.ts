@@ -4,17 +4,17 @@ import type { Order } from '../data/orders'
 import type { Member } from '../data/members'
 import { and, eq, sql, sum } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
-import { enter, silence } from '../chat/conversations'
-import { say } from '../chat/messages'
+import { openConversation, postingRestriction } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
 import { accountNames, amountText } from '../data/accounts'
-import { move } from './ledger'
-import { orders, orderStates } from '../data/orders'
 import { findMember } from '../data/members'
 import { providerTrades } from '../data/providers'
 import { hasBlocked } from '../data/relations'
 import { isVip } from '../members/memberGroups'
 import { offerFriendship } from '../members/relations'
 import { Refusal } from '../routing'
+import { move } from './ledger'
+import { orders, orderStates } from '../data/orders'
 
 export interface Gift {
   to: number
@@ -24,10 +24,10 @@ export interface Gift {
   makefriend?: boolean
 }
 
-/** Cents of points that simple members may pass on, to friends and to providers together. */
+/** Flow tickets, in hundredths, that ordinary members may transfer to friends and sell to providers in total. */
 const MOST_POINTS = 1_000_000
 
-/** What is left of it, below zero when it was too much; nothing for members without a limit. */
+/** What is left of that limit, negative if it was exceeded; undefined for members without a limit. */
 export function pointsLeft(data: Data, me: Member): number | undefined {
   if (isVip(me))
     return
@@ -42,28 +42,28 @@ export function giftText(account: Account, cents: number): string {
   return account === 'credit2' ? `¥${amount}` : `${amount}${accountNames[account]}`
 }
 
-/** Of several orders that were made within the limit, not all may still be. */
-export function checkLimit(left = 0) {
+/** Throws if the limit is exceeded. Checked again on payment, since several orders may be open at once. */
+export function checkPointsLeft(left = 0) {
   if (left < 0)
     throw new Refusal(`超出当前会员等级的${accountNames.credit1}转出额度`)
 }
 
-/** Brings a gift to its receiver, who sees it in the chat with the giver. */
+/** Credits a gift to its receiver and shows it in the chat with the sender. */
 export function deliverGift(data: Data, { uid, account, tid }: Order, { to, cents, remark, makefriend }: Gift) {
   const me = findMember(data, uid)
   const peer = findMember(data, to)
   if (!me || !peer)
     throw new Refusal('用户不存在')
   if (account === 'credit1')
-    checkLimit(pointsLeft(data, me))
+    checkPointsLeft(pointsLeft(data, me))
   move(data, { account, to, cents, tid, remark: `收到${me.nickname}转赠` })
 
   if (makefriend)
     offerFriendship(data, me, peer)
-  const place = enter(data, me, 'normal', to)
-  // Money doesn't open a door that is closed for words.
-  if (silence(data, place) || hasBlocked(data, to, uid))
+  const conversation = openConversation(data, me, 'normal', to)
+  // The gift arrives, but members who may not write to the receiver can't send a message with it either.
+  if (postingRestriction(data, conversation) || hasBlocked(data, to, uid))
     return
   const amount = giftText(account, cents)
-  say(data, place, { highmode: kinds.transfer, message: '', special: { type: 'transfer', value: { amount, remark }, simpleContent: `[转账]${amount}` } })
+  sendMessage(data, conversation, { highmode: kinds.transfer, message: '', special: { type: 'transfer', value: { amount, remark }, simpleContent: `[转账]${amount}` } })
 }

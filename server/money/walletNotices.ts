@@ -5,7 +5,7 @@ import { kinds } from '../../src/shared/chat'
 import { centsText } from '../../src/shared/money'
 import { notify } from '../chat/messages'
 
-/** Tells who paid what for. */
+/** Sends the payer a notice about a paid order. */
 export function notifyPayment(data: Data, payer: number, { title, summary, cents }: Order) {
   const amount = centsText(cents)
   const card: WalletPayCard = { service: '支付成功', voucher_title: title, desc: summary, amount, time_text: '' }

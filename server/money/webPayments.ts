@@ -26,7 +26,7 @@ const page = (content: unknown) => html`<!doctype html>
 </style>
 ${content}`
 
-/** Plays the payment companies' own pages, which the app shows within its cashier. */
+/** Stands in for the web pages of the payment providers, which the app shows within its cashier. */
 export function webPayments({ data, use }: Server) {
   const payments = use(Payments)
   const app = new Hono<{ Bindings: Partial<HttpBindings> }>()
@@ -34,7 +34,7 @@ export function webPayments({ data, use }: Server) {
   app.use(async (c, next) => {
     if (!isLocalRequest(c))
       return c.notFound()
-    // The address carries the member's token.
+    // The URL contains the member's token.
     c.header('referrer-policy', 'no-referrer')
     await next()
   })

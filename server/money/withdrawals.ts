@@ -15,14 +15,14 @@ import { checkPassport, closePayPassword, hasPayPassword } from './payPassword'
 const LONGEST_REMARK = 500
 const LONGEST_DETAIL = 60
 
-/** What each method has to know. */
+/** Required payout details of each method. */
 const detailsOf: Record<string, string[]> = {
   bank: ['name', 'branch', 'realname', 'account'],
   alipay: ['account', 'realname'],
   wechat_transfer: ['account'],
 }
 
-/** What may leave an account, and how. The amounts are in cents. */
+/** Conditions for withdrawals from an account. Amounts are in cents. */
 interface Terms {
   account: Withdrawal['account']
   title: string
@@ -99,7 +99,7 @@ function readAmount(given: unknown, { min, max, step }: Terms): number {
   return cents
 }
 
-/** Takes the money out of the account and puts the request before the administrators. */
+/** Deducts the amount from the account and submits the request for review. */
 export async function withdraw(call: Call, terms: Terms) {
   const { data, params } = call
   const member = signedIn(call)
@@ -122,7 +122,7 @@ export async function withdraw(call: Call, terms: Terms) {
     move(data, { account, from: uid, cents, tid, remark: account === 'credit2' ? `申请提现冻结余额${yuan}元` : `佣金提现${yuan}元` })
     const remark = text(params.remark).slice(0, LONGEST_REMARK)
     const request = data.add(withdrawals, { tid, uid, account, cents, actual, method, details, remark, addtime: now() })
-    // Into the own balance it needs nobody's consent.
+    // Transfers to the member's own balance need no review.
     if (method === 'credit1') {
       decideWithdrawal(data, request, true)
       return success('已提现到余额', { redirect: 'back' })

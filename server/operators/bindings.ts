@@ -4,21 +4,21 @@ import type { Member } from '../data/members'
 import { kinds } from '../../src/shared/chat'
 import { bindingStates } from '../../src/shared/operators'
 import { now } from '../base/dates'
-import { enter } from '../chat/conversations'
-import { say } from '../chat/messages'
+import { openConversation } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
 import { balanceOf } from '../data/accounts'
-import { move } from '../money/ledger'
 import { findMember } from '../data/members'
 import { activeBinding, latestBinding, operatorBills, operatorBindings } from '../data/operators'
 import { isBlockedEitherWay } from '../data/relations'
 import { Refusal } from '../routing'
 import { findOperator, grades, isFull, profileOf } from './profiles'
+import { move } from '../money/ledger'
 
-/** Lucky-bag points, in cents, that who leaves an operator gives them. */
+/** Fee in hundredths of a lucky-bag point that members pay their operator when they leave. */
 const LEAVING_FEE = 1000
 
-/** For life, unless one of them ends it. Gives the number of the binding. */
-export function bind(data: Data, me: Member, operator: number): number {
+/** Binds a member to an operator until one of them ends it. Returns the id of the binding. */
+export function bindOperator(data: Data, me: Member, operator: number): number {
   const { uid } = me
   if (uid === operator)
     throw new Refusal('不能绑定自己')
@@ -30,27 +30,27 @@ export function bind(data: Data, me: Member, operator: number): number {
   if (isFull(data, operator))
     throw new Refusal('该运营师已满员')
   const isFirst = !latestBinding(data, uid)
-  // What is left of one with an operator who is gone.
+  // Ends a binding to an operator who is no longer active.
   data.change(operatorBindings, { uid, status: bindingStates.active }, { status: bindingStates.ended, reason: '运营师已停止服务' })
   const { id } = data.add(operatorBindings, { uid, operator, addtime: now() })
-  // Two who part and bind again and again earn nothing by it.
+  // Only the member's first binding is rewarded, so that nothing is earned by binding repeatedly.
   const cents = (grades[certified.grade]?.cardpool_reward_yuan ?? 0) * 100
   if (isFirst && cents) {
     move(data, { account: 'network_points', to: operator, cents, remark: `绑定奖励：${me.nickname}` })
     data.add(operatorBills, { operator, uid, action: 'binding_reward', cents, addtime: now() })
   }
-  welcome(data, me, findMember(data, operator)!)
+  sendWelcome(data, me, findMember(data, operator)!)
   return id
 }
 
-/** Opens their chat with a line that reads differently for each of them. */
-function welcome(data: Data, { uid, nickname }: Member, operator: Member) {
+/** Opens their chat with a message that has a separate text for each of them. */
+function sendWelcome(data: Data, { uid, nickname }: Member, operator: Member) {
   const message = '您已与专属运营师建立终身陪跑关系，开启陪跑服务'
   const value = { type: 'operator_bind_notice', user_uid: uid, user_text: message, operator_text: `${nickname}已与您建立终身陪跑关系，请开启陪跑服务` }
-  say(data, enter(data, operator, 'normal', uid), { highmode: kinds.operatorBind, message, special: { type: 'normal', value, simpleContent: '[陪跑服务已开启]' } })
+  sendMessage(data, openConversation(data, operator, 'normal', uid), { highmode: kinds.operatorBind, message, special: { type: 'normal', value, simpleContent: '[陪跑服务已开启]' } })
 }
 
-function leavingPolicy(data: Data, uid: number): UnbindPolicy {
+function unbindPolicy(data: Data, uid: number): UnbindPolicy {
   const balance = balanceOf(data, uid, 'network_points')
   const used_chance = data.count(operatorBindings, { uid, status: bindingStates.left }) > 0
   const [code, message] = used_chance ? ['used', '您已使用过主动解绑机会'] : balance < LEAVING_FEE ? ['balance', '人气福袋不足，无法解绑'] : ['', '']
@@ -63,16 +63,16 @@ export function boundOperator(data: Data, uid: number): BoundOperatorReply {
     has_binding: binding !== undefined,
     binding: binding ? { id: binding.id, status: binding.status, unbind_reason: binding.reason } : null,
     operator: binding ? profileOf(data, binding.operator) : null,
-    meta: { service_rules_url: '', user_unbind: leavingPolicy(data, uid) },
+    meta: { service_rules_url: '', user_unbind: unbindPolicy(data, uid) },
   }
 }
 
-/** Once in a lifetime, and for a fee. */
-export function leave(data: Data, { uid, nickname }: Member, id: number) {
+/** Ends the binding on the member's side, which they can do only once, for a fee. */
+export function leaveOperator(data: Data, { uid, nickname }: Member, id: number) {
   const binding = activeBinding(data, uid)
   if (binding?.id !== id)
     throw new Refusal('当前陪跑关系不可用')
-  const { can_unbind, message } = leavingPolicy(data, uid)
+  const { can_unbind, message } = unbindPolicy(data, uid)
   if (!can_unbind)
     throw new Refusal(message)
   move(data, { account: 'network_points', from: uid, to: binding.operator, cents: LEAVING_FEE, remark: '解除陪跑关系', received: `${nickname}解除陪跑关系` })

@@ -8,14 +8,14 @@ import { balanceOf } from '../data/accounts'
 import { move } from '../money/ledger'
 import { fudaiExchanges } from '../data/operators'
 import { Refusal, text } from '../routing'
-import { certified, findOperator } from './profiles'
+import { certifiedOperator, findOperator } from './profiles'
 
 const RATIO = 0.8
-/** Percent. */
+/** percent */
 const FEE = 5
-const LEAST = 100
-/** A day, in cents like the least amount. */
-const MOST = 50_000
+const LEAST_AMOUNT = 100
+/** Limit for a day. Both amounts are in hundredths of a point. */
+const DAILY_LIMIT = 50_000
 
 function usedToday({ db }: Data, uid: number): number {
   const today = and(eq(fudaiExchanges.uid, uid), gte(fudaiExchanges.addtime, startOfDay()))
@@ -28,29 +28,29 @@ export function exchangeInfo(data: Data, uid: number): ExchangeInfo {
     is_operator: findOperator(data, uid) !== undefined,
     ratio: RATIO,
     fee_rate: FEE,
-    daily_remaining: Math.max(0, MOST - usedToday(data, uid)) / 100,
+    daily_remaining: Math.max(0, DAILY_LIMIT - usedToday(data, uid)) / 100,
     unlimited: false,
     balance: balanceOf(data, uid, 'network_points') / 100,
-    min_fudai: LEAST / 100,
+    min_fudai: LEAST_AMOUNT / 100,
     asset_name: '人气福袋',
   }
 }
 
 export function exchangePoints(call: Call) {
   const { data, params } = call
-  const { me: { uid } } = certified(call)
+  const { me: { uid } } = certifiedOperator(call)
   const cents = toCents(text(params.fudai_amount))
   const request = text(params.request_id)
   if (!request || request.length > 64)
     throw new Refusal('请求无效，请重试')
-  // The answer to the first time may have been lost.
+  // A retry, since the first answer may have been lost.
   if (data.find(fudaiExchanges, { uid, request }))
     return
   if (cents === undefined)
     throw new Refusal('兑换数量最多两位小数')
-  if (cents < LEAST)
-    throw new Refusal(`最少兑换${LEAST / 100}个福袋`)
-  if (usedToday(data, uid) + cents > MOST)
+  if (cents < LEAST_AMOUNT)
+    throw new Refusal(`最少兑换${LEAST_AMOUNT / 100}个福袋`)
+  if (usedToday(data, uid) + cents > DAILY_LIMIT)
     throw new Refusal('超过今日可兑换数量')
   const { net } = exchange(cents / 100, RATIO, FEE)
   move(data, { account: 'network_points', from: uid, cents, remark: '福袋兑换余额' })

@@ -13,13 +13,13 @@ const OPERATOR = 4
 const bound = async (phone: Phone) => (await phone.get<{ data: BoundOperatorReply }>('operator.bound')).data
 const times = (results: { type?: unknown }[], type: string) => results.filter(result => result.type === type).length
 
-it('binds a member to one operator, who earns by the first time alone', async () => {
+it('binds a member to one operator, who is rewarded for the first binding only', async () => {
   const [app, lin, fish] = start(1, OPERATOR)
-  const held = () => balanceOf(app.data, OPERATOR, 'network_points')
-  const before = held()
+  const balance = () => balanceOf(app.data, OPERATOR, 'network_points')
+  const before = balance()
   expect(await fish.post('operator.bind', { operator_uid: OPERATOR })).toMatchObject(REFUSED)
   const tries = await Promise.all([OPERATOR, OPERATOR, 21].map(operator_uid => lin.post('operator.bind', { operator_uid })))
-  expect([times(tries, 'success'), held() - before]).toEqual([1, 200])
+  expect([times(tries, 'success'), balance() - before]).toEqual([1, 200])
   expect(lin.events).toMatchObject([{ type: 'dialog', dialogid: OPERATOR, is_operator: 1, raw: { highmode: 38, special: { value: { user_uid: 1 } } } }])
   expect(await lin.get('operator.match')).toMatchObject({ type: 'error', data: { code: 'already_bound', current_operator_uid: OPERATOR } })
 
@@ -27,10 +27,10 @@ it('binds a member to one operator, who earns by the first time alone', async ()
   expect(await lin.post('operator.unbindUser', { binding_id: binding!.id, reason: '不' })).toMatchObject(REFUSED)
   expect(await fish.post('operator.unbindUser', { binding_id: binding!.id, reason: '长期不回复' })).toMatchObject(DONE)
   expect((await bound(lin)).binding).toMatchObject({ status: 2, unbind_reason: '长期不回复' })
-  expect([await lin.post('operator.bind', { operator_uid: OPERATOR }), held() - before]).toMatchObject([DONE, 200])
+  expect([await lin.post('operator.bind', { operator_uid: OPERATOR }), balance() - before]).toMatchObject([DONE, 200])
 })
 
-it('lets a member leave once, for a fee to the operator', async () => {
+it('lets a member leave an operator once, for a fee', async () => {
   const [app, amy] = start(3)
   const leave = async () => amy.post('operator.unbindOperator', { binding_id: (await bound(amy)).binding!.id })
   expect(await leave()).toMatchObject({ message: '人气福袋不足，无法解绑' })
@@ -42,7 +42,7 @@ it('lets a member leave once, for a fee to the operator', async () => {
   expect(await leave()).toMatchObject({ message: '您已使用过主动解绑机会' })
 })
 
-it('takes one rating a month, and complaints with the member\'s own pictures', async () => {
+it('accepts one rating a month, and complaints with the member\'s own pictures only', async () => {
   const [app, amy, outsider] = start(3, 1)
   const { id } = app.data.find(operatorBindings, { uid: 3 })!
   const rate = (phone: Phone) => phone.post('operator.submitRating', { binding_id: id, operator_uid: OPERATOR, stars: 5 })
@@ -52,7 +52,7 @@ it('takes one rating a month, and complaints with the member\'s own pictures', a
   expect(await amy.post('operator.submitComplaint', complaint)).toMatchObject(DONE)
 })
 
-it('tells only operators who is served, and changes points only for them', async () => {
+it('restricts the member list and the exchange of points to operators', async () => {
   const [app, lin, fish] = start(1, OPERATOR)
   for (const [route, query] of [['operator.boundUsers', {}], ['operator.searchUser', { keyword: '周' }], ['operator.lookupUser', { target_uid: 2 }], ['operator.bill', { role: 'operator' }]] as const) {
     const refused = await lin.get(route, query)
@@ -72,7 +72,7 @@ it('tells only operators who is served, and changes points only for them', async
   expect((await fish.get<{ message: { data: ExchangeInfo } }>('operator.fudaiExchangeInfo')).message.data.daily_remaining).toBe(0)
 })
 
-it('offers nobody an operator who is banned, and frees who was bound to them', async () => {
+it('doesn\'t offer banned operators, and lets their members choose another one', async () => {
   const [app, lin, amy] = start(1, 3)
   app.data.change(members, { uid: OPERATOR }, { banned: true })
   const uids = async (route: string, query?: object) => (await lin.get<{ message: { data: { items: { operator_uid: number }[] } } }>(route, { ...query })).message.data.items.map(({ operator_uid }) => operator_uid)
@@ -84,7 +84,7 @@ it('offers nobody an operator who is banned, and frees who was bound to them', a
   expect((await bound(amy)).operator).toMatchObject({ operator_uid: 21, apply_status: 2 })
 })
 
-it('frees the members of an operator who loses the right', async () => {
+it('lets members of an operator who was revoked choose another one', async () => {
   const [app, amy, fish] = start(3, OPERATOR)
   await send(app, '/development/operator', { uid: OPERATOR, passed: false, note: '多次投诉' })
   expect(await fish.get('operator.center')).toMatchObject({ message: { data: { is_operator: true, apply_status: 4 } } })

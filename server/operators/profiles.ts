@@ -13,17 +13,17 @@ const MOST_SERVED = 200
 
 const grade = (name: string, cardpool_reward_yuan: number): OperatorGrade => ({ name, cardpool_reward_yuan, reward_type: 1 })
 
-/** By number. The reward is in lucky-bag points for each new member. */
+/** Grades by id. The reward for each new member is in lucky-bag points. */
 export const grades: Record<number, OperatorGrade> = { 1: grade('初级运营师', 1), 2: grade('中级运营师', 2), 3: grade('高级运营师', 3) }
 
-/** Somebody who may look after others now. */
+/** Finds an active, certified operator. */
 export const findOperator = (data: Data, uid: number) => activeMember(data, uid) && data.find(operators, { uid, status: applyStates.certified })
 
-/** Who has lost the right still sees what was. */
+/** Whether the member is or was an operator: those who were revoked can still view their records. */
 export const hasBeenOperator = (data: Data, uid: number) => findOperator(data, uid) !== undefined || data.find(operators, { uid, status: applyStates.revoked }) !== undefined
 
-/** For what only certified operators may do. */
-export function certified(call: Call) {
+/** The caller as an operator; throws unless they are certified. */
+export function certifiedOperator(call: Call) {
   const me = signedIn(call)
   const operator = findOperator(call.data, me.uid)
   if (!operator)
@@ -59,7 +59,7 @@ export function profileOf(data: Data, uid: number): OperatorProfile | null {
     complaint_rate_7d: served ? recentComplaints(data, uid) / served * 100 : 0,
     cert_no: operator.cert_no,
     intro: operator.intro,
-    // Whoever is bound to an operator who is gone chooses another one.
+    // An inactive operator is shown as revoked, so that their members can choose another one.
     apply_status: operator.status === applyStates.certified && !findOperator(data, uid) ? applyStates.revoked : operator.status,
     is_full: isFull(data, uid),
     ...operator.resume,

@@ -10,7 +10,7 @@ import { whole } from '../routing'
 const FULL_PAGE = 15
 const TEAM = 2
 
-/** A member's points with the newest first. Those of a day are settled at its end, unless they are frozen. */
+/** A page of a member's points, the newest first. Points are settled at the end of their day unless they are frozen. */
 export function contributionRows(call: Call, uid: number): ContributionPage {
   const { data, params } = call
   const kind = whole(params.type) === TEAM ? eq(contributions.kind, 'team') : ne(contributions.kind, 'team')

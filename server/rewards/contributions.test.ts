@@ -29,7 +29,7 @@ const complete = (extra: string, callback_value = 20, phone = me) =>
 const figures = async (phone = me) => (await phone.get<Reply<RewardUserData>>('rewardad/getUserData')).data
 const rows = async (phone: Phone, type: number) => (await phone.get<Reply<ContributionPage>>('rewardad/getDetailList', { type, page: 1 })).data
 
-it('pays once for a video that phone and advert service speak of, in any order and however often', async () => {
+it('pays once for a video that both the phone and the advert service have reported, in any order', async () => {
   await report(film(1))
   await report(film(1))
   expect((await complete(film(1))).data).toMatchObject({ personal_value: 20, current_personal_contribution: 20, completed_count: 1 })
@@ -49,7 +49,7 @@ it('pays once for a video that phone and advert service speak of, in any order a
   expect((await complete(JSON.stringify({ scene: 'signin_ad' }))).type).toBe('error')
 })
 
-it('pays what the advert service reports with the token of its member', async () => {
+it('pays for a report of the advert service that contains the member\'s token', async () => {
   const { data: { token } } = await me.post<Reply<{ token: string }>>('rewardad/prepareSettlement', { adpid: '1101' })
   await report(token, 1)
   await report('another token')
@@ -61,7 +61,7 @@ it('pays what the advert service reports with the token of its member', async ()
   expect(personal_contribution).toBeGreaterThanOrEqual(10)
 })
 
-it('gives a share to who has invited the member, frozen until they have watched as many videos', async () => {
+it('gives the inviter a share, frozen until they have watched as many videos themselves', async () => {
   for (const ts of [1, 2]) {
     await report(film(ts))
     await complete(film(ts))
@@ -76,7 +76,7 @@ it('gives a share to who has invited the member, frozen until they have watched 
   expect((await rows(inviter, 1)).list).toMatchObject([{ value_num: 20, day_ad_index: 1 }])
 })
 
-it('ends the day after thirty videos, and pays without one only where the site says so', async () => {
+it('limits videos to thirty a day, and pays without a video only in the site\'s debug mode', async () => {
   const settle = () => me.post<Reply<RewardAdSettleResult>>('rewardad/debugComplete', { callback_value: 1 })
   expect((await settle()).type).toBe('error')
   changeSite(app.data, { debugsRewards: true })
@@ -85,7 +85,7 @@ it('ends the day after thirty videos, and pays without one only where the site s
   expect((await me.post('rewardad/prepareSettlement', { adpid: '1101' })).type).toBe('error')
 })
 
-it('pays for staying, once for each time', async () => {
+it('pays for staying on the page, once for each period', async () => {
   const claim = () => me.post<Reply<{ remaining_seconds?: number, personal_value?: number }>>('rewardad/claimStayReward', {})
   await me.get('rewardad/getConfig')
   expect((await claim()).data.remaining_seconds).toBeGreaterThan(55)
@@ -95,7 +95,7 @@ it('pays for staying, once for each time', async () => {
   expect(await figures()).toMatchObject({ personal_contribution: 5, task_completed: 0 })
 })
 
-it('tells the data centre what yesterday has brought', async () => {
+it('reports the points of the previous day', async () => {
   const midnight = startOfDay()
   const add = (kind: 'stay' | 'team', points: number, addtime: number) => app.data.add(contributions, { uid: 3, kind, points, addtime })
   add('stay', 1, midnight)

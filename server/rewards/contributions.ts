@@ -7,12 +7,12 @@ import { findMember } from '../data/members'
 import { Refusal } from '../routing'
 import { redeemVideo } from './videos'
 
-/** What one video can bring. */
+/** limits for the points of one video */
 export const POINTS = { min: 10, max: 60 }
 export const DAILY_TASKS = 10
-/** Members may watch more than their tasks, but not all day. */
+/** videos in a day, including those beyond the daily tasks */
 const MOST_DAILY = 30
-/** of a member's points, for the one who invited them */
+/** share of a member's points that their inviter gets in addition */
 const TEAM_SHARE = 0.2
 export const STAY = { seconds: 60, points: 5 }
 
@@ -20,7 +20,7 @@ const today = (uid: number, kind: 'video' | 'team') => and(eq(contributions.uid,
 
 const videosToday = ({ db }: Data, uid: number) => db.select({ count: count() }).from(contributions).where(today(uid, 'video')).get()!.count
 
-/** What counts by now, of all time or between two. */
+/** Sum of the points that aren't frozen, optionally of a period in Unix seconds. */
 export function pointsOf({ db }: Data, uid: number, isTeam: boolean, [from, until] = [0, now() + 1]): number {
   const kind = isTeam ? eq(contributions.kind, 'team') : ne(contributions.kind, 'team')
   return db.select({ points: sum(contributions.points).mapWith(Number) }).from(contributions)
@@ -40,8 +40,8 @@ export function figuresOf(data: Data, uid: number): RewardUserData {
 
 const teamPoints = (points: number) => Math.floor(points * TEAM_SHARE)
 
-/** A member's points for a video. Whoever invited the member has a share, which counts once they have watched as many that day. */
-function grant(data: Data, uid: number, points: number) {
+/** Grants points for a video. The inviter's share stays frozen until they have watched as many videos that day. */
+function grantPoints(data: Data, uid: number, points: number) {
   const video = videosToday(data, uid) + 1
   data.add(contributions, { uid, kind: 'video', points, video, addtime: now() })
   data.db.update(contributions).set({ frozen: false }).where(and(today(uid, 'team'), lte(contributions.video, video))).run()
@@ -50,43 +50,46 @@ function grant(data: Data, uid: number, points: number) {
     data.add(contributions, { uid: inviter, kind: 'team', points: teamPoints(points), from: uid, video, frozen: videosToday(data, inviter) < video, addtime: now() })
 }
 
-const isDayOver = (data: Data, uid: number) => videosToday(data, uid) >= MOST_DAILY
+const isDailyLimitReached = (data: Data, uid: number) => videosToday(data, uid) >= MOST_DAILY
 
-function checkDay(data: Data, uid: number) {
-  if (isDayOver(data, uid))
+function checkDailyLimit(data: Data, uid: number) {
+  if (isDailyLimitReached(data, uid))
     throw new Refusal('今日观看次数已用完，请明天再来')
 }
 
-const within = (points: number) => Math.min(POINTS.max, Math.max(POINTS.min, Math.floor(points) || 0))
+const clampPoints = (points: number) => Math.min(POINTS.max, Math.max(POINTS.min, Math.floor(points) || 0))
 
-/** The member is to get points for the video that goes by this text; what was said first holds. */
+/**
+ * Records the points that the phone claims for a video, identified by `extra`. Later claims for the same video are
+ * ignored.
+ */
 export function claimVideo(data: Data, uid: number, extra: string, points: number) {
   if (data.find(videoClaims, { uid, extra }))
     return
-  checkDay(data, uid)
-  data.add(videoClaims, { uid, extra, points: within(points) })
+  checkDailyLimit(data, uid)
+  data.add(videoClaims, { uid, extra, points: clampPoints(points) })
 }
 
 /**
- * Pays for a video that was both claimed and reported, whichever came last. Gives its points, also when it was paid
- * before, and nothing as long as one of the two is missing.
+ * Pays for a video once it has been both claimed by the phone and reported by the advert service. Returns its points,
+ * also if it was paid before, or undefined while one of the two is missing.
  */
 export function settleClaim(data: Data, uid: number, extra: string): number | undefined {
   const claim = data.find(videoClaims, { uid, extra })
   if (claim && !claim.paid) {
-    if (isDayOver(data, uid) || !redeemVideo(data, uid, reported => reported === extra))
+    if (isDailyLimitReached(data, uid) || !redeemVideo(data, uid, reported => reported === extra))
       return
     data.change(videoClaims, { uid, extra }, { paid: true })
-    grant(data, uid, claim.points)
+    grantPoints(data, uid, claim.points)
   }
   return claim?.points
 }
 
-/** As if a video had been watched. */
+/** Grants points without a video, for the site's debug mode. */
 export function grantWithoutVideo(data: Data, uid: number, points: number): number {
-  checkDay(data, uid)
-  grant(data, uid, within(points))
-  return within(points)
+  checkDailyLimit(data, uid)
+  grantPoints(data, uid, clampPoints(points))
+  return clampPoints(points)
 }
 
 export function settleResult(data: Data, uid: number, points: number): RewardAdSettleResult {
@@ -101,7 +104,7 @@ export function settleResult(data: Data, uid: number, points: number): RewardAdS
   }
 }
 
-/** The member has come to stay, or stays for another reward. */
+/** Starts the waiting time for the next reward for staying. */
 export const beginStay = ({ db }: Data, uid: number) =>
   db.insert(stays).values({ uid, since: now() }).onConflictDoUpdate({ target: stays.uid, set: { since: now() } }).run()
 

@@ -7,7 +7,7 @@ import { balanceOf } from '../data/accounts'
 import { move } from '../money/ledger'
 import { earnings, dailySignIns } from '../data/rewards'
 import { ledgerFaults, type Phone, start } from '../testing'
-import { placedMembers } from './placements'
+import { placedMembers } from './autoPlacement'
 
 let app: OrvaneServer
 let me: Phone
@@ -19,7 +19,7 @@ afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 
 const look = async () => (await me.get<{ data: SigninPageData }>('signin/getPageData')).data
 
-it('pays for signing in once a day, more for each day in a row and an extra on the seventh', async () => {
+it('pays for the daily sign-in once, with a bonus on the seventh consecutive day', async () => {
   app.data.add(dailySignIns, { uid: 3, day: dayText(now() - 86_400), run: 6, cents: 0 })
   const before = balanceOf(app.data, 3, 'credit1')
   await Promise.all([look(), look()])
@@ -27,8 +27,8 @@ it('pays for signing in once a day, more for each day in a row and an extra on t
   expect(balanceOf(app.data, 3, 'credit1') - before).toBe(7000)
 })
 
-it('advertises a member’s card from whatever comes in, three times at the most and only after the contract', async () => {
-  /** What an income has cost. */
+it('buys placements from incoming tickets after the contract is signed, at most three', async () => {
+  /** Credits an income and returns what was spent on placements. */
   const earn = (cents: number, more = {}) => {
     const before = balanceOf(app.data, 3, 'credit1')
     move(app.data, { account: 'credit1', to: 3, cents, remark: '', ...more })
@@ -42,7 +42,7 @@ it('advertises a member’s card from whatever comes in, three times at the most
   expect(placedMembers(app.data)).toEqual([3])
 })
 
-it('lets a teenager who has signed go on receiving, and advertises nothing', async () => {
+it('credits income of teenagers without buying placements', async () => {
   await me.post('signin/signAutoPlace', {})
   await me.post('member/teenager', { password: 'a', enable: 1 })
   const before = balanceOf(app.data, 3, 'credit1')
@@ -50,7 +50,7 @@ it('lets a teenager who has signed go on receiving, and advertises nothing', asy
   expect([balanceOf(app.data, 3, 'credit1') - before, placedMembers(app.data)]).toEqual([10_000, []])
 })
 
-it('hands out what waits once, and not before a due upgrade', async () => {
+it('pays pending earnings once, and not while an upgrade is required', async () => {
   app.data.add(earnings, { uid: 3, kind: 'dividend', cents: 1250 })
   app.data.add(earnings, { uid: 3, kind: 'commission', cents: 500, limit: 'group' })
   expect(await me.get('advertiser.checkDividend')).toMatchObject({ has_pending: true, total_amount: 12.5 })

@@ -6,17 +6,17 @@ import { move } from '../money/ledger'
 import { dailySignIns } from '../data/rewards'
 import { isTeenager } from '../members/teenagerMode'
 
-/** What the first day brings, how much more each further one does, and the most. */
+/** reward of the first day, increase for each consecutive day, and maximum, in hundredths of a flow ticket */
 const FIRST_CENTS = 1000
 const MORE_CENTS = 200
 const MOST_CENTS = 2000
 
-/** extra for so many days in a row */
+/** bonus by the number of consecutive days */
 const extras = new Map([[7, 5000], [30, 20_000]])
 
 const centsFor = (run: number) => Math.min(MOST_CENTS, FIRST_CENTS + (run - 1) * MORE_CENTS) + (extras.get(run) ?? 0)
 
-/** Whoever looks in for the first time on a day is paid for it; a teenager only looks. */
+/** Signs the member in for today and pays the reward, unless that has been done. Teenagers get no reward. */
 export function signIn(data: Data, uid: number): SigninPageData['sign'] {
   const day = dayText(now())
   let today = data.find(dailySignIns, { uid, day })

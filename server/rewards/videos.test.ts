@@ -21,7 +21,7 @@ const watch = (uid: number, scene = 'signin_ad', film = films++) =>
 const settle = (phone: Phone, nonce: string, fields = {}) =>
   phone.post<{ type: string, message: string, data?: RewardAdPayload }>('signin/watchAdComplete', { nonce, device_id: 'phone-of-3', source: 'signin', ...fields })
 
-it('pays once for a video that the advert service has reported, however often it is reported or settled', async () => {
+it('pays once for a reported video, however often it is reported or settled', async () => {
   expect(await settle(me, 'a')).toMatchObject({ type: 'error' })
   await watch(3, 'signin_ad', -1)
   await watch(3, 'signin_ad', -1)
@@ -35,7 +35,7 @@ it('pays once for a video that the advert service has reported, however often it
   expect(await settle(me, 'b', { source: 'provider' })).toMatchObject({ type: 'success' })
 })
 
-it('sends members to rest after some videos, and ends the day after ten, also for two windows at once', async () => {
+it('enforces a break after five videos and the daily limit of ten, also for simultaneous requests', async () => {
   const isOver = () => app.data.db.update(videoRewards).set({ addtime: 1 }).run()
   for (let film = 0; film < 14; film++)
     await watch(3)
@@ -49,7 +49,7 @@ it('sends members to rest after some videos, and ends the day after ten, also fo
   expect((await settle(me, 'h')).message).toBe('今日观看次数已用完，请明天再来')
 })
 
-it('pays only so much on one phone, and only whom the site lets watch', async () => {
+it('limits the rewards of a device, and respects the settings of the site', async () => {
   const paid = { uid: 9, source: 'signin', cents: 1, day: new Date().toLocaleDateString('sv'), device: 'phone-of-3', address: '', addtime: 1 }
   for (let nonce = 0; nonce < 20; nonce++)
     app.data.add(videoRewards, { ...paid, nonce: String(nonce) })

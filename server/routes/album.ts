@@ -13,7 +13,7 @@ import { findMember, members, memberSettingsOf } from '../data/members'
 import { moments } from '../data/moments'
 import { removeMoment } from '../moments/deletion'
 import { countText, praises, togglePraise } from '../data/praises'
-import { checkReviewer, circleOf, commentRecords, isConfidential, isReviewer, mayManage, momentOf, momentRecord, momentUrl, visibleTo } from '../moments/moments'
+import { checkReviewer, commentRecords, friendsWithOpenAlbum, isConfidential, isReviewer, mayManage, momentOf, momentRecord, momentUrl, visibleTo } from '../moments/moments'
 import { paged } from '../paging'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { topics } from './album/post'
@@ -43,7 +43,7 @@ const pinned = (insquare: boolean) => desc(sql`${moments.status} = 2 AND ${momen
 export const squarePage = (call: Call) => momentPage(call, eq(moments.insquare, true), pinned(true))
 
 /** The member's own moments and those of friends. */
-export const circlePage = (call: Call, { uid }: Member) => momentPage(call, or(eq(moments.uid, uid), inArray(moments.uid, circleOf(call.data, uid))), pinned(false))
+export const circlePage = (call: Call, { uid }: Member) => momentPage(call, or(eq(moments.uid, uid), inArray(moments.uid, friendsWithOpenAlbum(call.data, uid))), pinned(false))
 
 function feed(call: Call, title: string, owner: Member | undefined, rows: MomentRow[]): AlbumFeed {
   const { data, member } = call

@@ -1,7 +1,7 @@
 import type { MainReply } from '../../src/pages/index/index/home/home.dto'
 import type { Routes } from '../routing'
 import { STORED_ORIGIN, staticUrl } from '../base/addresses'
-import { countUnread } from '../chat/dialogs'
+import { countUnread } from '../chat/conversationList'
 import { countWaitingApplications } from '../data/groups'
 import { memberSettingsOf } from '../data/members'
 import { isProvider } from '../data/providers'

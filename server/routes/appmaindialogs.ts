@@ -1,6 +1,6 @@
 import type { DialogsReply } from '../../src/pages/index/index/conversations/conversations.dto'
 import type { Routes } from '../routing'
-import { countUnread, dialogRows } from '../chat/dialogs'
+import { countUnread, dialogRows } from '../chat/conversationList'
 import { signedIn } from '../routing'
 
 export const routes: Routes = {

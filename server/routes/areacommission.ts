@@ -5,7 +5,7 @@ import { and, count, countDistinct, desc, eq, gte, inArray, lt, sum } from 'driz
 import { centsText } from '../../src/shared/money'
 import { now, startOfDay } from '../base/dates'
 import { apply, applicationFor } from '../commission/applications'
-import { commissionLogs, commissionOrders, ticketsEarned } from '../commission/earnings'
+import { commissionLogs, commissionOrders, ticketsEarned } from '../commission/earnedCommissions'
 import { subordinateRows, thisMonth } from '../commission/team'
 import { commissions, roleApplications } from '../data/commissions'
 import { groupMembers, groups } from '../data/groups'

@@ -1,9 +1,9 @@
 import type { RealNameInfo } from '../../src/pages/authente/index/authente.dto'
 import type { Routes } from '../routing'
 import { faceDuties } from '../data/identities'
-import { Documents } from '../members/documents'
-import { Faces } from '../members/faces'
-import { FACE_FEE, faceDutyOf, handIn, mustShowFace, realNameInfo } from '../members/identities'
+import { IdCardReader } from '../members/idCardReader'
+import { FaceChecks } from '../members/faceChecks'
+import { FACE_FEE, faceDutyOf, needsFaceCheck, realNameInfo, submitIdentity } from '../members/identities'
 import { createOrder } from '../money/orders'
 import { Refusal, signedIn, success, text } from '../routing'
 import { ownPicture } from '../site/uploads'
@@ -15,7 +15,7 @@ export const routes: Routes = {
   'authentication/ocr'(call) {
     const { uid } = signedIn(call)
     ownPicture(call, text(call.params.path))
-    const read = call.use(Documents).get(uid)
+    const read = call.use(IdCardReader).get(uid)
     return read ? success(read) : new Refusal('未能识别证件')
   },
 
@@ -25,7 +25,7 @@ export const routes: Routes = {
       const { tid } = createOrder(call.data, { uid, kind: 'facecheck', goods: null, title: '视频实名认证', cents: FACE_FEE })
       return success('', { pay_required: 1, tid })
     }
-    return success('请完成视频认证', { certifyId: call.use(Faces).issue({ uid, passed: false }) })
+    return success('请完成视频认证', { certifyId: call.use(FaceChecks).issue({ uid, passed: false }) })
   },
 
   /** Each check has its price. */
@@ -38,18 +38,18 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     // Whatever the phone says of the check: what counts is what the provider told this server.
     const ticket = text(call.params.video_certify_id)
-    const face = call.use(Faces).peek(ticket)
-    if (mustShowFace(call.data, uid) && !(face?.passed && face.uid === uid))
+    const face = call.use(FaceChecks).peek(ticket)
+    if (needsFaceCheck(call.data, uid) && !(face?.passed && face.uid === uid))
       throw new Refusal('请先完成视频实名认证')
-    handIn(call, uid, 'mainland', ['idcardz', 'idcardf'])
-    call.use(Faces).redeem(ticket)
+    submitIdentity(call, uid, 'mainland', ['idcardz', 'idcardf'])
+    call.use(FaceChecks).redeem(ticket)
     call.data.remove(faceDuties, { uid })
     return success('提交成功，请等待审核')
   },
 
   'authentication/manual'(call) {
     const region = text(call.params.region)
-    handIn(call, signedIn(call).uid, region, region === 'passport' ? ['idcardz', 'idcards'] : ['idcardz', 'idcardf', 'idcards'])
+    submitIdentity(call, signedIn(call).uid, region, region === 'passport' ? ['idcardz', 'idcards'] : ['idcardz', 'idcardf', 'idcards'])
     return success('提交成功，请等待人工审核')
   },
 }

@@ -5,7 +5,7 @@ import { now } from '../base/dates'
 import { comments } from '../data/comments'
 import { removeComment } from '../moments/deletion'
 import { countText, praises, togglePraise } from '../data/praises'
-import { watchText } from '../moderation/texts'
+import { checkText } from '../moderation/flaggedTexts'
 import { commentRecord, commentsBelow, mayManage, momentOf } from '../moments/moments'
 import { videoOf } from '../moments/shortVideos'
 import { paged } from '../paging'
@@ -61,7 +61,7 @@ export const routes: Routes = {
     if (cid && !data.find(comments, { id: cid, ...work, cid: 0, status: 1 }))
       throw new Refusal('该评论不存在或已删除')
     const { id } = data.add(comments, { ...work, cid, uid, content, addtime: now() })
-    watchText(data, { source: 'comment', aid: id, uid, input: content })
+    checkText(data, { source: 'comment', aid: id, uid, input: content })
     return success('评论成功')
   },
 

@@ -10,7 +10,7 @@ import { balanceOf } from '../data/accounts'
 import { changeMember, findMember, isActive, members } from '../data/members'
 import { withdrawnCommission } from '../data/withdrawals'
 import { isInPool } from '../discovery/cardPool'
-import { noteContactChange } from '../members/contacts'
+import { recordContactChange } from '../members/contacts'
 import { hasRole, inviters } from '../money/commissions'
 import { commissionTerms } from '../money/withdrawals'
 import { Refusal, signedIn, text, whole } from '../routing'
@@ -68,7 +68,7 @@ export const routes: Routes = {
     const mentor = mentorFor(call, findMember(call.data, whole(call.params.fromuid)))
     changeMember(call.data, me, { inviter: mentor.uid })
     // Among the mentor's friends the member is marked as a fan.
-    noteContactChange(call.data, mentor.uid, me.uid)
+    recordContactChange(call.data, mentor.uid, me.uid)
     return { status: 1 }
   },
 }

@@ -2,15 +2,15 @@ import type { ContactExchangeValue } from '../../src/core/messageCards.dto'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/shared/chat'
-import { enter } from '../chat/conversations'
-import { answerCard } from '../chat/messageCards'
-import { say } from '../chat/messages'
+import { openConversation } from '../chat/conversations'
+import { updateCard } from '../chat/messageCards'
+import { sendMessage } from '../chat/messages'
 import { cardMessage } from '../data/cardMessage'
 import { contactPermissions } from '../data/contacts'
 import { messages } from '../data/conversations'
 import { findMember } from '../data/members'
 import { isBlockedEitherWay, findFriendship } from '../data/relations'
-import { noteContactChange } from '../members/contacts'
+import { recordContactChange } from '../members/contacts'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const names = { phone: '电话', wechat: '微信' }
@@ -57,7 +57,7 @@ export const routes: Routes = {
     if (!findFriendship(data, me.uid, peer.uid) || isBlockedEitherWay(data, me.uid, peer.uid))
       throw new Refusal('暂时无法向对方发送互通请求')
     const value = { exchange_type: kind, message: `请求与您交换${names[kind]}`, requester_uid: me.uid, requester_name: me.nickname, target_name: peer.nickname, status: 'pending' }
-    say(data, enter(data, me, 'normal', peer.uid), { highmode: kinds.exchangeRequest, ...cardMessage('contact_exchange_request', value, `[请求交换${names[kind]}]`) })
+    sendMessage(data, openConversation(data, me, 'normal', peer.uid), { highmode: kinds.exchangeRequest, ...cardMessage('contact_exchange_request', value, `[请求交换${names[kind]}]`) })
     return success('互通请求已发送，请等待对方回复')
   },
 
@@ -65,7 +65,7 @@ export const routes: Routes = {
     const { data, params } = call
     const me = signedIn(call)
     const requester = peerOf(call, params.requester_uid)
-    const place = enter(data, me, 'normal', requester.uid)
+    const place = openConversation(data, me, 'normal', requester.uid)
     const request = data.find(messages, { id: whole(params.message_id), key: place.key, uid: requester.uid, highmode: kinds.exchangeRequest })
     const asked = request?.special?.value as ContactExchangeValue | undefined
     if (!request || asked?.status !== 'pending')
@@ -77,12 +77,12 @@ export const routes: Routes = {
     if (isAccepted) {
       for (const [uid, fuid] of [[me.uid, requester.uid], [requester.uid, me.uid]] as const) {
         data.db.insert(contactPermissions).values({ uid, fuid, kind }).onConflictDoNothing().run()
-        noteContactChange(data, fuid, uid)
+        recordContactChange(data, fuid, uid)
       }
     }
-    answerCard(data, request, answer)
+    updateCard(data, request, answer)
     const message = `${isAccepted ? '已同意' : '已拒绝'}交换${names[kind]}`
-    say(data, place, { highmode: kinds.exchangeReply, ...cardMessage('contact_exchange_reply', { exchange_type: kind, requester_uid: requester.uid, action: answer.action, message }, `[${message}]`) })
+    sendMessage(data, place, { highmode: kinds.exchangeReply, ...cardMessage('contact_exchange_reply', { exchange_type: kind, requester_uid: requester.uid, action: answer.action, message }, `[${message}]`) })
     return success(message, { data: { action: answer.action, exchange_type: kind, contact_info: isAccepted ? detailOf(requester, kind) : '' } })
   },
 }

@@ -3,18 +3,18 @@ import type { Comment } from '../data/comments'
 import type { Call, Handler, Routes } from '../routing'
 import { desc, eq, getTableColumns, ne } from 'drizzle-orm'
 import { timeText } from '../base/dates'
-import { escapeText } from '../chat/writing'
+import { escapeText } from '../chat/chatHtml'
 import { comments } from '../data/comments'
-import { removeComment } from '../moments/deletion'
 import { flaggedTexts } from '../data/moderation'
 import { moments } from '../data/moments'
 import { nearbyProfiles, nearbyReviews } from '../data/nearby'
-import { authorOf, explain, quote, workOf } from '../moderation/authors'
+import { authorOf, commentSource, excerptOf, notifyAuthor } from '../moderation/authors'
 import { profileRecord } from '../moderation/profiles'
-import { publish, textRecord } from '../moderation/texts'
+import { showVersion, textRecord } from '../moderation/flaggedTexts'
 import { checkReviewer, momentRecord } from '../moments/moments'
 import { paged } from '../paging'
 import { Refusal, signedIn, success, text, whole } from '../routing'
+import { removeComment } from '../moments/deletion'
 
 const PAGE = 15
 
@@ -49,9 +49,9 @@ function settleText({ data, params }: Call, id: number, form: 'input' | 'filtere
   if (!found)
     throw outdated()
   data.change(flaggedTexts, { id }, { status: 1 })
-  publish(data, found, form)
+  showVersion(data, found, form)
   if (form === 'filtered')
-    explain(data, found.uid, `您发布的内容${quote(found.input)}违规，已被处理`, text(params.reason))
+    notifyAuthor(data, found.uid, `您发布的内容${excerptOf(found.input)}违规，已被处理`, text(params.reason))
 }
 
 const ofTexts: Decisions = {
@@ -81,7 +81,7 @@ const ofProfiles: Decisions = {
   },
   refuse(call, id) {
     settleProfile(call, id, { status: -1, isHidden: true })
-    explain(call.data, call.data.find(nearbyReviews, { id })!.uid, '您在附近的人的资料已下架', text(call.params.reason))
+    notifyAuthor(call.data, call.data.find(nearbyReviews, { id })!.uid, '您在附近的人的资料已下架', text(call.params.reason))
     return '已下架'
   },
   remove(call, id) {
@@ -96,7 +96,7 @@ const ofMoments: Decisions = {
     if (!moment)
       throw outdated()
     data.change(moments, { id }, { status: -1 })
-    explain(data, moment.uid, `您的动态${quote(moment.content)}未通过审核`, text(params.reason))
+    notifyAuthor(data, moment.uid, `您的动态${excerptOf(moment.content)}未通过审核`, text(params.reason))
     return '已驳回'
   },
 }
@@ -121,7 +121,7 @@ const ofComments: Decisions = {
   },
   refuse(call, id) {
     const { uid, content } = settleComment(call, id, [0], -1)
-    explain(call.data, uid, `您的评论${quote(escapeText(content))}未通过审核`, text(call.params.reason))
+    notifyAuthor(call.data, uid, `您的评论${excerptOf(escapeText(content))}未通过审核`, text(call.params.reason))
     return '已驳回'
   },
   remove({ data }, id) {
@@ -134,7 +134,7 @@ const ofComments: Decisions = {
 
 function commentRecord({ data, member }: Call, comment: Comment): DetectCommentRecord {
   const { id, uid, status, content, addtime } = comment
-  return { id, ...authorOf(data, member!, uid), ...workOf(data, comment), status, datetime: timeText(addtime), content: escapeText(content) }
+  return { id, ...authorOf(data, member!, uid), ...commentSource(data, comment), status, datetime: timeText(addtime), content: escapeText(content) }
 }
 
 export const routes: Routes = {

@@ -1,23 +1,24 @@
 import type { ArrivalsReply, DialogReply, HistoryPage, PostReply } from '../../src/page-dialog/index/conversation/conversation.dto'
 import type { Data } from '../base/database'
-import type { Place } from '../chat/conversations'
+import type { Conversation } from '../chat/conversations'
 import type { NewMessage } from '../data/conversations'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
 import { kinds } from '../../src/shared/chat'
 import { normalizeFloatIcon } from '../../src/shared/groups/floatIcon'
-import { changeSide, checkWriting, enter, markHeard, markRead, messagesAfter, messagesBefore, placeOf, silence } from '../chat/conversations'
-import { chatMessages, prepare, say, titleOf } from '../chat/messages'
-import { articleCard, linkCard, readMessage } from '../chat/writing'
+import { changeParticipant, checkMayPost, conversationOf, markRead, markVoicePlayed, messagesAfter, messagesBefore, openConversation, postingRestriction } from '../chat/conversations'
+import { chatMessages, prepareMessage, sendMessage, titleOf } from '../chat/messages'
+import { articleCard, linkCard } from '../chat/linkCards'
+import { readMessage } from '../chat/messageInput'
 import { messages } from '../data/conversations'
 import { groups, isManager } from '../data/groups'
 import { isProvider } from '../data/providers'
 import { findFriendship } from '../data/relations'
-import { readMenu, usualMenu } from '../groups/menus'
-import { rewardSpeech } from '../groups/points'
-import { hasProvedName } from '../members/identities'
+import { defaultMenu, readMenu } from '../groups/menus'
+import { rewardMessage } from '../groups/points'
+import { isRealNameVerified } from '../members/identities'
 import { shopMenu } from '../members/links'
-import { isMomentCard, momentCard } from '../moments/card'
+import { isMomentCard, momentCard } from '../moments/momentCard'
 import { videoCard, videoInLink } from '../moments/shortVideos'
 import { sharedProxyPay } from '../money/proxyPay'
 import { Refusal, signedIn, success, text, whole } from '../routing'
@@ -25,26 +26,26 @@ import { Refusal, signedIn, success, text, whole } from '../routing'
 const PAGE = 30
 
 /** What came before a message, one page of it. */
-function olderPage(data: Data, place: Place, firstid: number): HistoryPage {
+function olderPage(data: Data, place: Conversation, firstid: number): HistoryPage {
   const page = firstid ? messagesBefore(data, place, firstid, PAGE) : []
   return { count: page.length, firstid: page[0]?.id ?? 0, messages: chatMessages(data, place, page) }
 }
 
-function groupFields(data: Data, { me, group }: Place & { type: 'group' }) {
+function groupFields(data: Data, { me, group }: Conversation & { type: 'group' }) {
   const { id, uid, pic, notice, noticedate, description_img, float_icon } = group
   return {
     group: { id, uid, pic, notice, noticedate, description_img, float_icon: { ...normalizeFloatIcon(float_icon) } },
     ismanager: isManager(data, group, me.uid),
     mute_schedule: { enabled: Number(group.mute_schedule_enabled), start: group.mute_schedule_start, end: group.mute_schedule_end },
     noticePopupQuota: 1,
-    menu: group.menu ?? usualMenu,
+    menu: group.menu ?? defaultMenu,
     owner_is_provider: isProvider(data, uid),
   }
 }
 
 const noGroup = { group: { id: 0, uid: 0, noticedate: 0, notice: '', description_img: '' }, ismanager: false }
 
-function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
+function peerFields(data: Data, { me, peer }: Conversation & { type: 'normal' }) {
   const isFriend = Boolean(findFriendship(data, me.uid, peer.uid))
   return {
     member: {
@@ -52,7 +53,7 @@ function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
       avatar: peer.avatar,
       usersign: peer.alias,
       is_friend: isFriend,
-      authenticated: hasProvedName(data, peer.uid),
+      authenticated: isRealNameVerified(data, peer.uid),
       status: Number(!peer.banned),
     },
     customMenus: shopMenu(data, peer.uid),
@@ -61,14 +62,14 @@ function peerFields(data: Data, { me, peer }: Place & { type: 'normal' }) {
 }
 
 /** The conversation with its newest messages, or with what came after the ones that the phone holds. */
-function conversation(data: Data, place: Place, lastid: number): DialogReply {
+function conversation(data: Data, place: Conversation, lastid: number): DialogReply {
   const page = lastid ? messagesAfter(data, place, lastid) : messagesBefore(data, place, 0, PAGE)
-  const cantpostText = silence(data, place)
+  const cantpostText = postingRestriction(data, place)
   return {
     title: titleOf(data, place),
     messages: chatMessages(data, place, page),
     firstid: page[0]?.id ?? 0,
-    lastid: place.side.last,
+    lastid: place.participant.last,
     avatar: place.me.avatar,
     showread: true,
     canpost: !cantpostText,
@@ -84,9 +85,9 @@ function conversation(data: Data, place: Place, lastid: number): DialogReply {
 }
 
 function setRead(call: Call) {
-  const place = placeOf(call)
+  const place = conversationOf(call)
   markRead(call.data, place, whole(call.params.lastmid))
-  markHeard(call.data, place, whole(call.params.mid))
+  markVoicePlayed(call.data, place, whole(call.params.mid))
   return success('已读')
 }
 
@@ -101,7 +102,7 @@ function sharedCard(call: Call, me: Member): NewMessage {
 
 export const routes: Routes = {
   dialog(call): DialogReply | HistoryPage {
-    const place = placeOf(call)
+    const place = conversationOf(call)
     if (text(call.params.getchat) === 'yes')
       return olderPage(call.data, place, whole(call.params.firstid))
     return conversation(call.data, place, whole(call.params.lastid))
@@ -109,23 +110,23 @@ export const routes: Routes = {
 
   /** The same without its messages, for a phone that has them. */
   'dialog/index'(call): DialogReply {
-    const place = placeOf(call)
-    return conversation(call.data, place, place.side.last)
+    const place = conversationOf(call)
+    return conversation(call.data, place, place.participant.last)
   },
 
   /** What has arrived while the phone showed something else. */
   'dialog/redialog'(call): ArrivalsReply {
-    const place = placeOf(call)
+    const place = conversationOf(call)
     const arrived = messagesAfter(call.data, place, whole(call.params.lastmid))
-    return success({ lastmid: place.side.last, messages: chatMessages(call.data, place, arrived) })
+    return success({ lastmid: place.participant.last, messages: chatMessages(call.data, place, arrived) })
   },
 
   'dialog/postchat'(call): PostReply {
-    const place = placeOf(call)
-    checkWriting(call.data, place)
-    const message = say(call.data, place, readMessage(call, place))
+    const place = conversationOf(call)
+    checkMayPost(call.data, place)
+    const message = sendMessage(call.data, place, readMessage(call, place))
     if (place.group)
-      rewardSpeech(call.data, place.group, place.me.uid)
+      rewardMessage(call.data, place.group, place.me.uid)
     const written = { ...chatMessages(call.data, place, [message])[0], dialogname: titleOf(call.data, place), dialogcover: place.group?.pic ?? place.peer?.avatar }
     return { status: 1, message: written, touid: place.cid }
   },
@@ -133,7 +134,7 @@ export const routes: Routes = {
   /** A link that the member then sends to conversations of their choice. */
   'dialog/shareweb'(call) {
     const me = signedIn(call)
-    return success({ id: prepare(call.data, me, sharedCard(call, me)).id })
+    return success({ id: prepareMessage(call.data, me, sharedCard(call, me)).id })
   },
 
   'dialog/sharewxarticle'(call) {
@@ -141,15 +142,15 @@ export const routes: Routes = {
     const card = articleCard(text(call.params.url), me)
     // Without a conversation the member chooses some next.
     if (!whole(call.params.cid))
-      return success({ id: prepare(call.data, me, card).id })
-    const place = placeOf(call)
-    checkWriting(call.data, place)
-    const message = say(call.data, place, card)
+      return success({ id: prepareMessage(call.data, me, card).id })
+    const place = conversationOf(call)
+    checkMayPost(call.data, place)
+    const message = sendMessage(call.data, place, card)
     return success(chatMessages(call.data, place, [message])[0])
   },
 
   'dialog/getnewchat'(call) {
-    const place = placeOf(call)
+    const place = conversationOf(call)
     const message = call.data.find(messages, { id: whole(call.params.mid), key: place.key })
     if (!message)
       throw new Refusal('消息不存在')
@@ -160,7 +161,7 @@ export const routes: Routes = {
 
   /** The buttons above the editor, for everybody in the group. */
   'dialog/savemenu'(call) {
-    const { me, group } = enter(call.data, signedIn(call), 'group', whole(call.params.cid))
+    const { me, group } = openConversation(call.data, signedIn(call), 'group', whole(call.params.cid))
     if (!group || !isManager(call.data, group, me.uid))
       throw new Refusal('只有群主和管理员可以修改')
     call.data.change(groups, { id: group.id }, { menu: readMenu(call.params.menu) })
@@ -172,20 +173,20 @@ export const routes: Routes = {
 
   /** The message is on its way already; there is no push service that could wake the other phone. */
   'dialog/notice'(call) {
-    placeOf(call)
+    conversationOf(call)
     return success('已通知')
   },
 
   'dialog/settop'(call) {
-    const place = placeOf(call)
-    const pinned = !place.side.pinned
-    changeSide(call.data, place, { pinned })
+    const place = conversationOf(call)
+    const pinned = !place.participant.pinned
+    changeParticipant(call.data, place, { pinned })
     return success(pinned ? '已置顶' : '已取消置顶')
   },
 
   'dialog/rmdialog'(call) {
-    const place = placeOf(call)
-    changeSide(call.data, place, { removed: place.side.last, unread: 0, pinned: false })
+    const place = conversationOf(call)
+    changeParticipant(call.data, place, { removed: place.participant.last, unread: 0, pinned: false })
     return success('已删除')
   },
 }

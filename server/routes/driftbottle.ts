@@ -2,7 +2,7 @@ import type { BottleAccount, BottlePage, DriftBottleBoard, LoggedBottle, ThrownB
 import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { bottlePicks, bottles } from '../data/driftBottles'
-import { bottlePage, countPicked, countThrown, keepWishes, limits, pickBottle, pickedBottles, throwBottle, thrownBottles, usedToday, wishesOf } from '../discovery/driftBottles'
+import { bottlePage, countPicked, countThrown, limits, pickBottle, pickedBottles, saveWishes, throwBottle, thrownBottles, usedToday, wishesOf } from '../discovery/driftBottles'
 import { isVip } from '../members/memberGroups'
 import { Refusal, signedIn, success, whole } from '../routing'
 
@@ -57,7 +57,7 @@ export const routes: Routes = {
   },
 
   'driftbottle/index/postSet'(call) {
-    keepWishes(call, signedIn(call))
+    saveWishes(call, signedIn(call))
     return success('设置成功')
   },
 }

@@ -1,7 +1,7 @@
 import type { FolloweeUids, FollowLabelsReply } from '../../src/page-member/follow-labels/followLabels.dto'
 import type { FollowPage } from '../../src/page-member/follow/follow.dto'
 import type { Call, Routes } from '../routing'
-import { countedLabels, findFollowLabel, labelFollowees, nameLabel, removeLabel } from '../members/followLabels'
+import { countedLabels, findFollowLabel, labelFollowees, removeFollowLabel, saveFollowLabel } from '../members/followLabels'
 import { followeesOf, followRows } from '../members/follows'
 import { paged } from '../paging'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
@@ -40,18 +40,18 @@ function chosen({ params }: Call): number[] {
 const actions: Record<string, (call: Call) => unknown> = {
   create(call) {
     const me = signedIn(call)
-    const { id } = nameLabel(call.data, me, text(call.params.name))
+    const { id } = saveFollowLabel(call.data, me, text(call.params.name))
     labelFollowees(call.data, me, id, chosen(call))
     return success('已新建', { data: { id } })
   },
 
   rename(call) {
-    nameLabel(call.data, signedIn(call), text(call.params.name), whole(call.params.label_id) || -1)
+    saveFollowLabel(call.data, signedIn(call), text(call.params.name), whole(call.params.label_id) || -1)
     return success('已保存')
   },
 
   delete(call) {
-    removeLabel(call.data, signedIn(call), whole(call.params.label_id))
+    removeFollowLabel(call.data, signedIn(call), whole(call.params.label_id))
     return success('已删除')
   },
 }

@@ -9,14 +9,14 @@ import type { Data } from '../base/database'
 import type { Call, Routes } from '../routing'
 import { desc, eq } from 'drizzle-orm'
 import { expandRow, fuidsDigest, groupContactRows, normalizeLetter } from '../../src/shared/contactsCompact'
-import { changeSide, checkWriting, enter, placeOf } from '../chat/conversations'
-import { say } from '../chat/messages'
-import { memberCard } from '../chat/writing'
+import { changeParticipant, checkMayPost, conversationOf, openConversation } from '../chat/conversations'
+import { sendMessage } from '../chat/messages'
+import { memberCard } from '../chat/linkCards'
 import { findMember, members } from '../data/members'
 import { findFriendship, friendRequests, friendships } from '../data/relations'
 import { changedSince, compactRow, contactsVersion, countsByLetter, type Friend, friendsOf, friendUids } from '../members/contacts'
 import { manifestFor, windowFor } from '../members/contactsDirectory'
-import { labelsByFriend, labelsOf } from '../members/labels'
+import { labelsByFriend, labelsOf } from '../members/friendLabels'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 /** Of the lists that come page by page, the first page is this short; the others are as long as asked for. */
@@ -31,15 +31,15 @@ const lettersOf = (data: Data, uid: number) => countsByLetter(data, uid).map(({ 
 function sendCard(call: Call) {
   const { data, params } = call
   const me = signedIn(call)
-  const place = placeOf(call)
-  checkWriting(data, place)
+  const place = conversationOf(call)
+  checkMayPost(data, place)
   const person = findMember(data, whole(params.uid))
   if (!person || (person.uid !== me.uid && !findFriendship(data, me.uid, person.uid)))
     throw new Refusal('只能分享好友的名片')
   const isWechat = text(params.mode) === 'wechat'
   if (isWechat && !person.wechat_qrcode)
     throw new Refusal(person.uid === me.uid ? '您还没有上传微信二维码' : '对方未上传微信二维码')
-  say(data, place, memberCard(person, isWechat, me))
+  sendMessage(data, place, memberCard(person, isWechat, me))
   return success('分享成功', { redirect: 'back' })
 }
 
@@ -106,9 +106,9 @@ export const routes: Routes = {
   },
 
   'friend/setMuted'(call) {
-    const place = enter(call.data, signedIn(call), 'normal', whole(call.params.uid))
+    const place = openConversation(call.data, signedIn(call), 'normal', whole(call.params.uid))
     const muted = whole(call.params.muted) === 1
-    changeSide(call.data, place, { muted })
+    changeParticipant(call.data, place, { muted })
     return success(muted ? '已开启免打扰' : '已关闭免打扰')
   },
 }

@@ -8,7 +8,7 @@ import { friendLabels, labelledFriends } from '../data/labels'
 import { findMember } from '../data/members'
 import { findFriendship, friendships } from '../data/relations'
 import { type Friend, friendsOf, signedFriends } from '../members/contacts'
-import { findLabel, labelledOf, labelsOf, setLabelled, setLabelsOf } from '../members/labels'
+import { findLabel, labelledFriendsOf, labelsOf, setFriendsOfLabel, setLabelsOfFriend } from '../members/friendLabels'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 
 const longestName = 32
@@ -32,11 +32,11 @@ function saveLabel(call: Call) {
   if (id) {
     findLabel(data, me, id)
     data.change(friendLabels, { id }, { name })
-    setLabelled(data, me, id, idsIn(params.fuids))
+    setFriendsOfLabel(data, me, id, idsIn(params.fuids))
   }
   else {
     const last = data.db.select({ place: max(friendLabels.place) }).from(friendLabels).get()?.place ?? 0
-    setLabelled(data, me, data.add(friendLabels, { uid: me.uid, name, place: last + 1 }).id, idsIn(params.fuids))
+    setFriendsOfLabel(data, me, data.add(friendLabels, { uid: me.uid, name, place: last + 1 }).id, idsIn(params.fuids))
   }
   return success('保存成功')
 }
@@ -61,7 +61,7 @@ const actions: Record<string, (call: Call) => unknown> = {
 
   sync_friend_labels(call) {
     const me = signedIn(call)
-    setLabelsOf(call.data, me, namedFriend(call, me.uid).uid, idsIn(call.params.label_ids))
+    setLabelsOfFriend(call.data, me, namedFriend(call, me.uid).uid, idsIn(call.params.label_ids))
     return success('已保存')
   },
 }
@@ -74,7 +74,7 @@ export const routes: Routes = {
   'friendlabel/detail'(call) {
     const me = signedIn(call)
     const { id } = findLabel(call.data, me, whole(call.params.label_id))
-    return { fuids: labelledOf(call.data, me.uid).filter(({ label }) => label === id).map(({ fuid }) => fuid) }
+    return { fuids: labelledFriendsOf(call.data, me.uid).filter(({ label }) => label === id).map(({ fuid }) => fuid) }
   },
 
   'friendlabel/candidates'(call): LabelCandidatesReply {
@@ -85,7 +85,7 @@ export const routes: Routes = {
       return reply
 
     const id = whole(params.label_id)
-    const labelled = labelledOf(data, me.uid)
+    const labelled = labelledFriendsOf(data, me.uid)
     const selected = labelled.filter(({ label }) => label === id).map(({ fuid }) => fuid)
     return {
       ...reply,
@@ -99,7 +99,7 @@ export const routes: Routes = {
   'friendlabel/forfriend'(call): LabelsOfFriend {
     const me = signedIn(call)
     const friend = namedFriend(call, me.uid)
-    const selected = labelledOf(call.data, me.uid).filter(({ fuid }) => fuid === friend.uid)
+    const selected = labelledFriendsOf(call.data, me.uid).filter(({ fuid }) => fuid === friend.uid)
     return { title: '好友标签', friend_display: nameFor(call.data, me, friend), labels: labelsOf(call.data, me), selected_label_ids: selected.map(({ label }) => label) }
   },
 

@@ -4,13 +4,13 @@ import type { MyGroupsReply } from '../../src/page-group/mine/ownGroups.dto'
 import type { Group } from '../data/groups'
 import type { Call, Routes } from '../routing'
 import { groupQrCodeUrl } from '../base/qrCodes'
-import { changeSide, enter } from '../chat/conversations'
+import { changeParticipant, openConversation } from '../chat/conversations'
 import { findGroupMember, groupMembers, isFounder, isManager, waitingApplications } from '../data/groups'
 import { namedGroup, ownGroup } from '../groups/access'
-import { createGroup } from '../groups/entry'
-import { invitationLink, sendInvitations, sortFriends } from '../groups/invitations'
+import { createGroupOfFriends } from '../groups/membership'
+import { classifyFriends, invitationLink, sendInvitations } from '../groups/invitations'
 import { leaveGroup } from '../groups/members'
-import { groupInfo, groupsOf, membersFor } from '../groups/records'
+import { groupInfo, groupsOf, membersFor } from '../groups/groupInfo'
 import { checkedName } from '../groups/settings'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { saveGroup } from './group/settings'
@@ -41,7 +41,7 @@ function detail(call: Call): GroupDetailReply {
       uid,
       status: Number(membership !== undefined),
       nickname: membership?.nickname || me.nickname,
-      muted: membership ? Number(enter(data, me, 'group', id).side.muted) : 0,
+      muted: membership ? Number(openConversation(data, me, 'group', id).participant.muted) : 0,
     },
     ismanager: isManager(data, group, uid),
     applys: waitingApplications(data, uid).get(id) ?? 0,
@@ -91,7 +91,7 @@ export const routes: Routes = {
     if (text(setMuted) !== 'true')
       throw new Refusal('参数错误')
     const isMuted = whole(muted) === 1
-    changeSide(call.data, enter(call.data, me, 'group', group.id), { muted: isMuted })
+    changeParticipant(call.data, openConversation(call.data, me, 'group', group.id), { muted: isMuted })
     return success(isMuted ? '已开启免打扰' : '已关闭免打扰')
   },
 
@@ -101,8 +101,8 @@ export const routes: Routes = {
       throw new Refusal('参数错误')
     const me = signedIn(call)
     const chosen = uids.map(whole)
-    const group = createGroup(call.data, me, chosen, text(position))
-    const { paid, atLimit } = sortFriends(call.data, me, group, chosen)
+    const group = createGroupOfFriends(call.data, me, chosen, text(position))
+    const { paid, atLimit } = classifyFriends(call.data, me, group, chosen)
     const invited = [...paid, ...atLimit]
     sendInvitations(call.data, me, group, invited)
     return success(invited.length ? `创建成功，已向${invited.length}位好友发送邀请` : '创建成功', { redirect: `dialog/index?cid=${group.id}&type=group` })
@@ -110,7 +110,7 @@ export const routes: Routes = {
 
   /** The picture of the notice alone. */
   'group/descriptionImg'(call) {
-    return enter(call.data, signedIn(call), 'group', whole(call.params.cid)).group?.description_img ?? ''
+    return openConversation(call.data, signedIn(call), 'group', whole(call.params.cid)).group?.description_img ?? ''
   },
 
   /** The code with which a member invites, and the way to open it as a mini program. */

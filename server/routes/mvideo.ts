@@ -3,7 +3,7 @@ import type { ShortVideo, VideoChannel, VideoChannelSet } from '../../src/page-p
 import type { VideoMark } from '../data/shortVideos'
 import type { Call, Routes } from '../routing'
 import { and, desc, eq, inArray, notInArray } from 'drizzle-orm'
-import { prepare } from '../chat/messages'
+import { prepareMessage } from '../chat/messages'
 import { findMember } from '../data/members'
 import { togglePraise } from '../data/praises'
 import { follows, friendships } from '../data/relations'
@@ -98,7 +98,7 @@ export const routes: Routes = {
     const me = signedIn(call)
     const { id: vid } = videoOf(call, call.params.vid)
     mark(call, vid, 'shared')
-    const { id } = prepare(call.data, me, videoCard(call, me, vid))
+    const { id } = prepareMessage(call.data, me, videoCard(call, me, vid))
     return success('', { data: { message: { id } } })
   },
 

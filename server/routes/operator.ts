@@ -6,19 +6,19 @@ import { kinds } from '../../src/shared/chat'
 import { applyStates, bindingStates, mayApply } from '../../src/shared/operators'
 import { dayText, now } from '../base/dates'
 import { containsKeyword } from '../base/containsKeyword'
-import { checkWriting, enter } from '../chat/conversations'
-import { answerCard, findCard } from '../chat/messageCards'
-import { say } from '../chat/messages'
+import { checkMayPost, openConversation } from '../chat/conversations'
+import { findReceivedCard, updateCard } from '../chat/messageCards'
+import { sendMessage } from '../chat/messages'
 import { cardMessage } from '../data/cardMessage'
 import { activeMember, findMember, members, whereActive } from '../data/members'
 import { activeBinding, latestBinding, operatorBindings, operatorComplaints, operatorInvites, operatorRatings, operators } from '../data/operators'
 import { isBlockedEitherWay } from '../data/relations'
 import { uploads } from '../data/uploads'
-import { hasProvedName } from '../members/identities'
+import { isRealNameVerified } from '../members/identities'
 import { rightsOf } from '../members/memberGroups'
-import { bind, boundOperator, leave } from '../operators/bindings'
+import { bindOperator, boundOperator, leaveOperator } from '../operators/bindings'
 import { exchangeInfo, exchangePoints } from '../operators/exchange'
-import { centreOf, certified, findOperator, grades, isFull, profileOf, ratingOf, servedBy } from '../operators/profiles'
+import { centreOf, certifiedOperator, findOperator, grades, isFull, profileOf, ratingOf, servedBy } from '../operators/profiles'
 import { claimEarnings, waitingEarnings } from '../rewards/earnings'
 import { Refusal, signedIn, success, text, whole, type Call } from '../routing'
 
@@ -35,12 +35,12 @@ const month = () => dayText().slice(0, 7)
 /** Asks a member in a chat to let an operator look after them. */
 function invite({ data }: Call, sender: number, operator: number, target: number) {
   const me = findMember(data, sender)!
-  const place = enter(data, me, 'normal', target)
-  checkWriting(data, place)
+  const place = openConversation(data, me, 'normal', target)
+  checkMayPost(data, place)
   const profile = profileOf(data, operator)!
   const { id } = data.add(operatorInvites, { operator, uid: target, addtime: now() })
   const value = { invite_id: id, operator_uid: operator, operator_nickname: profile.nickname, operator_grade: profile.grade_name ?? '', status: 'pending' }
-  say(data, place, { highmode: kinds.operatorInvite, ...cardMessage('operator_invite', value, '[运营师服务邀请]') })
+  sendMessage(data, place, { highmode: kinds.operatorInvite, ...cardMessage('operator_invite', value, '[运营师服务邀请]') })
 }
 
 function checkTarget({ data }: Call, sender: number, target: number) {
@@ -67,7 +67,7 @@ export const routes: Routes = {
     const { data, params } = call
     const me = signedIn(call)
     const invite_id = whole(params.invite_id)
-    const card = findCard(data, me, kinds.operatorInvite, 'invite_id', invite_id)
+    const card = findReceivedCard(data, me, kinds.operatorInvite, 'invite_id', invite_id)
     const offer = card?.special?.value as OperatorInvite | undefined
     // Whoever was invited may pass the card on, but not the offer.
     if (!card || !offer || !data.find(operatorInvites, { id: invite_id, uid: me.uid, operator: offer.operator_uid }))
@@ -75,8 +75,8 @@ export const routes: Routes = {
     if (offer.status !== 'pending')
       throw new Refusal('该邀请已处理', { data: { code: 'already_responded' } })
     const isAccepted = text(params.action) === 'accept'
-    const binding_id = isAccepted ? bind(data, me, offer.operator_uid) : 0
-    answerCard(data, card, { status: isAccepted ? 'accepted' : 'rejected', binding_id })
+    const binding_id = isAccepted ? bindOperator(data, me, offer.operator_uid) : 0
+    updateCard(data, card, { status: isAccepted ? 'accepted' : 'rejected', binding_id })
     return success('', { data: { binding_id } })
   },
 
@@ -112,7 +112,7 @@ export const routes: Routes = {
   },
 
   'operator/unbindOperator'(call) {
-    leave(call.data, signedIn(call), whole(call.params.binding_id))
+    leaveOperator(call.data, signedIn(call), whole(call.params.binding_id))
     return success('已解除陪跑关系')
   },
 
@@ -140,7 +140,7 @@ export const routes: Routes = {
   },
 
   'operator/bind'(call) {
-    bind(call.data, signedIn(call), whole(call.params.operator_uid))
+    bindOperator(call.data, signedIn(call), whole(call.params.operator_uid))
     return success('绑定成功')
   },
 
@@ -148,7 +148,7 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     const application = call.data.find(operators, { uid })
     const current_status = application?.status ?? applyStates.none
-    const realname_passed = hasProvedName(call.data, uid)
+    const realname_passed = isRealNameVerified(call.data, uid)
     return payload<ApplicationState>({
       realname_passed,
       current_status,
@@ -163,7 +163,7 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     const [intro, contact, real_name] = [text(params.intro), text(params.contact), text(params.real_name)]
     const status = data.find(operators, { uid })?.status ?? applyStates.none
-    if (!hasProvedName(data, uid))
+    if (!isRealNameVerified(data, uid))
       throw new Refusal('请先完成实名认证后再申请运营师')
     if (!mayApply(status))
       throw new Refusal('您已提交过申请')
@@ -215,7 +215,7 @@ export const routes: Routes = {
   'operator/center': call => payload(centreOf(call.data, signedIn(call).uid)),
 
   'operator/updateResume'(call) {
-    const { me: { uid } } = certified(call)
+    const { me: { uid } } = certifiedOperator(call)
     const [resume_basic, resume_experience, resume_teaching, resume_philosophy] = ['resume_basic', 'resume_experience', 'resume_teaching', 'resume_philosophy']
       .map(key => text(call.params[key]).slice(0, LONGEST_SECTION)) as [string, string, string, string]
     call.data.change(operators, { uid }, { resume: { resume_basic, resume_experience, resume_teaching, resume_philosophy } })
@@ -223,7 +223,7 @@ export const routes: Routes = {
   },
 
   'operator/invite'(call) {
-    const { me } = certified(call)
+    const { me } = certifiedOperator(call)
     const target = whole(call.params.target_uid)
     checkTarget(call, me.uid, target)
     invite(call, me.uid, me.uid, target)
@@ -254,7 +254,7 @@ export const routes: Routes = {
   /** Its list lies beside `message`. */
   'operator/searchUser'(call) {
     const { data } = call
-    const { me } = certified(call)
+    const { me } = certifiedOperator(call)
     const keyword = text(call.params.keyword)
     const found = keyword
       ? data.db.select().from(members).where(sql`${ne(members.uid, me.uid)} AND ${whereActive} AND (${containsKeyword(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()})`).limit(20).all()
@@ -267,7 +267,7 @@ export const routes: Routes = {
 
   'operator/unbindUser'(call) {
     const { data, params } = call
-    const { me } = certified(call)
+    const { me } = certifiedOperator(call)
     const reason = text(params.reason)
     if (!reason)
       throw new Refusal('请填写解绑理由')

@@ -13,7 +13,7 @@ import { findMember, members, whereActive } from '../data/members'
 import { findProvider, isProvider, openDemand, providerApplications, purchaseDemands, providerTrades } from '../data/providers'
 import { createOrder } from '../money/orders'
 import { checkPassport, hasPayPassword } from '../money/payPassword'
-import { allowances, changeProvider, checkAmount, checkPrice, costOf, creditOf, deliverCredit, mayTrade, openProvider, partnerOf, perCredit, PLATFORM_MULTIPLE, providerInfo, sell } from '../money/providerTrades'
+import { sellAllowances, changeProvider, checkAmount, checkPrice, costOf, creditOf, deliverCredit, mayTrade, openProvider, partnerOf, perCredit, PLATFORM_MULTIPLE, providerInfo, sell } from '../money/providerTrades'
 import { videoSettings } from '../rewards/videos'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
@@ -54,7 +54,7 @@ function tradePage(call: Call, uid: number): ProviderTradeData {
     buyMinTradeAmount: CREDIT_LOT,
     sellMinTradeAmount: CREDIT_LOT,
     minTradeAmount: CREDIT_LOT,
-    ...allowances(data, provider, me),
+    ...sellAllowances(data, provider, me),
     myPoints: creditOf(data, me.uid),
     myBalance: balance,
     payments: [

@@ -9,7 +9,7 @@ import { and, desc, eq, exists, gt, inArray, ne, not, or, sql } from 'drizzle-or
 import { centsText, toCents } from '../../src/shared/money'
 import { staticUrl } from '../base/addresses'
 import { now, timeText } from '../base/dates'
-import { checkWriting, enter } from '../chat/conversations'
+import { checkMayPost, openConversation } from '../chat/conversations'
 import { nameFor } from '../chat/messages'
 import { findGroup, findGroupMember, groupMembers } from '../data/groups'
 import { findMember, members } from '../data/members'
@@ -18,7 +18,7 @@ import { isTeenager } from '../members/teenagerMode'
 import { unrewardedTask } from '../discovery/recommendations'
 import { managedGroup } from '../groups/access'
 import { createOrder } from '../money/orders'
-import { checkReceiver, claim, giveBack, packetFor, remind, wordOf } from '../money/redpackets'
+import { checkReceiver, claimPacket, countReminders, packetFor, packetName, refundPacket } from '../money/redpackets'
 import { paged } from '../paging'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
@@ -30,8 +30,8 @@ const MOST_PENDING = 50
 /** Where the packet is to go. */
 function targetOf({ data, params }: Call, me: Member) {
   const gid = whole(params.gid)
-  const place = enter(data, me, gid ? 'group' : 'normal', gid || whole(params.uid))
-  checkWriting(data, place)
+  const place = openConversation(data, me, gid ? 'group' : 'normal', gid || whole(params.uid))
+  checkMayPost(data, place)
   return place
 }
 
@@ -77,7 +77,7 @@ function post(call: Call) {
   const { type, cid, group, peer } = targetOf(call, me)
   const task = taskOf(call, me, peer)
   const account = (group ? params.asset === 'netpoints' : task) ? 'network_points' : 'credit2'
-  const word = wordOf({ account })
+  const word = packetName({ account })
   const touid = peer?.uid ?? whole(params.touid)
   if (group && touid && !findGroupMember(data, group.id, touid))
     throw new Refusal('该成员已不在群内')
@@ -144,7 +144,7 @@ function detail(call: Call): RedPacketDetail {
     received: { id: own ? id : 0, amount: centsText(own ? own.cents - own.fee : 0) },
     grabSummary: shares.length
       ? `已领取${claims.length}/${counts}个，共${centsText(taken)}/${centsText(cents)}${unit}`
-      : `${counts}个${wordOf(packet)}共${centsText(cents)}${unit}，已领完`,
+      : `${counts}个${packetName(packet)}共${centsText(cents)}${unit}，已领完`,
   }
 }
 
@@ -174,7 +174,7 @@ function sendBack(call: Call) {
     throw new Refusal('该红包已被领完')
   if (packet.returned)
     throw new Refusal('该红包已退还')
-  giveBack(call.data, packet)
+  refundPacket(call.data, packet)
   return success('操作成功！')
 }
 
@@ -201,7 +201,7 @@ function pending(call: Call): PendingReply {
     const place = group ? { cid: gid, scene: 'group', ctype: 'group', group_avatar: group.pic, group_name: group.name } : { cid: uid, scene: 'normal', ctype: 'normal' }
     return { rid, mid, ...place, sender_avatar, sender_nickname, remark, expires_at }
   })
-  return { type: 'success', items, meta: remind(data, me, waiting) }
+  return { type: 'success', items, meta: countReminders(data, me, waiting) }
 }
 
 export const routes: Routes = {
@@ -218,7 +218,7 @@ export const routes: Routes = {
 
   'redpacket/grab'(call) {
     const me = signedIn(call)
-    claim(call.data, me, packetFor(call.data, me, whole(call.params.id)))
+    claimPacket(call.data, me, packetFor(call.data, me, whole(call.params.id)))
     return success('领取成功！')
   },
 

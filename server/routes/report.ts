@@ -2,7 +2,7 @@ import type { ReportForm } from '../../src/pages/report/index/report.dto'
 import type { Call, Routes } from '../routing'
 import { now } from '../base/dates'
 import { complaints } from '../data/complaints'
-import { messages, sides } from '../data/conversations'
+import { messages, participants } from '../data/conversations'
 import { findGroup } from '../data/groups'
 import { findMember } from '../data/members'
 import { momentOf } from '../moments/moments'
@@ -26,7 +26,7 @@ const kinds: Record<string, Kind> = {
     name: '消息',
     exists({ data, member }, id) {
       const key = data.find(messages, { id })?.key
-      return Boolean(key && member && data.find(sides, { key, uid: member.uid }))
+      return Boolean(key && member && data.find(participants, { key, uid: member.uid }))
     },
   },
 }

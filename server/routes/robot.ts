@@ -6,8 +6,8 @@ import { blankMessage } from '../../src/shared/chat/blankMessage'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { specialOfText } from '../chat/messages'
-import { escapeText } from '../chat/writing'
-import { robotAnswers, suggestedQuestions, FALLBACK_ANSWER } from '../data/robotAnswers'
+import { escapeText } from '../chat/chatHtml'
+import { FALLBACK_ANSWER, robotAnswers, suggestedQuestions } from '../data/robotAnswers'
 import { Refusal, text, whole } from '../routing'
 
 const LONGEST_QUESTION = 500

@@ -2,8 +2,8 @@ import type { CallRoomInfo } from '../../src/utils/calls/calls.dto'
 import type { PhoneCall } from '../data/calls'
 import type { Member } from '../data/members'
 import type { Call, Routes } from '../routing'
-import { callNames, endCall, isWaiting, leaveCall, leaveOldCalls, signal } from '../chat/calls'
-import { enter, silence } from '../chat/conversations'
+import { callNames, endCall, hangUp, hangUpOldCalls, isRinging, signalPeer } from '../chat/calls'
+import { openConversation, postingRestriction } from '../chat/conversations'
 import { nameFor } from '../chat/messages'
 import { phoneCalls } from '../data/calls'
 import { hasBlocked } from '../data/relations'
@@ -30,10 +30,10 @@ function openRoom(call: Call, mode: PhoneCall['mode']): CallRoomInfo {
   const me = signedIn(call)
   if ((text(params.dialogtype) || 'normal') !== 'normal')
     throw new Refusal('暂不支持多人通话', { redirect: 'back' })
-  const place = enter(data, me, 'normal', whole(params.uid))
+  const place = openConversation(data, me, 'normal', whole(params.uid))
   const peer = place.peer!
 
-  const incoming = data.rows(phoneCalls, { caller: peer.uid, callee: me.uid, mode }).findLast(isWaiting)
+  const incoming = data.rows(phoneCalls, { caller: peer.uid, callee: me.uid, mode }).findLast(isRinging)
   if (incoming) {
     data.change(phoneCalls, { id: incoming.id }, { state: 'opened' })
     return roomInfo(call, incoming, me, peer, 'callin')
@@ -41,10 +41,10 @@ function openRoom(call: Call, mode: PhoneCall['mode']): CallRoomInfo {
   if (text(params.fp) === 'callin')
     throw new Refusal('对方已取消', { redirect: 'back' })
 
-  const reason = silence(data, place)
+  const reason = postingRestriction(data, place)
   if (reason || hasBlocked(data, peer.uid, me.uid))
     throw new Refusal(reason || '对方暂时无法接听', { redirect: 'back' })
-  leaveOldCalls(data, me)
+  hangUpOldCalls(data, me)
   // A phone that was away would take the end of an old call for that of this one.
   data.outbox.withdraw(me.uid, 'trtc')
   const begun = data.add(phoneCalls, { mode, caller: me.uid, callee: peer.uid, begun: Date.now() })
@@ -67,16 +67,16 @@ export const routes: Routes = {
 
   'trtc/answer'(call) {
     const { me, held } = heldBy(call)
-    if (held.callee !== me.uid || !isWaiting(held))
+    if (held.callee !== me.uid || !isRinging(held))
       throw new Refusal('通话已结束')
     call.data.change(phoneCalls, { id: held.id }, { state: 'talking', answered: Date.now() })
-    signal(call.data, held, me, 'join')
+    signalPeer(call.data, held, me, 'join')
     return success('已接听')
   },
 
   'trtc/refuse'(call) {
     const { me, held } = heldBy(call)
-    if (held.callee === me.uid && isWaiting(held))
+    if (held.callee === me.uid && isRinging(held))
       endCall(call.data, held, me, 'refuse')
     return success('已拒绝')
   },
@@ -96,7 +96,7 @@ export const routes: Routes = {
 
   'trtc/leave'(call) {
     const { me, held } = heldBy(call)
-    leaveCall(call.data, held, me)
+    hangUp(call.data, held, me)
     return success('通话已结束')
   },
 }

@@ -6,7 +6,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { and, lt, ne } from 'drizzle-orm'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
-import { leaveOldCalls } from '../chat/calls'
+import { hangUpOldCalls } from '../chat/calls'
 import { addSampleFriends } from '../data/samples/sociableMembers'
 import { activeMember, findMember } from '../data/members'
 import { sessions } from '../data/sessions'
@@ -67,7 +67,7 @@ export function endSessions(data: Data, uid: number, reason: string) {
 function leaveCalls(data: Data, uid: number) {
   const member = findMember(data, uid)
   if (member)
-    leaveOldCalls(data, member)
+    hangUpOldCalls(data, member)
 }
 
 /** For a member who signs out on the phone. */

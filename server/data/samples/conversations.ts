@@ -1,8 +1,8 @@
 import { seed } from '../../base/seed'
-import { messages, sides } from '../conversations'
+import { messages, participants } from '../conversations'
 import { sampleHistory } from './chatHistory'
 
 export const seeds = [
   seed(messages, () => sampleHistory().messages),
-  seed(sides, () => sampleHistory().sides),
+  seed(participants, () => sampleHistory().sides),
 ]

@@ -1,7 +1,7 @@
 import type { ReviewPage, TaskPage } from '../../../src/page-advertiser/advertiser.dto'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, inArray } from 'drizzle-orm'
-import { audit, claim, claimedToday, DAILY, leadsOf, offersReward, prove, REWARD, taskRow, taskWith } from '../../advertising/addRewards'
+import { claimedToday, claimTask, DAILY_TASKS, findTask, leadsOf, offersReward, reviewProof, REWARD, submitProof, taskRow } from '../../advertising/addRewards'
 import { staticUrl } from '../../base/addresses'
 import { addRewards, rewardStates } from '../../data/advertising'
 import { findMember } from '../../data/members'
@@ -25,16 +25,16 @@ export const routes: Routes = {
     const me = signedIn(call)
     const { data } = call
     const advertiser = advertiserIn(call)
-    const order = taskWith(data, me.uid, advertiser.uid)
+    const order = findTask(data, me.uid, advertiser.uid)
     const isOffered = offersReward(data, me.uid, advertiser)
     const daily_used = claimedToday(data, me.uid)
     return success('', { redirect: {
       enabled: isOffered || order !== undefined,
       is_advertiser: leadsOf(data, advertiser.uid).total_leads > 0,
-      can_claim: isOffered && daily_used < DAILY,
-      daily_limit: DAILY,
+      can_claim: isOffered && daily_used < DAILY_TASKS,
+      daily_limit: DAILY_TASKS,
       daily_used,
-      daily_exhausted: daily_used >= DAILY,
+      daily_exhausted: daily_used >= DAILY_TASKS,
       reward: REWARD,
       reward_text: String(REWARD),
       example_imgs: [staticUrl('recommend/plan1.svg')],
@@ -44,13 +44,13 @@ export const routes: Routes = {
   },
 
   'advertiser/addRewardClaim'(call) {
-    claim(call.data, signedIn(call), advertiserIn(call))
+    claimTask(call.data, signedIn(call), advertiserIn(call))
     return success('领取成功，请添加广告主微信后上传截图')
   },
 
   'advertiser/addRewardUpload'(call) {
     const pictures = [call.params.screenshot, call.params.screenshot2].filter(value => text(value)).map(value => ownPicture(call, value))
-    prove(call.data, signedIn(call), whole(call.params.target_uid), pictures)
+    submitProof(call.data, signedIn(call), whole(call.params.target_uid), pictures)
     return success('提交成功，请等待广告主审核')
   },
 
@@ -90,7 +90,7 @@ export const routes: Routes = {
     const action = text(call.params.audit_action)
     if (action !== 'approve' && action !== 'reject')
       throw new Refusal('参数错误')
-    audit(call.data, signedIn(call), whole(call.params.order_id), action === 'approve', text(call.params.reason))
+    reviewProof(call.data, signedIn(call), whole(call.params.order_id), action === 'approve', text(call.params.reason))
     return success(action === 'approve' ? '已通过，奖励已发放' : '已驳回')
   },
 }

@@ -1,12 +1,12 @@
 import type { Call, Routes } from '../../routing'
-import { advertisersFor, cardOf, nextCard } from '../../advertising/cards'
+import { advertiserCardOf, advertisersFor, nextAdvertiserCard } from '../../advertising/advertiserCards'
 import { findMember } from '../../data/members'
 import { follows } from '../../data/relations'
 import { follow } from '../../members/relations'
 import { claimEarnings, waitingEarnings } from '../../rewards/earnings'
 import { idsIn, signedIn, success, whole } from '../../routing'
 
-const adSlot = (call: Call, hidden = 0) => nextCard(call, [hidden, ...idsIn(call.params.exclude)])
+const adSlot = (call: Call, hidden = 0) => nextAdvertiserCard(call, [hidden, ...idsIn(call.params.exclude)])
 
 export const routes: Routes = {
   /** Those whom the visitor of the premium network could follow next. */
@@ -14,7 +14,7 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     const cards = advertisersFor(call.data, uid)
       .filter(advertiser => !call.data.find(follows, { uid, fuid: advertiser.uid }))
-      .map(advertiser => cardOf(call.data, uid, advertiser))
+      .map(advertiser => advertiserCardOf(call.data, uid, advertiser))
     return { visible: cards.length > 0, title: '精选人脉推荐', cards }
   },
 

@@ -4,15 +4,15 @@ import type { FriendFilters } from '../../data/advertising'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq, gt } from 'drizzle-orm'
 import { nodeName, nodesOf, ownNode } from '../../advertising/nodes'
-import { findFriends, offered, packageFor, pendingAdvert } from '../../advertising/placements'
-import { incomeOf } from '../../advertising/records'
+import { allocateFriends, offeredPackages, packageFor, pendingAdvert } from '../../advertising/advertPackages'
+import { incomeOf } from '../../advertising/advertIncome'
 import { staticUrl } from '../../base/addresses'
 import { adverts, dividends } from '../../data/advertising'
 import { networkCircles } from '../../data/networkCircles'
 import { rightsOf } from '../../members/memberGroups'
-import { findLabel } from '../../members/labels'
+import { findLabel } from '../../members/friendLabels'
 import { createOrder } from '../../money/orders'
-import { placementStatus } from '../../rewards/placements'
+import { placementStatus } from '../../rewards/autoPlacement'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 function slots(data: Data, uid: number): PoolNode[] {
@@ -53,7 +53,7 @@ export const routes: Routes = {
     return {
       user: { nickname: me.nickname, avatar: me.avatar, groupid, groupname: title },
       pool_nodes: slots(data, me.uid),
-      packages: offered(),
+      packages: offeredPackages(),
       purchased_package_count: bought.length,
       ...incomeOf(data, me.uid),
       cumulative_exposure: bought.reduce((sum, { exposure }) => sum + exposure, 0),
@@ -89,7 +89,7 @@ export const routes: Routes = {
   },
 
   'advertiser/allocateFriends'(call) {
-    findFriends(call.data, signedIn(call), whole(call.params.order_id))
+    allocateFriends(call.data, signedIn(call), whole(call.params.order_id))
     return success('')
   },
 }

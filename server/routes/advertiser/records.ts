@@ -1,7 +1,7 @@
 import type { DividendPage, ExposureOrderPage, PurchasedPage } from '../../../src/page-advertiser/advertiser.dto'
 import type { Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
-import { exposureOrders, exposureRow, incomeOf } from '../../advertising/records'
+import { exposureOrders, exposureRow, incomeOf } from '../../advertising/advertIncome'
 import { minuteText } from '../../base/dates'
 import { adverts, dividends } from '../../data/advertising'
 import { centsText } from '../../../src/shared/money'

@@ -3,12 +3,12 @@ import type { Call, Routes } from '../../routing'
 import { and, count, eq, gt } from 'drizzle-orm'
 import { attachmentUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
-import { cleanText, escapeText } from '../../chat/writing'
+import { cleanText, escapeText } from '../../chat/chatHtml'
 import { findMember } from '../../data/members'
 import { momentCategories, moments } from '../../data/moments'
 import { uploads } from '../../data/uploads'
 import { rightsOf } from '../../members/memberGroups'
-import { watchText } from '../../moderation/texts'
+import { checkText } from '../../moderation/flaggedTexts'
 import { isConfidential, momentOf } from '../../moments/moments'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { mediaType, ownPicture } from '../../site/uploads'
@@ -114,7 +114,7 @@ function save(call: Call) {
     cid: data.find(momentCategories, { id: cid, uid })?.id,
     addtime: now(),
   })
-  watchText(data, { source: 'album', aid: id, uid, input: content })
+  checkText(data, { source: 'album', aid: id, uid, input: content })
   return success('发表成功', { redirect: '' })
 }
 

@@ -6,7 +6,7 @@ import { and, count, desc, eq, inArray, max } from 'drizzle-orm'
 import { centsText } from '../../../src/shared/money'
 import { dayText, fullTime, timeText } from '../../base/dates'
 import { apply, applicationFor } from '../../commission/applications'
-import { commissionLogs, commissionOrders } from '../../commission/earnings'
+import { commissionLogs, commissionOrders } from '../../commission/earnedCommissions'
 import { posterFor } from '../../commission/poster'
 import { movements } from '../../data/accounts'
 import { members } from '../../data/members'
@@ -15,7 +15,7 @@ import { follows } from '../../data/relations'
 import { sessions } from '../../data/sessions'
 import { withdrawals } from '../../data/withdrawals'
 import { isInPool } from '../../discovery/cardPool'
-import { hasProvedName } from '../../members/identities'
+import { isRealNameVerified } from '../../members/identities'
 import { rightsOf } from '../../members/memberGroups'
 import { paged } from '../../paging'
 import { signedIn, whole } from '../../routing'
@@ -46,7 +46,7 @@ export const routes: Routes = {
         uid: member.uid,
         avatar: member.avatar,
         nickname: member.nickname,
-        realname_verified: hasProvedName(data, member.uid),
+        realname_verified: isRealNameVerified(data, member.uid),
         in_cardpool: isInPool(data, member.uid),
         cardpool_uncompleted: taskCounts(data, member.uid).task_pending_count,
         is_advertiser: isAdvertiser(data, member.uid),

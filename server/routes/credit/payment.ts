@@ -6,8 +6,7 @@ import { originOf } from '../../base/addresses'
 import { balanceOf } from '../../data/accounts'
 import { move } from '../../money/ledger'
 import { activeMember } from '../../data/members'
-import { drawPaymentCode } from '../../money/payCodes'
-import { PayCodes } from '../../money/payCodes'
+import { drawPaymentCode, PayCodes } from '../../money/payCodes'
 import { Refusal, signedIn, success, text } from '../../routing'
 
 const LONGEST_REMARK = 100

@@ -1,12 +1,12 @@
 import type { Routes } from '../../routing'
-import { checkWriting, enter } from '../../chat/conversations'
-import { say } from '../../chat/messages'
-import { orderStates } from '../../data/orders'
+import { checkMayPost, openConversation } from '../../chat/conversations'
+import { sendMessage } from '../../chat/messages'
 import { findOrder } from '../../money/orders'
 import { proxyPayCard, proxyPayMessage } from '../../money/proxyPay'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { findByMobile, MAINLAND_REGCODE } from '../../signIn/mobileNumbers'
 import { orderOf } from './defray'
+import { orderStates } from '../../data/orders'
 
 /** Friends who pay. */
 export const routes: Routes = {
@@ -17,9 +17,9 @@ export const routes: Routes = {
       throw new Refusal('未找到该手机号对应的好友')
     if (friend.uid === member.uid)
       throw new Refusal('不能邀请自己代付')
-    const place = enter(call.data, member, 'normal', friend.uid)
-    checkWriting(call.data, place)
-    say(call.data, place, proxyPayMessage(orderOf(call, member), member))
+    const place = openConversation(call.data, member, 'normal', friend.uid)
+    checkMayPost(call.data, place)
+    sendMessage(call.data, place, proxyPayMessage(orderOf(call, member), member))
     return success('已发送')
   },
 

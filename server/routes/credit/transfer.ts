@@ -7,7 +7,7 @@ import { accountNames, balanceOf } from '../../data/accounts'
 import { activeMember } from '../../data/members'
 import { findFriendship } from '../../data/relations'
 import { createOrder } from '../../money/orders'
-import { checkLimit, giftText, pointsLeft } from '../../money/transfers'
+import { checkPointsLeft, giftText, pointsLeft } from '../../money/transfers'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 const LONGEST_REMARK = 100
@@ -64,7 +64,7 @@ function order({ data, params }: Call, me: Member, receiver: Member) {
   if (account !== 'credit2' && balanceOf(data, me.uid, account) < total)
     throw new Refusal(`您的${accountNames[account]}不足`)
   if (account === 'credit1')
-    checkLimit((pointsLeft(data, me) ?? cents) - cents)
+    checkPointsLeft((pointsLeft(data, me) ?? cents) - cents)
   const remark = text(params.remark).slice(0, LONGEST_REMARK)
   const { tid } = createOrder(data, {
     uid: me.uid,

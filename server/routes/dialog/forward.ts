@@ -1,30 +1,30 @@
 import type { ShareReply } from '../../../src/page-dialog/share/singleShare.dto'
 import type { ForwardBundle } from '../../../src/utils/chat/chat.dto'
 import type { Data } from '../../base/database'
-import type { Place } from '../../chat/conversations'
+import type { Conversation } from '../../chat/conversations'
 import type { NewMessage } from '../../data/conversations'
 import type { Call, Routes } from '../../routing'
 import { kinds } from '../../../src/shared/chat'
 import { cutComment, FORWARD_MAX_BATCH } from '../../../src/shared/chat/forwardRules'
-import { checkWriting, placeOf } from '../../chat/conversations'
-import { dialogRows } from '../../chat/dialogs'
-import { copyOf, forwardable, isFirstRequest, mergedRecord, readable } from '../../chat/forwarding'
-import { say, titleOf } from '../../chat/messages'
-import { escapeText } from '../../chat/writing'
+import { checkMayPost, conversationOf } from '../../chat/conversations'
+import { dialogRows } from '../../chat/conversationList'
+import { copyOf, forwardableMessages, isFirstRequest, mergedRecord, readableMessage } from '../../chat/forwarding'
+import { sendMessage, titleOf } from '../../chat/messages'
+import { escapeText } from '../../chat/chatHtml'
 import { messages } from '../../data/conversations'
 import { forwardRecords } from '../../data/forwards'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 /** A group may allow its members only so many messages a day, so each one is asked for. */
-function write(data: Data, place: Place, message: NewMessage) {
-  checkWriting(data, place)
-  say(data, place, message)
+function write(data: Data, place: Conversation, message: NewMessage) {
+  checkMayPost(data, place)
+  sendMessage(data, place, message)
 }
 
 /** Sends one message to one conversation. */
 function shareMessage(call: Call) {
-  const place = placeOf(call)
-  const [message] = forwardable(call.data, place.me, [whole(call.params.mid)], 'each')
+  const place = conversationOf(call)
+  const [message] = forwardableMessages(call.data, place.me, [whole(call.params.mid)], 'each')
   write(call.data, place, copyOf(message!))
   return success({ dialogname: titleOf(call.data, place), dialogcover: place.group?.pic ?? place.peer?.avatar })
 }
@@ -46,7 +46,7 @@ export const routes: Routes = {
 
   'dialog/forward'(call) {
     const { data, params } = call
-    const place = placeOf(call)
+    const place = conversationOf(call)
     const request = text(params.request_id)
     const ids = text(params.mids).split(',').map(whole)
     if (!request || request.length > 64 || ids.includes(0) || ids.length > FORWARD_MAX_BATCH)
@@ -54,7 +54,7 @@ export const routes: Routes = {
     if (!isFirstRequest(data, place.me, request))
       return success('已转发')
     const mode = params.mode === 'merge' ? 'merge' : 'each'
-    const chosen = forwardable(data, place.me, ids, mode)
+    const chosen = forwardableMessages(data, place.me, ids, mode)
     const copies = mode === 'merge' ? [mergedRecord(data, place.me, chosen)] : chosen.map(copyOf)
     copies.forEach(copy => write(data, place, copy))
     const comment = cutComment(text(params.comment))
@@ -64,7 +64,7 @@ export const routes: Routes = {
   },
 
   'dialog/forwardbundle'(call) {
-    const { highmode, message } = readable(call.data, signedIn(call), whole(call.params.mid))
+    const { highmode, message } = readableMessage(call.data, signedIn(call), whole(call.params.mid))
     if (highmode !== kinds.forwardBundle)
       throw new Refusal('聊天记录不存在')
     const head = JSON.parse(message) as ForwardBundle

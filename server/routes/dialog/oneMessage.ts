@@ -1,27 +1,27 @@
 import type { Call, Routes } from '../../routing'
-import { checkWriting, enter, placeOf } from '../../chat/conversations'
-import { chatMessages, say } from '../../chat/messages'
-import { hide, recall, recallModeOf } from '../../chat/recalls'
-import { readPlace } from '../../chat/writing'
+import { checkMayPost, conversationOf, openConversation } from '../../chat/conversations'
+import { chatMessages, sendMessage } from '../../chat/messages'
+import { deleteForMember, recall, recallModeOf } from '../../chat/recalls'
+import { readLocation } from '../../chat/messageInput'
 import { addToCollections } from '../../data/collections'
-import { messages, sides } from '../../data/conversations'
+import { messages, participants } from '../../data/conversations'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 /** The message that a call names, in the conversation in which the member has it. */
 function messageOf(call: Call) {
   const me = signedIn(call)
   const message = call.data.find(messages, { id: whole(call.params.mid) })
-  const side = message && call.data.find(sides, { key: message.key, uid: me.uid })
+  const side = message && call.data.find(participants, { key: message.key, uid: me.uid })
   if (!side)
     throw new Refusal('找不到该消息')
-  return { message, place: enter(call.data, me, side.type, side.cid) }
+  return { message, place: openConversation(call.data, me, side.type, side.cid) }
 }
 
 export const routes: Routes = {
   'dialog/location'(call) {
-    const place = placeOf(call)
-    checkWriting(call.data, place)
-    return success(chatMessages(call.data, place, [say(call.data, place, readPlace(call))])[0])
+    const place = conversationOf(call)
+    checkMayPost(call.data, place)
+    return success(chatMessages(call.data, place, [sendMessage(call.data, place, readLocation(call))])[0])
   },
 
   /** For everybody while the member may take it back, else for the member alone; `recall` asks for nothing less. */
@@ -33,7 +33,7 @@ export const routes: Routes = {
     else if (text(call.params.recall))
       throw new Refusal('消息已超过可撤回的时间')
     else
-      hide(call.data, place, message)
+      deleteForMember(call.data, place, message)
     return success('操作成功')
   },
 

@@ -5,13 +5,13 @@ import type { Call, Routes } from '../../routing'
 import { groupMembers } from '../../data/groups'
 import { checkMayPay } from '../../members/teenagerMode'
 import { ownGroup } from '../../groups/access'
-import { bringIn } from '../../groups/entry'
-import { isOpenToFriends, previewJoining, sendInvitations, sortFriends } from '../../groups/invitations'
-import { Joinings } from '../../groups/joinings'
-import { roomIn } from '../../groups/levels'
+import { addFriends } from '../../groups/membership'
+import { classifyFriends, isOpenToFriends, previewJoining, sendInvitations } from '../../groups/invitations'
+import { BulkJoinJobs } from '../../groups/bulkJoinJobs'
+import { freePlaces } from '../../groups/groupLimits'
 import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { friendUids, pictureOf, signedFriends } from '../../members/contacts'
-import { labelledOf, labelsByFriend, labelsOf } from '../../members/labels'
+import { labelledFriendsOf, labelsByFriend, labelsOf } from '../../members/friendLabels'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../../routing'
 
 function candidates(call: Call): InviteCandidatesReply {
@@ -37,11 +37,11 @@ function candidates(call: Call): InviteCandidatesReply {
 
 /** Friends who let others bring them in are members at once where the group allows it; the rest get a link. */
 function invite({ data }: Call, me: Member, group: Group, uids: number[]) {
-  const { free, paid, atLimit } = sortFriends(data, me, group, uids)
-  const joining = group.auto_invite_join && isOpenToFriends(group) ? free.slice(0, Math.max(0, roomIn(data, group))) : []
+  const { free, paid, atLimit } = classifyFriends(data, me, group, uids)
+  const joining = group.auto_invite_join && isOpenToFriends(group) ? free.slice(0, Math.max(0, freePlaces(data, group))) : []
   const invited = [...free, ...paid, ...atLimit].filter(friend => !joining.includes(friend))
   if (joining.length)
-    bringIn(data, group, me, joining)
+    addFriends(data, group, me, joining)
   sendInvitations(data, me, group, invited)
   if (!joining.length && !invited.length)
     throw new Refusal('所选好友无法邀请')
@@ -56,7 +56,7 @@ function bringInAll(call: Call, me: Member, group: Group, uids: number[]) {
   // Said now rather than of each friend later.
   if (required)
     checkMayPay(call.data, me.uid)
-  return success('已受理', { async: 1, batch_key: call.use(Joinings).start(call.data, me, group, uids) })
+  return success('已受理', { async: 1, batch_key: call.use(BulkJoinJobs).start(call.data, me, group, uids) })
 }
 
 export const routes: Routes = {
@@ -67,8 +67,8 @@ export const routes: Routes = {
     const { data } = call
     spendAllowance(data, me, 'groups')
     const label = whole(call.params.label_id)
-    const chosen = label ? labelledOf(data, me.uid).filter(row => row.label === label).map(({ fuid }) => fuid) : friendUids(data, me.uid)
-    const { free, paid } = sortFriends(data, me, group, chosen)
+    const chosen = label ? labelledFriendsOf(data, me.uid).filter(row => row.label === label).map(({ fuid }) => fuid) : friendUids(data, me.uid)
+    const { free, paid } = classifyFriends(data, me, group, chosen)
     const uids = [...free, ...paid].map(({ uid }) => uid)
     return success(`已为您选中 ${uids.length} 位好友`, { meta: { quota: allowanceOf(data, me, 'groups'), uids } })
   },
@@ -89,7 +89,7 @@ export const routes: Routes = {
   },
 
   'friend/recommend_pull_progress'(call) {
-    const job = call.use(Joinings).find(text(call.params.batch_key), signedIn(call).uid)
+    const job = call.use(BulkJoinJobs).find(text(call.params.batch_key), signedIn(call).uid)
     // A restart ends what was running.
     if (!job)
       return { state: 'timeout' }

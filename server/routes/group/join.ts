@@ -6,9 +6,9 @@ import type { Call, Routes } from '../../routing'
 import { coordinatesOf } from '../../base/coordinates'
 import { findGroupMember, groupApplications, groupExclusions } from '../../data/groups'
 import { namedGroup } from '../../groups/access'
-import { applyToGroup, checkPlace, joinGroup } from '../../groups/entry'
+import { applyToGroup, checkPaidJoin, joinGroup } from '../../groups/membership'
 import { readInvitation } from '../../groups/invitations'
-import { isFull, mayJoinMore } from '../../groups/levels'
+import { isFull, mayJoinMore } from '../../groups/groupLimits'
 import { type Region, regionAt } from '../../map/town'
 import { rightsOf } from '../../members/memberGroups'
 import { createOrder } from '../../money/orders'
@@ -65,7 +65,7 @@ function form(call: Call, me: Member): GroupJoinFormData {
 
 function sellPlace({ data }: Call, group: Group, { uid }: Member, invitation: Invitation) {
   const { id: gid, name, pic, fee } = group
-  checkPlace(data, group, uid)
+  checkPaidJoin(data, group, uid)
   const { tid } = createOrder(data, { uid, kind: 'joingroup', goods: { gid, invitation }, title: `加入群聊：${name}`, cover: pic, cents: fee, redirect: `group/detail?gid=${gid}` })
   return success({ tid, message: '请支付进群费用' })
 }

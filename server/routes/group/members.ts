@@ -6,10 +6,10 @@ import { isValidForbiddenIndex } from '../../../src/shared/groups/mutes'
 import { timeText } from '../../base/dates'
 import { findGroupMember, groupApplications, groupMembers, isFounder, isManager } from '../../data/groups'
 import { members } from '../../data/members'
-import { managedGroup, ownGroup, target } from '../../groups/access'
-import { decideApplication } from '../../groups/entry'
+import { managedGroup, ownGroup, targetMember } from '../../groups/access'
+import { decideApplication } from '../../groups/membership'
 import { mute, removeMember } from '../../groups/members'
-import { memberRow, membersFor } from '../../groups/records'
+import { memberRow, membersFor } from '../../groups/groupInfo'
 import { paged } from '../../paging'
 import { Refusal, success, text, whole } from '../../routing'
 
@@ -66,7 +66,7 @@ function memberInfo(call: Call): MemberInfoReply {
 
 function setManager(call: Call) {
   const manager = whole(call.params.ismanager) === 1
-  const { member } = target(call, manager ? 'set_admin' : 'cancel_admin')
+  const { member } = targetMember(call, manager ? 'set_admin' : 'cancel_admin')
   call.data.change(groupMembers, { id: member.id }, { manager })
   call.data.signal(member.uid, { type: 'redialog' })
   return success(manager ? '已设为管理员' : '已取消管理员')
@@ -76,12 +76,12 @@ function setForbidden(call: Call) {
   const preset = whole(call.params.forbidden)
   if (!isValidForbiddenIndex(preset))
     throw new Refusal('参数错误')
-  mute(call.data, target(call, 'mute').member, preset)
+  mute(call.data, targetMember(call, 'mute').member, preset)
   return success(preset ? '已禁言' : '已解除禁言')
 }
 
 function remove(call: Call) {
-  const { group, member } = target(call, 'remove')
+  const { group, member } = targetMember(call, 'remove')
   removeMember(call.data, group, member, { clearchat: whole(call.params.clearchat) === 1, reject: whole(call.params.reject) === 1 })
   return success('已移出群组')
 }

@@ -2,7 +2,7 @@ import type { PointsRulesReply } from '../../../src/page-group/points/points.dto
 import type { Call, Routes } from '../../routing'
 import { isManager } from '../../data/groups'
 import { toolGroup } from '../../groups/access'
-import { adjust, exchange, pointsLog, pointsMembers, saveRules, shownRules, signIn, signState } from '../../groups/points'
+import { adjustPoints, exchange, pointsLog, pointsMembers, saveRules, shownRules, signIn, signState } from '../../groups/points'
 import { success } from '../../routing'
 
 const accounts: Record<string, 'credit1' | 'credit2'> = { credit1: 'credit1', credit2: 'credit2', traffic: 'credit1', money: 'credit2' }
@@ -31,7 +31,7 @@ export const routes: Routes = {
   'group/memberpoints': pointsMembers,
 
   'group/updatepoints'(call) {
-    adjust(call)
+    adjustPoints(call)
     return success('操作成功')
   },
 }

@@ -5,10 +5,10 @@ import type { Call, Routes } from '../../routing'
 import { balanceOf } from '../../data/accounts'
 import { changeGroup, findGroup, groupMembers } from '../../data/groups'
 import { managedGroup } from '../../groups/access'
-import { foundGroup } from '../../groups/entry'
+import { createGroup } from '../../groups/membership'
 import { exposure, prices } from '../../groups/exposure'
-import { checkFounding } from '../../groups/levels'
-import { changeNotice, readSettings, settingsOf } from '../../groups/settings'
+import { checkMayCreate } from '../../groups/groupLimits'
+import { changeNotice, groupSettingsOf, readSettings } from '../../groups/settings'
 import { allowanceOf } from '../../members/allowances'
 import { isVip } from '../../members/memberGroups'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
@@ -27,7 +27,7 @@ function settings(call: Call): GroupSettingsReply {
     ...member,
     title: '群管理',
     getpos: false,
-    group: { id: group.id, uid: group.uid, ...settingsOf(group), ...exposure(group) },
+    group: { id: group.id, uid: group.uid, ...groupSettingsOf(group), ...exposure(group) },
     groupPic: group.pic,
     description_img: group.description_img,
     buy_expose: group.exposed_until > Date.now() / 1000,
@@ -42,7 +42,7 @@ function create(call: Call, fields: Record<string, unknown>) {
   const { name, pic, ...changes } = readSettings(call, fields, { pic: '', description_img: '' })
   if (!name || !pic)
     throw new Refusal(name ? '请上传群组头像' : '请输入群组名称')
-  const { id } = foundGroup(call.data, me, { ...changes, name, pic, noticedate: changes.notice ? Date.now() : 0 })
+  const { id } = createGroup(call.data, me, { ...changes, name, pic, noticedate: changes.notice ? Date.now() : 0 })
   return success('创建成功', { redirect: `dialog/index?cid=${id}&type=group` })
 }
 
@@ -70,7 +70,7 @@ export const routes: Routes = {
     const me = signedIn(call)
     // Rather than after the form has been filled in.
     if (call.method === 'GET' && !whole(gid))
-      checkFounding(call.data, me, 'member/vip')
+      checkMayCreate(call.data, me, 'member/vip')
     if (call.method === 'GET')
       return text(mode) === 'friend' ? { ...creation, title: '创建群组', getpos: false } satisfies GroupCreateData : settings(call)
     if (text(mode) !== 'detail' || !isFields(fields))

@@ -6,7 +6,7 @@ import { attachmentUrl } from '../../base/addresses'
 import { memberQrCodeUrl } from '../../base/qrCodes'
 import { networkCircles } from '../../data/networkCircles'
 import { changeMember, findMember, members } from '../../data/members'
-import { noteProfileChange } from '../../members/contacts'
+import { recordProfileChange } from '../../members/contacts'
 import { groupOf } from '../../members/memberGroups'
 import { checkedAvatar, checkedNickname } from '../../members/registration'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
@@ -130,7 +130,7 @@ export const routes: Routes = {
       throw new Refusal('内容不能为空')
     changeMember(call.data, member, change(call.params.setvalue, member, call))
     if (key === 'nickname' || key === 'avatar')
-      noteProfileChange(call.data, member.uid)
+      recordProfileChange(call.data, member.uid)
     return success('保存成功')
   },
 }

@@ -1,7 +1,7 @@
 import type { BotGroup, KeywordRule } from '../../../src/page-member/bot/bot.dto'
 import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
-import { assisted, botInfo, configure, features, limits, ownGroupId, plans, setFeature } from '../../assistant/features'
+import { botInfo, configure, features, limits, managedGroupId, plans, setFeature, subscriberOf } from '../../assistant/features'
 import '../../assistant/automations'
 import { keywordRules } from '../../data/assistant'
 import { groupsWith, isFounder, isManager } from '../../data/groups'
@@ -27,7 +27,7 @@ function readGroups(value: unknown): number[] {
 
 function saveRule(call: Call) {
   const { data, params } = call
-  const { uid } = assisted(call)
+  const { uid } = subscriberOf(call)
   const [keyword, reply] = [text(params.keyword), text(params.reply)]
   const id = whole(params.id)
   const scope = params.scope === 'group' ? 'group' : 'private'
@@ -55,7 +55,7 @@ export const routes: Routes = {
   'member/bot': call => botInfo(call.data, signedIn(call).uid),
 
   'member/bot/toggle'(call) {
-    const { uid } = assisted(call)
+    const { uid } = subscriberOf(call)
     const feature = featureOf(call)
     const enabled = whole(call.params.enabled) === 1
     setFeature(call.data, uid, feature, { enabled })
@@ -63,7 +63,7 @@ export const routes: Routes = {
   },
 
   'member/bot/config'(call) {
-    const { uid } = assisted(call)
+    const { uid } = subscriberOf(call)
     configure(call.data, uid, featureOf(call), isFields(call.params.config) ? call.params.config : {})
     return success('已保存')
   },
@@ -101,8 +101,8 @@ export const routes: Routes = {
   },
 
   'member/bot/pullgroup'(call) {
-    const { uid } = assisted(call)
-    configure(call.data, uid, 'p_pullgroup', { target_gid: ownGroupId(call.data, uid, call.params.target_gid) })
+    const { uid } = subscriberOf(call)
+    configure(call.data, uid, 'p_pullgroup', { target_gid: managedGroupId(call.data, uid, call.params.target_gid) })
     return success('已保存')
   },
 }

@@ -1,5 +1,5 @@
 import type { Routes } from '../../routing'
-import { detail, importFromGroup, ledGroups, openGroups, overview, planFor, previewGroup, saveCourse, saveItems } from '../../assistant/recordedCourses'
+import { detail, importFromGroup, managedGroups, overview, planFor, previewGroup, saveCourse, saveItems, sourceGroups } from '../../assistant/recordedCourses'
 import { saveSchedule } from '../../assistant/relay'
 import { recordedCourses } from '../../data/recordedCourses'
 import { signedIn, success, whole } from '../../routing'
@@ -21,10 +21,10 @@ export const routes: Routes = {
     return success('已删除')
   },
 
-  'member/botcourse/broadcastGroups': call => ({ items: ledGroups(call) }),
+  'member/botcourse/broadcastGroups': call => ({ items: managedGroups(call) }),
   'member/botcourse/scheduleSave': saveSchedule,
 
-  'member/botcourse/groups': call => ({ items: openGroups(call) }),
+  'member/botcourse/groups': call => ({ items: sourceGroups(call) }),
   'member/botcourse/previewGroup': previewGroup,
   'member/botcourse/importFromGroup': call => ({ count: importFromGroup(call) }),
 }

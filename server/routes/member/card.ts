@@ -6,17 +6,17 @@ import { and, count, desc, eq, ne, sql } from 'drizzle-orm'
 import { kinds } from '../../../src/shared/chat'
 import { STORED_ORIGIN } from '../../base/addresses'
 import { businessCards } from '../../data/businessCards'
-import { messages, sides } from '../../data/conversations'
+import { messages, participants } from '../../data/conversations'
 import { findGroup, findGroupMember, isManager } from '../../data/groups'
 import { privateChatKey } from '../../data/conversationKeys'
 import { findMember, memberSettingsOf } from '../../data/members'
 import { merchantsOf } from '../../data/merchants'
 import { moments } from '../../data/moments'
 import { findFriendship, follows, followStatus, friendRequests, hasBlocked, waitingRequest } from '../../data/relations'
-import { hasProvedName } from '../../members/identities'
-import { labelSummary } from '../../members/labels'
+import { isRealNameVerified } from '../../members/identities'
+import { labelSummary } from '../../members/friendLabels'
 import { renameFriend } from '../../members/relations'
-import { knowsWechat } from '../../members/wechatCodes'
+import { maySeeWechatCode } from '../../members/wechatCodes'
 import { mayTrade, openProvider } from '../../money/providerTrades'
 import { visibleTo } from '../../moments/moments'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
@@ -45,7 +45,7 @@ function relation(data: Data, viewer: Member | undefined, { uid }: Member, gid: 
       id: friendship?.id ?? Number(isBlocked),
       fuid: uid,
       status: Number(friendship !== undefined && !isBlocked),
-      muted: Number(data.find(sides, { key: privateChatKey(viewer.uid, uid), uid: viewer.uid })?.muted ?? false),
+      muted: Number(data.find(participants, { key: privateChatKey(viewer.uid, uid), uid: viewer.uid })?.muted ?? false),
       remark: friendship?.remark ?? '',
     },
     tofriend: { apply: Number(request !== undefined), note: request?.note ?? '' },
@@ -96,7 +96,7 @@ export function memberCard(call: Call): MemberProfile {
       gender,
       bio,
       groupid,
-      wechat_qrcode: knowsWechat(data, viewer, member) ? wechat_qrcode : '',
+      wechat_qrcode: maySeeWechatCode(data, viewer, member) ? wechat_qrcode : '',
       status: Number(!banned),
       is_s: Number(provider !== undefined),
       provider_trade_visible: provider !== undefined && mayTrade(data, provider, viewer?.uid ?? 0),
@@ -123,7 +123,7 @@ export function memberCard(call: Call): MemberProfile {
       report: isOther,
     },
     navs: merchantsOf(data, uid).map(({ id, name }) => ({ title: `商家：${name}`, url: `member/index?mid=${id}` })),
-    profiles: [...card?.occupation ? [{ title: '身份角色' }] : [], { title: '实名认证', value: hasProvedName(data, uid) ? '已认证' : '未认证' }],
+    profiles: [...card?.occupation ? [{ title: '身份角色' }] : [], { title: '实名认证', value: isRealNameVerified(data, uid) ? '已认证' : '未认证' }],
     details: [
       ...region ? [{ title: '地区', value: region }] : [],
       ...bio ? [{ title: '个性签名', value: bio }] : [],

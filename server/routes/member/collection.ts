@@ -8,14 +8,15 @@ import { desc, eq } from 'drizzle-orm'
 import { kinds } from '../../../src/shared/chat'
 import { isEachForwardable, isRecalled } from '../../../src/shared/chat/forwardRules'
 import { timeText } from '../../base/dates'
-import { checkWriting, placeOf } from '../../chat/conversations'
+import { checkMayPost, conversationOf } from '../../chat/conversations'
 import { copyOf } from '../../chat/forwarding'
-import { chatMessage, nameFor, plainText, say } from '../../chat/messages'
+import { chatMessage, nameFor, sendMessage } from '../../chat/messages'
+import { plainText } from '../../chat/chatHtml'
 import { collections } from '../../data/collections'
-import { messages, sides } from '../../data/conversations'
+import { messages, participants } from '../../data/conversations'
 import { findGroup } from '../../data/groups'
 import { findMember } from '../../data/members'
-import { momentCard } from '../../moments/card'
+import { momentCard } from '../../moments/momentCard'
 import { findMoment, momentRecord } from '../../moments/moments'
 import { paged } from '../../paging'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
@@ -49,7 +50,7 @@ const icons: Record<CollectionKind, string> = {
 /** A kept message, as long as its writer hasn't taken it back and the member takes part in the conversation. */
 function savedMessage(data: Data, me: Member, id: number) {
   const message = data.find(messages, { id })
-  const side = message && data.find(sides, { key: message.key, uid: me.uid })
+  const side = message && data.find(participants, { key: message.key, uid: me.uid })
   return side && !isRecalled(message) ? { message, side } : undefined
 }
 
@@ -155,9 +156,9 @@ export const routes: Routes = {
 
   'dialog/collection'(call) {
     const me = signedIn(call)
-    const place = placeOf(call)
-    checkWriting(call.data, place)
-    say(call.data, place, copied(call, me, collectionOf(call, me, call.params.id)))
+    const place = conversationOf(call)
+    checkMayPost(call.data, place)
+    sendMessage(call.data, place, copied(call, me, collectionOf(call, me, call.params.id)))
     return success('已发送', { redirect: 'back' })
   },
 }

@@ -2,11 +2,12 @@ import type { LinkPage, LinkPages } from '../../../src/page-member/page/linkPage
 import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { attachmentUrl } from '../../base/addresses'
-import { checkWriting, placeOf } from '../../chat/conversations'
-import { say } from '../../chat/messages'
-import { escapeText, linkCard } from '../../chat/writing'
+import { checkMayPost, conversationOf } from '../../chat/conversations'
+import { sendMessage } from '../../chat/messages'
+import { escapeText } from '../../chat/chatHtml'
+import { linkCard } from '../../chat/linkCards'
 import { linkPages } from '../../data/linkPages'
-import { isMerchant, isPhone, linksOf, openingOf } from '../../members/links'
+import { isMerchant, isPhone, linksOf, linkTarget } from '../../members/links'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
 import { ownPicture } from '../../site/uploads'
 
@@ -20,7 +21,7 @@ const isWebAddress = (url: string) => /^https?:\/\/\S+$/i.test(url)
 const isOpenable = (url: string) => isPhone(url) || isWebAddress(url) || /^[\w-]+\/[\w/?=&%.-]+$/.test(url)
 
 function listed({ uid: _, ...link }: Link): LinkPage {
-  return { ...link, picture: link.pic && attachmentUrl(link.pic), pageUrl: openingOf(link.url) }
+  return { ...link, picture: link.pic && attachmentUrl(link.pic), pageUrl: linkTarget(link.url) }
 }
 
 function linkOf({ data, params }: Call, { uid }: Member): Link {
@@ -55,9 +56,9 @@ function save(call: Call, me: Member) {
 
 function send(call: Call, me: Member) {
   const { name, url, pic } = linkOf(call, me)
-  const place = placeOf(call)
-  checkWriting(call.data, place)
-  say(call.data, place, isPhone(url)
+  const place = conversationOf(call)
+  checkMayPost(call.data, place)
+  sendMessage(call.data, place, isPhone(url)
     ? { highmode: 0, message: escapeText(`${name}：${url}`) }
     // A small card is for whoever or whatever has a page here.
     : linkCard({ url, title: name, cover: pic && attachmentUrl(pic), ...isWebAddress(url) && { desc: url, style: 'large' } }, me))

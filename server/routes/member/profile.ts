@@ -1,5 +1,5 @@
 import type { Routes } from '../../routing'
-import { cardView, countView } from '../../discovery/cards'
+import { cardView, countView } from '../../discovery/cardView'
 import { success } from '../../routing'
 import { namedMember } from './card'
 

@@ -2,7 +2,7 @@ import type { Data } from '../../base/database'
 import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'
 import { findFriendship, findRequest } from '../../data/relations'
-import { acceptFriend, applyToFriend, ignoreFriend, removeFriend, toggleBlock } from '../../members/relations'
+import { acceptFriend, applyToFriend, refuseRequest, removeFriend, toggleBlock } from '../../members/relations'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { namedMember } from './card'
 
@@ -38,7 +38,7 @@ export const routes: Routes = {
     if (method === 'GET')
       return application(data, me, peer)
     if (text(params.ignoreapply) === 'true') {
-      ignoreFriend(data, me, peer)
+      refuseRequest(data, me, peer)
       return success('已忽略', { redirect: 'back' })
     }
     if (text(params.applyfriend) !== 'true')

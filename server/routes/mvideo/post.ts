@@ -2,7 +2,7 @@ import type { ShortVideoPostSettings } from '../../../src/page-album/post/moment
 import type { Call, Routes } from '../../routing'
 import { attachmentUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
-import { escapeText } from '../../chat/writing'
+import { escapeText } from '../../chat/chatHtml'
 import { moments } from '../../data/moments'
 import { PUBLIC_STATUS, shortVideos } from '../../data/shortVideos'
 import { uploads } from '../../data/uploads'

@@ -10,14 +10,14 @@ import { activeBinding, operatorBills, operatorBindings } from '../../data/opera
 import { taskCounts } from '../../data/recommendations'
 import { isInPool } from '../../discovery/cardPool'
 import { rightsOf } from '../../members/memberGroups'
-import { certified, hasBeenOperator } from '../../operators/profiles'
+import { certifiedOperator, hasBeenOperator } from '../../operators/profiles'
 import { paged } from '../../paging'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 export const routes: Routes = {
   'operator/boundUsers'(call) {
     const { data } = call
-    const { me } = certified(call)
+    const { me } = certifiedOperator(call)
     const own = and(eq(operatorBindings.operator, me.uid), eq(operatorBindings.status, bindingStates.active))
     const query = data.db.select({ binding: operatorBindings, member: members }).from(operatorBindings).innerJoin(members, eq(members.uid, operatorBindings.uid)).where(own).orderBy(desc(operatorBindings.id))
     const items = paged(call, query).list.map(({ binding, member }): ServedUser => {
@@ -61,7 +61,7 @@ export const routes: Routes = {
   /** What an operator may know of somebody who asks for help: their number, too. */
   'operator/lookupUser'(call) {
     const { data, params } = call
-    certified(call)
+    certifiedOperator(call)
     const member = activeMember(data, whole(params.target_uid))
     if (!member)
       return success({ data: { found: false } satisfies LookupReply })

@@ -24,7 +24,7 @@ const toChen = { cid: 2, dialogtype: 'normal' }
 const toLin = { cid: 1, dialogtype: 'normal' }
 const hikers = { cid: 101, dialogtype: 'group' }
 
-async function say(from: typeof lin, where: object, message = '<p>你好</p>'): Promise<ChatMessage> {
+async function post(from: typeof lin, where: object, message = '<p>你好</p>'): Promise<ChatMessage> {
   const reply = await from.post<{ status: number, message: ChatMessage }>('dialog.postchat', { ...where, highmode: 1, message })
   expect(reply).toMatchObject({ status: 1 })
   return reply.message
@@ -35,21 +35,21 @@ async function row(of: typeof lin, cid: number): Promise<DialogRow | undefined> 
 }
 
 describe('messages', () => {
-  it('reach the other member as that member sees the conversation', async () => {
-    const { id } = await say(lin, toChen)
+  it('are pushed with the title and ids that the receiver knows', async () => {
+    const { id } = await post(lin, toChen)
     expect(chen.events).toMatchObject([{ type: 'dialog', dialogtype: 'normal', dialogid: 1, mid: id, title: '林晓雨', raw: { uid: 1, touid: 2, isread: 0 } }])
     expect(lin.events).toEqual([])
   })
 
-  it('tell, like the list, whether the other member is a provider', async () => {
+  it('are marked as coming from a provider, in the event and in the list', async () => {
     app.data.add(providers, { uid: 1 })
-    await say(lin, toChen)
-    await say(lin, hikers)
+    await post(lin, toChen)
+    await post(lin, hikers)
     expect(chen.events.map(({ is_s }) => is_s)).toEqual([1, 0])
     expect([await row(chen, 1), await row(chen, 101)]).toMatchObject([{ is_s: 1 }, { is_s: 0 }])
   })
 
-  it('page back to the first one without a gap or a double', async () => {
+  it('are paged back to the first one without gaps or duplicates', async () => {
     const amy = { cid: 3, dialogtype: 'normal' }
     let page = await lin.get<Page>('dialog', amy)
     const ids = page.messages.map(message => message.id)
@@ -62,11 +62,11 @@ describe('messages', () => {
     ['a picture that would run a script', '<img src=x onerror=alert(1)>', '&lt;img src=x onerror=alert(1)&gt;'],
     ['an open tag', '<p>a<svg/onload=alert(1) ', '<p>a&lt;svg/onload=alert(1)'],
     ['attributes', '<p style="position:fixed" onclick="x()">a<br></p>', '<p>a<br></p>'],
-    ['a face', '<p>a<img onload="x()" class="layim-chat-face" src="/addons/velmora/static/1.gif"></p>', '<p>a<img class="layim-chat-face" src="/addons/velmora/static/1.gif"></p>'],
-    ['a picture that passes for a face', '<img class="layim-chat-face" src="https://a.b/1.gif">', '&lt;img class="layim-chat-face" src="https://a.b/1.gif"&gt;'],
-    ['typed signs', '<p>1 &lt; 2 &amp; 3</p>', '<p>1 &lt; 2 &amp; 3</p>'],
-  ])('are kept clean: %s', async (_, written, kept) => {
-    expect((await say(lin, toChen, written)).message).toBe(kept)
+    ['an emoji', '<p>a<img onload="x()" class="layim-chat-face" src="/addons/velmora/static/1.gif"></p>', '<p>a<img class="layim-chat-face" src="/addons/velmora/static/1.gif"></p>'],
+    ['a foreign picture disguised as an emoji', '<img class="layim-chat-face" src="https://a.b/1.gif">', '&lt;img class="layim-chat-face" src="https://a.b/1.gif"&gt;'],
+    ['escaped characters', '<p>1 &lt; 2 &amp; 3</p>', '<p>1 &lt; 2 &amp; 3</p>'],
+  ])('are sanitized: %s', async (_, written, kept) => {
+    expect((await post(lin, toChen, written)).message).toBe(kept)
   })
 })
 
@@ -74,7 +74,7 @@ describe('rights', () => {
   const text = { highmode: 1, message: '<p>a</p>' }
 
   it.each([
-    ['a system line', { ...toChen, ...text, highmode: 8 }],
+    ['a system message', { ...toChen, ...text, highmode: 8 }],
     ['a red packet', { ...toChen, ...text, highmode: 6 }],
     ['a kind that is no whole number', { ...toChen, ...text, highmode: 0.5 }],
     ['nothing', { ...toChen, ...text, message: '<p><br></p>' }],
@@ -85,12 +85,12 @@ describe('rights', () => {
     expect(await lin.post('dialog.postchat', message)).toMatchObject({ type: 'error' })
   })
 
-  it('let only managers call everybody', async () => {
+  it('let only managers mention everybody', async () => {
     expect(await chen.post('dialog.postchat', { ...hikers, ...text, at: 'all' })).toMatchObject({ type: 'error' })
     expect(await lin.post('dialog.postchat', { ...hikers, ...text, at: 'all' })).toMatchObject({ status: 1 })
   })
 
-  it('let no text hold the others up', async () => {
+  it('sanitize a hostile text without blocking the server', async () => {
     const before = process.cpuUsage()
     await lin.post('dialog.postchat', { ...toChen, ...text, message: '<'.repeat(50_000) })
     expect(process.cpuUsage(before).user / 1000).toBeLessThan(200)
@@ -111,21 +111,21 @@ describe('rights', () => {
     expect(chen.events).toEqual([])
   })
 
-  it('let strangers answer a member who takes no messages from strangers, not begin', async () => {
+  it('let strangers only reply to a member who takes no messages from strangers', async () => {
     app.data.add(memberSettings, { uid: 5, talk_private: 0 })
     const xiaoman = phone(app, 5)
     expect(await lin.get('dialog', { cid: 5 })).toMatchObject({ canpost: false })
-    await say(xiaoman, toLin)
+    await post(xiaoman, toLin)
     expect(await lin.get('dialog', { cid: 5 })).toMatchObject({ canpost: true })
   })
 })
 
 describe('read marks', () => {
-  it('count what others wrote, and tell the writer once when it is read', async () => {
+  it('count the messages of others, and tell their sender once when they are read', async () => {
     await chen.get('dialog.setreader', { ...hikers, lastmid: 1e6 })
     lin.events.length = 0
-    const first = await say(lin, hikers)
-    const second = await say(lin, hikers)
+    const first = await post(lin, hikers)
+    const second = await post(lin, hikers)
     expect((await row(chen, 101))?.noread).toBe(2)
     expect((await row(lin, 101))?.message).toBe('你好')
 
@@ -137,8 +137,8 @@ describe('read marks', () => {
   })
 })
 
-it('a voice that was listened to is no news on another phone', async () => {
-  const { key, addtime } = app.data.find(messages, { id: (await say(lin, toChen)).id as number })!
+it('a voice message that was played on one phone counts as played on the others', async () => {
+  const { key, addtime } = app.data.find(messages, { id: (await post(lin, toChen)).id as number })!
   const mid = app.data.add(messages, { key, addtime, uid: 1, highmode: 5, message: 'a.mp3', preview: '[语音]' }).id
   const heard = async () => (await chen.get<Page>('dialog', toLin)).messages.find(({ id }) => id === mid)?.special.value
   expect(await heard()).toBe(0)
@@ -147,7 +147,7 @@ it('a voice that was listened to is no news on another phone', async () => {
 })
 
 describe('the list', () => {
-  it('tells whom a message mentions, until they have read it', async () => {
+  it('marks a mention until the mentioned member has read it', async () => {
     const { message } = await lin.post<{ message: ChatMessage }>('dialog.postchat', { ...hikers, highmode: 1, message: '<p>集合</p>', at: 'all' })
     const previews = async () => [(await row(lin, 101))?.message, (await row(chen, 101))?.message]
     expect(await previews()).toEqual(['集合', '[有人@我] 集合'])
@@ -156,35 +156,35 @@ describe('the list', () => {
     expect(await previews()).toEqual(['集合', '集合'])
   })
 
-  it('takes a removed conversation back with the next message, with its history', async () => {
+  it('shows a removed conversation again with the next message, with its history', async () => {
     expect(await lin.get('dialog.rmdialog', toChen)).toMatchObject({ type: 'success' })
     expect(await row(lin, 2)).toBeUndefined()
     expect(await row(chen, 1)).toBeDefined()
 
-    const { id } = await say(chen, toLin)
+    const { id } = await post(chen, toLin)
     expect(await row(lin, 2)).toMatchObject({ noread: 1, last_message_id: id })
     expect((await lin.get<Page>('dialog', toChen)).messages.length).toBeGreaterThan(1)
   })
 
   it('shows pinned conversations first', async () => {
     await lin.post('dialog.settop', { dosettop: 'true', cid: 4, type: 'normal' })
-    await say(chen, toLin)
+    await post(chen, toLin)
     const { dialogs } = await lin.get<{ dialogs: DialogRow[] }>('appmaindialogs')
     expect(dialogs.slice(0, 2).map(dialog => [dialog.cid, dialog.istop])).toEqual([[4, 1], [2, 0]])
   })
 
-  it('loses a group that its founder dissolves, for everybody', async () => {
+  it('drops a group for all members when its founder dissolves it', async () => {
     await lin.post('group.set', { exitsubmit: 'true', gid: 101 })
     expect(chen.events).toEqual([{ type: 'rmdialog', ctypeid: 'group101' }])
     expect(await row(chen, 101)).toBeUndefined()
   })
 })
 
-describe('taking back', () => {
+describe('recalling', () => {
   const texts = async (of: typeof lin, where: Record<string, unknown>) => (await of.get<Page>('dialog', where)).messages.map(({ message }) => message)
 
-  it('puts a line in the place of a fresh message, for everybody', async () => {
-    const { id } = await say(lin, toChen, '<p>说错了</p>')
+  it('replaces a recent message with a system message for everybody', async () => {
+    const { id } = await post(lin, toChen, '<p>说错了</p>')
     chen.events.length = 0
     expect(await lin.get('dialog.cancelchat', { mid: id, recall: 1 })).toMatchObject({ type: 'success' })
     expect(chen.events).toEqual([{ type: 'canclechat', dialogtype: 'normal', dialogid: 1, mid: id, spct: '林晓雨 撤回了一条消息' }])
@@ -194,8 +194,8 @@ describe('taking back', () => {
     expect(JSON.stringify(app.data.rows(messages, { id: Number(id) }))).not.toContain('说错了')
   })
 
-  it('deletes what is too old, or another\'s, for the member alone', async () => {
-    const { id } = await say(chen, toLin, '<p>别删</p>')
+  it('deletes old messages and those of others only for the member', async () => {
+    const { id } = await post(chen, toLin, '<p>别删</p>')
     expect(await lin.get('dialog.cancelchat', { mid: id, recall: 1 })).toMatchObject({ type: 'error' })
     expect(await lin.get('dialog.cancelchat', { mid: id })).toMatchObject({ type: 'success' })
     expect(await texts(lin, toChen)).not.toContain('<p>别删</p>')
@@ -205,7 +205,7 @@ describe('taking back', () => {
 })
 
 describe('files', () => {
-  it('go out with their size, their poster and small copies for lists', async () => {
+  it('are sent with their size, and have thumbnails for lists', async () => {
     const picture = await sharp({ create: { width: 300, height: 600, channels: 3, background: 'red' } }).png().toBuffer()
     const stored = await lin.upload<{ message: UploadResult }>('attach.upload', picture, { type: 'image' })
     const { path, url } = stored.message
@@ -217,7 +217,7 @@ describe('files', () => {
   })
 })
 
-it('a place is a card with its name, and no place is none', async () => {
+it('posts a location as a card with its name, and refuses an invalid one', async () => {
   const data = { name: '北山', address: '停车场', latitude: 30.2, longitude: 120.1 }
   expect(await lin.post('dialog.location', { ...toChen, data })).toMatchObject({ type: 'success', message: { highmode: 7, special: { type: 'location', value: data } } })
   expect(await lin.post('dialog.location', { ...toChen, data: { ...data, latitude: 'x' } })).toMatchObject({ type: 'error' })

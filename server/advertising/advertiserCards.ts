@@ -7,16 +7,16 @@ import { adverts } from '../data/advertising'
 import { members, whereActive } from '../data/members'
 import { blockedOrBlocking } from '../data/relations'
 import { siteOf } from '../data/site'
-import { placedMembers } from '../rewards/placements'
+import { placedMembers } from '../rewards/autoPlacement'
 import { signedIn } from '../routing'
 import { offersReward } from './addRewards'
 import { nodesOf } from './nodes'
-import { Showings } from './showings'
+import { Impressions } from './impressions'
 
-/** An advert that hasn't been shown as often as was paid for. */
+/** Adverts with paid impressions left. */
 const isOpen = gt(adverts.exposure, adverts.shown)
 
-/** Members whose card is to be shown, but for those who are apart from the viewer. */
+/** Members whose card is advertised to the viewer. */
 export function advertisersFor(data: Data, viewer: number): Member[] {
   const open = data.db.select({ uid: adverts.uid }).from(adverts).where(isOpen)
   return data.db.select().from(members)
@@ -24,15 +24,15 @@ export function advertisersFor(data: Data, viewer: number): Member[] {
     .orderBy(members.uid).all()
 }
 
-/** Whoever pays for being added gives the code along. */
-export function cardOf(data: Data, viewer: number, member: Member): AdvertiserCard {
+/** The card includes the WeChat QR code only if the viewer is rewarded for adding the advertiser. */
+export function advertiserCardOf(data: Data, viewer: number, member: Member): AdvertiserCard {
   const { uid, avatar, nickname, bio, wechat_qrcode } = member
   const isRewarded = offersReward(data, viewer, member)
   return { uid, avatar, nickname, introduction: bio, add_reward: isRewarded, wechat_qrcode: isRewarded ? wechat_qrcode : '' }
 }
 
-/** The next card of an advert slot, none of those that were shown. It counts as one of those that were paid for. */
-export function nextCard(call: Call, seen: number[]): AdvertiserSlot {
+/** The next card of an advert slot that isn't among the `seen` uids. It uses up a paid impression. */
+export function nextAdvertiserCard(call: Call, seen: number[]): AdvertiserSlot {
   const { data } = call
   const viewer = signedIn(call).uid
   const visible = siteOf(data).adverts
@@ -40,7 +40,7 @@ export function nextCard(call: Call, seen: number[]): AdvertiserSlot {
   if (!member)
     return { visible }
   const oldest = data.db.select({ id: adverts.id, node: adverts.node }).from(adverts).where(and(eq(adverts.uid, member.uid), isOpen)).orderBy(adverts.id).get()
-  if (oldest && call.use(Showings).fresh(call, 'advert', [member.uid]).length)
+  if (oldest && call.use(Impressions).record(call, 'advert', [member.uid]).length)
     data.db.update(adverts).set({ shown: sql`${adverts.shown} + 1` }).where(eq(adverts.id, oldest.id)).run()
-  return { visible, card: { ...cardOf(data, viewer, member), pool_member_id: oldest?.node || nodesOf(data, member.uid)[0]?.id } }
+  return { visible, card: { ...advertiserCardOf(data, viewer, member), pool_member_id: oldest?.node || nodesOf(data, member.uid)[0]?.id } }
 }

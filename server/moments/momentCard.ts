@@ -2,7 +2,7 @@ import type { MomentShareCard } from '../../src/components/moments/moment/moment
 import type { NewMessage } from '../data/conversations'
 import type { Call } from '../routing'
 import { kinds } from '../../src/shared/chat'
-import { plainText } from '../chat/messages'
+import { plainText } from '../chat/chatHtml'
 import { findMember } from '../data/members'
 import { signedIn, text } from '../routing'
 import { isConfidential, momentOf, momentUrl } from './moments'
@@ -11,7 +11,7 @@ const LONGEST_TITLE = 100
 
 export const isMomentCard = ({ extra }: Call['params']) => text(extra) === 'share-moment-card' satisfies MomentShareCard['extra']
 
-/** A moment as a card. What it shows comes from the moment itself, whatever the phone says. */
+/** A card that links to a moment. Its content comes from the stored moment, not from the request. */
 export function momentCard(call: Call): NewMessage {
   const { data, params } = call
   const me = signedIn(call)

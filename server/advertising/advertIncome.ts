@@ -8,12 +8,12 @@ import { accountNames, amountText } from '../data/accounts'
 import { orders } from '../data/orders'
 import { members } from '../data/members'
 
-/** How whoever earns stands to the buyer. */
-const chains: Record<Role, string> = { distributor: '渠道端', team: '团队', area: '区域' }
+/** Names of the roles in which a member earns a commission. */
+const roleNames: Record<Role, string> = { distributor: '渠道端', team: '团队', area: '区域' }
 
-const isFor = (uid: number) => and(eq(commissions.uid, uid), eq(orders.kind, 'advert'))
+const isEarnedBy = (uid: number) => and(eq(commissions.uid, uid), eq(orders.kind, 'advert'))
 
-/** Adverts of others that have earned the member something, the newest first. */
+/** Adverts on which the member has earned a commission, the newest first. */
 export const exposureOrders = ({ db }: Data, uid: number) => db
   .select({
     log: commissions,
@@ -24,7 +24,7 @@ export const exposureOrders = ({ db }: Data, uid: number) => db
   .from(commissions)
   .innerJoin(orders, eq(orders.tid, commissions.tid))
   .innerJoin(members, eq(members.uid, orders.uid))
-  .where(isFor(uid))
+  .where(isEarnedBy(uid))
   .orderBy(desc(commissions.id))
 
 export function exposureRow({ log, order, buyer, place }: ReturnType<ReturnType<typeof exposureOrders>['all']>[number]): ExposureOrder {
@@ -33,7 +33,7 @@ export function exposureRow({ log, order, buyer, place }: ReturnType<ReturnType<
     buyer_nickname: buyer,
     package_name: order.title,
     chain_type: log.role,
-    chain_type_text: chains[log.role],
+    chain_type_text: roleNames[log.role],
     level: place,
     base_amount: amountText('credit2', order.cents),
     settle: log.account,
@@ -43,10 +43,10 @@ export function exposureRow({ log, order, buyer, place }: ReturnType<ReturnType<
   }
 }
 
-/** In yuan. Whoever earns in several roles on an order has still one order. */
+/** The member's commissions in yuan. An order counts once, even if the member earned on it in several roles. */
 export function incomeOf({ db }: Data, uid: number) {
   const earned = (from: number) => db.select({ count: countDistinct(commissions.tid), cents: sql<number>`coalesce(sum(${commissions.cents}), 0)` })
-    .from(commissions).innerJoin(orders, eq(orders.tid, commissions.tid)).where(and(isFor(uid), gte(commissions.addtime, from))).get()!
+    .from(commissions).innerJoin(orders, eq(orders.tid, commissions.tid)).where(and(isEarnedBy(uid), gte(commissions.addtime, from))).get()!
   const today = earned(startOfDay())
   return { today_team_count: today.count, today_team_commission: today.cents / 100, total_team_commission: earned(0).cents / 100 }
 }

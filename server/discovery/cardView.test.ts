@@ -11,7 +11,7 @@ const load = (phone: Phone) => phone.get<CardProfile>('ranking.profile')
 const save = (phone: Phone, profile: object) => phone.post('ranking.profile', { saveprofile: 'true', profile })
 const upload = async (phone: Phone) => (await phone.upload<{ message: { path: string, url: string } }>('attach.upload', pixel, { type: 'image' })).message
 
-it('keeps a card as it was written, and only that: what is left out of the next one is gone', async () => {
+it('stores a card as it was written, and clears fields that the next one leaves out', async () => {
   const [, wang, chen] = start(4, 2)
   const pictures = [await upload(wang), await upload(wang)]
   const [cover, photo] = pictures as [typeof pictures[0], typeof pictures[0]]

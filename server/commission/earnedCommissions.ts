@@ -15,7 +15,7 @@ const ROWS = 15
 
 const levelNames = ['', '直接推广', '间接推广']
 
-function earned(call: Call, role: Role, account?: 'credit3' | 'credit1') {
+function commissionRows(call: Call, role: Role, account?: 'credit3' | 'credit1') {
   const { uid } = signedIn(call)
   const query = call.data.db.select({ log: commissions, order: orders, buyer: members }).from(commissions)
     .innerJoin(orders, eq(orders.tid, commissions.tid)).innerJoin(members, eq(members.uid, orders.uid))
@@ -24,13 +24,13 @@ function earned(call: Call, role: Role, account?: 'credit3' | 'credit1') {
   return paged(call, query, ROWS).list
 }
 
-/** The orders that one of the member's roles has earned something on, in yuan or in flow tickets. */
+/** The orders on which the member has earned commissions in a role, in yuan or in flow tickets. */
 export function commissionOrders(call: Call, role: Role, title: string): CommissionOrderPage {
   const view = whole(call.params.view) === 1 ? 1 : 0
   return {
     title,
     view,
-    orders: earned(call, role, view ? 'credit1' : 'credit3').map(({ log, order, buyer }) => {
+    orders: commissionRows(call, role, view ? 'credit1' : 'credit3').map(({ log, order, buyer }) => {
       const commission = amountText(log.account, log.cents)
       return {
         tid: order.tid,
@@ -45,7 +45,7 @@ export function commissionOrders(call: Call, role: Role, title: string): Commiss
   }
 }
 
-/** A count. */
+/** The number of flow tickets that the member has earned in a role. */
 export function ticketsEarned({ db }: Data, uid: number, role: Role): string {
   const mine = and(eq(commissions.uid, uid), eq(commissions.role, role), eq(commissions.account, 'credit1'))
   return amountText('credit1', Number(db.select({ cents: sum(commissions.cents) }).from(commissions).where(mine).get()?.cents ?? 0))
@@ -54,7 +54,7 @@ export function ticketsEarned({ db }: Data, uid: number, role: Role): string {
 export function commissionLogs(call: Call, role: Role, title: string): CommissionLogPage {
   return {
     title,
-    logs: earned(call, role).map(({ log, order, buyer }) => ({
+    logs: commissionRows(call, role).map(({ log, order, buyer }) => ({
       id: log.id,
       summary: `${buyer.nickname} 购买了 ${order.title}`,
       datetime: fullTime(log.addtime),

@@ -9,29 +9,29 @@ import { groupChatKey } from '../data/conversationKeys'
 import { uploads } from '../data/uploads'
 import { isFields, Refusal, text, whole } from '../routing'
 import { mediaType } from '../site/uploads'
-import { sitePicture, withSitePictures } from './writing'
+import { sitePicture, withSitePictures } from './chatHtml'
 
-/** What courses are made of, written for them or once said in a chat. */
-export interface Piece {
+/** The content of one item of a course, written for the course or imported from a chat. */
+export interface ItemContent {
   type: CourseKind
-  /** with addresses */
+  /** files as full URLs */
   body: CourseBody
 }
 
 const LONGEST_TEXT = 10_000
 const LONGEST_VOICE = 180
-const MOST_PIECES = 3000
+const MOST_ITEMS = 3000
 
-const families = { image: 'image/', video: 'video/', voice: 'audio/' }
+const mediaTypes = { image: 'image/', video: 'video/', voice: 'audio/' }
 
-/** The picture of a card that travels as a text of its own. */
+/** The cover within a card that a text item holds in serialized form, see `cardText` in groups/courses.ts. */
 const cardCover = /(s:\d+:"cover";s:)\d+:"(.*?)";/g
 
-/** The messages that can become a piece. */
-export const pieceKinds = [kinds.plain, kinds.text, kinds.image, kinds.video, kinds.voice]
+/** Kinds of messages that can be imported into a course. */
+export const importableKinds = [kinds.plain, kinds.text, kinds.image, kinds.video, kinds.voice]
 
-/** A text stays in the HTML of the chat. */
-export function pieceOf({ highmode, message, poster, vid, yuyintime }: Message): Piece {
+/** Converts a message; its text stays HTML. */
+export function itemContentOf({ highmode, message, poster, vid, yuyintime }: Message): ItemContent {
   const url = attachmentUrl(message)
   switch (highmode) {
     case kinds.image: return { type: 'image', body: { url } }
@@ -41,38 +41,41 @@ export function pieceOf({ highmode, message, poster, vid, yuyintime }: Message):
   }
 }
 
-/** Messages of a group that somebody has chosen, in the order of the chat. */
-export function namedMessages(data: Data, gid: number, ids: number[], ofKinds: number[]): Message[] {
+/** The messages with these ids in a group's chat, in the order of the chat. */
+export function selectedMessages(data: Data, gid: number, ids: number[], ofKinds: number[]): Message[] {
   return [...new Set(ids)].sort((one, other) => one - other)
     .flatMap(id => data.find(messages, { id, key: groupChatKey(gid) }) ?? [])
     .filter(({ highmode }) => ofKinds.includes(highmode))
 }
 
-export function checkRoom(count: number) {
-  if (count > MOST_PIECES)
-    throw new Refusal(`最多${MOST_PIECES}条正文`)
+export function checkItemCount(count: number) {
+  if (count > MOST_ITEMS)
+    throw new Refusal(`最多${MOST_ITEMS}条正文`)
 }
 
-/** Finds uploads by their addresses: only what this member has sent may be named, and what was there before. */
-export function ownFiles({ data }: Pick<Call, 'data'>, uid: number, known: CourseBody[] = []) {
+/**
+ * Returns a function that finds the upload with a URL and throws unless this member has uploaded it. For files that
+ * are among the `known` ones already it returns undefined.
+ */
+export function uploadFinder({ data }: Pick<Call, 'data'>, uid: number, known: CourseBody[] = []) {
   const before = new Set(known.flatMap(({ url, poster }) => [url, poster]))
-  return (address: string, kind: keyof typeof families) => {
+  return (address: string, kind: keyof typeof mediaTypes) => {
     if (!address || before.has(address))
       return undefined
     const path = attachmentPath(address)
     const upload = data.find(uploads, { path, uid })
-    if (!upload || !mediaType(path).startsWith(families[kind]))
+    if (!upload || !mediaType(path).startsWith(mediaTypes[kind]))
       throw new Refusal('文件无效，请重新上传')
     return upload
   }
 }
 
-/** The pieces that a phone sends, each with what else came with it. */
-export function readPieces(call: Call, uid: number, given: unknown, known: Piece[]): (Piece & { item: Record<string, unknown> })[] {
+/** Reads the items that a phone sends; `item` holds all their fields as they came. */
+export function readItems(call: Call, uid: number, given: unknown, known: ItemContent[]): (ItemContent & { item: Record<string, unknown> })[] {
   const items = Array.isArray(given) ? given.filter(isFields) : []
-  checkRoom(items.length)
+  checkItemCount(items.length)
   const bodies = known.map(({ body }) => body)
-  const fileOf = ownFiles(call, uid, bodies)
+  const fileOf = uploadFinder(call, uid, bodies)
 
   function readBody(type: CourseKind, body: Record<string, unknown>): CourseBody {
     if (type === 'text') {

@@ -7,8 +7,8 @@ import { members } from '../data/members'
 import { friendships } from '../data/relations'
 import { Refusal } from '../routing'
 
-const previewed = 5
-const fansKey = 'direct_fans'
+const PREVIEWED = 5
+const FANS_KEY = 'direct_fans'
 
 export function findLabel(data: Data, { uid }: Member, id: number) {
   const label = data.find(friendLabels, { id, uid })
@@ -17,19 +17,19 @@ export function findLabel(data: Data, { uid }: Member, id: number) {
   return label
 }
 
-/** Whoever the member has invited is in the label that the server keeps, also after being taken out. */
-function keepFans(data: Data, uid: number) {
+/** Adds all friends whom the member has invited to the system label "我的粉丝", including those removed from it before. */
+function updateFansLabel(data: Data, uid: number) {
   const fans = data.db.select({ fuid: friendships.fuid }).from(friendships)
     .innerJoin(members, eq(members.uid, friendships.fuid))
     .where(and(eq(friendships.uid, uid), eq(members.inviter, uid))).all()
   if (!fans.length)
     return
-  const { id: label } = data.find(friendLabels, { uid, system_key: fansKey }) ?? data.add(friendLabels, { uid, name: '我的粉丝', system_key: fansKey })
+  const { id: label } = data.find(friendLabels, { uid, system_key: FANS_KEY }) ?? data.add(friendLabels, { uid, name: '我的粉丝', system_key: FANS_KEY })
   data.db.insert(labelledFriends).values(fans.map(({ fuid }) => ({ label, fuid }))).onConflictDoNothing().run()
 }
 
-/** Who carries which label; who is no friend any more carries none. */
-export function labelledOf(data: Data, uid: number) {
+/** All pairs of label and friend; former friends are left out. */
+export function labelledFriendsOf(data: Data, uid: number) {
   return data.db.select({ label: labelledFriends.label, fuid: labelledFriends.fuid, name: friendships.remark, nickname: members.nickname })
     .from(friendLabels)
     .innerJoin(labelledFriends, eq(labelledFriends.label, friendLabels.id))
@@ -40,25 +40,25 @@ export function labelledOf(data: Data, uid: number) {
     .all()
 }
 
-/** The labels of each friend who carries one. */
+/** Label ids by the friend's uid. */
 export function labelsByFriend(data: Data, uid: number): Record<number, number[]> {
   const labels: Record<number, number[]> = {}
-  for (const { fuid, label } of labelledOf(data, uid))
+  for (const { fuid, label } of labelledFriendsOf(data, uid))
     (labels[fuid] ??= []).push(label)
   return labels
 }
 
 export function labelsOf(data: Data, { uid }: Member): FriendLabel[] {
-  keepFans(data, uid)
-  const labelled = labelledOf(data, uid)
+  updateFansLabel(data, uid)
+  const labelled = labelledFriendsOf(data, uid)
   return data.db.select().from(friendLabels).where(eq(friendLabels.uid, uid)).orderBy(friendLabels.place, friendLabels.id).all().map(({ id, name, system_key }) => {
     const friends = labelled.filter(({ label }) => label === id)
-    const names = friends.slice(0, previewed).map(({ name, nickname }) => name || nickname)
-    return { id, name, system_key, member_count: friends.length, member_preview: names.join('、') + (friends.length > previewed ? '…' : '') }
+    const names = friends.slice(0, PREVIEWED).map(({ name, nickname }) => name || nickname)
+    return { id, name, system_key, member_count: friends.length, member_preview: names.join('、') + (friends.length > PREVIEWED ? '…' : '') }
   })
 }
 
-/** Names of the labels that the member has given a friend, or of all when asked about themselves. */
+/** Names of the labels that the member has given a friend; for the member's own uid, names of all their labels. */
 export function labelSummary(data: Data, { uid }: Member, fuid: number): string {
   const own = data.db.select({ name: friendLabels.name }).from(friendLabels).$dynamic()
   const carried = uid === fuid
@@ -67,8 +67,8 @@ export function labelSummary(data: Data, { uid }: Member, fuid: number): string 
   return carried.where(eq(friendLabels.uid, uid)).orderBy(friendLabels.place, friendLabels.id).all().map(({ name }) => name).join('、')
 }
 
-/** Only friends get in. */
-export function setLabelled(data: Data, { uid }: Member, label: number, fuids: number[]) {
+/** Replaces the friends of a label; uids that aren't friends are skipped. */
+export function setFriendsOfLabel(data: Data, { uid }: Member, label: number, fuids: number[]) {
   data.remove(labelledFriends, { label })
   const wanted = new Set(fuids)
   const rows = data.rows(friendships, { uid }).filter(({ fuid }) => wanted.has(fuid)).map(({ fuid }) => ({ label, fuid }))
@@ -76,8 +76,8 @@ export function setLabelled(data: Data, { uid }: Member, label: number, fuids: n
     data.db.insert(labelledFriends).values(rows.slice(at, at + 1000)).run()
 }
 
-/** The labels that one friend carries; others of the member's are taken off. */
-export function setLabelsOf(data: Data, me: Member, fuid: number, ids: number[]) {
+/** Replaces the labels of one friend. */
+export function setLabelsOfFriend(data: Data, me: Member, fuid: number, ids: number[]) {
   const own = data.rows(friendLabels, { uid: me.uid }).map(({ id }) => id)
   if (!own.length)
     return

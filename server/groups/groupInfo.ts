@@ -6,12 +6,12 @@ import { containsKeyword } from '../base/containsKeyword'
 import { groupMembers, groups, isFounder, waitingApplications } from '../data/groups'
 import { findMember, members } from '../data/members'
 import { friendships } from '../data/relations'
-import { mostMembers } from './levels'
+import { memberLimitOf } from './groupLimits'
 
-/** What everybody may see of it; only the founder can raise its level. */
+/** The public data of a group. */
 export function groupInfo(data: Data, group: Group, viewer: number): GroupInfo {
   const { id, uid, name, pic, description, notice, noticedate, tags, province, city, dist, address, position, localjoin_mode, allowjoin, joinaudit, fee, gift_credit1 } = group
-  const members_max = mostMembers(data, group)
+  const members_max = memberLimitOf(data, group)
   return {
     id,
     uid,
@@ -64,10 +64,10 @@ export function memberRow({ id: cid, uid: founder }: Group, { uid, name, avatar,
   return { uid, nickname: name, avatar, status: 1, ismanager: Number(manager), notalking, cid, style: '', ...marks[role] }
 }
 
-/** What the viewer calls each of them. */
+/** A member's name as the viewer knows it: remark, nickname in the group, or nickname. */
 const name = sql<string>`coalesce(nullif(${friendships.remark}, ''), nullif(${groupMembers.nickname}, ''), ${members.nickname})`
 
-/** The members as the viewer knows them, the founder and the managers first. */
+/** The members of a group, the founder and the managers first. */
 export function membersFor(data: Data, { id, uid: founder }: Group, viewer: number, keyword = '') {
   return data.db
     .select({ uid: groupMembers.uid, manager: groupMembers.manager, notalking: groupMembers.notalking, name, avatar: members.avatar })

@@ -5,64 +5,66 @@ import type { Member } from '../data/members'
 import { randomUUID } from 'node:crypto'
 import { kinds } from '../../src/shared/chat'
 import { notify } from '../chat/messages'
-import { escapeText } from '../chat/writing'
+import { escapeText } from '../chat/chatHtml'
 import { balanceOf } from '../data/accounts'
-import { move } from '../money/ledger'
 import { findGroup } from '../data/groups'
 import { activeMember } from '../data/members'
-import { bringIn } from './entry'
-import { sortFriends, TICKETS } from './invitations'
-import { roomIn } from './levels'
+import { addFriends } from './membership'
+import { classifyFriends, TICKETS_PER_FRIEND } from './invitations'
+import { freePlaces } from './groupLimits'
+import { move } from '../money/ledger'
 
-interface Joining {
+interface BulkJoinJob {
   uid: number
   isDone: boolean
   summary: JoiningSummary
 }
 
-/** Friends who go in together, and ms between them: every time, each member of the group hears of it. */
-const AT_ONCE = 10
+/** Friends who are added together, since each batch sends a system message to the whole group. */
+const BATCH_SIZE = 10
+/** ms between batches */
 const PAUSE = 1200
-const KEPT = 10 * 60_000
+/** ms for which the result of a finished job can be asked for */
+const RESULT_LIFETIME = 10 * 60_000
 
-/** Many friends on their way into a group. That runs on while the member does something else, who may ask how far it is. */
-export class Joinings {
-  private readonly jobs = new Map<string, Joining>()
+/** Adds many friends to a group in the background. The app polls the progress with the key that `start` returns. */
+export class BulkJoinJobs {
+  private readonly jobs = new Map<string, BulkJoinJob>()
 
   start(data: Data, me: Member, group: Group, uids: number[]): string {
     const key = randomUUID()
     const summary = { s: 0, fr: 0, p: 0, ig: 0, bl: 0, sf: 0, du: 0, fa: 0, c: 0, ms: 0, b: 0 }
-    const job: Joining = { uid: me.uid, isDone: false, summary }
+    const job: BulkJoinJob = { uid: me.uid, isDone: false, summary }
     this.jobs.set(key, job)
     const begin = Date.now()
     const next = (at: number) => setTimeout(async () => {
-      await bringSome(data, me, group.id, uids.slice(at, at + AT_ONCE), summary)
-      if (at + AT_ONCE < uids.length)
-        return next(at + AT_ONCE)
+      await joinBatch(data, me, group.id, uids.slice(at, at + BATCH_SIZE), summary)
+      if (at + BATCH_SIZE < uids.length)
+        return next(at + BATCH_SIZE)
       summary.ms = Date.now() - begin
       summary.b = balanceOf(data, me.uid, 'credit1') / 100
       job.isDone = true
-      void data.inBackground('The end of a joining', () => tellResult(data, me, group, summary))
-      setTimeout(() => this.jobs.delete(key), KEPT).unref()
+      void data.inBackground('Notifying a member of a finished bulk join', () => notifyResult(data, me, group, summary))
+      setTimeout(() => this.jobs.delete(key), RESULT_LIFETIME).unref()
     }, PAUSE)
     next(0)
     return key
   }
 
-  find(key: string, uid: number): Joining | undefined {
+  find(key: string, uid: number): BulkJoinJob | undefined {
     const job = this.jobs.get(key)
     return job?.uid === uid ? job : undefined
   }
 }
 
-/** The member may have left the page long ago. */
-function tellResult(data: Data, { uid }: Member, { name }: Group, { s, ig, bl, fa, c }: JoiningSummary) {
+/** Sends the result as a notice, since the member may have left the page. */
+function notifyResult(data: Data, { uid }: Member, { name }: Group, { s, ig, bl, fa, c }: JoiningSummary) {
   const told = [`成功进群 ${s} 位`, ig + bl && `跳过 ${ig + bl} 位`, fa && `失败 ${fa} 位`, c && `消耗流量券 ${c}`].filter(Boolean)
   notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`「${name}」自动进群办理完成：${told.join('，')}`) })
 }
 
-/** Each part is paid for as it goes in, so nothing has to be given back when one fails. */
-async function bringSome(data: Data, me: Member, gid: number, uids: number[], summary: JoiningSummary) {
+/** Adds and charges for one batch in a transaction, so that nothing has to be refunded if a later batch fails. */
+async function joinBatch(data: Data, me: Member, gid: number, uids: number[], summary: JoiningSummary) {
   try {
     await data.whenFree(() => {
       const group = findGroup(data, gid)
@@ -70,15 +72,15 @@ async function bringSome(data: Data, me: Member, gid: number, uids: number[], su
         throw new Error(`Group ${gid} is gone`)
       if (!activeMember(data, me.uid))
         throw new Error(`Member ${me.uid} is gone`)
-      const { free, paid, atLimit, inGroup, blocked } = sortFriends(data, me, group, uids)
-      // The last places go to those who cost nothing.
-      const friends = [...free, ...paid].slice(0, Math.max(0, roomIn(data, group)))
+      const { free, paid, atLimit, inGroup, blocked } = classifyFriends(data, me, group, uids)
+      // If places are short, friends who can be added for free come first.
+      const friends = [...free, ...paid].slice(0, Math.max(0, freePlaces(data, group)))
       const paying = Math.max(0, friends.length - free.length)
-      const cost = paying * TICKETS
+      const cost = paying * TICKETS_PER_FRIEND
       if (cost)
         move(data, { account: 'credit1', from: me.uid, cents: cost * 100, remark: `好友自动进群：${group.name}` })
       if (friends.length)
-        bringIn(data, group, me, friends)
+        addFriends(data, group, me, friends)
       summary.s += friends.length
       summary.fr += friends.length - paying
       summary.p += paying
@@ -89,7 +91,7 @@ async function bringSome(data: Data, me: Member, gid: number, uids: number[], su
     })
   }
   catch (error) {
-    console.warn('Friends could not be brought in:', error)
+    console.warn('Adding friends to a group failed:', error)
     summary.fa += uids.length
   }
 }

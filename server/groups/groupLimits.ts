@@ -6,25 +6,25 @@ import { findMember } from '../data/members'
 import { memberGroups, rightsOf } from '../members/memberGroups'
 import { Refusal } from '../routing'
 
-/* A group's level is what its founder's membership gives, now and not when it was founded. */
+/* The limits of a group depend on its founder's present membership. */
 
-/** How many members the group may have, 0 for any number. */
-export function mostMembers(data: Data, { uid }: Group): number {
+/** How many members the group may have, 0 for no limit. */
+export function memberLimitOf(data: Data, { uid }: Group): number {
   const founder = findMember(data, uid)
   return (founder ? rightsOf(founder) : memberGroups[1]!).members
 }
 
-export const roomIn = (data: Data, group: Group) => (mostMembers(data, group) || Infinity) - data.count(groupMembers, { gid: group.id })
+export const freePlaces = (data: Data, group: Group) => (memberLimitOf(data, group) || Infinity) - data.count(groupMembers, { gid: group.id })
 
-export const isFull = (data: Data, group: Group) => roomIn(data, group) <= 0
+export const isFull = (data: Data, group: Group) => freePlaces(data, group) <= 0
 
-/** Refuses another group to who has founded as many as the membership allows. */
-export function checkFounding(data: Data, me: Member, redirect?: string) {
+/** Throws if the member has created as many groups as their membership allows. */
+export function checkMayCreate(data: Data, me: Member, redirect?: string) {
   const { maxcreate } = rightsOf(me)
   if (data.count(groups, { uid: me.uid }) >= maxcreate)
     throw new Refusal(`您的会员等级最多可创建${maxcreate}个群组`, { redirect })
 }
 
-/** Own groups don't count among those that the member has joined. */
+/** Whether the member may join another group; groups that they have created don't count. */
 export const mayJoinMore = (data: Data, me: Member) =>
   data.count(groupMembers, { uid: me.uid }) - data.count(groups, { uid: me.uid }) < rightsOf(me).maxjoin

@@ -9,12 +9,15 @@ import { cooperationTargets } from '../data/cooperation'
 import { memberSettingsOf } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
 import { findFriendship } from '../data/relations'
-import { hasProvedName } from '../members/identities'
+import { isRealNameVerified } from '../members/identities'
 import { rightsOf } from '../members/memberGroups'
 import { idsIn } from '../routing'
 
-/** Whom a member gives the WeChat id: friends, and everybody whom a recommendation may bring. */
-function trusts(data: Data, uid: number, viewer: Member | undefined): boolean {
+/**
+ * Whether the viewer may see a member's WeChat id: friends, partners of a recommendation, and everybody if the member's
+ * card is in the pool.
+ */
+function sharesWechatWith(data: Data, uid: number, viewer: Member | undefined): boolean {
   if (!viewer || viewer.uid === uid)
     return viewer !== undefined
   if (findFriendship(data, uid, viewer.uid) || data.find(cardPool, { uid }))
@@ -23,14 +26,14 @@ function trusts(data: Data, uid: number, viewer: Member | undefined): boolean {
   return data.db.select().from(recommendations).where(or(between(uid, viewer.uid), between(viewer.uid, uid))).get() !== undefined
 }
 
-/** The chosen options by their names, then what the member has written. */
-export const described = (choices: typeof resourceOptions, values = '', other = '') => [...namesOf(choices, idsIn(values)), other].filter(Boolean).join('、')
+/** The names of the chosen options, followed by the member's own text. */
+export const choiceText = (choices: typeof resourceOptions, values = '', other = '') => [...namesOf(choices, idsIn(values)), other].filter(Boolean).join('、')
 
 export function cardView(data: Data, viewer: Member | undefined, member: Member): CardView {
   const { uid, avatar, nickname } = member
   const card = data.find(businessCards, { uid })
   const isFriend = viewer !== undefined && findFriendship(data, viewer.uid, uid) !== undefined
-  const isTrusted = trusts(data, uid, viewer)
+  const isTrusted = sharesWechatWith(data, uid, viewer)
   const { talk_private, validation_apply } = memberSettingsOf(data, uid)
   return {
     uid,
@@ -41,9 +44,9 @@ export function cardView(data: Data, viewer: Member | undefined, member: Member)
     wechat_qrcode: isTrusted ? member.wechat_qrcode : '',
     hello_wechat: data.find(cooperationTargets, { uid })?.target.hello_wechat ?? '',
     bio: card?.self_intro || member.bio,
-    provide_res: described(resourceOptions, card?.resource_provided_tags, card?.provide_other),
-    need_res: described(resourceOptions, card?.resource_needed_tags, card?.need_other),
-    coop_mode: described(cooperationOptions, card?.cooperation_way_tags, card?.mode_other),
+    provide_res: choiceText(resourceOptions, card?.resource_provided_tags, card?.provide_other),
+    need_res: choiceText(resourceOptions, card?.resource_needed_tags, card?.need_other),
+    coop_mode: choiceText(cooperationOptions, card?.cooperation_way_tags, card?.mode_other),
     history: card?.history_achievement ?? '',
     history_imgs: card?.achievement_images.map(attachmentUrl) ?? [],
     benefits: card?.benefits ?? '',
@@ -51,7 +54,7 @@ export function cardView(data: Data, viewer: Member | undefined, member: Member)
     is_friend: isFriend,
     accept_private: talk_private === 1,
     validation_apply: validation_apply === 1,
-    authenticated: hasProvedName(data, uid),
+    authenticated: isRealNameVerified(data, uid),
   }
 }
 

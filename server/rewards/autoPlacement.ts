@@ -26,16 +26,16 @@ export function placementOffer(data: Data, uid: number): AutoPlaceOffer {
   }
 }
 
-/** Agreeing twice is agreeing once. */
+/** Signs the contract for automatic placement; idempotent. */
 export function signPlacement(data: Data, uid: number) {
   checkMayPay(data, uid)
   data.db.insert(placements).values({ uid }).onConflictDoNothing().run()
 }
 
-/** Nobody pays for a card that isn't shown, and who may not pay still takes what others give. */
+/** Whether the member's card can be shown now. If not, nothing is charged when credit comes in. */
 const isShown = (data: Data, uid: number) => siteOf(data).adverts && activeMember(data, uid) !== undefined && !isTeenager(data, uid)
 
-/** Credit that comes in pays for further days on which the member's card shows. */
+// Buys further days of advertising from incoming flow tickets.
 onIncome((data, { uid, account, cents }) => {
   const contract = account === 'credit1' && data.find(placements, { uid })
   if (!contract || contract.times >= MOST_TIMES || !isShown(data, uid))
@@ -51,7 +51,7 @@ onIncome((data, { uid, account, cents }) => {
   data.change(placements, { uid }, { earned, times, until })
 })
 
-/** How far the next one is, and what the latest ones have cost. */
+/** The progress towards the next placement, and the cost of the latest ones. */
 export function placementStatus(data: Data, uid: number): AutoPlaceStatus {
   const contract = data.find(placements, { uid })
   const paid = data.db.select().from(movements).where(and(eq(movements.uid, uid), eq(movements.account, 'credit1'), eq(movements.remark, REMARK)))
@@ -69,5 +69,5 @@ export function placementStatus(data: Data, uid: number): AutoPlaceStatus {
   }
 }
 
-/** Uids of those whose card shows now. */
+/** Uids of members whose card is being advertised. */
 export const placedMembers = ({ db }: Data) => db.select({ uid: placements.uid }).from(placements).where(gt(placements.until, now())).all().map(({ uid }) => uid)

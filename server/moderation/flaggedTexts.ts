@@ -4,41 +4,41 @@ import type { Member } from '../data/members'
 import { kinds } from '../../src/shared/chat'
 import { isRecalled } from '../../src/shared/chat/forwardRules'
 import { now, timeText } from '../base/dates'
-import { chatMessage, nameFor, said } from '../chat/messages'
-import { rewrite } from '../chat/rewriting'
-import { escapeText } from '../chat/writing'
+import { chatMessage, messageSent, nameFor } from '../chat/messages'
+import { replaceMessageText } from '../chat/messageUpdates'
+import { escapeText } from '../chat/chatHtml'
 import { comments } from '../data/comments'
-import { messages, sides } from '../data/conversations'
+import { messages, participants } from '../data/conversations'
 import { findGroup } from '../data/groups'
 import { findMember } from '../data/members'
 import { type FlaggedText, flaggedTexts } from '../data/moderation'
 import { moments } from '../data/moments'
 import { findSensitive } from '../data/sensitiveWords'
-import { authorOf, workOf } from './authors'
+import { authorOf, commentSource } from './authors'
 
 type Published = Pick<FlaggedText, 'source' | 'aid' | 'uid' | 'input'>
 
-/** Keeps a published text for the reviewers when it holds what the site watches for. Where there is no doubt, others don't read that meanwhile. */
-export function watchText(data: Data, text: Published) {
+/** Flags a published text for review if it contains sensitive words. Those that are certain are filtered at once. */
+export function checkText(data: Data, text: Published) {
   const found = findSensitive(text.input)
   if (!found)
     return
   const flagged = data.add(flaggedTexts, { ...text, ...found, addtime: now() })
   if (!found.isSuspicion)
-    publish(data, flagged, 'filtered')
+    showVersion(data, flagged, 'filtered')
 }
 
-said.on((data, { message: { id, uid, highmode, message } }) => {
+messageSent.on((data, { message: { id, uid, highmode, message } }) => {
   if (highmode === kinds.text || highmode === kinds.plain)
-    watchText(data, { source: 'message', aid: id, uid, input: message })
+    checkText(data, { source: 'message', aid: id, uid, input: message })
 })
 
-/** Lets everybody read a text in this form; one that is gone or reads otherwise by now is left alone. */
-export function publish(data: Data, { source, aid, ...text }: FlaggedText, form: 'input' | 'filtered') {
-  const from = text[form === 'input' ? 'filtered' : 'input']
-  const to = text[form]
+/** Publishes the original (`input`) or the filtered version of a text, unless the text has changed meanwhile. */
+export function showVersion(data: Data, { source, aid, ...text }: FlaggedText, version: 'input' | 'filtered') {
+  const from = text[version === 'input' ? 'filtered' : 'input']
+  const to = text[version]
   if (source === 'message')
-    rewrite(data, aid, from, to)
+    replaceMessageText(data, aid, from, to)
   else if (source === 'album')
     data.change(moments, { id: aid, content: from }, { content: to })
   else
@@ -49,19 +49,19 @@ type Source = Pick<DetectTextRecord, 'sourceName' | 'url' | 'raw'>
 
 function messageSource(data: Data, me: Member, { aid }: FlaggedText): Source {
   const message = data.find(messages, { id: aid })
-  const own = message && data.find(sides, { key: message.key, uid: me.uid })
-  const side = own ?? (message && data.find(sides, { key: message.key }))
-  if (!message || !side || isRecalled(message))
+  const own = message && data.find(participants, { key: message.key, uid: me.uid })
+  const participant = own ?? (message && data.find(participants, { key: message.key }))
+  if (!message || !participant || isRecalled(message))
     return { sourceName: '聊天', url: '', raw: { id: 0 } }
-  const { type, cid } = side
+  const { type, cid } = participant
   const group = type === 'group' ? findGroup(data, cid) : undefined
   const sender = findMember(data, message.uid)
   const by = { nickname: sender ? nameFor(data, me, sender, group?.id) : '', avatar: sender?.avatar ?? '' }
   return {
     sourceName: group?.name ?? '私聊',
-    // Only who takes part in a conversation can open it.
+    // Reviewers can only open their own conversations.
     url: own ? `dialog/index?cid=${cid}&type=${type}` : '',
-    raw: { ...chatMessage(message, side, by, 0), chatid: cid },
+    raw: { ...chatMessage(message, participant, by, 0), chatid: cid },
   }
 }
 
@@ -71,7 +71,7 @@ function sourceOf(data: Data, me: Member, text: FlaggedText): Source {
   if (text.source === 'album')
     return { sourceName: '动态', url: data.count(moments, { id: text.aid }) ? `album/detail?aid=${text.aid}` : '' }
   const comment = data.find(comments, { id: text.aid })
-  return { sourceName: '评论', url: comment ? workOf(data, comment).sourceUrl : '' }
+  return { sourceName: '评论', url: comment ? commentSource(data, comment).sourceUrl : '' }
 }
 
 export function textRecord(data: Data, me: Member, text: FlaggedText): DetectTextRecord {

@@ -18,13 +18,13 @@ interface Package {
   name: string
   cents: number
   exposure: number
-  /** new contacts */
+  /** number of new contacts */
   leads: number
-  /** the lowest group of members that may buy it */
+  /** id of the lowest member group that may buy it */
   least: number
 }
 
-/** What there is to buy; only the server says what it costs. */
+/** The price always comes from this list, never from the app. */
 const packages: Package[] = [
   { id: 1, name: '体验投放', cents: 9900, exposure: 1000, leads: 0, least: 0 },
   { id: 2, name: '基础投放', cents: 19_800, exposure: 3000, leads: 5, least: 0 },
@@ -32,7 +32,7 @@ const packages: Package[] = [
   { id: 4, name: '旗舰投放', cents: 199_800, exposure: 50_000, leads: 60, least: 3 },
 ]
 
-export const offered = (): PackageEntry[] => packages.map(({ id, name, cents, exposure, leads, least }) => ({
+export const offeredPackages = (): PackageEntry[] => packages.map(({ id, name, cents, exposure, leads, least }) => ({
   id: String(id),
   name,
   exposure,
@@ -57,7 +57,7 @@ export interface AdvertGoods {
   filters: FriendFilters | null
 }
 
-/** The payment of a package. */
+/** Starts the advert of a paid package. */
 export function placeAdvert(data: Data, uid: number, cents: number, { package: id, node, filters }: AdvertGoods) {
   const bought = packages.find(one => one.id === id)
   if (!bought)
@@ -66,7 +66,7 @@ export function placeAdvert(data: Data, uid: number, cents: number, { package: i
   data.add(adverts, { uid, name, node, cents, exposure, leads, filters: leads ? filters : null, addtime: now() })
 }
 
-/** The oldest advert for which the server has yet to look for friends. */
+/** The oldest advert whose new contacts have yet to be allocated. */
 export const pendingAdvert = (data: Data, uid: number) =>
   data.db.select().from(adverts).where(and(eq(adverts.uid, uid), isNotNull(adverts.filters))).orderBy(adverts.id).get()
 
@@ -81,10 +81,10 @@ function fits(member: Member, { crowd, ages, gender, province, city, dist }: Fri
 }
 
 /**
- * Finds the friends that an advert brings, once: first those who fit, then anybody. They come from the card pool, and
- * only from those who let everybody be their friend. What is left over can be earned by whoever adds the advertiser.
+ * Allocates the new contacts of an advert, once: members of the card pool who accept friends without a request, those
+ * who match the filters first. Contacts that are still missing are offered as tasks, see addRewards.ts.
  */
-export function findFriends(data: Data, me: Member, id: number) {
+export function allocateFriends(data: Data, me: Member, id: number) {
   const advert = data.find(adverts, { id, uid: me.uid })
   if (!advert?.filters)
     return

@@ -4,41 +4,41 @@ import type { Member } from '../data/members'
 import type { Invitation } from './invitations'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
-import { tellGroup } from '../chat/messages'
-import { escapeText } from '../chat/writing'
+import { sendSystemMessage } from '../chat/messages'
+import { escapeText } from '../chat/chatHtml'
 import { balanceOf } from '../data/accounts'
 import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, managersOf } from '../data/groups'
 import { activeMember, findMember, joinsGroupsDirectly } from '../data/members'
 import { isBlockedEitherWay, findFriendship } from '../data/relations'
 import { isTeenager } from '../members/teenagerMode'
 import { Refusal } from '../routing'
-import { checkFounding, isFull, mayJoinMore } from './levels'
+import { checkMayCreate, isFull, mayJoinMore } from './groupLimits'
 import { rewardInvitation } from './points'
 
 const MOST_CHOSEN = 50
 const LONGEST_NAME = 30
 
 /**
- * A group of the founder and of those friends who let others bring them in; the others are still to be invited. It is
- * called by their names until it gets one.
+ * Creates a group with the friends who allow to be added to groups; the caller invites the others. The group is named
+ * after its members at first.
  */
-export function createGroup(data: Data, me: Member, uids: number[], position: string): Group {
+export function createGroupOfFriends(data: Data, me: Member, uids: number[], position: string): Group {
   const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !isBlockedEitherWay(data, me.uid, uid))
     .flatMap(uid => activeMember(data, uid) ?? [])
   if (friends.length < 2 || friends.length > MOST_CHOSEN)
     throw new Refusal(`请选择2到${MOST_CHOSEN}位好友`)
   const names = [me, ...friends].map(({ nickname }) => nickname).join('、')
   const name = names.length > LONGEST_NAME ? `${names.slice(0, LONGEST_NAME - 1)}…` : names
-  return foundGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends.filter(friend => joinsGroupsDirectly(data, friend.uid) && mayJoinMore(data, friend)))
+  return createGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends.filter(friend => joinsGroupsDirectly(data, friend.uid) && mayJoinMore(data, friend)))
 }
 
-/** With the friends who are in it from the start. */
-export function foundGroup(data: Data, me: Member, fields: Omit<typeof groups.$inferInsert, 'uid'>, friends: Member[] = []): Group {
-  checkFounding(data, me)
+/** Creates a group; `friends` are members from the start. */
+export function createGroup(data: Data, me: Member, fields: Omit<typeof groups.$inferInsert, 'uid'>, friends: Member[] = []): Group {
+  checkMayCreate(data, me)
   const group = data.add(groups, { ...fields, uid: me.uid })
   for (const { uid } of [me, ...friends])
     data.add(groupMembers, { gid: group.id, uid, inviter: uid === me.uid ? 0 : me.uid })
-  tellGroup(data, group, `${escapeText(me.nickname)} 创建了群聊`, { joinGroup: true })
+  sendSystemMessage(data, group, `${escapeText(me.nickname)} 创建了群聊`, { joinGroup: true })
   return group
 }
 
@@ -46,7 +46,7 @@ const linkTo = ({ uid, nickname }: Member) => `<a href="member/index?uid=${uid}"
 
 const joinLine = (member: Member, inviter?: Member) => `${inviter ? `${linkTo(inviter)} 邀请 ` : ''}${linkTo(member)} 加入了群聊`
 
-function admit(data: Data, gid: number, uid: number, invitation: Pick<GroupMember, 'inviter' | 'invite_source'>) {
+function addMember(data: Data, gid: number, uid: number, invitation: Pick<GroupMember, 'inviter' | 'invite_source'>) {
   const notalking = data.find(groupMutes, { gid, uid })?.notalking
   data.add(groupMembers, { gid, uid, notalking, ...invitation })
   data.remove(groupMutes, { gid, uid })
@@ -56,30 +56,30 @@ function admit(data: Data, gid: number, uid: number, invitation: Pick<GroupMembe
 }
 
 export function joinGroup(data: Data, group: Group, member: Member, invitation: Invitation) {
-  admit(data, group.id, member.uid, invitation)
-  tellGroup(data, group, joinLine(member, findMember(data, invitation.inviter)), { joinGroup: true })
-  welcome(data, group)
+  addMember(data, group.id, member.uid, invitation)
+  sendSystemMessage(data, group, joinLine(member, findMember(data, invitation.inviter)), { joinGroup: true })
+  sendWelcome(data, group)
 }
 
-/** Friends whom somebody brings in together; the group hears of them once. */
-export function bringIn(data: Data, group: Group, me: Member, friends: Member[]) {
+/** Adds several friends of a member to a group, with a single system message. */
+export function addFriends(data: Data, group: Group, me: Member, friends: Member[]) {
   for (const { uid } of friends)
-    admit(data, group.id, uid, { inviter: me.uid, invite_source: 'friend' })
+    addMember(data, group.id, uid, { inviter: me.uid, invite_source: 'friend' })
   const [first, ...others] = friends
   const names = friends.slice(0, 3).map(({ nickname }) => nickname).join('、')
   const line = first && !others.length ? joinLine(first, me) : escapeText(`${me.nickname} 邀请 ${names}${friends.length > 3 ? ` 等${friends.length}人` : ''} 加入了群聊`)
-  tellGroup(data, group, line, { joinGroup: true })
-  welcome(data, group)
+  sendSystemMessage(data, group, line, { joinGroup: true })
+  sendWelcome(data, group)
 }
 
-/** When many come at once, one welcome serves them all. */
-function welcome(data: Data, { id }: Group) {
+/** Sends the group's welcome message, at most once per `welcome_interval` minutes. */
+function sendWelcome(data: Data, { id }: Group) {
   const group = findGroup(data, id)
   const welcomed = now()
   if (!group?.welcome || welcomed < group.welcomed + group.welcome_interval * 60)
     return
   changeGroup(data, group, { welcomed })
-  tellGroup(data, group, escapeText(group.welcome))
+  sendSystemMessage(data, group, escapeText(group.welcome))
 }
 
 export function applyToGroup(data: Data, group: Group, { uid }: Member, content: string, invitation: Invitation) {
@@ -88,7 +88,7 @@ export function applyToGroup(data: Data, group: Group, { uid }: Member, content:
   const application = { content, ...invitation, status: 0, remark: '', addtime: now() }
   if (!data.change(groupApplications, pair, application))
     data.add(groupApplications, { ...pair, ...application })
-  // Who only words a waiting application anew calls nobody again.
+  // Managers are notified once, not again when the member edits a pending application.
   if (isNew)
     managersOf(data, group).forEach(manager => data.push(manager, { type: 'groupapplys', gid: group.id, uid }))
 }
@@ -111,8 +111,8 @@ export function decideApplication(data: Data, group: Group, uid: number, agreed:
     joinGroup(data, group, applicant, { inviter, invite_source })
 }
 
-/** For a place that is bought: when it is sold, and again when it has been paid. */
-export function checkPlace(data: Data, group: Group, uid: number) {
+/** Throws if a member can't join a paid group. Checked when the order is created, and again when it has been paid. */
+export function checkPaidJoin(data: Data, group: Group, uid: number) {
   if (data.find(groupExclusions, { gid: group.id, uid }))
     throw new Refusal('该群不再接受您的加入')
   if (isFull(data, group))

@@ -2,16 +2,19 @@ import type { Call } from '../routing'
 
 const HOUR = 3_600_000
 
-/** What is paid for showing by showing, each by itself: a card in lists, and an advert. */
+/** What is sold by impressions: a member's card in lists, and an advert. They are counted separately. */
 type Product = 'exposure' | 'advert'
 
-/** Whose cards were seen by whom within this hour. Whoever looks again uses up nothing that was paid for. */
-export class Showings {
+/**
+ * Remembers who has seen which cards within the current hour, so that a viewer uses up only one paid impression of a
+ * card.
+ */
+export class Impressions {
   private hour = 0
   private seen = new Set<string>()
 
-  /** Those of the members whose cards the caller sees for the first time. */
-  fresh({ member, address }: Pick<Call, 'member' | 'address'>, product: Product, uids: number[]): number[] {
+  /** Records that the caller sees these members' cards. Returns the uids whose impressions count. */
+  record({ member, address }: Pick<Call, 'member' | 'address'>, product: Product, uids: number[]): number[] {
     const hour = Math.floor(Date.now() / HOUR)
     if (hour !== this.hour)
       this.seen = new Set()

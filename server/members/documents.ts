@@ -1,2 +1,0 @@
-/** Stands in for the service that reads documents: what the next photo of a member says. */
-export class Documents extends Map<number, { name: string, idcard: string }> {}
