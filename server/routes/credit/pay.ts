@@ -5,15 +5,15 @@ import type { Member } from '../../data/members'
 import type { Call, Handler, Routes } from '../../routing'
 import { orders } from '../../data/credit'
 import { checkPayer } from '../../data/teenagers'
+import { payableOrder } from '../../money/cashier'
 import { askForCash, checkPayable, combinedPart, payFromAccount } from '../../money/orders'
 import { Payments } from '../../money/payments'
 import { checkPassport, closePayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { orderOf } from './defray'
 
 const fromAccount = (account: Account): Handler => async (call) => {
   const member = signedIn(call)
-  const order = orderOf(call, member)
+  const order = payableOrder(call, member)
   await checkPassport(call, call.params.passport)
   return call.data.whenFree(() => {
     payFromAccount(call.data, order, member.uid, account)
@@ -22,10 +22,10 @@ const fromAccount = (account: Account): Handler => async (call) => {
   })
 }
 
-/** What the owner adds in points; a friend who pays has no say in it. */
+/** Keeps how much of the order its owner pays in points. It has no effect for a friend who pays. */
 const agree = (data: Data, tid: string, uid: number, combined: number) => data.change(orders, { tid, uid }, { combined })
 
-/** The payment app on the phone does the rest; what `combined` covers needn't come from there. */
+/** Returns what the payment app on the phone needs to pay the order, less the `combined` part that is paid in points. */
 function submit(call: Call, order: Order, { uid }: Member, combined = 0): SubmitReply {
   const channel = text(call.params.payment)
   if (!call.use(Payments).channels.includes(channel))
@@ -41,7 +41,7 @@ export const routes: Routes = {
 
   'credit/submit'(call) {
     const member = signedIn(call)
-    const order = orderOf(call, member)
+    const order = payableOrder(call, member)
     checkPayable(order)
     if (order.account !== 'credit2')
       throw new Refusal('暂不支持此支付方式')
@@ -53,7 +53,7 @@ export const routes: Routes = {
     await checkPassport(call, call.params.passport)
     return call.data.whenFree(() => {
       checkPayer(call.data, member.uid)
-      const order = orderOf(call, member)
+      const order = payableOrder(call, member)
       checkPayable(order)
       const part = order.uid === member.uid ? combinedPart(call.data, order) : 0
       if (!part)
@@ -65,10 +65,10 @@ export const routes: Routes = {
     })
   },
 
-  /** The member pays in another way after all. */
+  /** The member has cancelled the combined payment. */
   'credit/combinedRelease'(call) {
     const member = signedIn(call)
-    agree(call.data, orderOf(call, member).tid, member.uid, 0)
+    agree(call.data, payableOrder(call, member).tid, member.uid, 0)
     return success('')
   },
 }
