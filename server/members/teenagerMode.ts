@@ -1,7 +1,10 @@
 import type { Data } from '../base/database'
+import type { Call } from '../routing'
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { hashPassword, isPassword } from '../base/passwords'
 import { Refusal } from '../base/refusal'
-import { memberSettingsOf } from '../data/members'
+import { changeSettings, memberSettingsOf, teenagerPasswords } from '../data/members'
+import { FailedAttempts } from '../signIn/failedAttempts'
 
 /** The uid of the member whose request is being handled; undefined for a visitor. */
 const requestingMember = new AsyncLocalStorage<number | undefined>()
@@ -21,4 +24,26 @@ export function checkMayPay(data: Data, uid: number) {
 export function checkMayReceive(data: Data, uid: number) {
   if (requestingMember.getStore() === uid)
     checkMayPay(data, uid)
+}
+
+/** The password, which is independent of the member's other ones, is needed to leave the mode again. */
+export async function startTeenagerMode(data: Data, uid: number, password: string) {
+  if (isTeenager(data, uid))
+    throw new Refusal('青少年模式已开启')
+  const hash = await hashPassword(password)
+  await data.whenFree(() => {
+    data.remove(teenagerPasswords, { uid })
+    data.add(teenagerPasswords, { uid, hash })
+    changeSettings(data, uid, { teenager: 1 })
+  })
+}
+
+export async function endTeenagerMode({ data, use, address }: Call, uid: number, password: string) {
+  if (!isTeenager(data, uid))
+    return
+  const succeed = use(FailedAttempts).begin(`teenager ${uid}`, address)
+  if (!await isPassword(password, data.find(teenagerPasswords, { uid })?.hash ?? ''))
+    throw new Refusal('独立密码不正确')
+  succeed()
+  await data.whenFree(() => changeSettings(data, uid, { teenager: 0 }))
 }

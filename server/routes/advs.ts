@@ -19,7 +19,7 @@ const none = { group: [], vips: [], payment: [], commission: [], moment: [], pen
 const quiet = { group: [createGroup], vips: [cuteNumber], payment: [support], moment: [plan], pengyouquan: [feedAdvert] }
 const loud = { maintop: [picture('recommend/strip.svg', 'recommend/plan'), picture('recommend/signin.svg', 'member/signin')], splash: [plan], dialog: [plan] }
 
-/** Adverts of single pages, by the numbers that these know. */
+/** Adverts of single pages, by the number with which a page asks for them. */
 const sets: Record<number, AdSlotItem[]> = { 8: [plan] }
 
 export const routes: Routes = {

@@ -1,49 +1,21 @@
-import type { SQL } from 'drizzle-orm'
 import type { MomentDetail } from '../../src/page-album/detail/momentDetail.dto'
 import type { AlbumFeed } from '../../src/page-album/index/album.dto'
 import type { Member } from '../data/members'
 import type { MomentRow } from '../data/moments'
 import type { Call, Routes } from '../routing'
-import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { timelineDay } from '../base/dates'
 import { nameFor } from '../chat/messages'
 import { addToCollections, collections } from '../data/collections'
-import { findMember, members, memberSettingsOf } from '../data/members'
+import { findMember, memberSettingsOf } from '../data/members'
 import { moments } from '../data/moments'
-import { removeMoment } from '../moments/deletion'
 import { countText, praises, togglePraise } from '../data/praises'
-import { checkReviewer, commentRecords, friendsWithOpenAlbum, isConfidential, isReviewer, mayManage, momentOf, momentRecord, momentUrl, visibleTo } from '../moments/moments'
-import { paged } from '../paging'
+import { circlePage, momentPage, squarePage } from '../moments/feeds'
+import { checkReviewer, commentRecords, isConfidential, isReviewer, mayManage, momentOf, momentRecord, momentUrl } from '../moments/moments'
+import { topics } from '../moments/posting'
 import { Refusal, signedIn, success, text, whole } from '../routing'
-import { topics } from './album/post'
-
-/** Fewer tell the app that this was the last page. */
-const PAGE = 15
-
-function filters({ params }: Call): (SQL | undefined)[] {
-  const tag = text(params.tag)
-  const city = text(params.city)
-  const cid = whole(params.cid)
-  return [
-    tag ? sql`instr('|' || ${moments.tags} || '|', ${`|${tag}|`}) > 0` : undefined,
-    city ? or(sql`instr(${moments.position}, ${city}) > 0`, sql`${moments.uid} in (select ${members.uid} from ${members} where ${members.residecity} = ${city})`) : undefined,
-    cid ? eq(moments.cid, cid) : undefined,
-  ]
-}
-
-function momentPage(call: Call, condition?: SQL, ...first: SQL[]) {
-  const where = and(visibleTo(call.data, call.member), ...filters(call), condition)
-  return paged(call, call.data.db.select().from(moments).where(where).orderBy(...first, desc(moments.id)).$dynamic(), PAGE)
-}
-
-/** What a reviewer has pinned stays above everything else, in the square or among friends. */
-const pinned = (insquare: boolean) => desc(sql`${moments.status} = 2 AND ${moments.insquare} = ${Number(insquare)}`)
-
-export const squarePage = (call: Call) => momentPage(call, eq(moments.insquare, true), pinned(true))
-
-/** The member's own moments and those of friends. */
-export const circlePage = (call: Call, { uid }: Member) => momentPage(call, or(eq(moments.uid, uid), inArray(moments.uid, friendsWithOpenAlbum(call.data, uid))), pinned(false))
+import { removeMoment } from '../moments/deletion'
 
 function feed(call: Call, title: string, owner: Member | undefined, rows: MomentRow[]): AlbumFeed {
   const { data, member } = call
@@ -68,7 +40,7 @@ function titleOf({ data, member }: Call, owner: Member) {
 }
 
 export const routes: Routes = {
-  /** The square, or the moments of one member. */
+  /** The public square, or the moments of one member. */
   album(call) {
     const { data, member, params } = call
     const uid = whole(params.uid) || (text(params.myself) === 'true' ? signedIn(call).uid : 0)
@@ -96,7 +68,7 @@ export const routes: Routes = {
       title: '查看动态',
       album: {
         ...album,
-        // A tap on the text would open this very page again.
+        // Without a source the link would only open this page again.
         url: moment.source ? momentUrl(moment.source) : '',
         views,
         collected: member !== undefined && data.count(collections, { uid: member.uid, type: 'album', aid: id }) > 0,
@@ -113,8 +85,8 @@ export const routes: Routes = {
   'album/praise'(call) {
     const { uid } = signedIn(call)
     const { id } = momentOf(call, call.params.aid)
-    const stands = togglePraise(call.data, 'album', id, uid)
-    return success('', { action: stands ? 'praise' : 'cancel', html: countText(call.data.count(praises, { type: 'album', aid: id })) })
+    const isPraised = togglePraise(call.data, 'album', id, uid)
+    return success('', { action: isPraised ? 'praise' : 'cancel', html: countText(call.data.count(praises, { type: 'album', aid: id })) })
   },
 
   'album/collect'(call) {

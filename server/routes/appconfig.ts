@@ -29,7 +29,7 @@ function system({ data, request }: Call): SystemConfig {
     logo: staticUrl('logo.svg'),
     iosProductPaymentDisabled: false,
     siteroot: STORED_ORIGIN,
-    // Who is on the socket shows in its first frame: the member's signature, which ends with the session.
+    // The address carries no credentials: the first frame on the socket identifies the member.
     socket: { type: 'local', server: `${originOf(request).replace(/^http/, 'ws')}/socket` },
     splash: '',
     splashTimeout: 0,
@@ -52,7 +52,7 @@ function system({ data, request }: Call): SystemConfig {
   }
 }
 
-/** Who asks: a session, or an app that was started with the token of a hand-over. */
+/** The member of the session, or the one whose single-use token an app was started with. */
 function caller({ member, params, data, use, request }: Call): SessionUser {
   if (member) {
     const credentials = { token: request.headers.get('x-auth-token') ?? '', sessionId: request.headers.get('x-session-id') ?? '' }

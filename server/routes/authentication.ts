@@ -11,7 +11,7 @@ import { ownPicture } from '../site/uploads'
 export const routes: Routes = {
   authentication: (call): RealNameInfo => realNameInfo(call.data, signedIn(call).uid),
 
-  /** The member types what can't be read. */
+  /** Reads the name and number from a picture of the identity card. If that fails, the member types them. */
   'authentication/ocr'(call) {
     const { uid } = signedIn(call)
     ownPicture(call, text(call.params.path))
@@ -28,7 +28,7 @@ export const routes: Routes = {
     return success('请完成视频认证', { certifyId: call.use(FaceChecks).issue({ uid, passed: false }) })
   },
 
-  /** Each check has its price. */
+  /** Every attempt at the face check is charged, so the next one has to be paid again. */
   'authentication/videoAuthFail'(call) {
     call.data.change(faceDuties, { uid: signedIn(call).uid }, { paid: false })
     return success('')
@@ -36,7 +36,7 @@ export const routes: Routes = {
 
   'authentication/post'(call) {
     const { uid } = signedIn(call)
-    // Whatever the phone says of the check: what counts is what the provider told this server.
+    // Only the result that the provider has sent to this server counts, not what the phone says.
     const ticket = text(call.params.video_certify_id)
     const face = call.use(FaceChecks).peek(ticket)
     if (needsFaceCheck(call.data, uid) && !(face?.passed && face.uid === uid))

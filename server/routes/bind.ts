@@ -1,32 +1,15 @@
 import type { WechatBindingInfo } from '../../src/pages/bind/account/accountBinding.dto'
 import type { MobileBindingInfo } from '../../src/pages/bind/mobile/mobileBinding.dto'
-import type { Member, ProviderAccount } from '../data/members'
-import type { Call, Routes } from '../routing'
+import type { ProviderAccount } from '../data/members'
+import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { hashPassword } from '../base/passwords'
-import { providerAccountsOf, bindProviderAccount, changeMember, findAccountOwner, providerAccounts } from '../data/members'
+import { providerAccountsOf, providerAccounts } from '../data/members'
 import { checkedPassword } from '../members/registration'
-import { isFields, Refusal, signedIn, success, text } from '../routing'
-import { findByMobile, isMobile, maskedMobile, mobileOf, regcodeOf } from '../signIn/mobileNumbers'
-import { SignInProviders } from '../signIn/providers'
-import { isSentCode } from '../signIn/verification'
-
-/** A number that the member may take. */
-export function freeMobile({ params, data }: Call, member: Member): string {
-  const regcode = regcodeOf(params)
-  const mobile = mobileOf(text(params.mobile), regcode)
-  if (!isMobile(mobile, regcode))
-    throw new Refusal('新手机号格式不正确')
-  const owner = findByMobile(data, mobile, regcode)
-  if (owner)
-    throw new Refusal(owner.uid === member.uid ? '该手机号就是您当前绑定的号码' : '该手机号已被其他账号绑定')
-  return mobile
-}
-
-/** The old number may be typed with or without its country. */
-function isOwnMobile(member: Member, typed: string): boolean {
-  return mobileOf(typed, member.regcode) === member.mobile || typed.replace(/^\+/, '') === member.regcode + member.mobile
-}
+import { Refusal, signedIn, success, text } from '../routing'
+import { bindMobile } from '../signIn/mobileBinding'
+import { maskedMobile } from '../signIn/mobileNumbers'
+import { bindWechat } from '../signIn/wechatBinding'
 
 const bindable = ['account', 'weixin', 'wxapp']
 
@@ -39,7 +22,7 @@ function wechatPage(accounts: ProviderAccount[]): WechatBindingInfo {
   const fan = boundAccount(accounts, 'account')
   return {
     title: '绑定微信',
-    // This server hears nothing of followers who leave again.
+    // Nobody tells this server when a follower leaves again.
     hasfocus: fan.id > 0,
     focustext: '长按或截图使用微信识别二维码关注',
     level: 4,
@@ -48,32 +31,6 @@ function wechatPage(accounts: ProviderAccount[]): WechatBindingInfo {
     weixin: boundAccount(accounts, 'weixin'),
     wxapp: boundAccount(accounts, 'wxapp'),
   }
-}
-
-function bindWeixin({ params, data, use }: Call, member: Member) {
-  const key = isFields(params.userinfo) ? text(params.userinfo.code) : ''
-  const account = use(SignInProviders).keys.peek(key)
-  if (!account || account.provider !== 'weixin' || params.provider !== 'weixin')
-    throw new Refusal('授权已失效，请重试')
-  const owner = findAccountOwner(data, account)
-  if (owner && owner.uid !== member.uid)
-    throw new Refusal('该微信已绑定其他账号')
-  use(SignInProviders).keys.redeem(key)
-  bindProviderAccount(data, member.uid, account)
-  return success('绑定成功')
-}
-
-/** With the password of who has none yet. */
-function bindMobile(call: Call, member: Member, password?: string) {
-  const { params, data } = call
-  if (member.mobile && !isOwnMobile(member, text(params.oldmobile)))
-    throw new Refusal('原手机号不正确')
-  const mobile = freeMobile(call, member)
-  const regcode = regcodeOf(params)
-  if (!isSentCode(call, mobile, regcode, params.verifycode))
-    throw new Refusal('验证码错误或已失效')
-  changeMember(data, member, { mobile, regcode, ...password && { password } })
-  return success('绑定成功')
 }
 
 export const routes: Routes = {
@@ -95,7 +52,10 @@ export const routes: Routes = {
 
   'bind/account'(call) {
     const member = signedIn(call)
-    return call.method === 'GET' ? wechatPage(providerAccountsOf(call.data, member.uid)) : bindWeixin(call, member)
+    if (call.method === 'GET')
+      return wechatPage(providerAccountsOf(call.data, member.uid))
+    bindWechat(call, member)
+    return success('绑定成功')
   },
 
   'bind/unbind'(call) {

@@ -1,32 +1,21 @@
 import type { CommissionHome } from '../../src/page-commission/distribution/distribution.dto'
-import type { Member } from '../data/members'
-import type { Call, Routes } from '../routing'
-import { isAdvertiser } from '../data/advertising'
+import type { Routes } from '../routing'
 import { and, count, desc, eq, sql } from 'drizzle-orm'
 import { centsText } from '../../src/shared/money'
 import { dayText } from '../base/dates'
+import { bindMentor, mentorFor } from '../commission/mentors'
+import { isAdvertiser } from '../data/advertising'
 import { commissions } from '../data/commissions'
 import { balanceOf } from '../data/accounts'
-import { changeMember, findMember, isActive, members } from '../data/members'
+import { findMember, members } from '../data/members'
 import { withdrawnCommission } from '../data/withdrawals'
 import { isInPool } from '../discovery/cardPool'
-import { recordContactChange } from '../members/contacts'
-import { hasRole, inviters } from '../money/commissions'
+import { hasRole } from '../money/commissions'
 import { commissionTerms } from '../money/withdrawals'
-import { Refusal, signedIn, text, whole } from '../routing'
-
-function mentorFor(call: Call, mentor: Member | undefined): Member {
-  const me = signedIn(call)
-  if (!mentor || !isActive(mentor))
-    throw new Refusal('未找到该导师')
-  // Who was led by the member, even over others, can't lead them.
-  if ([mentor, ...inviters(call.data, mentor)].some(({ uid }) => uid === me.uid))
-    throw new Refusal('不能绑定自己或自己的学员')
-  return mentor
-}
+import { signedIn, text, whole } from '../routing'
 
 export const routes: Routes = {
-  /** Who is no distributor gets no figures, only the way to become one. */
+  /** Members who aren't distributors only see how to become one. */
   commission(call): CommissionHome {
     const { data } = call
     const me = signedIn(call)
@@ -53,7 +42,7 @@ export const routes: Routes = {
     }
   },
 
-  /** By invitation code, which is the uid, or by account number. */
+  /** Finds a mentor by invitation code, which is the uid, or by account number. */
   'commission/findAgent'(call) {
     const code = text(call.params.code)
     const named = call.data.db.select().from(members).where(sql`lower(${members.userid}) = ${code.toLowerCase()}`).get()
@@ -62,13 +51,7 @@ export const routes: Routes = {
   },
 
   'commission/updateAgent'(call) {
-    const me = signedIn(call)
-    if (me.inviter)
-      throw new Refusal('您已绑定导师')
-    const mentor = mentorFor(call, findMember(call.data, whole(call.params.fromuid)))
-    changeMember(call.data, me, { inviter: mentor.uid })
-    // Among the mentor's friends the member is marked as a fan.
-    recordContactChange(call.data, mentor.uid, me.uid)
+    bindMentor(call, whole(call.params.fromuid))
     return { status: 1 }
   },
 }

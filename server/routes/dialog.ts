@@ -25,7 +25,7 @@ import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const PAGE = 30
 
-/** What came before a message, one page of it. */
+/** The page of messages before `firstid`. */
 function olderPage(data: Data, place: Conversation, firstid: number): HistoryPage {
   const page = firstid ? messagesBefore(data, place, firstid, PAGE) : []
   return { count: page.length, firstid: page[0]?.id ?? 0, messages: chatMessages(data, place, page) }
@@ -61,7 +61,7 @@ function peerFields(data: Data, { me, peer }: Conversation & { type: 'normal' })
   }
 }
 
-/** The conversation with its newest messages, or with what came after the ones that the phone holds. */
+/** The conversation with its newest messages, or with those after `lastid` when the phone has the others. */
 function conversation(data: Data, place: Conversation, lastid: number): DialogReply {
   const page = lastid ? messagesAfter(data, place, lastid) : messagesBefore(data, place, 0, PAGE)
   const cantpostText = postingRestriction(data, place)
@@ -108,13 +108,13 @@ export const routes: Routes = {
     return conversation(call.data, place, whole(call.params.lastid))
   },
 
-  /** The same without its messages, for a phone that has them. */
+  /** The conversation without messages, for a phone that has cached them. */
   'dialog/index'(call): DialogReply {
     const place = conversationOf(call)
     return conversation(call.data, place, place.participant.last)
   },
 
-  /** What has arrived while the phone showed something else. */
+  /** The messages that came after the last one that the phone has. */
   'dialog/redialog'(call): ArrivalsReply {
     const place = conversationOf(call)
     const arrived = messagesAfter(call.data, place, whole(call.params.lastmid))
@@ -131,7 +131,7 @@ export const routes: Routes = {
     return { status: 1, message: written, touid: place.cid }
   },
 
-  /** A link that the member then sends to conversations of their choice. */
+  /** Prepares a message with a link. The member chooses next to whom it is sent. */
   'dialog/shareweb'(call) {
     const me = signedIn(call)
     return success({ id: prepareMessage(call.data, me, sharedCard(call, me)).id })
@@ -140,7 +140,7 @@ export const routes: Routes = {
   'dialog/sharewxarticle'(call) {
     const me = signedIn(call)
     const card = articleCard(text(call.params.url), me)
-    // Without a conversation the member chooses some next.
+    // Without a conversation the message is only prepared, and the member chooses some next.
     if (!whole(call.params.cid))
       return success({ id: prepareMessage(call.data, me, card).id })
     const place = conversationOf(call)
@@ -159,7 +159,7 @@ export const routes: Routes = {
     return success(chatMessages(call.data, place, [message])[0])
   },
 
-  /** The buttons above the editor, for everybody in the group. */
+  /** Saves the shortcut buttons above the editor, which all members of the group see. */
   'dialog/savemenu'(call) {
     const { me, group } = openConversation(call.data, signedIn(call), 'group', whole(call.params.cid))
     if (!group || !isManager(call.data, group, me.uid))
@@ -171,7 +171,7 @@ export const routes: Routes = {
   'dialog/setread': setRead,
   'dialog/setreader': setRead,
 
-  /** The message is on its way already; there is no push service that could wake the other phone. */
+  /** Does nothing: the message has been delivered already, and this server has no push service. */
   'dialog/notice'(call) {
     conversationOf(call)
     return success('已通知')

@@ -9,7 +9,7 @@ import { Refusal, signedIn, success, whole } from '../routing'
 const advert = { type: 'text', content: '<p style="text-align:center">想认识更多有趣的人？<a href="commission/crowd">看看优质人脉</a></p>', pic: '', url: '' }
 
 export const routes: Routes = {
-  /** Visitors may look at the sea, too. */
+  /** Open to visitors as well. */
   driftbottle({ data, member, params }): DriftBottleBoard | BottleAccount {
     const isFree = !member || !isVip(member)
     const board = {

@@ -2,9 +2,9 @@ import type { FaceSets, MyFace } from '../../src/page-dialog/index/faces/faces.d
 import type { Routes } from '../routing'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { faces } from '../data/faces'
-import manifest from '../static/samples/manifest.json' with { type: 'json' }
 import { Refusal, signedIn, success, whole } from '../routing'
-import { takeUpload } from './attach'
+import { takeUpload } from '../site/takeUpload'
+import manifest from '../static/samples/manifest.json' with { type: 'json' }
 
 const normal = manifest.faces.map(({ file, name }) => ({ pic: staticUrl(file), name }))
 const superfaces = ['like', 'love', 'haha', 'yay', 'wow', 'sad', 'angry']

@@ -9,7 +9,7 @@ import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 /** how many members can be chosen at once */
 const MOST_CHOSEN = 1000
 
-/** Whom the call asks for: with a label who carries it, with 0 who carries none, without one everybody followed. */
+/** The followed members with this label, without any label (0), or all of them (undefined). */
 function asked(call: Call, label?: number) {
   const me = signedIn(call)
   if (label)
@@ -27,7 +27,7 @@ function allFollowees(call: Call, label?: number): FolloweeUids {
   return { uids: uids.slice(0, MOST_CHOSEN), capped: uids.length > MOST_CHOSEN }
 }
 
-/** The label that the call names; everybody's without one. */
+/** The label that the call names, undefined for all followed members. */
 const namedLabel = ({ params }: Call) => whole(params.label_id) || undefined
 
 function chosen({ params }: Call): number[] {

@@ -1,8 +1,8 @@
-import type { ContactRow } from '../../src/shared/contactsCompact'
 import type { FriendListReply } from '../../src/core/friends.dto'
 import type { FriendNews } from '../../src/pages/friend/news/friendNews.dto'
 import type { FriendCardReply } from '../../src/pages/friend/share/friendShare.dto'
 import type { ContactsPageReply } from '../../src/pages/index/index/contacts/contacts.dto'
+import type { ContactRow } from '../../src/shared/contactsCompact'
 import type { ContactsSyncReply } from '../../src/store/contacts/contacts.dto'
 import type { ContactsManifest, ContactsRefusal, ContactsWindow } from '../../src/store/contactsDirectory/contactsDirectory.dto'
 import type { Data } from '../base/database'
@@ -19,7 +19,7 @@ import { manifestFor, windowFor } from '../members/contactsDirectory'
 import { labelsByFriend, labelsOf } from '../members/friendLabels'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
-/** Of the lists that come page by page, the first page is this short; the others are as long as asked for. */
+/** The first page always has this length, the following ones have the length that the app asks for. */
 const firstPage = 50
 const mostNews = 100
 
@@ -58,7 +58,7 @@ export const routes: Routes = {
     const known = { ok: true, ver, total: fuids.length, digest: fuidsDigest(fuids) }
     if (text(params.mode) === 'delta' && since === ver && text(params.digest) === known.digest)
       return { ...known, mode: 'delta', unchanged: true }
-    // A phone that holds this version but other friends needs them all.
+    // A phone with this version but another digest gets the whole list.
     if (text(params.mode) === 'delta' && since > 0 && since < ver)
       return { ...known, mode: 'delta', fuids, changed: friendsOf(data, uid, changedSince(since)).all().map(compactRow) }
     return { ...known, mode: 'snapshot', letters: lettersOf(data, uid), rows: friendsOf(data, uid).all().map(compactRow) }
@@ -81,7 +81,7 @@ export const routes: Routes = {
     return windowFor(call.data, signedIn(call).uid, text(revision), { letter: normalizeLetter(text(letter)), limit: whole(limit), after: whole(after_fuid), before: whole(before_fuid) })
   },
 
-  /** Looking at the requests counts as having seen them. */
+  /** Marks the friend requests as seen. */
   'friend/news'(call): FriendNews {
     const { data } = call
     const { uid, userid } = signedIn(call)

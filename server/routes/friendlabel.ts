@@ -2,16 +2,14 @@ import type { LabelsOfFriend } from '../../src/page-member/friend-label-assign/f
 import type { CandidateRow, LabelCandidatesReply } from '../../src/page-member/friend-label-edit/friendLabelEdit.dto'
 import type { FriendLabelsReply } from '../../src/page-member/friend-labels/friendLabels.dto'
 import type { Call, Routes } from '../routing'
-import { inArray, max } from 'drizzle-orm'
+import { inArray } from 'drizzle-orm'
 import { nameFor } from '../chat/messages'
-import { friendLabels, labelledFriends } from '../data/labels'
 import { findMember } from '../data/members'
 import { findFriendship, friendships } from '../data/relations'
 import { type Friend, friendsOf, signedFriends } from '../members/contacts'
-import { findLabel, labelledFriendsOf, labelsOf, setFriendsOfLabel, setLabelsOfFriend } from '../members/friendLabels'
+import { deleteLabel, reorderLabels, saveLabel } from '../members/labelEditing'
+import { findLabel, labelledFriendsOf, labelsOf, setLabelsOfFriend } from '../members/friendLabels'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
-
-const longestName = 32
 
 const candidate = ({ fuid, letter, remark, nickname }: Friend): CandidateRow => ({ fuid, letter, remark, nickname })
 
@@ -22,40 +20,20 @@ function namedFriend({ data, params }: Call, uid: number) {
   return friend
 }
 
-function saveLabel(call: Call) {
-  const { data, params } = call
-  const me = signedIn(call)
-  const name = text(params.name)
-  if (!name || name.length > longestName)
-    throw new Refusal('请填写标签名称')
-  const id = whole(params.id)
-  if (id) {
-    findLabel(data, me, id)
-    data.change(friendLabels, { id }, { name })
-    setFriendsOfLabel(data, me, id, idsIn(params.fuids))
-  }
-  else {
-    const last = data.db.select({ place: max(friendLabels.place) }).from(friendLabels).get()?.place ?? 0
-    setFriendsOfLabel(data, me, data.add(friendLabels, { uid: me.uid, name, place: last + 1 }).id, idsIn(params.fuids))
-  }
-  return success('保存成功')
-}
-
 const actions: Record<string, (call: Call) => unknown> = {
-  save_label: saveLabel,
+  save_label(call) {
+    const { id, name, fuids } = call.params
+    saveLabel(call.data, signedIn(call), whole(id), text(name), idsIn(fuids))
+    return success('保存成功')
+  },
 
   delete(call) {
-    const label = findLabel(call.data, signedIn(call), whole(call.params.label_id))
-    if (label.system_key)
-      throw new Refusal('该标签由系统维护，不可删除')
-    call.data.remove(labelledFriends, { label: label.id })
-    call.data.remove(friendLabels, { id: label.id })
+    deleteLabel(call.data, signedIn(call), whole(call.params.label_id))
     return success('已删除')
   },
 
   reorder(call) {
-    const { uid } = signedIn(call)
-    idsIn(call.params.order_ids).forEach((id, index) => call.data.change(friendLabels, { id, uid }, { place: index + 1 }))
+    reorderLabels(call.data, signedIn(call), idsIn(call.params.order_ids))
     return success('已保存')
   },
 

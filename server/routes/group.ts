@@ -11,14 +11,14 @@ import { createGroupOfFriends } from '../groups/membership'
 import { classifyFriends, invitationLink, sendInvitations } from '../groups/invitations'
 import { leaveGroup } from '../groups/members'
 import { groupInfo, groupsOf, membersFor } from '../groups/groupInfo'
+import { saveGroup } from '../groups/saveGroup'
 import { checkedName } from '../groups/settings'
 import { Refusal, signedIn, success, text, whole } from '../routing'
-import { saveGroup } from './group/settings'
 
-/** Three rows of five with the two buttons at their end. */
+/** Members on the settings page: three rows of five, less the two buttons at the end. */
 const IN_GRID = 13
 
-/** The group as a WeChat mini program. */
+/** What it takes to open the group as a WeChat mini program. */
 const miniProgram = (gid: number, fromuid: number) => ({
   appid: 'wx0000000000000000',
   original_id: 'gh_000000000000',
@@ -108,12 +108,12 @@ export const routes: Routes = {
     return success(invited.length ? `创建成功，已向${invited.length}位好友发送邀请` : '创建成功', { redirect: `dialog/index?cid=${group.id}&type=group` })
   },
 
-  /** The picture of the notice alone. */
+  /** The address of the picture in the group's notice. */
   'group/descriptionImg'(call) {
     return openConversation(call.data, signedIn(call), 'group', whole(call.params.cid)).group?.description_img ?? ''
   },
 
-  /** The code with which a member invites, and the way to open it as a mini program. */
+  /** The member's QR code for inviting others, and how to open the group as a mini program. */
   'group/wxaSunQrcode'(call) {
     const { uid } = signedIn(call)
     const { id } = namedGroup(call)

@@ -5,13 +5,8 @@ import { findGroup } from '../data/groups'
 import { materials } from '../data/materials'
 import { managedToolGroup, toolGroup } from '../groups/access'
 import { checkRoom, libraryCategories, loadedMaterial, managedMaterial, materialPage, saveCategories, saveMaterial } from '../groups/materials'
-import { createOrder } from '../money/orders'
-import { Refusal, signedIn, success, whole } from '../routing'
-
-const plans = [
-  { days: 30, cents: 3000, desc: '一个月 ¥30' },
-  { days: 365, cents: 28_800, desc: '一年 ¥288' },
-]
+import { orderTools, toolPlans } from '../groups/toolPlans'
+import { signedIn, success, whole } from '../routing'
 
 const done = (message: string): LibraryReply => ({ status: true, message })
 
@@ -28,7 +23,7 @@ export const routes: Routes = {
     return done('保存成功')
   },
 
-  /** Whether another one may be written. */
+  /** Refuses when the library is full. */
   'groupmaterial/checkattachmentcount'(call) {
     checkRoom(call.data, managedToolGroup(call, call.params.mid).group.id)
     return done('')
@@ -56,22 +51,17 @@ export const routes: Routes = {
     return done('删除成功')
   },
 
-  /** Whether a group has material library, points and courses; somebody may ask who has got a link to a course. */
+  /** Whether the group's tools (material library, points and courses) are paid for: 1 yes, 2 expired, 0 never. Open to non-members with a link to a course. */
   'groupmaterial/isOpen'(call) {
     signedIn(call)
     const until = findGroup(call.data, whole(call.params.gid))?.tools_until ?? 0
     return { status: until > now() ? 1 : until ? 2 : 0 }
   },
 
-  'groupmaterial/paylist': () => ({ status: true, data: plans.map(({ desc, cents }) => ({ desc, price: cents / 100 })) }),
+  'groupmaterial/paylist': () => ({ status: true, data: toolPlans.map(({ desc, cents }) => ({ desc, price: cents / 100 })) }),
 
   'groupmaterial/open'(call) {
-    const { uid } = signedIn(call)
-    const group = findGroup(call.data, whole(call.params.gid))
-    const plan = plans[whole(call.params.selectedType)]
-    if (!group || group.uid !== uid || !plan)
-      throw new Refusal('仅群主可开通')
-    const { tid } = createOrder(call.data, { uid, kind: 'grouptools', goods: { gid: group.id, days: plan.days }, title: `开通群工具：${group.name}`, cents: plan.cents })
+    const tid = orderTools(call.data, signedIn(call).uid, whole(call.params.gid), whole(call.params.selectedType))
     return success({ message: '即将进入支付...', tid })
   },
 }

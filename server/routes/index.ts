@@ -2,7 +2,7 @@ import type { Handler, Routes } from '../routing'
 import { exportsIn } from '../base/exportsIn'
 import { routeName } from '../routing'
 
-/** A name that is given twice would hide one of its handlers. */
+/** Throws when two files declare the same route, since one of them would never be called. */
 export function collect(families: Iterable<Routes>): Map<string, Handler> {
   const routes = new Map<string, Handler>()
   for (const [name, handler] of [...families].flatMap(family => Object.entries(family))) {
@@ -13,5 +13,5 @@ export function collect(families: Iterable<Routes>): Map<string, Handler> {
   return routes
 }
 
-/** Every file here exports its `routes`. */
+/** All handlers of this folder, by route. */
 export const routes = collect((await exportsIn<Routes>(new URL('.', import.meta.url), 'routes')).values())

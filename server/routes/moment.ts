@@ -2,12 +2,12 @@ import type { MomentLists, MomentTabData } from '../../src/components/moments/dy
 import type { Call, Routes } from '../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { groupMembers, groups } from '../data/groups'
+import { circlePage, squarePage } from '../moments/feeds'
 import { momentRecord } from '../moments/moments'
+import { topics } from '../moments/posting'
 import { paged } from '../paging'
 import { Refusal, text } from '../routing'
-import { circlePage, squarePage } from './album'
-import { topics } from './album/post'
-import { discoveriesFor } from './navigation'
+import { discoveriesFor } from '../site/discoveries'
 
 type Lists = { [Name in keyof MomentLists]: (call: Call) => MomentLists[Name] }
 
@@ -20,7 +20,7 @@ const nothing = { page: 1, loadmore: false, list: [] }
 const lists: Lists = {
   square: call => ({ ...momentList(call, squarePage(call)), tags: topics, location: true }),
 
-  // The square's topic travels along.
+  // The app also sends the topic that is chosen in the square; it doesn't apply here.
   albums: call => call.member ? momentList(call, circlePage({ ...call, params: { ...call.params, tag: '' } }, call.member)) : nothing,
 
   groups(call) {

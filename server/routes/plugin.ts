@@ -2,6 +2,6 @@ import type { Routes } from '../routing'
 import { FACE_FEE } from '../members/identities'
 
 export const routes: Routes = {
-  /** What the face check costs, in yuan. */
+  /** The price of the face check, in yuan. */
   'plugin/authentication/config': () => ({ fee: FACE_FEE / 100, fee_text: '' }),
 }

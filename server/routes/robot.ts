@@ -1,5 +1,5 @@
-import type { ChatMessage } from '../../src/shared/chat'
 import type { BotAnswer, BotConversation } from '../../src/pages/robot/index/robot.dto'
+import type { ChatMessage } from '../../src/shared/chat'
 import type { Call, Routes } from '../routing'
 import { randomInt, randomUUID } from 'node:crypto'
 import { blankMessage } from '../../src/shared/chat/blankMessage'
@@ -12,35 +12,35 @@ import { Refusal, text, whole } from '../routing'
 
 const LONGEST_QUESTION = 500
 const LONGEST_ID = 64
-/** Away from the ids of members. */
-const BOT = 900_000_000
-const bot = { uid: BOT, nickname: '在线客服', avatar: staticUrl('logo.svg') }
+/** Larger than any member's uid. */
+const BOT_UID = 900_000_000
+const supportBot = { uid: BOT_UID, nickname: '在线客服', avatar: staticUrl('logo.svg') }
 
 let lastId = Date.now()
 
-const said = (uid: number, fields: Partial<ChatMessage>): ChatMessage => blankMessage({
+const supportMessage = (uid: number, fields: Partial<ChatMessage>): ChatMessage => blankMessage({
   id: ++lastId,
   uid,
-  touid: uid === BOT ? 0 : BOT,
-  nickname: uid === BOT ? bot.nickname : '',
-  avatar: bot.avatar,
+  touid: uid === BOT_UID ? 0 : BOT_UID,
+  nickname: uid === BOT_UID ? supportBot.nickname : '',
+  avatar: supportBot.avatar,
   addtime: now(),
   ...fields,
 })
 
-/** The sample member who answers where the bot can't. */
-const AGENT = 4
+/** The sample member to whom the chat is handed over when the bot has no answer. */
+const AGENT_UID = 4
 
-/** Visitors have no id of their own: they get one for the conversation. */
-const askerOf = ({ member }: Call, given = 0) => member?.uid ?? (given > BOT ? given : BOT + randomInt(1, 1e8))
+/** The member's uid. Visitors get a random one, which their phone sends again with each question. */
+const askerOf = ({ member }: Call, given = 0) => member?.uid ?? (given > BOT_UID ? given : BOT_UID + randomInt(1, 1e8))
 
 export const routes: Routes = {
   robot(call): BotConversation {
     const messages = [
-      said(BOT, { message: '你好，我是在线客服，有什么可以帮你？' }),
-      said(BOT, { highmode: 10, special: { type: 'questions', value: suggestedQuestions } }),
+      supportMessage(BOT_UID, { message: '你好，我是在线客服，有什么可以帮你？' }),
+      supportMessage(BOT_UID, { highmode: 10, special: { type: 'questions', value: suggestedQuestions } }),
     ]
-    return { member: bot, uid: askerOf(call), title: '在线客服', messages, unit_price: 0, redirect: `dialog/index?cid=${call.member?.uid === AGENT ? 1 : AGENT}&type=normal`, lastmid: lastId }
+    return { member: supportBot, uid: askerOf(call), title: '在线客服', messages, unit_price: 0, redirect: `dialog/index?cid=${call.member?.uid === AGENT_UID ? 1 : AGENT_UID}&type=normal`, lastmid: lastId }
   },
 
   'robot/postchat'(call): BotAnswer {
@@ -49,8 +49,8 @@ export const routes: Routes = {
     if (!question || question.length > LONGEST_QUESTION)
       throw new Refusal(question ? '问题太长了' : '请输入内容')
     const answer = robotAnswers.find(([words]) => words.test(question))?.[1]
-    const written = said(askerOf(call, whole(params.tempuid)), { message: escapeText(question), special: specialOfText(question), ...member && { avatar: member.avatar, nickname: member.nickname } })
-    const messages = [said(BOT, { message: answer ?? FALLBACK_ANSWER }), ...answer ? [] : [said(BOT, { highmode: 10, special: { type: 'questions', value: suggestedQuestions } })]]
+    const written = supportMessage(askerOf(call, whole(params.tempuid)), { message: escapeText(question), special: specialOfText(question), ...member && { avatar: member.avatar, nickname: member.nickname } })
+    const messages = [supportMessage(BOT_UID, { message: answer ?? FALLBACK_ANSWER }), ...answer ? [] : [supportMessage(BOT_UID, { highmode: 10, special: { type: 'questions', value: suggestedQuestions } })]]
     return { type: 'success', message: written, messages, session_id: text(params.session_id).slice(0, LONGEST_ID) || randomUUID() }
   },
 }

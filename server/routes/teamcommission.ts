@@ -42,7 +42,7 @@ export const routes: Routes = {
 
   'teamcommission/isAgent': call => ({ status: hasRole(call.data, signedIn(call).uid, 'team') }),
 
-  /** There is no form: who asks for the role does so with what they have built up, and an administrator decides. */
+  /** Applies without a form: an administrator decides by the size of the member's team. */
   'teamcommission/apply'(call): ApplicationReply {
     const { data, params } = call
     const { uid, mobile } = signedIn(call)

@@ -6,11 +6,11 @@ import { articles, articleCategories } from '../data/articles'
 import { paged } from '../paging'
 import { Refusal, success, whole } from '../routing'
 
-/** The learning centre, which lies beside the other routes. */
+/** The learning centre. */
 export const routes: Routes = {
   'varezi/type': ({ params }) => success('', { data: { categorys: articleCategories.filter(({ pid }) => params.pid === undefined || pid === whole(params.pid)) } }),
 
-  /** With what lies in its parts. */
+  /** The articles of a category and its subcategories. */
   'varezi/content'(call) {
     const { data: { db }, params } = call
     const tid = whole(params.tid)

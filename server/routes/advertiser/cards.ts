@@ -9,7 +9,7 @@ import { idsIn, signedIn, success, whole } from '../../routing'
 const adSlot = (call: Call, hidden = 0) => nextAdvertiserCard(call, [hidden, ...idsIn(call.params.exclude)])
 
 export const routes: Routes = {
-  /** Those whom the visitor of the premium network could follow next. */
+  /** Advertisers whom the member doesn't follow yet, for the popup of the premium network. */
   'advertiser/crowdAdPopup'(call) {
     const { uid } = signedIn(call)
     const cards = advertisersFor(call.data, uid)

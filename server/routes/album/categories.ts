@@ -1,17 +1,8 @@
-import type { MomentCategory } from '../../../src/components/moments/moment/moment.dto'
-import type { Data } from '../../base/database'
 import type { Routes } from '../../routing'
 import { and, eq, notInArray } from 'drizzle-orm'
 import { momentCategories, moments } from '../../data/moments'
+import { LONGEST_NAME, MOST_CATEGORIES, categoriesOf } from '../../moments/categories'
 import { isFields, Refusal, signedIn, text, whole } from '../../routing'
-
-const LONGEST_NAME = 10
-const MOST = 30
-
-function categoriesOf(data: Data, uid: number): MomentCategory[] {
-  const { id, name, place } = momentCategories
-  return data.db.select({ id, name }).from(momentCategories).where(eq(momentCategories.uid, uid)).orderBy(place, id).all()
-}
 
 export const routes: Routes = {
   'album/categorieslist'(call) {
@@ -19,22 +10,22 @@ export const routes: Routes = {
     return { status: 'success', data: categoriesOf(call.data, uid) }
   },
 
-  /** Adds one, or gives the one named another name. */
+  /** Adds a category, or renames the one with the given number. */
   'album/savecategories'(call) {
     const { uid } = signedIn(call)
     const { data, params } = call
     const id = whole(params.id)
     const name = text(params.name).slice(0, LONGEST_NAME)
-    if (!name || (!id && data.count(momentCategories, { uid }) >= MOST))
+    if (!name || (!id && data.count(momentCategories, { uid }) >= MOST_CATEGORIES))
       throw new Refusal('添加失败')
     if (!id)
-      data.add(momentCategories, { uid, name, place: MOST })
+      data.add(momentCategories, { uid, name, place: MOST_CATEGORIES })
     else if (!data.change(momentCategories, { id, uid }, { name }))
       throw new Refusal('分类不存在')
     return { status: 'success' }
   },
 
-  /** The whole list in its new order; what it lacks is deleted. */
+  /** Takes the whole list in its new order and deletes the categories that are missing from it. */
   'album/savecategoriessort'(call) {
     const { uid } = signedIn(call)
     const { data, params } = call

@@ -1,11 +1,11 @@
 import type { AvatarReply, SignInConfig } from '../../../src/pages/auth/index/auth.dto'
 import type { Routes } from '../../routing'
 import { randomUUID } from 'node:crypto'
+import { registration } from '../../members/registrationForm'
 import { Refusal, success, text, whole } from '../../routing'
 import { findByMobile, findByName, isMobile, regcodeOf } from '../../signIn/mobileNumbers'
 import { sendCode } from '../../signIn/verification'
 import { documents } from '../../site/documents'
-import { registration } from './register'
 
 export const routes: Routes = {
   auth: (): SignInConfig => ({

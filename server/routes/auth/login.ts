@@ -9,7 +9,7 @@ import { findByMobile, findByName, regcodeOf } from '../../signIn/mobileNumbers'
 import { endSessions, signIn } from '../../signIn/sessions'
 import { isPasswordOf, isSentCode } from '../../signIn/verification'
 
-/** Whoever signs in by password chooses no country: a number that only one member has will do. */
+/** The password form has no choice of country, so a number of any country is accepted if only one member has it. */
 function findForPassword(data: Data, name: string, regcode: string): Member | undefined {
   const sameNumber = name ? data.rows(members, { mobile: name }) : []
   return findByName(data, name, regcode) ?? (sameNumber.length === 1 ? sameNumber[0] : undefined)
@@ -21,7 +21,7 @@ export const routes: Routes = {
     const regcode = regcodeOf(params)
     const username = text(params.username)
     const byCode = params.mode === 'code'
-    // A code proves a number, which somebody else's account may be called.
+    // With a code only the mobile number counts: it may also be the account number of another member.
     const member = (byCode ? findByMobile : findForPassword)(data, username, regcode)
     if (byCode) {
       if (!member || !isSentCode(call, username, regcode, params.verifycode))

@@ -1,13 +1,13 @@
 import type { FansPage, InvitePage } from '../../../src/page-commission/distribution/distribution.dto'
 import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'
-import { isAdvertiser, spentOnAdverts } from '../../data/advertising'
 import { and, count, desc, eq, inArray, max } from 'drizzle-orm'
 import { centsText } from '../../../src/shared/money'
 import { dayText, fullTime, timeText } from '../../base/dates'
 import { apply, applicationFor } from '../../commission/applications'
 import { commissionLogs, commissionOrders } from '../../commission/earnedCommissions'
 import { posterFor } from '../../commission/poster'
+import { isAdvertiser, spentOnAdverts } from '../../data/advertising'
 import { movements } from '../../data/accounts'
 import { members } from '../../data/members'
 import { taskCounts } from '../../data/recommendations'
@@ -28,7 +28,7 @@ export const routes: Routes = {
   'commission/logs': call => commissionLogs(call, 'distributor', '分销订单'),
   'commission/qrcode': call => posterFor(call),
 
-  /** Whom the member has brought along, and whom those have. */
+  /** The members whom the member has invited, or with `view=2` those whom these have invited. */
   'commission/teams'(call): InvitePage {
     const { data, params } = call
     const { uid } = signedIn(call)
@@ -78,7 +78,7 @@ export const routes: Routes = {
     return { title: '佣金提现记录', logs: paged(call, query, ROWS).list.map(({ id, remark, cents, status, addtime }) => ({ id, remark: remark || '佣金提现', num: centsText(cents), status_enum: status, createtime: fullTime(addtime) })) }
   },
 
-  /** What others' flow tickets have earned. */
+  /** Commissions in flow tickets. */
   'credit/credit1CommissionList'(call) {
     const { orders } = commissionOrders({ ...call, params: { ...call.params, view: 1 } }, 'distributor', '')
     return { title: '流量主收益列表', data: orders.map(({ commissionlog, summary, createtime }) => ({ id: commissionlog.id, remark: summary, num: commissionlog.commission, createtime })) }

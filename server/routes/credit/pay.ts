@@ -4,17 +4,17 @@ import type { Account } from '../../data/accounts'
 import type { Order } from '../../data/orders'
 import type { Member } from '../../data/members'
 import type { Call, Handler, Routes } from '../../routing'
-import { orders } from '../../data/orders'
 import { checkMayPay } from '../../members/teenagerMode'
+import { payableOrder } from '../../money/cashier'
 import { askForCash, checkPayable, combinedPart, payFromAccount } from '../../money/orders'
 import { Payments } from '../../money/payments'
 import { checkPassport, closePayPassword } from '../../money/payPassword'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { orderOf } from './defray'
+import { orders } from '../../data/orders'
 
 const fromAccount = (account: Account): Handler => async (call) => {
   const member = signedIn(call)
-  const order = orderOf(call, member)
+  const order = payableOrder(call, member)
   await checkPassport(call, call.params.passport)
   return call.data.whenFree(() => {
     payFromAccount(call.data, order, member.uid, account)
@@ -23,10 +23,10 @@ const fromAccount = (account: Account): Handler => async (call) => {
   })
 }
 
-/** What the owner adds in points; a friend who pays has no say in it. */
+/** Keeps how much of the order its owner pays in points. It has no effect for a friend who pays. */
 const agree = (data: Data, tid: string, uid: number, combined: number) => data.change(orders, { tid, uid }, { combined })
 
-/** The payment app on the phone does the rest; what `combined` covers needn't come from there. */
+/** Returns what the payment app on the phone needs to pay the order, less the `combined` part that is paid in points. */
 function submit(call: Call, order: Order, { uid }: Member, combined = 0): SubmitReply {
   const channel = text(call.params.payment)
   if (!call.use(Payments).channels.includes(channel))
@@ -42,7 +42,7 @@ export const routes: Routes = {
 
   'credit/submit'(call) {
     const member = signedIn(call)
-    const order = orderOf(call, member)
+    const order = payableOrder(call, member)
     checkPayable(order)
     if (order.account !== 'credit2')
       throw new Refusal('暂不支持此支付方式')
@@ -54,7 +54,7 @@ export const routes: Routes = {
     await checkPassport(call, call.params.passport)
     return call.data.whenFree(() => {
       checkMayPay(call.data, member.uid)
-      const order = orderOf(call, member)
+      const order = payableOrder(call, member)
       checkPayable(order)
       const part = order.uid === member.uid ? combinedPart(call.data, order) : 0
       if (!part)
@@ -66,10 +66,10 @@ export const routes: Routes = {
     })
   },
 
-  /** The member pays in another way after all. */
+  /** The member has cancelled the combined payment. */
   'credit/combinedRelease'(call) {
     const member = signedIn(call)
-    agree(call.data, orderOf(call, member).tid, member.uid, 0)
+    agree(call.data, payableOrder(call, member).tid, member.uid, 0)
     return success('')
   },
 }

@@ -1,14 +1,14 @@
 import type { Routes } from '../../routing'
 import { checkMayPost, openConversation } from '../../chat/conversations'
 import { sendMessage } from '../../chat/messages'
+import { payableOrder } from '../../money/cashier'
 import { findOrder } from '../../money/orders'
 import { proxyPayCard, proxyPayMessage } from '../../money/proxyPay'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { findByMobile, MAINLAND_REGCODE } from '../../signIn/mobileNumbers'
-import { orderOf } from './defray'
 import { orderStates } from '../../data/orders'
 
-/** Friends who pay. */
+/** Members ask friends to pay their orders. */
 export const routes: Routes = {
   'credit/proxyInvite'(call) {
     const member = signedIn(call)
@@ -19,13 +19,13 @@ export const routes: Routes = {
       throw new Refusal('不能邀请自己代付')
     const place = openConversation(call.data, member, 'normal', friend.uid)
     checkMayPost(call.data, place)
-    sendMessage(call.data, place, proxyPayMessage(orderOf(call, member), member))
+    sendMessage(call.data, place, proxyPayMessage(payableOrder(call, member), member))
     return success('已发送')
   },
 
   'credit/proxyCard'(call) {
     const member = signedIn(call)
-    return success(proxyPayCard(orderOf(call, member), member))
+    return success(proxyPayCard(payableOrder(call, member), member))
   },
 
   'credit/proxyStatus'(call) {

@@ -1,14 +1,14 @@
 import type { Routes } from '../../routing'
 import { signedIn, success } from '../../routing'
 
-/** What an order has earned is shared out in the step that pays it. */
+/** Commissions are paid together with the order, so there is nothing left to do when the app asks for them. */
 function alreadySettled(call: Parameters<typeof signedIn>[0]) {
   signedIn(call)
   return success('')
 }
 
 export const routes: Routes = {
-  /** No map service is attached, so everybody is at home in one place. */
+  /** Always the same place, since this server has no geocoding service. */
   'areacommission/reverseGeocode': () => ({ data: { province: '浙江省', city: '杭州市', district: '西湖区' } }),
   'areacommission/docommission': alreadySettled,
   'areacommission/doCredit1Commission': alreadySettled,

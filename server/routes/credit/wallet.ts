@@ -5,20 +5,17 @@ import type { Call, Routes } from '../../routing'
 import { and, desc, eq, getTableColumns, lt } from 'drizzle-orm'
 import { toCents } from '../../../src/shared/money'
 import { fullTime } from '../../base/dates'
-import { accountNames, amountText, balanceOf, movements, TICKETS_FOR_YUAN } from '../../data/accounts'
-import { move } from '../../money/ledger'
+import { accountNames, amountText, balanceOf, movements } from '../../data/accounts'
 import { members } from '../../data/members'
 import { withdrawals } from '../../data/withdrawals'
 import { groupOf, isVip } from '../../members/memberGroups'
+import { exchangeBalance, exchangeRates } from '../../money/balanceExchange'
 import { hasPayPassword } from '../../money/payPassword'
 import { balanceTerms, commissionTerms } from '../../money/withdrawals'
 import { paged } from '../../paging'
 import { Refusal, signedIn, success, text } from '../../routing'
 
 const PAGE_SIZE = 15
-
-/** What one yuan of balance buys. */
-const proportions = { credit1: TICKETS_FOR_YUAN, network_points: 1 }
 
 const ledgerOf = (account: Account) => `credit/record?op=${account}`
 
@@ -29,8 +26,8 @@ function wallet(call: Call): WalletData {
   const held = (account: Account) => amountText(account, balanceOf(data, uid, account))
   return {
     title: '我的钱包',
-    credit: { switch: true, name: accountNames.credit1, proportion: proportions.credit1 },
-    networkPoints: { switch: true, name: accountNames.network_points, url: ledgerOf('network_points'), proportion: proportions.network_points },
+    credit: { switch: true, name: accountNames.credit1, proportion: exchangeRates.credit1 },
+    networkPoints: { switch: true, name: accountNames.network_points, url: ledgerOf('network_points'), proportion: exchangeRates.network_points },
     switchs: {
       recharge: true,
       cash: true,
@@ -59,15 +56,8 @@ function wallet(call: Call): WalletData {
   }
 }
 
-const exchangeInto = (account: keyof typeof proportions) => (call: Call) => {
-  const { data, params } = call
-  const { uid } = signedIn(call)
-  const cents = toCents(text(params.amount)) ?? 0
-  if (cents <= 0)
-    throw new Refusal('请输入正确的金额')
-  const name = accountNames[account]
-  move(data, { account: 'credit2', from: uid, cents, remark: `兑换${name}` })
-  move(data, { account, to: uid, cents: cents * proportions[account], remark: '余额兑换' })
+const exchangeInto = (account: 'credit1' | 'network_points') => (call: Call) => {
+  exchangeBalance(call.data, signedIn(call).uid, account, toCents(text(call.params.amount)) ?? 0)
   return success('兑换成功')
 }
 
@@ -78,10 +68,10 @@ function ledger(call: Call): FundsLog {
   const op = text(call.params.op) || 'credit2'
   if (!isAccount(op))
     throw new Refusal('账户不存在')
-  // Money that comes back is no withdrawal.
-  const asked = and(eq(withdrawals.tid, movements.tid), lt(movements.cents, 0))
+  // A refund has the number of its withdrawal, too, but is none itself.
+  const isWithdrawal = and(eq(withdrawals.tid, movements.tid), lt(movements.cents, 0))
   const { list } = paged(call, call.data.db.select({ ...getTableColumns(movements), status: withdrawals.status, note: withdrawals.note, invited: members.nickname })
-    .from(movements).leftJoin(withdrawals, asked).leftJoin(members, eq(members.uid, movements.about)).where(and(eq(movements.uid, uid), eq(movements.account, op))).orderBy(desc(movements.id)), PAGE_SIZE)
+    .from(movements).leftJoin(withdrawals, isWithdrawal).leftJoin(members, eq(members.uid, movements.about)).where(and(eq(movements.uid, uid), eq(movements.account, op))).orderBy(desc(movements.id)), PAGE_SIZE)
   return {
     title: '资金明细',
     op,

@@ -15,13 +15,13 @@ import { messages } from '../../data/conversations'
 import { forwardRecords } from '../../data/forwards'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
-/** A group may allow its members only so many messages a day, so each one is asked for. */
+/** Checks every single message, since a group can limit how many its members write in a day. */
 function write(data: Data, place: Conversation, message: NewMessage) {
   checkMayPost(data, place)
   sendMessage(data, place, message)
 }
 
-/** Sends one message to one conversation. */
+/** Forwards one message to one conversation. */
 function shareMessage(call: Call) {
   const place = conversationOf(call)
   const [message] = forwardableMessages(call.data, place.me, [whole(call.params.mid)], 'each')
@@ -30,14 +30,14 @@ function shareMessage(call: Call) {
 }
 
 export const routes: Routes = {
-  /** The conversations to choose from, and the choice itself. */
+  /** GET lists the conversations to choose from, POST forwards to the chosen one. */
   async 'dialog/share'(call) {
     if (call.method === 'POST')
       return call.data.whenFree(() => shareMessage(call))
     return { title: '分享到...', dialogs: await dialogRows(call.data, signedIn(call)), groupAvailable: true } satisfies ShareReply
   },
 
-  /** A message that was prepared for sharing is no longer needed. */
+  /** Deletes a message that was prepared for sharing but not sent. */
   'dialog/clearmsg'(call) {
     const { uid } = signedIn(call)
     call.data.remove(messages, { id: whole(call.params.mid), key: '', uid })

@@ -2,7 +2,7 @@ import type { Routes } from '../../routing'
 import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { signedIn, success } from '../../routing'
 
-/** How often a member may still write to many friends at once today. */
+/** How many mass messages the member can still send today. */
 export const routes: Routes = {
   'dialog/checkDailyMassSendingLimit': call => allowanceOf(call.data, signedIn(call), 'massSending').remaining,
 

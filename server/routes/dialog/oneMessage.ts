@@ -7,7 +7,7 @@ import { addToCollections } from '../../data/collections'
 import { messages, participants } from '../../data/conversations'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
-/** The message that a call names, in the conversation in which the member has it. */
+/** The message that a call names, with its conversation, if the member takes part in it. */
 function messageOf(call: Call) {
   const me = signedIn(call)
   const message = call.data.find(messages, { id: whole(call.params.mid) })
@@ -24,7 +24,7 @@ export const routes: Routes = {
     return success(chatMessages(call.data, place, [sendMessage(call.data, place, readLocation(call))])[0])
   },
 
-  /** For everybody while the member may take it back, else for the member alone; `recall` asks for nothing less. */
+  /** Deletes the message for everybody while it can be recalled, and after that for the member alone. With `recall` it refuses instead of the latter. */
   'dialog/cancelchat'(call) {
     const { message, place } = messageOf(call)
     const mode = recallModeOf(call.data, place, message)

@@ -1,14 +1,10 @@
 import type { InviteCandidatesReply, JoiningPreview } from '../../../src/pages/friend/recommend/friendRecommend.dto'
-import type { Group } from '../../data/groups'
-import type { Member } from '../../data/members'
 import type { Call, Routes } from '../../routing'
 import { groupMembers } from '../../data/groups'
-import { checkMayPay } from '../../members/teenagerMode'
 import { ownGroup } from '../../groups/access'
-import { addFriends } from '../../groups/membership'
-import { classifyFriends, isOpenToFriends, previewJoining, sendInvitations } from '../../groups/invitations'
+import { classifyFriends, previewJoining } from '../../groups/invitations'
+import { inviteFriends, bringInAll } from '../../groups/invitingFriends'
 import { BulkJoinJobs } from '../../groups/bulkJoinJobs'
-import { freePlaces } from '../../groups/groupLimits'
 import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { friendUids, pictureOf, signedFriends } from '../../members/contacts'
 import { labelledFriendsOf, labelsByFriend, labelsOf } from '../../members/friendLabels'
@@ -33,30 +29,6 @@ function candidates(call: Call): InviteCandidatesReply {
     select_all_quota: allowanceOf(data, me, 'groups'),
     in_group_fuids: friendUids(data, me.uid).filter(fuid => members.has(fuid)),
   }
-}
-
-/** Friends who let others bring them in are members at once where the group allows it; the rest get a link. */
-function invite({ data }: Call, me: Member, group: Group, uids: number[]) {
-  const { free, paid, atLimit } = classifyFriends(data, me, group, uids)
-  const joining = group.auto_invite_join && isOpenToFriends(group) ? free.slice(0, Math.max(0, freePlaces(data, group))) : []
-  const invited = [...free, ...paid, ...atLimit].filter(friend => !joining.includes(friend))
-  if (joining.length)
-    addFriends(data, group, me, joining)
-  sendInvitations(data, me, group, invited)
-  if (!joining.length && !invited.length)
-    throw new Refusal('所选好友无法邀请')
-  const told = [...joining.length ? [`${joining.length}位好友已进群`] : [], ...invited.length ? [`已向${invited.length}位好友发送邀请`] : []]
-  return success(told.join('，'), { meta: { success_uids: joining.map(({ uid }) => uid), invited_uids: invited.map(({ uid }) => uid) } })
-}
-
-function bringInAll(call: Call, me: Member, group: Group, uids: number[]) {
-  const { blockers, required, balance } = previewJoining(call.data, me, group, uids)
-  if (blockers.length)
-    return { type: 'error', message: '暂时无法自动进群', meta: { blockers, required, balance } }
-  // Said now rather than of each friend later.
-  if (required)
-    checkMayPay(call.data, me.uid)
-  return success('已受理', { async: 1, batch_key: call.use(BulkJoinJobs).start(call.data, me, group, uids) })
 }
 
 export const routes: Routes = {
@@ -85,12 +57,12 @@ export const routes: Routes = {
       throw new Refusal('请先选择要邀请的好友')
     if (!group.allowjoin)
       throw new Refusal('该群暂不允许加入')
-    return whole(call.params.force_auto_join) ? bringInAll(call, me, group, uids) : invite(call, me, group, uids)
+    return whole(call.params.force_auto_join) ? bringInAll(call, me, group, uids) : inviteFriends(call, me, group, uids)
   },
 
   'friend/recommend_pull_progress'(call) {
     const job = call.use(BulkJoinJobs).find(text(call.params.batch_key), signedIn(call).uid)
-    // A restart ends what was running.
+    // After a restart of the server the job is gone.
     if (!job)
       return { state: 'timeout' }
     return job.isDone ? { state: 'done', summary: job.summary } : { state: 'running' }

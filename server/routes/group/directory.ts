@@ -1,68 +1,14 @@
-import type { GroupCategoryData, GroupDirectory } from '../../../src/core/groups/groups.dto'
+import type { GroupCategoryData } from '../../../src/core/groups/groups.dto'
 import type { CrowdCategoryData } from '../../../src/page-commission/crowd/crowd.dto'
-import type { Call, Routes } from '../../routing'
-import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
-import { now } from '../../base/dates'
+import type { Routes } from '../../routing'
+import { groupCategories, groupTags, industries, occupations } from '../../data/groupCategories'
 import { networkCircles } from '../../data/networkCircles'
-import { groups } from '../../data/groups'
-import { groupCategories, groupTags, industries, industryName, occupations } from '../../data/groupCategories'
 import { crowdPage } from '../../discovery/crowd'
-import { paged } from '../../paging'
-import { parseFields, text, whole } from '../../routing'
-
-/** Named in full: among the members, a bare "id" would be theirs. */
-const size = sql<number>`(SELECT count(*) FROM group_members WHERE group_members.gid = groups.id)`
-
-/** "20-100", "500" for as many or more, "0" for any. */
-function ofSize(people: unknown) {
-  const [least = 0, most = 0] = text(people).split('-').map(whole)
-  return and(least ? sql`${size} >= ${least}` : undefined, most ? sql`${size} <= ${most}` : undefined)
-}
-
-function ofCategory(id: number) {
-  const children = groupCategories.find(category => category.id === id)?.children ?? []
-  return id ? inArray(groups.category, [id, ...children.map(child => child.id)]) : undefined
-}
-
-function inRegion(value: unknown) {
-  const { pName, cName, dName } = parseFields(value)
-  const named = ([[groups.province, pName, '全国'], [groups.city, cName, '全市'], [groups.dist, dName, '全区']] as const)
-    .filter(([, name, all]) => text(name) && name !== all && name !== '全省')
-  return and(...named.map(([column, name]) => eq(column, text(name))))
-}
-
-/** Nearer ones first: flat is round enough for that. Groups without a place come last. */
-function byDistance({ params }: Call) {
-  const [lat, lng] = [params.lat, params.lng].map(value => Number(text(value)) || 0) as [number, number]
-  const north = sql`(cast(${groups.position} as real) - ${lat})`
-  const east = sql`((cast(substr(${groups.position}, instr(${groups.position}, ',') + 1) as real) - ${lng}) * ${Math.cos(lat * Math.PI / 180)})`
-  return [eq(groups.position, ''), ...lat || lng ? [sql`${north} * ${north} + ${east} * ${east}`] : []]
-}
-
-function order(call: Call) {
-  const sort = text(call.params.sort)
-  if (sort === 'distance')
-    return byDistance(call)
-  return sort === 'newest' ? [] : [desc(gt(groups.top_time, now())), desc(groups.refreshed)]
-}
-
-function directory(call: Call): GroupDirectory {
-  const { category, people, regionSelect } = call.params
-  const isPublic = and(eq(groups.ishide, false), eq(groups.isExpose, true), gt(groups.exposed_until, now()))
-  const { list } = paged(call, call.data.db
-    .select({ id: groups.id, pic: groups.pic, name: groups.name, members: size, industry: groups.industry, tags: groups.tags, category: groups.category })
-    .from(groups)
-    .where(and(isPublic, ofCategory(whole(category)), ofSize(people), inRegion(regionSelect)))
-    .orderBy(...order(call), desc(groups.id)))
-  const categories = new Map(groupCategories.flatMap(one => [one, ...one.children ?? []]).map(({ id, name }) => [id, name]))
-  return {
-    title: '公域群组',
-    groups: list.map(({ category, industry, ...group }) => ({ ...group, industry: industryName(industry), category_name: categories.get(category) ?? '' })),
-  }
-}
+import { groupDirectory } from '../../groups/directory'
+import { text } from '../../routing'
 
 export const routes: Routes = {
-  group: directory,
+  group: groupDirectory,
   'group/categorydata': ({ params }): GroupCategoryData | CrowdCategoryData => text(params.category_type) === 'group'
     ? { groupCategory: groupCategories, groupTags, industryTags: industries }
     : { groupCategory: networkCircles, occupationTags: occupations },

@@ -20,7 +20,7 @@ export const routes: Routes = {
     return { type: 'success', rules: shownRules(call.data, group.id), isAdmin: isManager(call.data, group, me.uid) }
   },
 
-  /** How far the member's run is, or the next day of it. */
+  /** The member's sign-in streak, or with `sign` today's sign-in. */
   'group/sign': call => call.params.sign ? signIn(call) : signState(call),
   'group/points/sign': signIn,
 

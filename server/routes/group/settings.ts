@@ -1,14 +1,13 @@
 import type { GroupSettingsReply } from '../../../src/core/groups/groups.dto'
 import type { GroupCreateData } from '../../../src/page-group/create/groupCreate.dto'
-import type { Group } from '../../data/groups'
 import type { Call, Routes } from '../../routing'
 import { balanceOf } from '../../data/accounts'
-import { changeGroup, findGroup, groupMembers } from '../../data/groups'
 import { managedGroup } from '../../groups/access'
 import { createGroup } from '../../groups/membership'
 import { exposure, prices } from '../../groups/exposure'
 import { checkMayCreate } from '../../groups/groupLimits'
-import { changeNotice, groupSettingsOf, readSettings } from '../../groups/settings'
+import { saveGroup } from '../../groups/saveGroup'
+import { groupSettingsOf, readSettings } from '../../groups/settings'
 import { allowanceOf } from '../../members/allowances'
 import { isVip } from '../../members/memberGroups'
 import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
@@ -46,29 +45,11 @@ function create(call: Call, fields: Record<string, unknown>) {
   return success('创建成功', { redirect: `dialog/index?cid=${id}&type=group` })
 }
 
-/** What the members' open chats depend on: they ask anew when it changes. */
-const shownInChat = ['allowpost', 'mute_schedule_enabled', 'mute_schedule_start', 'mute_schedule_end', 'normal_user_post_limit', 'float_icon'] as const
-
-export function saveGroup(call: Call, before: Group, fields: Record<string, unknown>) {
-  const { data } = call
-  const { notice, ...changes } = readSettings(call, fields, before)
-  if (changes.pic === '')
-    throw new Refusal('请上传群组头像')
-  if (Object.keys(changes).length)
-    changeGroup(data, before, changes)
-  if (notice !== undefined && notice !== before.notice)
-    changeNotice(data, before, notice, signedIn(call).uid)
-  const after = findGroup(data, before.id)
-  if (shownInChat.some(field => JSON.stringify(after?.[field]) !== JSON.stringify(before[field])))
-    data.rows(groupMembers, { gid: before.id }).forEach(({ uid }) => data.signal(uid, { type: 'redialog' }))
-  return success('保存成功')
-}
-
 export const routes: Routes = {
   'group/save'(call): unknown {
     const { mode, data: fields, gid } = call.params
     const me = signedIn(call)
-    // Rather than after the form has been filled in.
+    // Refuses before the member fills in the form.
     if (call.method === 'GET' && !whole(gid))
       checkMayCreate(call.data, me, 'member/vip')
     if (call.method === 'GET')

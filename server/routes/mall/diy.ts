@@ -1,20 +1,20 @@
 import type { DiyCounters, DiyGoodsPage, DiyPage, DiyUserReply } from '../../../src/components/mall/qam-diy/qamDiy.dto'
 import type { Routes } from '../../routing'
+import { seededRandom } from '../../base/seededRandom'
 import { amountText, balanceOf } from '../../data/accounts'
 import { identities } from '../../data/identities'
 import { goodsSelections } from '../../data/samples/mallGoods'
 import { mallPages } from '../../data/samples/mallPages'
-import { seededRandom } from '../../base/seededRandom'
 import { text, whole } from '../../routing'
 
 const noPage: DiyPage = { title: '', configs: {}, pagediy: { id: 0, items: [] } }
 
 const goodsOnPage = 10
 
-/** The sample members have shopped before, who registers has not. */
+/** The last sample member with orders in the mall. New members have none. */
 const lastCustomer = 9
 
-/** The orders are the web mall's, where each member has others. */
+/** The orders belong to the web mall, so these counts are made up, always the same ones for a member. */
 function countersOf(uid: number): DiyCounters {
   const pick = seededRandom(uid * 7919)
   const [order_0, order_1_2_3, order_4, order_5, order_8] = [3, 4, 6, 2, 2].map(pick) as [number, number, number, number, number]
@@ -22,7 +22,7 @@ function countersOf(uid: number): DiyCounters {
   return { coupon: pick(5), goodsBrowse: pick(30), goodsLike: pick(9), marketLike: 0, goods: 26, order, order_0, order_1_2_3, order_4, order_5, order_8 }
 }
 
-/** Visitors see the mall, too. */
+/** Open to visitors as well. */
 export const routes: Routes = {
   'mall/diy'({ params }): DiyPage {
     const id = whole(params.id)

@@ -1,5 +1,5 @@
-import type { MerchantCard } from '../../../src/page-member/index/merchant/merchant.dto'
 import type { MemberProfile } from '../../../src/page-member/index/member.dto'
+import type { MerchantCard } from '../../../src/page-member/index/merchant/merchant.dto'
 import type { Call, Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
 import { STORED_ORIGIN } from '../../base/addresses'
@@ -8,9 +8,9 @@ import { findMember } from '../../data/members'
 import { findMerchant, merchants } from '../../data/merchants'
 import { moments } from '../../data/moments'
 import { distanceFrom, kmText, openingOf } from '../../mall/merchants'
+import { memberCard } from '../../members/card'
 import { momentRecord, visibleTo } from '../../moments/moments'
 import { Refusal, whole } from '../../routing'
-import { memberCard } from '../member/card'
 
 const MOST_MOMENTS = 3
 const MOST_AVATARS = 5

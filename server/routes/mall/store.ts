@@ -1,14 +1,14 @@
 import type { MerchantListReply } from '../../../src/page-mall/stores/stores.dto'
 import type { Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
-import { merchants } from '../../data/merchants'
 import { merchantCategories, merchantTags } from '../../data/merchantCategories'
+import { merchants } from '../../data/merchants'
 import { kmText, mallLink, merchantsFor, openingOf } from '../../mall/merchants'
 import { paged, pagesOf } from '../../paging'
 
 const FULL_PAGE = 15
 
-/** Visitors may look around, too. */
+/** Open to visitors as well. */
 export const routes: Routes = {
   'mall/store'(call): MerchantListReply {
     const { data, member, params: { page } } = call

@@ -1,8 +1,10 @@
 import type { BotGroup, KeywordRule } from '../../../src/page-member/bot/bot.dto'
 import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
-import { botInfo, configure, features, limits, managedGroupId, plans, setFeature, subscriberOf } from '../../assistant/features'
+// Registers the listeners that answer messages and friend requests for members with an assistant.
 import '../../assistant/automations'
+import { botInfo, configure, features, managedGroupId, plans, setFeature, subscriberOf } from '../../assistant/features'
+import { saveKeywordRule } from '../../assistant/keywordRules'
 import { keywordRules } from '../../data/assistant'
 import { groupsWith, isFounder, isManager } from '../../data/groups'
 import { createOrder } from '../../money/orders'
@@ -13,42 +15,6 @@ function featureOf({ params }: Call): string {
   if (!features.includes(feature))
     throw new Refusal('未知功能')
   return feature
-}
-
-function readGroups(value: unknown): number[] {
-  try {
-    const ids: unknown = JSON.parse(text(value) || '[]')
-    return Array.isArray(ids) ? ids.map(whole).filter(id => id > 0) : []
-  }
-  catch {
-    return []
-  }
-}
-
-function saveRule(call: Call) {
-  const { data, params } = call
-  const { uid } = subscriberOf(call)
-  const [keyword, reply] = [text(params.keyword), text(params.reply)]
-  const id = whole(params.id)
-  const scope = params.scope === 'group' ? 'group' : 'private'
-  const enabled = whole(params.enabled) === 1
-  const known = id ? data.find(keywordRules, { id, uid }) : undefined
-  if (id && !known)
-    throw new Refusal('规则不存在')
-  if (!keyword || keyword.length > limits.keyword_max_len)
-    throw new Refusal(`关键字长度需 1-${limits.keyword_max_len}`)
-  if (!reply || reply.length > limits.reply_max_len)
-    throw new Refusal(`回复长度需 1-${limits.reply_max_len}`)
-  if (/https?:\/\//i.test(reply))
-    throw new Refusal('回复中不允许包含 URL')
-  if (enabled && !known?.enabled && data.count(keywordRules, { uid, scope, enabled: true }) >= limits.keyword_per_scope)
-    throw new Refusal(`已达 ${limits.keyword_per_scope} 条上限`)
-  const rule = { scope, keyword, reply, priority: whole(params.priority), enabled, ...'group_ids' in params && { groups: readGroups(params.group_ids) } } as const
-  if (known)
-    data.change(keywordRules, { id }, rule)
-  else
-    data.add(keywordRules, { uid, ...rule })
-  return success('已保存')
 }
 
 export const routes: Routes = {
@@ -81,7 +47,7 @@ export const routes: Routes = {
   'member/bot/keywords'(call) {
     const { data, params, method } = call
     if (method === 'POST' && params.op !== 'delete')
-      return saveRule(call)
+      return saveKeywordRule(call)
     const { uid } = signedIn(call)
     if (method === 'POST')
       return data.change(keywordRules, { id: whole(params.id), uid }, { enabled: false }) ? success('已停用') : new Refusal('规则不存在')

@@ -16,7 +16,7 @@ export const routes: Routes = {
   },
 
   'member/botcourse/delete'(call) {
-    // Whoever asks again, or on a second phone, wants it gone and not to be sent away from the list.
+    // A course that is gone already counts as deleted: a refusal would close the list.
     call.data.remove(recordedCourses, { id: whole(call.params.id), uid: signedIn(call).uid })
     return success('已删除')
   },

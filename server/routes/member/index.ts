@@ -1,9 +1,9 @@
 import type { Routes } from '../../routing'
 import { signedIn, success, whole } from '../../routing'
+import { freeMobile } from '../../signIn/mobileBinding'
 import { regcodeOf } from '../../signIn/mobileNumbers'
 import { signOut } from '../../signIn/sessions'
 import { sendCode } from '../../signIn/verification'
-import { freeMobile } from '../bind'
 
 export const routes: Routes = {
   'member/logout'({ member, data }) {
@@ -17,7 +17,7 @@ export const routes: Routes = {
     return { isOnline: whole(call.params.isOnline) }
   },
 
-  /** For the number that the member is about to bind. */
+  /** Sends a verification code to the number that the member wants to bind. */
   'member/sendcode'(call) {
     sendCode(call, freeMobile(call, signedIn(call)), regcodeOf(call.params))
     return success('验证码已发送')

@@ -10,7 +10,7 @@ import { isPasswordOf, isSentCode, sendCode } from '../../signIn/verification'
 
 const LONGEST_REASON = 500
 
-/** Whoever sets a first password has nothing to prove. */
+/** Checks the code or the old password. Members without a password have nothing to check yet. */
 async function proveIdentity(call: Call, member: Member) {
   const { params } = call
   if (params.verifytype === 'code') {
@@ -22,7 +22,7 @@ async function proveIdentity(call: Call, member: Member) {
   }
 }
 
-/** How members guard their account, and how they give it up. */
+/** Changing the password and closing the account. */
 export const routes: Routes = {
   'member/autosendcode'(call): CodeReply {
     const { mobile, regcode } = signedIn(call)

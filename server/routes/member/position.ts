@@ -4,7 +4,7 @@ import { roundCoordinates, positions } from '../../data/nearby'
 import { Refusal, success } from '../../routing'
 
 export const routes: Routes = {
-  /** Of a visitor nothing is kept: there is nobody to be found. */
+  /** Positions of visitors are not saved. */
   'member/position'({ data, member, params }) {
     const place = coordinatesOf(params.poslat, params.poslng)
     if (!place)

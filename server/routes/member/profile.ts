@@ -1,7 +1,7 @@
 import type { Routes } from '../../routing'
 import { cardView, countView } from '../../discovery/cardView'
+import { namedMember } from '../../members/card'
 import { success } from '../../routing'
-import { namedMember } from './card'
 
 export const routes: Routes = {
   /** The business card. */

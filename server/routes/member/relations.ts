@@ -2,14 +2,14 @@ import type { Data } from '../../base/database'
 import type { Member } from '../../data/members'
 import type { Routes } from '../../routing'
 import { findFriendship, findRequest } from '../../data/relations'
+import { namedMember } from '../../members/card'
 import { acceptFriend, applyToFriend, refuseRequest, removeFriend, toggleBlock } from '../../members/relations'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { namedMember } from './card'
 
 const LONGEST_NOTE = 200
 const LONGEST_REMARK = 30
 
-/** What the page of an application begins with: the request that was sent before, if there is one. */
+/** What the page for a friend request shows, with the member's earlier request if there is one. */
 function application(data: Data, me: Member, { uid, nickname, avatar }: Member) {
   const request = findRequest(data, me.uid, uid)
   return {

@@ -4,12 +4,11 @@ import type { Call, Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
 import { dayText } from '../../base/dates'
 import { balanceOf } from '../../data/accounts'
-import { orders, orderStates } from '../../data/orders'
-import { checkUpgrade, groupOf, hasLapsed, memberGroups } from '../../members/memberGroups'
-import { createOrder } from '../../money/orders'
-import { Refusal, signedIn, success, whole } from '../../routing'
+import { groupOf, hasLapsed, memberGroups } from '../../members/memberGroups'
+import { orderUpgrade } from '../../money/upgrades'
+import { signedIn, success } from '../../routing'
 
-function page({ data }: Call, member: Member): VipPageData {
+function vipPage({ data }: Call, member: Member): VipPageData {
   const mygroup = groupOf(member)
   const isexpired = hasLapsed(member)
   return {
@@ -31,30 +30,9 @@ function page({ data }: Call, member: Member): VipPageData {
   }
 }
 
-function order({ data, params }: Call, member: Member) {
-  const group = memberGroups[whole(params.groupid)]
-  if (!group?.price)
-    throw new Refusal('该会员组不可购买')
-  checkUpgrade(member, group.groupid)
-  const { groupid, title, price, credit1LevelUp = 0 } = group
-  const cents = price * 100
-  const points = credit1LevelUp * 100
-  // One that waits to be paid is the same purchase.
-  const waiting = data.rows(orders, { uid: member.uid, kind: 'upgradevip', status: orderStates.unpaid, cents, points })
-    .find(({ goods }) => (goods as { groupid: number }).groupid === groupid)
-  return waiting ?? createOrder(data, {
-    uid: member.uid,
-    kind: 'upgradevip',
-    goods: { groupid },
-    title: `${title} 12个月`,
-    cents,
-    points,
-  })
-}
-
 export const routes: Routes = {
   'member/vip'(call): VipPageData | ReturnType<typeof success> {
     const member = signedIn(call)
-    return call.method === 'GET' ? page(call, member) : success({ tid: order(call, member).tid })
+    return call.method === 'GET' ? vipPage(call, member) : success({ tid: orderUpgrade(call, member).tid })
   },
 }

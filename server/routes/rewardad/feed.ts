@@ -7,8 +7,8 @@ import { cardNodes } from '../../data/cardNodes'
 import { findMember } from '../../data/members'
 import { siteOf } from '../../data/site'
 import { countView } from '../../discovery/cardView'
-import { beginStay, claimStay, claimVideo, DAILY_TASKS, figuresOf, grantWithoutVideo, POINTS, settleClaim, settleResult, STAY } from '../../rewards/contributions'
 import { contributionRows } from '../../rewards/contributionRows'
+import { beginStay, claimStay, claimVideo, DAILY_TASKS, figuresOf, grantWithoutVideo, POINTS, settleClaim, settleResult, STAY } from '../../rewards/contributions'
 import { sceneOf } from '../../rewards/videos'
 import { parseFields, Refusal, signedIn, success, text, whole } from '../../routing'
 
@@ -64,7 +64,7 @@ export const routes: Routes = {
     return success('', { data: { token } })
   },
 
-  /** A phone says that a video was watched. The advert service has to say so too, before or after. */
+  /** The phone reports a watched video. The reward is paid once the advert service has confirmed it, which can happen before or after. */
   'rewardad/complete'(call) {
     const { uid } = signedIn(call)
     const extra = text(parseFields(call.params.raw_detail).extra)

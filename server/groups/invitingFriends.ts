@@ -1,0 +1,33 @@
+import type { Group } from '../data/groups'
+import type { Member } from '../data/members'
+import type { Call } from '../routing'
+import { checkMayPay } from '../members/teenagerMode'
+import { Refusal, success } from '../routing'
+import { addFriends } from './membership'
+import { classifyFriends, isOpenToFriends, previewJoining, sendInvitations } from './invitations'
+import { BulkJoinJobs } from './bulkJoinJobs'
+import { freePlaces } from './groupLimits'
+
+/** Friends who allow it join at once, if the group does so too. The others are sent an invitation. */
+export function inviteFriends({ data }: Call, me: Member, group: Group, uids: number[]) {
+  const { free, paid, atLimit } = classifyFriends(data, me, group, uids)
+  const joining = group.auto_invite_join && isOpenToFriends(group) ? free.slice(0, Math.max(0, freePlaces(data, group))) : []
+  const invited = [...free, ...paid, ...atLimit].filter(friend => !joining.includes(friend))
+  if (joining.length)
+    addFriends(data, group, me, joining)
+  sendInvitations(data, me, group, invited)
+  if (!joining.length && !invited.length)
+    throw new Refusal('所选好友无法邀请')
+  const told = [...joining.length ? [`${joining.length}位好友已进群`] : [], ...invited.length ? [`已向${invited.length}位好友发送邀请`] : []]
+  return success(told.join('，'), { meta: { success_uids: joining.map(({ uid }) => uid), invited_uids: invited.map(({ uid }) => uid) } })
+}
+
+export function bringInAll(call: Call, me: Member, group: Group, uids: number[]) {
+  const { blockers, required, balance } = previewJoining(call.data, me, group, uids)
+  if (blockers.length)
+    return { type: 'error', message: '暂时无法自动进群', meta: { blockers, required, balance } }
+  // Refuses here once, instead of for each friend while the job runs.
+  if (required)
+    checkMayPay(call.data, me.uid)
+  return success('已受理', { async: 1, batch_key: call.use(BulkJoinJobs).start(call.data, me, group, uids) })
+}

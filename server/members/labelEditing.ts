@@ -1,0 +1,34 @@
+import type { Data } from '../base/database'
+import type { Member } from '../data/members'
+import { max } from 'drizzle-orm'
+import { friendLabels, labelledFriends } from '../data/labels'
+import { Refusal } from '../routing'
+import { findLabel, setFriendsOfLabel } from './friendLabels'
+
+const LONGEST_NAME = 32
+
+/** Renames the label with this number, or adds one when it is 0, and sets the friends who carry it. */
+export function saveLabel(data: Data, me: Member, id: number, name: string, fuids: number[]) {
+  if (!name || name.length > LONGEST_NAME)
+    throw new Refusal('请填写标签名称')
+  if (id) {
+    findLabel(data, me, id)
+    data.change(friendLabels, { id }, { name })
+    setFriendsOfLabel(data, me, id, fuids)
+    return
+  }
+  const last = data.db.select({ place: max(friendLabels.place) }).from(friendLabels).get()?.place ?? 0
+  setFriendsOfLabel(data, me, data.add(friendLabels, { uid: me.uid, name, place: last + 1 }).id, fuids)
+}
+
+export function deleteLabel(data: Data, me: Member, id: number) {
+  const label = findLabel(data, me, id)
+  if (label.system_key)
+    throw new Refusal('该标签由系统维护，不可删除')
+  data.remove(labelledFriends, { label: label.id })
+  data.remove(friendLabels, { id: label.id })
+}
+
+export function reorderLabels(data: Data, { uid }: Member, ids: number[]) {
+  ids.forEach((id, index) => data.change(friendLabels, { id, uid }, { place: index + 1 }))
+}

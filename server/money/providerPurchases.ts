@@ -1,0 +1,44 @@
+import type { Data } from '../base/database'
+import type { Provider } from '../data/providers'
+import { now } from '../base/dates'
+import { accountNames } from '../data/accounts'
+import { Refusal } from '../routing'
+import { createOrder } from './orders'
+import { checkPrice, costOf, creditOf, deliverCredit } from './providerTrades'
+import { move } from './ledger'
+import { orders } from '../data/orders'
+
+const PAYMENT_SECONDS = 15 * 60
+
+interface Purchase {
+  /** in whole credits */
+  amount: number
+  /** the price that the member agreed to, in yuan for one credit */
+  expected: number | undefined
+}
+
+/** Cents that the purchase costs, if the provider can deliver at the agreed price. */
+function checkPurchase(data: Data, { uid, price }: Provider, { amount, expected }: Purchase): number {
+  if (!price)
+    throw new Refusal('该服务商暂未出售')
+  checkPrice(expected, price)
+  if (creditOf(data, uid) < amount)
+    throw new Refusal('服务商库存不足')
+  return costOf(amount, price)
+}
+
+/** Pays from the balance and delivers at once. */
+export function buyFromBalance(data: Data, uid: number, provider: Provider, purchase: Purchase) {
+  const cents = checkPurchase(data, provider, purchase)
+  move(data, { account: 'credit2', from: uid, cents, remark: `购买${accountNames.credit1}` })
+  deliverCredit(data, { provider: provider.uid, uid, amount: purchase.amount, cents })
+}
+
+/** Makes an order, which is delivered when the member has paid at the cashier. Returns its number. */
+export function orderCredit(data: Data, uid: number, provider: Provider, purchase: Purchase): string {
+  const cents = checkPurchase(data, provider, purchase)
+  const { amount } = purchase
+  const { tid } = createOrder(data, { uid, kind: 'providercredit', goods: { provider: provider.uid, amount }, title: `购买${amount}${accountNames.credit1}`, cents, expires: now() + PAYMENT_SECONDS })
+  data.change(orders, { tid }, { redirect: `provider/detail?uid=${provider.uid}&tid=${tid}` })
+  return tid
+}

@@ -1,0 +1,81 @@
+import type { TransferData, TransferMode } from '../../src/page-credit/transfer/transfer.dto'
+import type { Account } from '../data/accounts'
+import type { Member } from '../data/members'
+import type { Call } from '../routing'
+import { feeOf, toCents } from '../../src/shared/money'
+import { accountNames, balanceOf } from '../data/accounts'
+import { activeMember } from '../data/members'
+import { findFriendship } from '../data/relations'
+import { Refusal, text, whole } from '../routing'
+import { createOrder } from './orders'
+import { checkPointsLeft, giftText, pointsLeft } from './transfers'
+
+const LONGEST_REMARK = 100
+
+/** The accounts from which members can transfer, with the fee in percent. */
+const transferModes: Record<TransferMode, { account: Account, fee: number }> = {
+  credit2: { account: 'credit2', fee: 0 },
+  credit1: { account: 'credit1', fee: 5 },
+  netpoints: { account: 'network_points', fee: 5 },
+}
+
+/** The member to whom a call transfers. */
+export function receiverOf({ data, params }: Call, me: Member): Member {
+  const member = activeMember(data, whole(params.uid))
+  if (!member)
+    throw new Refusal('用户不存在', { redirect: '' })
+  if (member.uid === me.uid)
+    throw new Refusal('不能转赠给自己', { redirect: '' })
+  return member
+}
+
+export function transferPage({ data }: Call, me: Member, { uid, nickname, avatar }: Member): TransferData {
+  const left = pointsLeft(data, me)
+  return {
+    title: '转账',
+    member: { uid, nickname, avatar },
+    isfriend: findFriendship(data, me.uid, uid) !== undefined,
+    creditname: accountNames.credit1,
+    transfer1: true,
+    credit1transfercashfee: transferModes.credit1.fee,
+    credit2transfercashfee: transferModes.credit2.fee,
+    netpointsTransfer: true,
+    netpointsname: accountNames.network_points,
+    netpointsTransferCashfee: transferModes.netpoints.fee,
+    transferRequireRealname: false,
+    realnameVerified: false,
+    outflow_unlimited: left === undefined,
+    outflow_remaining: left === undefined ? 0 : Math.floor(left / 100),
+  }
+}
+
+/** A checkbox sends 1 or the list of the checked values. */
+const isTicked = (value: unknown) => Array.isArray(value) ? value.includes('1') : whole(value) === 1
+
+/** Makes the order, which transfers once it is paid. Returns its number. */
+export function orderTransfer({ data, params }: Call, me: Member, receiver: Member): string {
+  const mode = text(params.mode)
+  if (!Object.hasOwn(transferModes, mode))
+    throw new Refusal('暂不支持此转赠类型')
+  const { account, fee } = transferModes[mode as TransferMode]
+  const cents = toCents(text(params.amount)) ?? 0
+  if (cents <= 0 || (mode === 'credit1' && cents % 100))
+    throw new Refusal('请输入正确的转赠金额')
+  const total = cents + feeOf(cents, fee)
+  // A money transfer can also be paid from outside at the cashier, whatever the balance is.
+  if (account !== 'credit2' && balanceOf(data, me.uid, account) < total)
+    throw new Refusal(`您的${accountNames[account]}不足`)
+  if (account === 'credit1')
+    checkPointsLeft((pointsLeft(data, me) ?? cents) - cents)
+  const remark = text(params.remark).slice(0, LONGEST_REMARK)
+  return createOrder(data, {
+    uid: me.uid,
+    kind: 'transfer',
+    goods: { to: receiver.uid, cents, remark, makefriend: isTicked(params.makefriend) },
+    title: `转赠给${receiver.nickname}`,
+    summary: `对方实收 ${giftText(account, cents)}`,
+    cover: receiver.avatar,
+    account,
+    cents: total,
+  }).tid
+}
