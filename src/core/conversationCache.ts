@@ -1,5 +1,5 @@
 import { emit } from '@/platform/events'
-import { storage } from '@/platform/storage'
+import { shareInTabs, storage } from '@/platform/storage'
 import { cacheread, cacheset } from './cache'
 import type { ChatMessage } from '@/shared/chat'
 import { keepOnReload } from './keptKeys'
@@ -50,10 +50,14 @@ export function draftKey(type: string, cid: number | string) {
   return `${draftPrefix}${type}${cid}_${state.userinfo.uid}`
 }
 
+const isDraft = (key: string) => /^MessageTemp[a-z_]+\d+_\d+_/.test(key)
+const isConversation = (key: string) => /^(?:normal|group)_\d+_\d+_/.test(key)
+
 /** Only this phone knows a message that didn't get through, and which ones its member wanted to be rid of. */
 function holdsOwn(key: string) {
-  const cache = /^(?:normal|group)_\d+_\d+_/.test(key) ? storage.get<ConversationCache>(key) : undefined
+  const cache = isConversation(key) ? storage.get<ConversationCache>(key) : undefined
   return !!cache?.cleared || (cache?.message?.some(message => message.status !== 1 && String(message.id).startsWith('temp')) ?? false)
 }
 
-keepOnReload(key => /^MessageTemp[a-z_]+\d+_\d+_/.test(key) || holdsOwn(key))
+keepOnReload(key => isDraft(key) || holdsOwn(key))
+shareInTabs(key => isDraft(key) || isConversation(key))

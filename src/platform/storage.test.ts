@@ -1,3 +1,4 @@
+// @vitest-environment node
 import 'fake-indexeddb/auto'
 import { entries, createStore } from 'idb-keyval'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -59,4 +60,21 @@ it('reports a full store to who saves, and still writes what fits', async () => 
   await expect(big).rejects.toThrow('full')
   await small
   expect((await restart()).keys()).toEqual(['small'])
+})
+
+it('lets a tab read what another one has changed of the shared values', async () => {
+  const openTab = async (): Promise<typeof import('./storage')> => {
+    await restart()
+    const tab = await import('./storage')
+    tab.shareInTabs(key => key.startsWith('shared'))
+    return tab
+  }
+  const one = await openTab()
+  await Promise.all(['shared', 'sharedGone', 'own'].map(key => one.storage.save(key, 'old')))
+  const other = await openTab()
+  one.storage.set('shared', 'new')
+  one.storage.remove('sharedGone')
+  one.storage.set('own', 'new')
+  await vi.waitFor(() => expect(other.storage.get('sharedGone')).toBeUndefined())
+  expect([other.storage.get('shared'), other.storage.get('own')]).toEqual(['new', 'old'])
 })

@@ -7,6 +7,26 @@ const mirror = new Map<string, string>()
 let disk: UseStore | undefined
 let batch: { keys: Set<string>, written: Promise<void> } | undefined
 
+const sharedKeys = new Set<(key: string) => boolean>()
+/** Tells the app's other tabs in this browser about changed values of shared keys. */
+const tabs = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('app-storage')
+tabs?.addEventListener('message', ({ data }: MessageEvent<{ key: string, text?: string }>) => remember(data.key, data.text))
+
+function remember(key: string, text: string | undefined) {
+  if (text === undefined)
+    mirror.delete(key)
+  else
+    mirror.set(key, text)
+}
+
+/**
+ * Names keys whose changes reach the memory of the other tabs as well. A tab would otherwise go on with the values of
+ * its start, and overwrite newer ones.
+ */
+export function shareInTabs(match: (key: string) => boolean) {
+  sharedKeys.add(match)
+}
+
 /** Loads what the device holds; to be awaited before anything reads. */
 export async function openStorage(): Promise<void> {
   try {
@@ -58,10 +78,9 @@ function schedule(key: string): Promise<void> {
 
 function change(key: string, value: unknown): Promise<void> {
   const text = JSON.stringify(value) as string | undefined
-  if (text === undefined)
-    mirror.delete(key)
-  else
-    mirror.set(key, text)
+  remember(key, text)
+  if ([...sharedKeys].some(match => match(key)))
+    tabs?.postMessage({ key, text })
   return schedule(key)
 }
 
