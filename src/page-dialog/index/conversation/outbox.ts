@@ -29,6 +29,8 @@ export interface QueuedMessage {
 }
 
 interface QueueEntry extends QueuedMessage, Attempts {
+  /** the member has deleted the message, perhaps while its request was running */
+  deleted?: boolean
   resolve: (reply?: PostReply) => void
 }
 
@@ -136,6 +138,11 @@ async function deliver(entry: QueueEntry): Promise<boolean> {
   const reply = found ?? await core.post<PostReply>(route, row.unsent.body, { quiet: tried || isCutOff(), requestid: row.unsent.requestid }).catch(() => undefined)
   entry.tried = true
   const stored = storedMessage(reply)
+  if (entry.deleted) {
+    if (stored)
+      core.get('dialog/cancelchat', { mid: stored.id }, { quiet: true }).catch(() => {})
+    return true
+  }
   const isAnswered = isRecord(reply)
   const isRetried = !isAnswered && shouldRetry(entry)
   if (isRetried)
@@ -202,6 +209,7 @@ function afterStored({ place, row }: QueuedMessage, reply: PostReply, stored: Ch
 on('ChatMessageOutcome', (outcome) => {
   const { id, deleted } = outcome
   if (deleted) {
+    queue.filter(({ row }) => row.id === id).forEach(entry => entry.deleted = true)
     cancelSending(id)
     removeMediaFile(id)
   }

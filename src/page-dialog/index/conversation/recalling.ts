@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { type ChatMessage, type RecallMode, canRecall, kinds } from '@/shared/chat'
 import { resolveSelfRole } from '@/shared/groups/memberRules'
 import { emitInTabs } from '@/core/tabs'
-import { isUnsent, insertMessages, sameId } from './rows'
+import { insertMessages, isUnsent, rowKey, sameId } from './rows'
 import type { ConversationRecord } from './types'
 import type { Messages } from './useMessages'
 
@@ -33,7 +33,9 @@ export const withCancelled = (rows: ChatMessage[], id: ChatMessage['id'], mode?:
 
 /** Recalls or deletes a message. This is an optimistic update: the message is shown again when the server refuses. */
 export async function cancelMessage({ chat, changeRows, DialogCache }: Messages, message: ChatMessage, mode?: RecallMode): Promise<boolean> {
-  const original = { ...toRaw(message) }
+  // The message may have been sent, and got the server's id, while the member was asked to confirm.
+  const current = chat.data.messages.find(row => rowKey(row) === rowKey(message)) ?? message
+  const original = { ...toRaw(current) }
   const { id } = original
   const replace = (change: (rows: ChatMessage[]) => ChatMessage[]) => {
     changeRows(change)

@@ -371,6 +371,21 @@ it('shows a message again when its recall fails', async () => {
   expect(conversation.findMessage(2)?.special).toEqual({ type: 'revoked', value: 'wrong' })
 })
 
+it.each(['before', 'after'])('deletes a message on the server, too, when it is deleted just %s its reply arrives', async (moment) => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  attachEditor().send('oops')
+  await flushPromises()
+  const message = conversation.chat.data.messages.at(-1)!
+  const stored = () => answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'oops', 1) })
+  if (moment === 'after')
+    await stored()
+  void cancelMessage(conversation, message)
+  if (moment === 'before')
+    await stored()
+  expect([texts(), waiting('dialog/cancelchat')]).toMatchObject([['1'], [{ data: { mid: 2 } }]])
+})
+
 it('keeps the text in the editor when a picture is sent', async () => {
   await open()
   const editor = attachEditor()
