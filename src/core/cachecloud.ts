@@ -4,17 +4,26 @@ import { sessionStamp } from './credentials'
 import { isRecord } from '@/shared/values'
 
 /**
- * A route's reply, asked for once and then kept; nothing when the server refuses.
+ * A route's reply, asked for once and then kept; nothing when the server refuses. `force` asks again, and gives the kept
+ * reply only when the server can't be reached.
  * @shaped
  */
 export async function cachecloud<T>(route: string, force = false, quiet = false): Promise<T | undefined> {
   const key = viewerKey(`zud_velmora_${route}`)
-  const cached = force ? undefined : await cacheread<T>(key)
-  if (cached !== undefined)
+  const cached = await cacheread<T>(key)
+  if (cached !== undefined && !force)
     return cached
 
   const askedBy = sessionStamp()
-  const reply = await get<T>(route, {}, { quiet })
+  let reply: T
+  try {
+    reply = await get<T>(route, {}, { quiet })
+  }
+  catch (error) {
+    if (cached === undefined || sessionStamp() !== askedBy)
+      throw error
+    return cached
+  }
   if (isRecord(reply) && 'type' in reply) {
     console.error(`更新缓存失败(${route})：`, reply.message)
     return undefined

@@ -1,0 +1,14 @@
+import { expect, it, vi } from 'vitest'
+import { cachecloud } from './cachecloud'
+import { get } from './calls'
+
+vi.mock('./calls', () => ({ get: vi.fn() }))
+
+it('gives the kept reply when the server can\'t be reached', async () => {
+  vi.mocked(get).mockRejectedValueOnce(new Error('offline'))
+  await expect(cachecloud('navs', true)).rejects.toThrow('offline')
+  vi.mocked(get).mockResolvedValueOnce({ names: ['one'] })
+  await cachecloud('navs')
+  vi.mocked(get).mockRejectedValueOnce(new Error('offline'))
+  expect(await cachecloud('navs', true)).toEqual({ names: ['one'] })
+})
