@@ -1,7 +1,7 @@
 import { emit } from '@/platform/events'
 import { shareInTabs, storage } from '@/platform/storage'
 import { cacheread, cacheset } from './cache'
-import type { ChatMessage } from '@/shared/chat'
+import type { ChatMessage, DialogType } from '@/shared/chat'
 import { keepOnReload } from './keptKeys'
 import { state } from './state'
 
@@ -53,10 +53,22 @@ export function draftKey(type: string, cid: number | string) {
 const isDraft = (key: string) => /^MessageTemp[a-z_]+\d+_\d+_/.test(key)
 const isConversation = (key: string) => /^(?:normal|group)_\d+_\d+_/.test(key)
 
+const hasUnsent = ({ message }: Partial<ConversationCache>) =>
+  message?.some(({ id, status }) => status !== 1 && String(id).startsWith('temp')) ?? false
+
+/** The signed-in member's conversations with messages that the server hasn't stored yet. */
+export function unsentConversations(): { type: DialogType, cid: number, cache: ConversationCache }[] {
+  return storage.keys().flatMap((key) => {
+    const [, type, cid, uid] = /^(normal|group)_(\d+)_(\d+)_/.exec(key) ?? []
+    const cache = uid && Number(uid) === state.userinfo.uid ? storage.get<ConversationCache>(key) : undefined
+    return cache && hasUnsent(cache) ? { type: type as DialogType, cid: Number(cid), cache } : []
+  })
+}
+
 /** Only this phone knows a message that didn't get through, and which ones its member wanted to be rid of. */
 function holdsOwn(key: string) {
   const cache = isConversation(key) ? storage.get<ConversationCache>(key) : undefined
-  return !!cache?.cleared || (cache?.message?.some(message => message.status !== 1 && String(message.id).startsWith('temp')) ?? false)
+  return !!cache && (!!cache.cleared || hasUnsent(cache))
 }
 
 keepOnReload(key => isDraft(key) || holdsOwn(key))

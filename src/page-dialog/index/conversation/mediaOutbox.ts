@@ -6,7 +6,7 @@ import { type ChatMessage, conversationKey } from '@/shared/chat'
 import { isCutOff } from '@/utils/connection'
 import type { PostReply } from './conversation.dto'
 import { changeCachedRows, reportOutcome } from './outcomes'
-import { type QueuedMessage, cancelSending, queueMessage, uploading } from './outbox'
+import { type QueuedMessage, cancelSending, queueMessage, untilSettled, uploading } from './outbox'
 import { type Attempts, onReconnect, retryDelay, shouldRetry } from './retries'
 import { withUploadedFile } from './rows'
 import { type MediaUpload, uploadMediaFile } from './uploads'
@@ -38,6 +38,13 @@ export function queueMediaMessages(messages: QueuedMessage[]): Promise<PostReply
     previous = queued
     return queued.then(({ reply }) => reply)
   })
+}
+
+/** Sends a message that was left unsent. Resolves when this tab has stopped trying. */
+export async function resumeMessage(message: QueuedMessage): Promise<void> {
+  const again = { ...message, tried: true }
+  void (message.row.unsent.medium ? queueMediaMessages([again])[0] : queueMessage(again))
+  await untilSettled(message.row.id)
 }
 
 /** The message with the path of its uploaded file; undefined when the upload failed or was cancelled. */

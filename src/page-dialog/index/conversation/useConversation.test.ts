@@ -17,6 +17,7 @@ import { openTestPage } from '@/platform/testing'
 import { qamsocket } from '@/qamsocket'
 import type { EditorContents } from '../screen/editor'
 import { cancelMessage } from './recalling'
+import { resumeUnsent } from './resumeUnsent'
 import type { DialogReply } from './conversation.dto'
 import { useConversation, type Conversation } from './useConversation'
 
@@ -369,6 +370,16 @@ it('shows a message again when its recall fails', async () => {
   cancel('self')
   await answer(waiting('dialog/cancelchat')[0], { type: 'error', message: '找不到该消息' })
   expect(conversation.findMessage(2)?.special).toEqual({ type: 'revoked', value: 'wrong' })
+})
+
+it('sends what an earlier run of the app left unsent without opening the conversation', async () => {
+  const unsent = { route: 'message', body: { message: 'late' }, after: 1 }
+  cachesetsync('normal_2_1', { lastid: 1, message: [row(1), { ...row(0, 'late', 1), id: 'temp5', status: 0, unsent }], postApi: { message: 'own/post' } })
+  void resumeUnsent()
+  await flushPromises()
+  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { messages: [] } })
+  await answer(waiting('own/post')[0], { status: 1, message: row(2, 'late', 1) })
+  expect(cached()?.message).toMatchObject([{ id: 1 }, { id: 2, message: 'late' }])
 })
 
 it.each(['before', 'after'])('deletes a message on the server, too, when it is deleted just %s its reply arrives', async (moment) => {

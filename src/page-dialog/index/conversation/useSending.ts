@@ -11,7 +11,7 @@ import { newId } from '@/platform/newId'
 import { onUnload } from '@/platform/pages'
 import { clampVoiceSecondsFromMs } from '@/utils/chat/voiceLimits'
 import { superfaceOf } from '@/shared/chat/previewText'
-import { queueMediaMessages } from './mediaOutbox'
+import { queueMediaMessages, resumeMessage } from './mediaOutbox'
 import { applyOutcome } from './outcomes'
 import { type QueuedMessage, isPending, lockName, queueMessage, temporaryId, unfinishedMessages, untilSettled } from './outbox'
 import { isDailyLimit, refusalText, storedMessage } from './postReplies'
@@ -199,10 +199,8 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
       const [row] = unfinishedMessages(chat.data.messages.filter(other => other.id === id))
       if (closed || !row)
         return
-      const message = { ...queuedMessageOf(row), tried: true }
       changeRows(rows => rows.map(other => other.id === id ? { ...other, status: 0 } : other))
-      void (row.unsent.medium ? queueMediaMessages([message])[0] : queueMessage(message))
-      await untilSettled(id)
+      await resumeMessage(queuedMessageOf(row))
     })
   }
 
