@@ -5,7 +5,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { homeScreen } from './scripts/homeScreen.ts'
 import { replyShapes } from './scripts/replyShapes.ts'
-import { beginning, quickStart } from './scripts/quickStart.ts'
+import { bootstrap, quickStart } from './scripts/quickStart.ts'
 
 /** The icons' font lies within their style sheet. The other copy, on a foreign host, would tell it who opens the app. */
 function ownFonts(): Plugin {
@@ -35,7 +35,7 @@ export default defineConfig({
         codeSplitting: {
           // Few larger files load sooner than many small ones. The start is whatever main.ts imports.
           groups: [
-            { name: 'beginning', test: beginning },
+            { name: 'bootstrap', test: bootstrap },
             { name: 'libraries', tags: ['$initial'], test: /node_modules/ },
             { name: 'start', tags: ['$initial'] },
             { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 20_000 },

@@ -27,8 +27,8 @@ function startSize(): Plugin {
   }
 }
 
-/** What src/beginning.ts needs. */
-export const beginning = /src\/(?:beginning|siteConfig|core\/(?:firstQuestion|routeAddress)|platform\/(?:askedAhead|decoded|httpReply|osName|storage|pages\/address))\.ts$|node_modules\/idb-keyval\//
+/** What src/bootstrap.ts needs. */
+export const bootstrap = /src\/(?:bootstrap|siteConfig|core\/(?:earlyConfiguration|routeAddress)|platform\/(?:prefetch|decoded|httpReply|osName|storage|pages\/address))\.ts$|node_modules\/idb-keyval\//
 
 /** It runs at once, and not after the app's style sheets and larger scripts. */
 function beginFirst(): Plugin {
@@ -36,14 +36,14 @@ function beginFirst(): Plugin {
     name: 'begin-first',
     apply: 'build',
     generateBundle(_, bundle) {
-      const file = Object.values(bundle).find(file => file.type === 'chunk' && file.name === 'beginning')
+      const file = Object.values(bundle).find(file => file.type === 'chunk' && file.name === 'bootstrap')
       if (file?.type !== 'chunk' || file.imports.length)
-        this.error(`src/beginning.ts must come in a file of its own, and that needs ${file?.type === 'chunk' ? file.imports.join(', ') : 'a group'}. Add to \`beginning\` what it imports.`)
+        this.error(`src/bootstrap.ts must come in a file of its own, and that needs ${file?.type === 'chunk' ? file.imports.join(', ') : 'a group'}. Add to \`bootstrap\` what it imports.`)
     },
     transformIndexHtml: {
       order: 'post',
       handler(html) {
-        const [tag = ''] = html.match(/<script[^>]+\/beginning-[^<]+<\/script>\s*/) ?? []
+        const [tag = ''] = html.match(/<script[^>]+\/bootstrap-[^<]+<\/script>\s*/) ?? []
         return html.replace(tag, '').replace('<script', `${tag.replace('<script', '<script async')}<script`)
       },
     },
@@ -60,7 +60,7 @@ function compiledAhead(): Plugin {
       order: 'post',
       handler(_, bundle) {
         for (const file of Object.values(bundle)) {
-          if (file.type === 'chunk' && ['beginning', 'libraries', 'start'].includes(file.name))
+          if (file.type === 'chunk' && ['bootstrap', 'libraries', 'start'].includes(file.name))
             file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
         }
       },

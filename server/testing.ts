@@ -1,6 +1,6 @@
 import type { SocketEvent } from './base/outbox'
 import { sql, sum } from 'drizzle-orm'
-import { desensitize } from '../src/shared/texts'
+import { desensitize } from '../src/shared/desensitize'
 import { createApp, type OrvaneServer } from './app'
 import { accounts, movements, SITE } from './data/accounts'
 import { findMember } from './data/members'

@@ -1,12 +1,12 @@
 import { createApp } from 'vue'
 import './theme'
 import App from './App.vue'
-import { storageReady } from './beginning'
+import { storageReady } from './bootstrap'
 import { registerComponents } from './components'
 import { keepSiteTime } from './shared/siteTime'
 import { registerAppPages } from './pages'
-import Farewell from './Farewell.vue'
-import { isFarewell, isWithinItself } from './platform/launch'
+import ClosedScreen from './ClosedScreen.vue'
+import { isClosedScreen, isFramedByItself } from './platform/launch'
 import { restartForNewBuild } from './platform/newBuild'
 import { siteConfig } from './siteConfig'
 import { pinia } from './store'
@@ -16,10 +16,10 @@ restartForNewBuild()
 registerAppPages()
 await storageReady
 
-const app = createApp(isFarewell() ? Farewell : App)
+const app = createApp(isClosedScreen() ? ClosedScreen : App)
 app.use(pinia)
 registerComponents(app)
-if (!isWithinItself())
+if (!isFramedByItself())
   app.mount('#app')
 
 // The next start may come without a network.

@@ -1,4 +1,4 @@
-import { twoDigits } from '../../src/shared/texts'
+import { twoDigits } from '../../src/shared/timeText'
 
 /** seconds */
 export const DAY = 86_400

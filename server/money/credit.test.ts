@@ -3,7 +3,7 @@ import type { CashierData, SubmitReply } from '../../src/page-credit/pay/pay.dto
 import type { OrvaneServer } from '../app'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { kinds } from '../../src/shared/chat'
-import { desensitize } from '../../src/shared/texts'
+import { desensitize } from '../../src/shared/desensitize'
 import { messages } from '../data/conversations'
 import { balanceOf } from '../data/accounts'
 import { move } from './ledger'

@@ -1,7 +1,7 @@
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
-import { desensitize } from '../../src/shared/texts'
+import { desensitize } from '../../src/shared/desensitize'
 import { payPasswordFault } from '../../src/shared/payPassword'
 import { now } from '../base/dates'
 import { hashPassword, isPassword } from '../base/passwords'

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
 import { onBackPress, onLoad } from '@/platform/pages'
-import { bringsData } from '@/utils/signIn/forcedStep'
+import { passForcedStep } from '@/utils/signIn/forcedStep'
 import type { ForcedStep } from '@/utils/signIn/forcedStep.dto'
 import { useBusy } from './useBusy'
 
@@ -38,7 +38,7 @@ export function useForcedStep({ route, isDone, reason }: Options) {
       return
     // Also after a refusal: nobody is left who could do this step.
     forceRegister.value = false
-    if (bringsData(reply))
+    if (passForcedStep(reply))
       core.navito('index/index', {}, relaunch)
   })
 

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onHide, onShow } from '@/platform/pages'
-import { useAllPages } from './useAllPages'
+import { useLoadAllPages } from './useLoadAllPages'
 import { usePagedList } from './usePagedList'
 
 /** One page of all friends. */
@@ -65,7 +65,7 @@ export function useFriendCandidates<Row extends { fuid: number }, Reply extends 
     },
     key: row => row.fuid,
   })
-  useAllPages(pages, { pause, wanted: () => isShown.value })
+  useLoadAllPages(pages, { pause, wanted: () => isShown.value })
 
   function take(page: number, reply: Reply, cache?: CandidateCache<Row>) {
     total.value = reply.total

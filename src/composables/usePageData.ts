@@ -34,7 +34,7 @@ export function usePageData<Data extends object, Args extends unknown[] = [], In
     if (!reply)
       return
     if (core.isServerReply(reply)) {
-      core.report(reply, true, { page: page.id, looksOnly: true })
+      core.report(reply, true, { page: page.id, isReadOnly: true })
       return
     }
     const arrived = reply as Data

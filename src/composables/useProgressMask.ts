@@ -1,4 +1,4 @@
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { onUnload } from '@/platform/pages'
 import { showMask } from '@/platform/ui'
 

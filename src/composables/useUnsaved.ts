@@ -3,7 +3,7 @@ import { onBackPress } from '@/platform/pages'
 import { useFinish } from './useFinish'
 
 /** True when what was written may be thrown away. */
-export const isGivenUp = () => core.confirm('写好的内容还没有保存', '放弃编辑？', { confirmText: '放弃', cancelText: '继续编辑' })
+export const confirmDiscard = () => core.confirm('写好的内容还没有保存', '放弃编辑？', { confirmText: '放弃', cancelText: '继续编辑' })
 
 /**
  * Whoever goes back from a form in which they have written is asked first. `draft` gives all that would be lost; what it
@@ -26,7 +26,7 @@ export function useUnsaved(draft: () => unknown, isSending = () => false) {
   })
 
   async function leave() {
-    if (!await isGivenUp())
+    if (!await confirmDiscard())
       return
     mayLeave = true
     // The page may have another reason to stay.

@@ -3,11 +3,11 @@ import { applyFontSizePreference, captureFontSizePreferenceEvidence, keepFontSiz
 import type { AppConfigReply } from './configuration.dto'
 import { state } from './state'
 import { wipeStorage } from './storageWipe'
-import { configurationKey } from './storedKeys'
+import { CONFIGURATION_KEY } from './storageKeys'
 
 /** Clears the phone's caches; the configuration of this moment stays, and so does a member's text size. */
 export function cacheclear(): void {
-  const cached = cachereadsync<Partial<AppConfigReply>>(configurationKey, {})
+  const cached = cachereadsync<Partial<AppConfigReply>>(CONFIGURATION_KEY, {})
   const evidence = captureFontSizePreferenceEvidence(cached)
   const { system, userinfo: member, style, langs } = state
   const record: AppConfigReply = { ...cached, system, member, style, langs }

@@ -1,5 +1,5 @@
 import { cacheread, cacheset, viewerKey } from './cache'
-import { get } from './calls'
+import { get } from './requests'
 import { sessionStamp } from './credentials'
 import { isRecord } from '@/shared/values'
 

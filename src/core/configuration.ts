@@ -3,17 +3,17 @@ import { showModal } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
 import { cacheread, cachereadsync } from './cache'
 import { CallFailed } from './callFailed'
-import { get } from './calls'
+import { get } from './requests'
 import { applyConfiguration, isValidSystemSession } from './configurationApply'
 import { sessionStamp } from './credentials'
 import { captureFontSizePreferenceEvidence, migrateLegacyFontSize, type FontSizeEvidence } from './fontSize'
-import { configurationQuestion } from './firstQuestion'
+import { configurationParams } from './earlyConfiguration'
 import { navito } from './navigation'
 import type { AppConfigReply, Sparse, SystemConfig } from './configuration.dto'
 import { isServerReply, report, toast } from './replies'
 import { state } from './state'
 import { restoreSystemStorage, wipeStorage } from './storageWipe'
-import { configurationKey } from './storedKeys'
+import { CONFIGURATION_KEY } from './storageKeys'
 import { isRecord } from '@/shared/values'
 
 interface ReleaseStamp {
@@ -32,7 +32,7 @@ declare module '@/platform/events' {
 export async function init(launchState = ''): Promise<void> {
   state.platform = 'app'
   state.apitoken = siteConfig.token
-  const cached = await cacheread<AppConfigReply>(configurationKey)
+  const cached = await cacheread<AppConfigReply>(CONFIGURATION_KEY)
   const handedOver = launchState !== '' && !state.userinfo.uid
   // A closed site may have opened again since, and only the server knows.
   const usable = isValidSystemSession(cached) && !cached.system.closesystem
@@ -79,7 +79,7 @@ export async function initsys(handOver = ''): Promise<AppConfigReply | undefined
     return undefined
   }
   // An outdated hand-over brings a visitor's configuration; the member of this phone needs the own one.
-  if (isRecord(reply) && !(reply as Partial<AppConfigReply>).member?.uid && rememberMember(cachereadsync<AppConfigReply>(configurationKey)))
+  if (isRecord(reply) && !(reply as Partial<AppConfigReply>).member?.uid && rememberMember(cachereadsync<AppConfigReply>(CONFIGURATION_KEY)))
     return initsys()
 
   const record = isRecord(reply) ? withPresentMember(reply as AppConfigReply, askedBy) : undefined
@@ -93,7 +93,7 @@ export async function initsys(handOver = ''): Promise<AppConfigReply | undefined
   applyConfiguration(record, evidence)
   offerUpgrade(record.system)
   // The phone's first return to the network also comes here; what it keeps then is as good as before.
-  if (isNewTo(cachereadsync<AppConfigReply>(configurationKey), record))
+  if (isNewTo(cachereadsync<AppConfigReply>(CONFIGURATION_KEY), record))
     wipeStorage(record, evidence)
   else
     restoreSystemStorage(record, evidence)
@@ -110,12 +110,12 @@ async function askServer(handOver: string): Promise<unknown> {
   const asker = state.userinfo.uid
   loadsRunning++
   try {
-    return await get<Sparse<AppConfigReply>>('appconfig', configurationQuestion(handOver))
+    return await get<Sparse<AppConfigReply>>('appconfig', configurationParams(handOver))
   }
   catch (error) {
     // The member's session has just ended; a visitor still needs a configuration to start with.
     if (error instanceof CallFailed && error.reason === 'session' && asker && !state.userinfo.uid && !state.inited)
-      return await get<Sparse<AppConfigReply>>('appconfig', configurationQuestion())
+      return await get<Sparse<AppConfigReply>>('appconfig', configurationParams())
     throw error
   }
   finally {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { storage } from '@/platform/storage'
 import './conversationCache'
-import { isKeptOnReload } from './keptKeys'
+import { isKeptOnReload } from './persistentKeys'
 
 it.each([
   ['a draft', 'MessageTempnormal5_7_1', '你好', true],

@@ -5,14 +5,14 @@ import { currentPosition } from '@/platform/location'
 import { openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { getpos, openWechatArticle, reverseGeocode } from './device'
-import { tell } from './notice'
+import { showShortMessage } from './shortMessage'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn() }))
 vi.mock('@/platform/location', () => ({ currentPosition: vi.fn(), openLocation: vi.fn(), chooseLocation: vi.fn() }))
 vi.mock('@/platform/pages', () => ({ openPage: vi.fn(async () => {}), pageStack: { value: [] } }))
 vi.mock('@/platform/device', () => ({ openBrowser: vi.fn(), copyText: vi.fn() }))
 vi.mock('@/platform/ui', () => ({ hideMask: vi.fn(), showModal: vi.fn() }))
-vi.mock('./notice', () => ({ tell: vi.fn() }))
+vi.mock('./shortMessage', () => ({ showShortMessage: vi.fn() }))
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -48,5 +48,5 @@ it('opens a shared article as it is, but nothing other than a web address', asyn
   expect(openPage).toHaveBeenCalledWith('/pages/web/index', 'push', { url: 'https%3A%2F%2Fa.test%2Fs%3Fx%3D1%26y%3D2', raw: 1 })
   await openWechatArticle('javascript:alert(1)')
   expect(openPage).toHaveBeenCalledTimes(1)
-  expect(tell).toHaveBeenCalledWith('文章链接无效')
+  expect(showShortMessage).toHaveBeenCalledWith('文章链接无效')
 })

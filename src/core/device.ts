@@ -6,7 +6,7 @@ import { openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { hideMask, showModal } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
-import { tell } from './notice'
+import { showShortMessage } from './shortMessage'
 
 export { chooseLocation } from '@/platform/location'
 
@@ -30,14 +30,14 @@ const locationLifetime = 2 * 60 * 60 * 1000
 /** False when the clipboard has refused; the member is told either way. */
 export async function copy(text = '', doneText = '已复制到剪切板', failedText = '复制失败'): Promise<boolean> {
   if (!text) {
-    tell('复制的内容为空')
+    showShortMessage('复制的内容为空')
     return false
   }
   const isCopied = await copied(text)
   if (isCopied)
-    tell(doneText, 'success')
+    showShortMessage(doneText, 'success')
   else
-    tell(failedText)
+    showShortMessage(failedText)
   return isCopied
 }
 
@@ -99,16 +99,16 @@ export function navitoLocation(lat: number | string, lng: number | string, place
 /** Opens the customer-service link of the site. */
 export async function openKefuUrl(url?: string) {
   if (!url)
-    tell('客服链接暂未配置，请联系平台管理员')
+    showShortMessage('客服链接暂未配置，请联系平台管理员')
   else if (!openBrowser(url))
-    tell(await copied(url) ? '客服链接已复制，请到浏览器或微信中打开' : '复制失败，请手动联系客服')
+    showShortMessage(await copied(url) ? '客服链接已复制，请到浏览器或微信中打开' : '复制失败，请手动联系客服')
 }
 
 /** Opens an article that somebody shared, shown as it is: without the site's wrapper and the member's token. */
 export async function openWechatArticle(url?: string) {
   // The address comes from a chat, and the web page loads a raw address unseen.
   if (!url || !/^https?:\/\//i.test(url)) {
-    tell('文章链接无效')
+    showShortMessage('文章链接无效')
     return
   }
   try {
@@ -124,5 +124,5 @@ async function copyArticleLink(url: string) {
   if (await copied(url))
     await showModal({ title: '链接已复制', content: '请在微信中粘贴打开该公众号文章', showCancel: false })
   else
-    tell('复制失败，请手动复制链接到微信打开')
+    showShortMessage('复制失败，请手动复制链接到微信打开')
 }

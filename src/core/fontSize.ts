@@ -2,7 +2,7 @@ import { storage } from '@/platform/storage'
 import { siteConfig } from '@/siteConfig'
 import { useRootStore } from '@/store/root'
 import { cachereadsync, cachesetsync } from './cache'
-import { post } from './calls'
+import { post } from './requests'
 import {
   hasFontSizePreferenceField,
   normalizeFontSize,
@@ -19,7 +19,7 @@ import type { AppConfigReply } from './configuration.dto'
 import type { ServerReply } from './reply.dto'
 import { isSuccess } from './replies'
 import { state, type ClientSettings } from './state'
-import { clientSettingsKey, configurationKey } from './storedKeys'
+import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY } from './storageKeys'
 
 const { uniacid } = siteConfig
 
@@ -44,8 +44,8 @@ export function captureFontSizePreferenceEvidence(record: Partial<AppConfigReply
   const uid = record.member?.uid ?? 0
   return {
     uid,
-    cachedSession: cachereadsync<Partial<AppConfigReply>>(configurationKey, {}),
-    legacyClientSet: cachereadsync<ClientSettings>(clientSettingsKey, {}),
+    cachedSession: cachereadsync<Partial<AppConfigReply>>(CONFIGURATION_KEY, {}),
+    legacyClientSet: cachereadsync<ClientSettings>(CLIENT_SETTINGS_KEY, {}),
     accountValue: readFontSizePreferenceCache(storage, uniacid, uid)?.value ?? null,
     pendingValue: readFontSizeMigrationCandidate(storage, uniacid, uid)?.value ?? null,
   }
@@ -133,9 +133,9 @@ export function confirmFontSizePreference(size: unknown): boolean {
   show(value, state.clientSet)
   writeFontSizePreferenceCache(storage, uniacid, uid, value)
   removeFontSizeMigrationCandidate(storage, uniacid, uid)
-  cachesetsync(clientSettingsKey, state.clientSet)
-  const cached = cachereadsync<AppConfigReply>(configurationKey)
+  cachesetsync(CLIENT_SETTINGS_KEY, state.clientSet)
+  const cached = cachereadsync<AppConfigReply>(CONFIGURATION_KEY)
   if (cached)
-    cachesetsync(configurationKey, { ...cached, userset: { ...cached.userset, text_size: value } })
+    cachesetsync(CONFIGURATION_KEY, { ...cached, userset: { ...cached.userset, text_size: value } })
   return true
 }

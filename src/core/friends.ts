@@ -1,7 +1,7 @@
 import { emit } from '@/platform/events'
 import { cacheremove, cacheset } from './cache'
 import { CallFailed } from './callFailed'
-import { get } from './calls'
+import { get } from './requests'
 import type { FriendGroup, FriendListReply } from './friends.dto'
 import type { ServerReply } from './reply.dto'
 import { report, toast } from './replies'

@@ -1,4 +1,4 @@
-import { get } from './calls'
+import { get } from './requests'
 import type { GroupWxappLaunchMeta, InviteSource } from './groups/groups.dto'
 import { navito, navitoWxapp } from './navigation'
 import type { ServerReply } from './reply.dto'

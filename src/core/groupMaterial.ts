@@ -1,4 +1,4 @@
-import { post } from './calls'
+import { post } from './requests'
 import { state } from './state'
 import { toInteger } from '@/shared/values'
 

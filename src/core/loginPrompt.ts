@@ -1,7 +1,7 @@
 import { topPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { positiveInteger } from '@/shared/positiveInteger'
-import { tell } from './notice'
+import { showShortMessage } from './shortMessage'
 import { state } from './state'
 
 /** The query of the sign-in page: `act`, `rd`, `fromuid`, `gid`, `autoWx`, `isagree`. */
@@ -76,7 +76,7 @@ export function presentAccountBanPopup(notice: AccountBanNotice): void {
   if (showBan)
     showBan(notice)
   else
-    tell(notice.message || '您的账号已被系统封禁')
+    showShortMessage(notice.message || '您的账号已被系统封禁')
 }
 
 export function registerAccountBanPopup(present: Presenter<AccountBanNotice>): () => void {

@@ -1,10 +1,10 @@
 import { cachereadsync, cacheset } from './cache'
-import { get } from './calls'
+import { get } from './requests'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, confirmFontSizePreference } from './fontSize'
 import type { AppConfigReply } from './configuration.dto'
 import type { UserSettings } from './session.dto'
 import { state } from './state'
-import { configurationKey } from './storedKeys'
+import { CONFIGURATION_KEY } from './storageKeys'
 
 /**
  * A sign-in reply brings no settings. Without them a member who silenced the app would hear it again, and
@@ -17,7 +17,7 @@ export async function loadMemberSettings(): Promise<void> {
   if (!reply?.userset || reply.member?.uid !== uid || state.userinfo.uid !== uid)
     return
   state.userset = reply.userset
-  cacheset(configurationKey, { ...cachereadsync<AppConfigReply>(configurationKey), userset: reply.userset })
+  cacheset(CONFIGURATION_KEY, { ...cachereadsync<AppConfigReply>(CONFIGURATION_KEY), userset: reply.userset })
   // Kept under the member's name, the size is there at once when they sign in again.
   if (!confirmFontSizePreference(reply.userset.text_size))
     showTextSize(reply.userset)

@@ -5,7 +5,7 @@ import { encodeWhole } from './addresses'
 import { isOwnServer } from './credentials'
 import { navitoLocation } from './device'
 import { inPlace, onTop, relaunch } from './openModes'
-import { tell } from './notice'
+import { showShortMessage } from './shortMessage'
 import { state } from './state'
 
 export type PageQuery = Record<string, unknown>
@@ -139,7 +139,7 @@ function openTarget(link: string, params: PageQuery, mode: number) {
         console.error(`The page ${address.split('?')[0]} could not be opened:`, error)
         // The server may lead to pages that came after this version of the app.
         if (error instanceof PageFailed)
-          tell(error.reason === 'load' ? '网络链接失败' : '敬请期待')
+          showShortMessage(error.reason === 'load' ? '网络链接失败' : '敬请期待')
         // The page that was to give way has done its work.
         if (error instanceof PageFailed && error.reason === 'unknown' && openMode === 'replace')
           void back()

@@ -1,4 +1,4 @@
-import { get } from './calls'
+import { get } from './requests'
 import { state } from './state'
 
 const reportEvery = 60_000

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
-import { isKeptOnReload } from './keptKeys'
+import { isKeptOnReload } from './persistentKeys'
 import {
   hasPendingConversations,
   linkPendingConversation,

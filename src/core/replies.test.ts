@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { onceOnTop, topPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { hideToast, ui } from '@/platform/ui'
-import { rememberAsker } from './askers'
+import { rememberOrigin } from './requestOrigin'
 import { presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
 import { confirm, report, toast } from './replies'
@@ -56,9 +56,9 @@ it('goes back after the message, unless the member has left the page', () => {
 it.each([
   ['does not hear why something can\'t be seen until the page that asked shows again', true, undefined],
   ['hears that something was not done, and stays', false, '没有'],
-])('a page that was opened meanwhile %s', (_, looksOnly, text) => {
+])('a page that was opened meanwhile %s', (_, isReadOnly, text) => {
   const refusal = { message: '没有', type: 'error', redirect: '' }
-  rememberAsker(refusal, { page: 1, looksOnly })
+  rememberOrigin(refusal, { page: 1, isReadOnly })
   onPage(2)
   report(refusal, true)
   expect(ui.toast?.text).toBe(text)
@@ -69,7 +69,7 @@ it.each([
   onPage(1)
   vi.mocked(onceOnTop).mock.lastCall?.[1]()
   vi.runAllTimers()
-  expect(back).toHaveBeenCalledTimes(looksOnly ? 1 : 0)
+  expect(back).toHaveBeenCalledTimes(isReadOnly ? 1 : 0)
 })
 
 it('follows redirects at once, or after the message', () => {

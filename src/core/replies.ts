@@ -1,15 +1,15 @@
 import { emit } from '@/platform/events'
 import { onceOnTop, topPage } from '@/platform/pages'
 import { hideToast, showModal } from '@/platform/ui'
-import { type Asker, askerOf } from './askers'
-import { dropMask } from './loading'
+import { type RequestOrigin, requestOriginOf } from './requestOrigin'
+import { dropMask } from './loadingMask'
 import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
-import { tell } from './notice'
+import { showShortMessage } from './shortMessage'
 import { inPlace, onTop, relaunch } from './openModes'
 import type { ServerReply } from './reply.dto'
 import { signInReturn } from './signInReturn'
-import { isJsonString } from '@/shared/texts'
+import { isJsonString } from '@/shared/values'
 import { isRecord } from '@/shared/values'
 
 interface ConfirmOptions {
@@ -36,7 +36,7 @@ export function isSuccess(reply: unknown): reply is ServerReply {
  * asked and closes no other: why something can't be seen waits until that page shows again, and is never told once
  * the page has closed.
  */
-export function report(reply: unknown, backWhenEmpty = false, asker: Asker = askerOf(reply)): boolean {
+export function report(reply: unknown, backWhenEmpty = false, asker: RequestOrigin = requestOriginOf(reply)): boolean {
   const told = reply === null
     ? { message: '敬请期待', redirect: 'back', type: 'error' }
     : isJsonString(reply) ? JSON.parse(reply as string) : reply
@@ -48,7 +48,7 @@ export function report(reply: unknown, backWhenEmpty = false, asker: Asker = ask
     presentAccountBanPopup({ message: String(message ?? ''), kefuUrl: kefu_url ?? '' })
   else if (error_code === 'SESSION_INVALIDATED')
     emit('SessionInvalidated', told)
-  else if (asker.looksOnly && asker.page !== undefined && asker.page !== topPage()?.id)
+  else if (asker.isReadOnly && asker.page !== undefined && asker.page !== topPage()?.id)
     onceOnTop(asker.page, () => report(reply, backWhenEmpty, asker))
   else if (type === 'redirect' && url)
     follow(url, inPlace, asker.page)
@@ -87,7 +87,7 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
     return
   }
 
-  const duration = tell(text, type)
+  const duration = showShortMessage(text, type)
   if (redirect)
     setTimeout(follow, duration, redirect, navMode, askedOn)
 }

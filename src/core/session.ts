@@ -17,7 +17,7 @@ import type { AppConfigReply } from './configuration.dto'
 import type { SessionUser } from './session.dto'
 import { toast } from './replies'
 import { initialState, state } from './state'
-import { configurationKey } from './storedKeys'
+import { CONFIGURATION_KEY } from './storageKeys'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -64,9 +64,9 @@ export function login(member: SessionUser, cache = true): boolean {
 
 /** What the server sent for the same member before, settings among it, stays in the cache. */
 function cacheMember(member: SessionUser) {
-  const cached = cachereadsync<AppConfigReply>(configurationKey)
+  const cached = cachereadsync<AppConfigReply>(CONFIGURATION_KEY)
   const { system, style, langs } = state
-  cacheset(configurationKey, { ...(cached?.member?.uid === member.uid ? cached : {}), system, member, style, langs })
+  cacheset(CONFIGURATION_KEY, { ...(cached?.member?.uid === member.uid ? cached : {}), system, member, style, langs })
 }
 
 /** Opens the member's socket unless it is open; false for a visitor. */

@@ -1,4 +1,4 @@
-import { pause } from '@/platform/httpReply'
+import { yieldToBrowser } from '@/platform/httpReply'
 import { CallFailed } from './callFailed'
 import { state } from './state'
 import { isRecord } from '@/shared/values'
@@ -146,7 +146,7 @@ async function takeLong<T>(shape: Shape<T>, value: T & Record<string, unknown>, 
     const piece = shape.take({ [name]: rows.slice(at, at + pieceLength) }) as Record<string, unknown[]>
     taken.push(...piece[name] ?? [])
     if (performance.now() - since > longestStep) {
-      await pause()
+      await yieldToBrowser()
       since = performance.now()
     }
   }

@@ -2,10 +2,10 @@ import { storage } from '@/platform/storage'
 import { cachereadsync, cachesetsync } from './cache'
 import { SESSION_ID_KEY } from './credentials'
 import { currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
-import { isKeptOnReload } from './keptKeys'
+import { isKeptOnReload } from './persistentKeys'
 import type { AppConfigReply } from './configuration.dto'
 import { state } from './state'
-import { clientSettingsKey, configurationKey } from './storedKeys'
+import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY } from './storageKeys'
 
 /** Who and what brought a visitor here: the sign-in needs it, however long the first configuration takes. */
 const invitation = /^(?:redirect_|launch_require_login_prompt$)/
@@ -16,7 +16,7 @@ const invitation = /^(?:redirect_|launch_require_login_prompt$)/
  */
 export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence): void {
   const { uid } = record.member
-  const owner = cachereadsync<AppConfigReply>(configurationKey)?.member?.uid
+  const owner = cachereadsync<AppConfigReply>(CONFIGURATION_KEY)?.member?.uid
   const stays = (key: string) => uid > 0
     ? key === SESSION_ID_KEY || (owner === uid && isKeptOnReload(key))
     : !owner && invitation.test(key)
@@ -31,7 +31,7 @@ export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence):
 export function restoreSystemStorage(record: AppConfigReply, evidence: FontSizeEvidence): void {
   const fontSize = currentFontSize(record, evidence)
   storage.set('footMainNavs', record.system.runshow?.tabbar ?? [])
-  cachesetsync(configurationKey, record)
-  cachesetsync(clientSettingsKey, state.clientSet)
+  cachesetsync(CONFIGURATION_KEY, record)
+  cachesetsync(CLIENT_SETTINGS_KEY, state.clientSet)
   restoreFontSizeRecords(record, evidence, fontSize)
 }

@@ -1,5 +1,5 @@
 import { saveImage } from '@/platform/album'
-import { readCodes } from '@/platform/codes'
+import { readCodes } from '@/platform/codeReader'
 import { previewImages } from '@/platform/ui'
 import { handleMiniProgramCodePayload, scanResult } from './codeHandling'
 import { navito } from './navigation'

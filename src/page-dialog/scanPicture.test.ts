@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
-import { readCodes } from '@/platform/codes'
+import { readCodes } from '@/platform/codeReader'
 import { download } from '@/platform/files'
 import { scan } from './scanPicture'
 
-vi.mock('@/platform/codes', () => ({ readCodes: vi.fn(async () => ['u7', 'u8']) }))
+vi.mock('@/platform/codeReader', () => ({ readCodes: vi.fn(async () => ['u7', 'u8']) }))
 vi.mock('@/platform/files', () => ({ download: vi.fn(async () => new Blob()) }))
 
 it('reads the first code of a picture, or throws the reason of the failure', async () => {

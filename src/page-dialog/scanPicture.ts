@@ -1,4 +1,4 @@
-import { readCodes } from '@/platform/codes'
+import { readCodes } from '@/platform/codeReader'
 import { download } from '@/platform/files'
 
 /** The messages of errors that `scan` throws. Errors of the code reader are passed on as they are. */

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 
 /** The position fields of a request to join: empty unless the group is limited to a region. Undefined when the position is needed but unknown. */
 export async function joinPlace(localjoin_mode: number): Promise<{ poslat?: number, poslng?: number } | undefined> {

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { download, DownloadFailed, openDocument, saveFile } from '@/platform/files'
 import { showModal } from '@/platform/ui'
 import type { MaterialMedia } from '@/utils/materialForward/materialForward.dto'

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { openBrowser } from '@/platform/device'
-import { decimals } from '@/shared/money'
+import { decimals } from '@/utils/texts/numberText'
 import type { Resume } from './operator.dto'
 
 const MAX_URL_LENGTH = 1024

@@ -1,5 +1,5 @@
 import { CREDIT_LOT } from '@/shared/creditLot'
-import { decimals } from '@/shared/money'
+import { decimals } from '@/utils/texts/numberText'
 
 export const lotPrice = (price: number) => decimals(price * CREDIT_LOT, 2)
 

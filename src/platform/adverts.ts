@@ -1,5 +1,5 @@
 import { request } from './http'
-import { isBesideLocalServer } from './localServer'
+import { isOnLocalhost } from './localServer'
 import { shell } from './shell'
 import { closeSurfaces, openSurface } from './ui'
 
@@ -39,7 +39,7 @@ const player = () => import('./SimulatedAdvert.vue')
 
 /** Unit ids that end in such a code fail with it, to try by hand what a page then does. */
 async function loadSimulated(unit: string) {
-  if (!isBesideLocalServer() || (await request({ url: address })).status !== 200)
+  if (!isOnLocalhost() || (await request({ url: address })).status !== 200)
     throw unsupported()
   const code = /-50\d\d$/.exec(unit)
   if (code)

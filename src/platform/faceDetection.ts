@@ -1,4 +1,4 @@
-import { isBesideLocalServer } from './localServer'
+import { isOnLocalhost } from './localServer'
 import { shell } from './shell'
 
 export interface FaceVerifyResult {
@@ -17,7 +17,7 @@ export interface FaceDetectModule {
 /** A native shell brings the module along; a browser has none, unless the local server stands in. */
 export async function faceDetection(): Promise<FaceDetectModule | undefined> {
   const own = shell()['AP-FaceDetectModule']
-  if (own || !isBesideLocalServer())
+  if (own || !isOnLocalhost())
     return own
   return (await import('./simulatedFaceDetection')).simulatedFaceDetection
 }

@@ -1,4 +1,4 @@
-import { freshTouch } from './freshTouch'
+import { ensureUserActivation } from './userActivation'
 import { previewImages, previewVideo } from './ui'
 
 /** A file that didn't arrive. */
@@ -133,6 +133,6 @@ export async function openDocument(address: string, name = nameIn(address), opti
 }
 
 async function openWindow(path: string, name: string) {
-  if (await freshTouch({ title: '文件已就绪', content: name, confirmText: '打开' }))
+  if (await ensureUserActivation({ title: '文件已就绪', content: name, confirmText: '打开' }))
     window.open(path, '_blank', 'noopener')
 }

@@ -1,5 +1,5 @@
-import { takeAskedAhead } from './askedAhead'
-import { HttpFailure, parseBody, pieceLength, readReply, refuseErrorPage, withQuery, type HttpReply, type RawReply } from './httpReply'
+import { takePrefetched } from './prefetch'
+import { HttpFailure, parseBody, CHUNK_LENGTH, readReply, refuseErrorPage, withQuery, type HttpReply, type RawReply } from './httpReply'
 import { parseLongJson } from './longJson'
 
 export { uploadFile } from './upload'
@@ -20,7 +20,7 @@ export interface RequestOptions {
 const TIMEOUT = 60000
 
 async function parse({ status, text }: RawReply): Promise<unknown> {
-  const data = text.length > pieceLength ? await parseLongJson(text).catch(() => text) : parseBody(text)
+  const data = text.length > CHUNK_LENGTH ? await parseLongJson(text).catch(() => text) : parseBody(text)
   refuseErrorPage(status, data)
   return data
 }
@@ -40,7 +40,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
 
   try {
     const address = method === 'GET' ? withQuery(url, data) : url
-    const reply = await (takeAskedAhead(address) ?? fetch(address, {
+    const reply = await (takePrefetched(address) ?? fetch(address, {
       method,
       headers: method === 'GET' ? headers : { 'content-type': 'application/json; charset=utf-8', ...headers },
       body: method === 'GET' ? undefined : JSON.stringify(data),

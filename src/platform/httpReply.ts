@@ -13,18 +13,18 @@ export interface RawReply {
 }
 
 /** As much of a reply as is dealt with at once: between two pieces of a long list the screen follows the finger. */
-export const pieceLength = 400_000
+export const CHUNK_LENGTH = 400_000
 
-export const pause = () => new Promise(resolve => setTimeout(resolve))
+export const yieldToBrowser = () => new Promise(resolve => setTimeout(resolve))
 
 export async function readReply(response: Response): Promise<RawReply> {
   const bytes = new Uint8Array(await response.arrayBuffer())
   const decoder = new TextDecoder()
   let text = ''
-  for (let at = 0; at < bytes.length; at += pieceLength) {
+  for (let at = 0; at < bytes.length; at += CHUNK_LENGTH) {
     if (at)
-      await pause()
-    text += decoder.decode(bytes.subarray(at, at + pieceLength), { stream: true })
+      await yieldToBrowser()
+    text += decoder.decode(bytes.subarray(at, at + CHUNK_LENGTH), { stream: true })
   }
   return { status: response.status, text: text + decoder.decode(), headers: response.headers }
 }

@@ -29,12 +29,12 @@ export function launchQuery(): Query {
 const farewell = '?closed'
 
 /** Ends whatever runs: nothing of the app is left but a page that says so. */
-export const showFarewell = () => location.replace(`/${farewell}`)
+export const showClosedScreen = () => location.replace(`/${farewell}`)
 
-export const isFarewell = () => search === farewell
+export const isClosedScreen = () => search === farewell
 
 /** A web page that the app shows has led back to the app. A second one there would act on the member's session. */
-export function isWithinItself(): boolean {
+export function isFramedByItself(): boolean {
   try {
     return window.top !== window && window.top?.location.origin === location.origin
   }

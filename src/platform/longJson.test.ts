@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
-import { pieceLength } from './httpReply'
+import { CHUNK_LENGTH } from './httpReply'
 import { parseLongJson } from './longJson'
 
 const row = { id: 1, text: '长'.repeat(100), tags: ['a'], more: { b: null } }
-const rows = (other: object = row) => Array.from({ length: 4 * pieceLength / 100 }, (_, id) => id % 7 ? { ...row, id } : { ...other, id })
+const rows = (other: object = row) => Array.from({ length: 4 * CHUNK_LENGTH / 100 }, (_, id) => id % 7 ? { ...row, id } : { ...other, id })
 
 it.each([
   ['with more beside it', { rows: rows(), total: 5, others: [{ a: 1 }, { a: 2 }] }],

@@ -1,4 +1,4 @@
-import { pause, pieceLength } from './httpReply'
+import { yieldToBrowser, CHUNK_LENGTH } from './httpReply'
 
 /**
  * Parses `{"name":[{…},{…}], …}` with a list of thousands piece by piece. Wherever a piece can be parsed by itself, it
@@ -11,18 +11,18 @@ export async function parseLongJson(text: string): Promise<unknown> {
 
   const rows: unknown[] = []
   let from = start.length
-  for (let end = from; (end = text.indexOf('},{"', end + pieceLength)) > 0;) {
+  for (let end = from; (end = text.indexOf('},{"', end + CHUNK_LENGTH)) > 0;) {
     const piece = rowsOf(text.slice(from, end + 1))
     if (!piece)
       return JSON.parse(text)
     rows.push(...piece)
     from = end + 2
-    await pause()
+    await yieldToBrowser()
   }
   const last = JSON.parse(start + text.slice(from)) as Record<string, unknown[]>
   const whole = { ...last, [name]: [...rows, ...last[name] ?? []] }
   // Whoever asked has work of its own with so much.
-  await pause()
+  await yieldToBrowser()
   return whole
 }
 

@@ -31,7 +31,7 @@ export function dismissOverlay(): boolean {
 export const isCovered = () => open.length > 0
 
 /** For what comes by itself: settles when nothing else lies over the page. */
-export const uncovered = () => new Promise<void>((resolve) => {
+export const whenUncovered = () => new Promise<void>((resolve) => {
   if (isCovered())
     waiting.push(resolve)
   else

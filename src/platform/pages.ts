@@ -13,7 +13,7 @@ export {
   usePage,
   type PageHandle,
 } from './pages/hooks'
-export { bottomWatch } from './pages/reachBottom'
+export { watchBottom } from './pages/reachBottom'
 export { PageFailed, preparePage, registerPages, type PageSettings } from './pages/registry'
 export { closeCovered, goBack, goHome, onceOnTop, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'
 export { usePullDown } from './pages/usePullDown'

@@ -1,4 +1,4 @@
-import { isBesideLocalServer } from './localServer'
+import { isOnLocalhost } from './localServer'
 import { shell } from './shell'
 
 /** The payment apps of the phone, which a native shell brings along. */
@@ -11,7 +11,7 @@ export interface PaymentService {
 
 async function service(): Promise<PaymentService | undefined> {
   const own = shell().payments
-  if (own || !isBesideLocalServer())
+  if (own || !isOnLocalhost())
     return own
   return (await import('./simulatedPayments')).simulatedPayments
 }

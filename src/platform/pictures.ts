@@ -31,7 +31,7 @@ export function canvasFile(canvas: HTMLCanvasElement, type = 'image/jpeg', quali
 }
 
 /** The picture on a canvas, no larger than `maxSide`, in its own proportions. */
-export function drawn(picture: HTMLImageElement, maxSide: number): CanvasRenderingContext2D {
+export function drawOnCanvas(picture: HTMLImageElement, maxSide: number): CanvasRenderingContext2D {
   const { naturalWidth, naturalHeight } = picture
   const scale = Math.min(1, maxSide / Math.max(naturalWidth, naturalHeight))
   const canvas = document.createElement('canvas')
@@ -60,7 +60,7 @@ export async function compressPicture(file: File, { quality = 80, maxSide = 2560
   if (/gif|svg/.test(file.type))
     return file
   try {
-    const { canvas } = drawn(await loadPicture(file), maxSide)
+    const { canvas } = drawOnCanvas(await loadPicture(file), maxSide)
     const smaller = await canvasFile(canvas, 'image/jpeg', quality)
     return smaller.size < file.size ? new File([smaller], file.name.replace(/(?:\.\w+)?$/, '.jpg'), { type: smaller.type }) : file
   }

@@ -1,4 +1,4 @@
-import { isBesideLocalServer } from './localServer'
+import { isOnLocalhost } from './localServer'
 import { newId } from './newId'
 import { shell } from './shell'
 import { storage } from './storage'
@@ -33,7 +33,7 @@ let browserStream: EventSource | undefined
 function browserId(): string {
   const id = storage.get<string>(browserIdKey) ?? newId()
   storage.set(browserIdKey, id)
-  if (isBesideLocalServer())
+  if (isOnLocalhost())
     followLocalServer(id)
   return id
 }

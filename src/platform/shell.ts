@@ -4,8 +4,8 @@ import type { AndroidNotifications } from './androidNotifications'
 import type { ContactCard } from './contactCard'
 import type { FaceDetectModule } from './faceDetection'
 import type { PaymentService } from './payments'
-import type { ProviderService } from './providers'
-import type { SharingService } from './sharing'
+import type { ProviderService } from './signInProviders'
+import type { SharingService } from './appSharing'
 import type { WechatAccess } from './wechat'
 
 /** What a native shell around the app brings along; a browser has none of it. */

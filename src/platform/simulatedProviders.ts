@@ -1,5 +1,5 @@
 import { request } from './http'
-import type { ProviderService, ProviderUser } from './providers'
+import type { ProviderService, ProviderUser } from './signInProviders'
 import { showActionSheet, showModal } from './ui'
 
 interface Provider {

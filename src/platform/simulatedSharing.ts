@@ -1,4 +1,4 @@
-import type { SharingService } from './sharing'
+import type { SharingService } from './appSharing'
 import { showModal } from './ui'
 
 const names: Record<string, string> = { weixin: '微信', qq: 'QQ', sinaweibo: '微博' }

@@ -1,4 +1,4 @@
-import { isBesideLocalServer } from './localServer'
+import { isOnLocalhost } from './localServer'
 import { shell } from './shell'
 
 export type WechatScene = 'WXSceneSession' | 'WXSceneTimeline'
@@ -65,7 +65,7 @@ export interface WechatAccess {
 /** A native shell brings it along; a browser has none of it, unless the local server stands in. */
 export async function wechatAccess(): Promise<WechatAccess> {
   const own = shell().wechat
-  if (own || !isBesideLocalServer())
+  if (own || !isOnLocalhost())
     return own ?? {}
   return (await import('./simulatedWechat')).simulatedWechat()
 }

@@ -7,7 +7,7 @@ import { openSocket, type Socket, type SocketHandlers } from '@/platform/socket'
 import { showToast } from '@/platform/ui'
 import { qamsocket } from '.'
 import { initsocket } from './connection'
-import { cancelReopening } from './reopening'
+import { cancelReconnect } from './reconnecting'
 
 vi.mock('@/platform/socket')
 vi.mock('@/platform/http', () => ({ request: vi.fn(async () => ({ status: 200, data: {}, headers: new Headers() })) }))
@@ -86,7 +86,7 @@ beforeEach(() => {
 
 afterEach(() => {
   stops.splice(0).forEach(stop => stop())
-  cancelReopening()
+  cancelReconnect()
   qamsocket.heartbeatRelease()
   vi.useRealTimers()
 })

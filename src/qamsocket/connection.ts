@@ -1,14 +1,14 @@
-import { get } from '@/core/calls'
+import { get } from '@/core/requests'
 import type { SocketOptions } from '@/core/configuration.dto'
 import { toast } from '@/core/replies'
 import { state } from '@/core/state'
-import { isJsonString } from '@/shared/texts'
+import { isJsonString } from '@/shared/values'
 import { parseRecord } from '@/shared/values'
 import { emit } from '@/platform/events'
 import { siteConfig } from '@/siteConfig'
 import { qamsocket } from '.'
 import type { CloseReport, SocketEvent } from './events'
-import { cancelReopening, reopenAfter } from './reopening'
+import { cancelReconnect, reconnectAfter } from './reconnecting'
 import { openEventSocket } from './transports/eventSocket'
 import { openMessaging } from './transports/messaging'
 import { type SocketFrame, openWebSocket } from './transports/webSocket'
@@ -29,7 +29,7 @@ export function isConnected(userSign: string, { type, server }: SocketOptions): 
 
 /** Opens the member's connection in place of any other; false when something for it is missing. */
 export function initsocket(userSign = '', options: Partial<SocketOptions> = {}): boolean {
-  cancelReopening()
+  cancelReconnect()
   const { type, server } = options
   const { usersid } = state.userinfo
   if (!userSign || type == null || server == null || !usersid) {
@@ -80,7 +80,7 @@ function openLocal(userSign: string, options: SocketOptions) {
   catch (error) {
     console.error('The socket could not be opened:', error)
     toast('通讯服务连接失败')
-    reopenAfter(refusedDelay, () => initsocket(userSign, options))
+    reconnectAfter(refusedDelay, () => initsocket(userSign, options))
   }
   return true
 }
@@ -224,7 +224,7 @@ export function SocketClose(report: CloseReport): boolean {
   state.socketretry += 1
   console.log(`开始第${state.socketretry}次重新连接`)
   const { UserSign, options } = qamsocket
-  reopenAfter(retryDelay, () => initsocket(UserSign, options))
+  reconnectAfter(retryDelay, () => initsocket(UserSign, options))
   emit('QamSocketRetry', state.socketretry)
   emit('QamSocketDisconnect', report)
   return true

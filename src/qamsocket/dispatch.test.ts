@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { qamsocket } from '.'
 import { cachereadsync, cachesetsync } from '@/core/cache'
-import { get, post } from '@/core/calls'
+import { get, post } from '@/core/requests'
 import { hasPendingConversations, pendingConversationContext } from '@/core/pendingConversations'
 import { navito } from '@/core/navigation'
 import { initialState, state } from '@/core/state'
@@ -12,7 +12,7 @@ import { storage } from '@/platform/storage'
 const notice = vi.hoisted(() => ({ play: vi.fn() }))
 vi.mock('@/platform/audio', () => ({ createPlayer: () => ({ src: '', stop: vi.fn(), ...notice }) }))
 vi.mock('@/platform/device', async original => ({ ...await original<object>(), vibrate: vi.fn() }))
-vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 vi.mock('@/core/navigation', async original => ({ ...await original<object>(), navito: vi.fn() }))
 
 const stops: (() => void)[] = []

@@ -9,8 +9,8 @@ import { type AppEvents, emit } from '@/platform/events'
 import { client } from './client'
 import { isContactExchange, patchConversation } from './contactExchange'
 import type { SocketEvent } from './events'
-import { receiveCall, receiveCallSignal } from './invitations'
-import { announceFriendRequest, announceMessage } from './notices'
+import { receiveCall, receiveCallSignal } from './incomingCalls'
+import { announceFriendRequest, announceMessage } from './notifications'
 import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate } from './events.dto'
 
 type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation | CallSignal

@@ -1,6 +1,6 @@
 import { request } from '@/platform/http'
 import { client, errs, logs } from './client'
-import { cancelReopening } from './reopening'
+import { cancelReconnect } from './reconnecting'
 import { type ImMessage, sendMessage } from './transports/messaging'
 
 /** The frame of the "local" transport, the SDK's message on "tim", any record for a server that takes posts. */
@@ -42,7 +42,7 @@ async function post(frame: OutgoingFrame, url: string) {
 /** Closes whatever transport is open. A close with another code than 1000 is reconnected. */
 export function Logout(_type = 'local', code = signedOut, reason = 'logout'): void {
   if (code === signedOut)
-    cancelReopening()
+    cancelReconnect()
   client.Connected = false
   client.Socket?.close(code, reason)
 }

@@ -17,22 +17,12 @@ export function centsText(cents: number): string {
 /** What so many percent of an amount cost; less than a cent costs nothing. */
 export const feeOf = (cents: number, percent: number) => Math.floor(cents * percent / 100)
 
-const toCentsUp = (amount: number) => Math.round(amount * 100) / 100
+const roundToCents = (amount: number) => Math.round(amount * 100) / 100
 
 /** What points bring at a ratio, less a fee in percent of it. Phone and server round alike, step by step. */
 export function exchange(points: number, ratio: number, rate: number): { gross: number, fee: number, net: number } {
-  const gross = toCentsUp(points * ratio)
-  const fee = toCentsUp(gross * rate / 100)
-  const net = toCentsUp(gross - fee)
+  const gross = roundToCents(points * ratio)
+  const fee = roundToCents(gross * rate / 100)
+  const net = roundToCents(gross - fee)
   return net < 0 ? { gross, fee: gross, net: 0 } : { gross, fee, net }
 }
-
-/** Halves go away from zero, by the number's exact value: 4.25 is 4.3, while 1.005 is 1.00. */
-export function decimals(value: number, places: number): string {
-  const scaled = Math.abs(value) * 10 ** places
-  const isHalf = scaled % 1 === 0.5 && scaled / 10 ** places === Math.abs(value)
-  return isHalf ? (Math.sign(value) * Math.ceil(scaled) / 10 ** places).toFixed(places) : value.toFixed(places)
-}
-
-/** With two decimals at most. */
-export const numberText = (value: unknown) => Number.isFinite(Number(value)) ? decimals(Number(value), 2).replace(/\.?0+$/, '') || '0' : '0'

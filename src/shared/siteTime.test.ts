@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from 'vitest'
 import { isWithinSchedule } from './groups/muteSchedule'
 import { keepSiteTime, siteDate } from './siteTime'
-import { gmTime } from './texts'
+import { gmTime } from './timeText'
 
 afterEach(() => keepSiteTime(Intl.DateTimeFormat().resolvedOptions().timeZone))
 

@@ -17,3 +17,15 @@ export function parseRecord(value: unknown): Record<string, unknown> | undefined
 export function toInteger(value: unknown): number {
   return (Number.isSafeInteger(value) ? value as number : Number.parseInt(String(value), 10)) || 0
 }
+
+export function isJsonString(text: unknown): boolean {
+  if (typeof text !== 'string')
+    return false
+  try {
+    const value: unknown = JSON.parse(text)
+    return typeof value === 'object' && value !== null
+  }
+  catch {
+    return false
+  }
+}

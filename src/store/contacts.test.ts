@@ -1,13 +1,13 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { CallFailed } from '@/core/callFailed'
-import { ask } from '@/core/calls'
+import { ask } from '@/core/requests'
 import { state } from '@/core/state'
 import { storage } from '@/platform/storage'
 import { accountChanged } from './accountChange'
 import { useContactsStore } from './contacts'
 
-vi.mock('@/core/calls', () => ({ ask: vi.fn() }))
+vi.mock('@/core/requests', () => ({ ask: vi.fn() }))
 
 type Answer = (reply: unknown) => void
 let questions: { data: unknown, answer: Answer, fail: () => void }[]

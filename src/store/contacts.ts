@@ -1,18 +1,18 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { CallFailed } from '@/core/callFailed'
-import { ask as askServer } from '@/core/calls'
+import { ask as askServer } from '@/core/requests'
 import { groupExpanded } from '@/shared/contactsCompact'
 import { state } from '@/core/state'
 import { dropSnapshot, readSnapshot, writeSnapshot } from './contacts/snapshot'
-import { followMemberCopy } from './memberCopy'
+import { syncForAccount } from './accountSync'
 import '.'
-import { applyContactsSync, emptyCopy, syncQuestion } from './contacts/copy'
+import { applyContactsSync, emptyContacts, syncParams } from './contacts/syncState'
 import type { ContactsSyncReply } from './contacts/contacts.dto'
 
 /** The friends of the member who is signed in: one list for the whole app, replaced as a whole. */
 export const useContactsStore = defineStore('friends', () => {
-  const copy = shallowRef(emptyCopy())
+  const copy = shallowRef(emptyContacts())
   const rows = computed(() => copy.value.rows)
   const groups = computed(() => groupExpanded(rows.value))
   const total = computed(() => copy.value.total)
@@ -22,9 +22,9 @@ export const useContactsStore = defineStore('friends', () => {
   /** the phone has no list, so others may stand in until the server's comes */
   const missing = ref(false)
 
-  const { failed, isCurrent, refresh, invalidate } = followMemberCopy({
+  const { failed, isCurrent, refresh, invalidate } = syncForAccount({
     clear() {
-      copy.value = emptyCopy()
+      copy.value = emptyContacts()
       known.value = missing.value = false
     },
 
@@ -52,7 +52,7 @@ export const useContactsStore = defineStore('friends', () => {
 
   async function sync(): Promise<ContactsSyncReply | undefined> {
     try {
-      return await askServer<ContactsSyncReply>('friend/contacts_sync', syncQuestion(copy.value), { quiet: true, stay: true })
+      return await askServer<ContactsSyncReply>('friend/contacts_sync', syncParams(copy.value), { quiet: true, stay: true })
     }
     catch (error) {
       if (!(error instanceof CallFailed))

@@ -1,12 +1,12 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { CallFailed } from '@/core/callFailed'
-import { get } from '@/core/calls'
+import { get } from '@/core/requests'
 import { storage } from '@/platform/storage'
 import { accountChanged } from './accountChange'
 import { createContactsModule } from './contactsDirectory'
 
-vi.mock('@/core/calls', () => ({ get: vi.fn() }))
+vi.mock('@/core/requests', () => ({ get: vi.fn() }))
 
 interface Query { revision?: string, known_revision?: string, letter?: string, limit?: number, after_fuid?: number, before_fuid?: number }
 

@@ -1,10 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { get } from '@/core/calls'
+import { get } from '@/core/requests'
 import { setBadge } from '@/platform/device'
 import { onAccountChange, useRootStore } from './root'
 
-vi.mock('@/core/calls', () => ({ get: vi.fn() }))
+vi.mock('@/core/requests', () => ({ get: vi.fn() }))
 vi.mock('@/platform/device', () => ({ setBadge: vi.fn() }))
 
 const user = { uid: 7, groupid: 1, avatar: '', token: 't' }

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { get } from '@/core/calls'
+import { get } from '@/core/requests'
 import type { SessionUser } from '@/core/session.dto'
 import { type PermissionKind, setBadge } from '@/platform/device'
 import { accountChanged } from './accountChange'

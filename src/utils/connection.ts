@@ -19,4 +19,4 @@ on('QamSocketConnect', () => {
 })
 
 /** Whether nothing new can arrive. Visitors have no socket to lose. */
-export const isCutOff = () => !core.networkState || (socketLost.value && core.userinfo.uid > 0)
+export const isOffline = () => !core.networkState || (socketLost.value && core.userinfo.uid > 0)

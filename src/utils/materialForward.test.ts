@@ -4,7 +4,7 @@ import { shell } from '@/platform/shell'
 import { showModal } from '@/platform/ui'
 import { runForward } from './materialForward'
 import type { AlbumSaveSummary } from './materialForward/album'
-import type { Forwarded } from './materialForward/gates'
+import type { Forwarded } from './materialForward/eligibility'
 import { normalizeMaterialMediaItem } from '@/page-material/materialMediaRules'
 
 vi.mock('@/platform/ui', async original => ({ ...await original<object>(), showModal: vi.fn() }))

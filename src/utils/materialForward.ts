@@ -19,7 +19,7 @@ import {
   isTextOnlyMoment,
   mediaCounts,
   mediaOf,
-} from './materialForward/gates'
+} from './materialForward/eligibility'
 import { launchWeChat } from './materialForward/launching'
 import { logStep, reportProgress } from './materialForward/reports'
 import {

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import type { ServerReply } from '@/core/reply.dto'
 
 export const TASK_CONFIRM_CHAT_MESSAGE = '订单我已确认，很荣幸与您成为好友，后续多多合作，资源共享，共赢未来！'

@@ -1,7 +1,7 @@
 import { siteConfig } from '@/siteConfig'
 import { storage as appStorage } from '@/platform/storage'
 import { conversationKey } from '@/shared/chat'
-import { keepOnReload } from '../keptKeys'
+import { keepOnReload } from '../persistentKeys'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { state } from '../state'
 import type { PendingConversation } from './types'

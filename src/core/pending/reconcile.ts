@@ -1,7 +1,7 @@
 import type { DialogRow } from '@/shared/chat'
 import { type PendingContext, readEntries, writeEntries } from './entries'
 import { compareIds, joinIds, messageId } from './messageIds'
-import { previewText } from './recording'
+import { normalizePreview } from './recording'
 import type { MessageMark, PendingConversation } from './types'
 
 interface ReconcileOptions {
@@ -40,7 +40,7 @@ export function covers(row: DialogRow, { mid, messageTime, preview }: MessageMar
   if (reachesMessage(row, mid))
     return true
 
-  const samePreview = previewText(row.spct ?? row.message) === preview
+  const samePreview = normalizePreview(row.spct ?? row.message) === preview
   const time = rowTime(row)
   if (time && messageTime)
     return time > messageTime || (time === messageTime && samePreview)

@@ -12,7 +12,7 @@ interface RecordingOptions {
 }
 
 /** The text as it is compared: one blank for every run of white space. */
-export function previewText(value: unknown): string {
+export function normalizePreview(value: unknown): string {
   return String(value ?? '').replace(/\s+/g, ' ').trim()
 }
 
@@ -21,7 +21,7 @@ export function markOf(news: Partial<AnnouncedMessage>): MessageMark {
   return {
     mid: messageId(mid) || messageId(raw?.id),
     messageTime: raw?.addtime || raw?.dateline || addtime || dateline || 0,
-    preview: previewText('spct' in news ? news.spct : news.message),
+    preview: normalizePreview('spct' in news ? news.spct : news.message),
   }
 }
 

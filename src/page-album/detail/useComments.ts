@@ -5,7 +5,7 @@ import { postComment } from '@/components/moments/moment/postComment'
 import type { MomentComment, MomentReply } from '@/components/moments/moment/moment.dto'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { signedIn } from '@/utils/signIn/signedIn'
+import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import { useBusy } from '@/composables/useBusy'
 import type { MomentDetail } from './momentDetail.dto'
 
@@ -20,7 +20,7 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
   let initialText = ''
 
   function begin(cid: number, name: string, text: string) {
-    if (!signedIn('需要先登录才能发表评论') || !detail.value?.commentable)
+    if (!requireSignIn('需要先登录才能发表评论') || !detail.value?.commentable)
       return
     Object.assign(comment, { cid, content: text })
     commentname.value = name
@@ -50,7 +50,7 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
   }
 
   const post = () => alone(async () => {
-    if (!signedIn('需要先登录才能发表评论') || !detail.value?.commentable)
+    if (!requireSignIn('需要先登录才能发表评论') || !detail.value?.commentable)
       return
     if (!comment.content.trim()) {
       core.toast('先说点什么吧~')

@@ -12,7 +12,7 @@ import { emit, useEvent } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import { htmlToPlainText } from '@/shared/chat/chatText'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
-import { signedIn } from '@/utils/signIn/signedIn'
+import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import { useFinish } from '@/composables/useFinish'
 import { usePageData } from '@/composables/usePageData'
 import type { MomentDetail } from './momentDetail.dto'
@@ -50,7 +50,7 @@ export function useDetail() {
   const praise = () => detail.value && praiseMoment(detail.value.album)
 
   async function collect() {
-    if (!signedIn('需要登录才能添加到收藏夹'))
+    if (!requireSignIn('需要登录才能添加到收藏夹'))
       return
     if (detail.value?.album.collected) {
       core.toast('请勿重复收藏')
@@ -65,7 +65,7 @@ export function useDetail() {
 
   /** Publishes a moment to the square (1) or among friends (0), or takes it down. */
   async function audit(status: 0 | 1, insquare: 0 | 1 = 0) {
-    if (!signedIn(''))
+    if (!requireSignIn(''))
       return
     if (!detail.value?.ismanager) {
       core.toast('您无权作此操作')

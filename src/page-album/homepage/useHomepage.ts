@@ -4,7 +4,7 @@ import { webLink } from '@/core/addresses'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { fileOf } from '@/platform/files'
 import { onLoad } from '@/platform/pages'
-import { share } from '@/platform/share'
+import { share } from '@/platform/sharePanel'
 import { usePageData } from '@/composables/usePageData'
 import type { CardHomepage } from './homepage.dto'
 

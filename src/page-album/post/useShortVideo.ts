@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import type { ServerReply } from '@/core/reply.dto'
 import type { Picture } from '@/core/uploads'
 import { emit } from '@/platform/events'

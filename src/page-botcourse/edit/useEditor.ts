@@ -10,7 +10,7 @@ import { isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
 import { createOnce, idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
-import { useSoonBack } from '@/composables/useSoonBack'
+import { useDelayedBack } from '@/composables/useDelayedBack'
 import type { BotCourseDetail, BotCourseItem } from '../botcourse.dto'
 import { type ItemFacts, itemOf, mapItems, newFacts } from './items'
 
@@ -28,7 +28,7 @@ export function useEditor() {
   /** the new items couldn't be loaded */
   const hasSyncFailed = ref(false)
   const { alone: refreshAlone } = useBusy()
-  const goBackSoon = useSoonBack(500)
+  const goBackSoon = useDelayedBack(500)
 
   const { loaded, failed, load } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
     if (!id.value)

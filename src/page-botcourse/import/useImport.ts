@@ -6,8 +6,8 @@ import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { askBot, isRefused, messagePayloadOf } from '@/utils/assistantReply'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
-import { useChosenMessages } from '@/composables/useChosenMessages'
-import { useSoonBack } from '@/composables/useSoonBack'
+import { useMessagePicker } from '@/composables/useMessagePicker'
+import { useDelayedBack } from '@/composables/useDelayedBack'
 import { canonicalizeGroupsById, ROLE_ALL, ROLE_FOUNDER, ROLE_MANAGER } from '../groupRoles'
 import type { BotCourseGroup, GroupMessagePreview, GroupMessages } from '../botcourse.dto'
 
@@ -26,7 +26,7 @@ export function useImport() {
   const { busy: submitting, alone } = useBusy()
   // Makes the import idempotent, so that a retry after a lost reply doesn't import the messages twice.
   const post = idempotentPost()
-  const goBackSoon = useSoonBack(500)
+  const goBackSoon = useDelayedBack(500)
 
   /** Groups in which the member is founder and manager match both filters. */
   const displayGroups = computed(() => {
@@ -50,7 +50,7 @@ export function useImport() {
     }
   }
 
-  const { list, picked, restart, toggle, pickAll, chosen } = useChosenMessages<GroupMessagePreview>(async (before_id) => {
+  const { list, picked, restart, toggle, pickAll, chosen } = useMessagePicker<GroupMessagePreview>(async (before_id) => {
     const found = await askBot<GroupMessages>('member.botcourse.previewGroup', { gid: groupId.value, before_id, limit: PAGE_SIZE })
     return found && { rows: found.messages ?? [], more: found.has_more ?? false }
   })

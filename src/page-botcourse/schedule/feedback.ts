@@ -1,5 +1,5 @@
 import { siteDate } from '@/shared/siteTime'
-import { twoDigits } from '@/shared/texts'
+import { twoDigits } from '@/shared/timeText'
 import { isRecord } from '@/shared/values'
 import type { PrimeStatus } from '../botcourse.dto'
 

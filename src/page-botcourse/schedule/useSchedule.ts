@@ -7,7 +7,7 @@ import { onLoad } from '@/platform/pages'
 import { askBot, isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
-import { useSoonBack } from '@/composables/useSoonBack'
+import { useDelayedBack } from '@/composables/useDelayedBack'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { canonicalizeGroupsById, canonicalizeSelectedGroupIds, countGroupsByRole, filterGroupsByRole, intersectSelectedWithAvailable, ROLE_ALL } from '../groupRoles'
 import type { BotCourseDetail, BotCourseGroup, BotPlan, SavedSchedule } from '../botcourse.dto'
@@ -42,7 +42,7 @@ export function useSchedule() {
   const isLoaded = ref(false)
   const isDone = ref(false)
   const { busy: saving, alone } = useBusy()
-  const goBackSoon = useSoonBack(1200)
+  const goBackSoon = useDelayedBack(1200)
   const unsaved = useUnsaved(() => [form, weekdays.value, selectedGids.value])
 
   const { failed, load: fetch } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {

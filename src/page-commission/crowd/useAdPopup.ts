@@ -4,7 +4,7 @@ import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
 import { emit } from '@/platform/events'
-import { uncovered } from '@/platform/overlays'
+import { whenUncovered } from '@/platform/overlays'
 import { onShow } from '@/platform/pages'
 import { nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { useBusy } from '@/composables/useBusy'
@@ -64,7 +64,7 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
   }
 
   async function show() {
-    await uncovered()
+    await whenUncovered()
     visible.value = cards.value.length > 0 && !isDone && !isPending()
   }
 

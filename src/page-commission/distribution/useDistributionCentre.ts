@@ -3,7 +3,7 @@ import { useMentorBinding } from '@/components/sheets/MentorSheet/useMentorBindi
 import { core } from '@/core'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
-import { signedIn } from '@/utils/signIn/signedIn'
+import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { requireDistributor } from './requireDistributor'
@@ -40,7 +40,7 @@ export function useDistributionCentre() {
     Boolean((await core.post<{ status?: unknown } | null>(`${family}/isAgent`, { uid: core.userinfo.uid }))?.status)
 
   async function load() {
-    if (!signedIn('该操作需要先登录，是否现在去登录？'))
+    if (!requireSignIn('该操作需要先登录，是否现在去登录？'))
       return
     void isAgent('areacommission').then(is => isAreaAgent.value = is)
     const reply = await ask()

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
 import { CallFailed } from '@/core/callFailed'
-import { get, post } from '@/core/calls'
+import { get, post } from '@/core/requests'
 import { multiCancelChat, multiForwardChat } from './forwardRunners'
 
-vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 const target = (cid: number) => ({ cid, type: 'normal' as const, name: `M${cid}`, avatar: '' })
 

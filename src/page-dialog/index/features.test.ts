@@ -1,6 +1,6 @@
 import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { get } from '@/core/calls'
+import { get } from '@/core/requests'
 import type { ChatMessage } from '@/shared/chat'
 import { initialState, state } from '@/core/state'
 import { emit } from '@/platform/events'
@@ -10,7 +10,7 @@ import { openTestPage } from '@/platform/testing'
 import { ui } from '@/platform/ui'
 import { type Conversation, useConversation } from './conversation/useConversation'
 
-vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 const group = { id: 5, uid: 9, notice: '', noticedate: 1, description_img: '' }
 let replies: Record<string, unknown>

@@ -6,7 +6,7 @@ import { onLoad, onShow } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
-import { useSoonBack } from '@/composables/useSoonBack'
+import { useDelayedBack } from '@/composables/useDelayedBack'
 import { askLecturer, courseAccessError, fetchCourse, type ReadCourse } from '../courses/access'
 import { useVoiceQueue } from './useVoiceQueue'
 
@@ -14,7 +14,7 @@ export function useCourse() {
   const gid = ref(0)
   const id = ref(0)
   const { busy, alone } = useBusy()
-  const goBackSoon = useSoonBack(400)
+  const goBackSoon = useDelayedBack(400)
 
   const { data, loaded, failed, load: fetch } = usePageData(async (): Promise<ReadCourse | ServerReply> => {
     const closed = loaded.value ? undefined : await courseAccessError(gid.value)

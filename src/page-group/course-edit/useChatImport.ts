@@ -3,7 +3,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useBusy } from '@/composables/useBusy'
-import { useChosenMessages } from '@/composables/useChosenMessages'
+import { useMessagePicker } from '@/composables/useMessagePicker'
 import { kindOf, readBody } from '../courses/items'
 import type { ChatEntry, ChatPreviewReply, CourseBody, ImportedReply } from '../courses/courses.dto'
 import type { useCourseEditor } from './useCourseEditor'
@@ -16,7 +16,7 @@ export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof 
   const { busy, alone } = useBusy()
   const post = idempotentPost()
 
-  const { list, picked, restart, toggle, pickAll, chosen } = useChosenMessages<ChatMessageEntry>(async (before_id) => {
+  const { list, picked, restart, toggle, pickAll, chosen } = useMessagePicker<ChatMessageEntry>(async (before_id) => {
     const reply = await core.get<ChatPreviewReply | ServerReply>('group/course_chat_preview', { gid: gid.value, limit: 50, before_id })
     if (!core.isSuccess(reply)) {
       core.report(reply)

@@ -9,7 +9,7 @@ import { toInteger } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
 import { createOnce, idempotentPost } from '@/utils/requests/idempotentPost'
 import { usePageData } from '@/composables/usePageData'
-import { useSoonBack } from '@/composables/useSoonBack'
+import { useDelayedBack } from '@/composables/useDelayedBack'
 import { askLecturer, courseAccessError, fetchCourse, type ReadCourse } from '../courses/access'
 import type { CourseBody, CourseItem, CourseListReply, SavedCourse } from '../courses/courses.dto'
 
@@ -40,7 +40,7 @@ export function useCourseEditor() {
   /** 0 until a new course has been saved */
   const id = ref(0)
   const form = useCourseForm<EntryDetails, CourseItem>({ resfrom: 'group-course', own: newDetails, shortest: 0, itemOf })
-  const goBackSoon = useSoonBack(400)
+  const goBackSoon = useDelayedBack(400)
 
   const { loaded, failed, load: fetch } = usePageData<ReadCourse>(async () => {
     const closed = await courseAccessError(gid.value)

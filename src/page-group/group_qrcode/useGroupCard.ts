@@ -4,7 +4,7 @@ import type { GroupWxappLaunchMeta } from '@/core/groups/groups.dto'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { onLoad } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
-import { signedIn } from '@/utils/signIn/signedIn'
+import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import type { GroupDetailReply } from '../detail/groupDetail.dto'
 
 const MAX_AVATARS = 9
@@ -60,7 +60,7 @@ export function useGroupCard() {
   })
 
   async function openShareToChat() {
-    if (!data.value || !signedIn('登录后可分享群聊'))
+    if (!data.value || !requireSignIn('登录后可分享群聊'))
       return
     const { shareinfo, group } = data.value
     if (!shareinfo.url) {

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { loadPicture } from '@/platform/pictures'
 import { createPoster } from '@/platform/poster'
 import { savePicture } from '@/utils/media/savePicture'

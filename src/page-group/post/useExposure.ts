@@ -125,7 +125,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
 }
 
 /** Formats seconds as "2026-1-5 9:3", without leading zeros; empty for 0. */
-export function formatDate(seconds: number): string {
+export function pinEndText(seconds: number): string {
   const time = siteDate(seconds * 1000)
   return seconds ? `${time.getFullYear()}-${time.getMonth() + 1}-${time.getDate()} ${time.getHours()}:${time.getMinutes()}` : ''
 }

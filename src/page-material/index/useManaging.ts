@@ -1,6 +1,6 @@
 import { ref, type Ref } from 'vue'
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { useBusy } from '@/composables/useBusy'
 import type { MaterialItem } from '@/utils/materialForward/materialForward.dto'
 import { askLibrary } from '../library'

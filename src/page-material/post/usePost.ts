@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useMediaRows } from '@/components/forms/MediaRows/useMediaRows'
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { toInteger } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'

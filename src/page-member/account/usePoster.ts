@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { useBusy } from '@/composables/useBusy'
 import { savePicture } from '@/utils/media/savePicture'
 import { drawPersonalCard } from './personalCard'

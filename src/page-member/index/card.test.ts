@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import { get } from '@/core/calls'
+import { get } from '@/core/requests'
 import type { ChatMessage } from '@/shared/chat'
 import { initialState } from '@/core/state'
 import { followButton, relationOf } from '@/utils/members/follow'
@@ -14,7 +14,7 @@ import { cardRows } from './rows'
 import { withRelation } from './useFollow'
 import { useRelation } from './useRelation'
 
-vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 const VIEWER = 1
 const person = { uid: 2, userid: '', nickname: '陈默', avatar: '', gender: 0 }

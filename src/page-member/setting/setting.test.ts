@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ref } from 'vue'
 import { core } from '@/core'
-import { get, post } from '@/core/calls'
+import { get, post } from '@/core/requests'
 import { initialState } from '@/core/state'
 import { ui } from '@/platform/ui'
 import { openTestPage } from '@/platform/testing'
@@ -12,7 +12,7 @@ import { usePassword } from './usePassword'
 import { useSettings } from './useSettings'
 
 vi.mock('@/core/endSession')
-vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 beforeEach(() => {
   vi.useFakeTimers()

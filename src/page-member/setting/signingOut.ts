@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { sessionStamp } from '@/core/credentials'
 import { leaveApp } from '@/platform/device'
-import { showFarewell } from '@/platform/launch'
+import { showClosedScreen } from '@/platform/launch'
 import { qamsocket } from '@/qamsocket'
 import { signOut } from '@/utils/signIn/signOut'
 
@@ -24,5 +24,5 @@ export async function closeApp() {
     return
   qamsocket.Logout()
   core.get('member/offline', { isOnline: 0 }, { quiet: true, keepalive: true }).catch(() => {})
-  leaveApp(showFarewell)
+  leaveApp(showClosedScreen)
 }

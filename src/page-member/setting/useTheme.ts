@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { core } from '@/core'
-import { clientSettingsKey } from '@/core/storedKeys'
+import { CLIENT_SETTINGS_KEY } from '@/core/storageKeys'
 import { colorName, GroupNameColorList } from './themeColors'
 
 /** The app's theme, which is stored on this phone only. */
@@ -18,7 +18,7 @@ export function useTheme() {
     core.style = { ...core.style, actcolor, navbg, footbg: navbg }
     core.cacheclear()
     core.clientSet = { ...core.clientSet, groupNameColor }
-    core.cacheset(clientSettingsKey, core.clientSet)
+    core.cacheset(CLIENT_SETTINGS_KEY, core.clientSet)
     core.toast('设置成功！', 'home', 'success')
   }
 

@@ -2,7 +2,7 @@ import { computed, reactive, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
-import { signedIn } from '@/utils/signIn/signedIn'
+import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import { useDelay } from '@/composables/useDelay'
 import type { OpenPanel } from './usePanels'
 import type { Player } from './usePlayer'
@@ -114,7 +114,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
 
   /** Opens an author's page, or goes back to it if the player was opened from there. */
   function openAuthor(uid?: number) {
-    if (!uid && !signedIn())
+    if (!uid && !requireSignIn())
       return
     if (isAuthorMode() && fromuid.value === (uid ?? core.userinfo.uid))
       void core.back()

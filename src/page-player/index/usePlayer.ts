@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { toInteger } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { onceOnTop, onHide, onLoad, onUnload, usePage } from '@/platform/pages'
-import { handedListKey, playerStateKey } from '@/utils/media/shortVideos'
+import { PLAY_LIST_KEY, playerStateKey } from '@/utils/media/shortVideos'
 import type { PlayerReply, ShortVideo } from '../player.dto'
 import { emptyList, isComplete, restored, toKeep, withRequested, without, type PlayMode, type StoredPlayerState } from './playList'
 import { useChannels } from './useChannels'
@@ -55,7 +55,7 @@ export function usePlayer(openPanel: OpenPanel) {
       core.toast('无效的视频编号', 'back')
       return
     }
-    const list = await core.cacheread<ShortVideo[]>(handedListKey)
+    const list = await core.cacheread<ShortVideo[]>(PLAY_LIST_KEY)
     if (!list)
       return openRequested()
     applySettings({ title: '短视频', microVideo: true })

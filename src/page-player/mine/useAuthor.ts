@@ -4,7 +4,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
-import { handedListKey } from '@/utils/media/shortVideos'
+import { PLAY_LIST_KEY } from '@/utils/media/shortVideos'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { usePagedList, type PagedRows } from '@/composables/usePagedList'
@@ -65,7 +65,7 @@ export function useAuthor() {
 
   /** Opens the player with the tab's list, at the tapped video. */
   async function doPlay(vid: number) {
-    if (await core.cacheset(handedListKey, lists[current.value].rows.value))
+    if (await core.cacheset(PLAY_LIST_KEY, lists[current.value].rows.value))
       core.navito('player/index', { vid, fp: 'mine', uid })
   }
 

@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { download, openDocument } from '@/platform/files'
 import { topPage } from '@/platform/pages'
 import { previewImages } from '@/platform/ui'

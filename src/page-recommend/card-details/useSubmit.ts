@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { onHide, onLoad } from '@/platform/pages'

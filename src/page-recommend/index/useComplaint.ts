@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import type { ServerReply } from '@/core/reply.dto'
 import { complaintReasons, isDisputed, OTHER_REASON, taskStates } from '@/shared/recommendationTasks'
 import { formatDateTime } from '@/utils/texts/dateText'

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { CaptureFailed, closeCapture, openCapture, type CaptureProblem } from '../capture'
-import { findCameraCodes, type FoundCode } from '../codes'
+import { findCameraCodes, type FoundCode } from '../codeReader'
 import { vibrate } from '../device'
 import { onHide, onShow } from '../pages'
 import { showToast } from '../ui'

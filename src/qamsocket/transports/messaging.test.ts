@@ -1,8 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { get } from '@/core/calls'
+import { get } from '@/core/requests'
 import { type ImEvents, type ImMessage, openMessaging, sendMessage } from './messaging'
 
-vi.mock('@/core/calls', () => ({ get: vi.fn() }))
+vi.mock('@/core/requests', () => ({ get: vi.fn() }))
 
 const handlers = { onEvent: vi.fn(), onError: vi.fn(), onKickedOut: vi.fn(), onReady: vi.fn() }
 const send = vi.fn<(message: ImMessage) => Promise<unknown>>()

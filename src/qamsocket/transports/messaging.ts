@@ -1,4 +1,4 @@
-import { get } from '@/core/calls'
+import { get } from '@/core/requests'
 import { isSuccess } from '@/core/replies'
 import { parseRecord } from '@/shared/values'
 import { siteConfig } from '@/siteConfig'

@@ -2,7 +2,7 @@ import { type ChatMessage, kinds } from '../chat'
 import { htmlToPlainText } from './chatText'
 
 /** The kinds of messages that are uploads. */
-export const media: Record<number, string> = { [kinds.voice]: '[语音]', [kinds.image]: '[图片]', [kinds.video]: '[视频]' }
+export const mediaLabels: Record<number, string> = { [kinds.voice]: '[语音]', [kinds.image]: '[图片]', [kinds.video]: '[视频]' }
 
 /** The animated face that a message is, if it is nothing else. */
 export function superfaceOf(message: string): string | undefined {
@@ -16,5 +16,5 @@ export function textLine(html: string): string {
 
 /** The line that stands for a message in lists, quotes and notices, unless its card brings one. */
 export function previewText({ highmode, message }: Pick<ChatMessage, 'highmode' | 'message'>): string {
-  return media[highmode] ?? (superfaceOf(message) ? '[超级表情]' : textLine(message))
+  return mediaLabels[highmode] ?? (superfaceOf(message) ? '[超级表情]' : textLine(message))
 }

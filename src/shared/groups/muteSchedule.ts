@@ -1,5 +1,5 @@
 import { siteDate } from '../siteTime'
-import { twoDigits } from '../texts'
+import { twoDigits } from '../timeText'
 
 /* The daily hours in which only the founder and the managers of a group may write: minutes after midnight of the site's clock. */
 

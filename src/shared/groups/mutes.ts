@@ -1,6 +1,6 @@
 import { positiveInteger } from '../positiveInteger'
 import { siteDate } from '../siteTime'
-import { twoDigits } from '../texts'
+import { twoDigits } from '../timeText'
 
 /** What a member can be muted for; the server is sent the position. 0 lifts the mute, -1 is for good. */
 export const FORBIDDEN_HOURS = [0, 1, 6, 24, 168, 360, 720, -1] as const

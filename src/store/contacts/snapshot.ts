@@ -2,7 +2,7 @@ import { fitsBytes } from '@/core/byteLength'
 import { cachereadsync, cacheremove, cacheset } from '@/core/cache'
 import { normalizeRows } from '@/shared/contactsCompact'
 import { isRecord, toInteger } from '@/shared/values'
-import type { ContactsCopy } from './copy'
+import type { ContactsState } from './syncState'
 
 /** bytes; a longer list is fetched anew at each start */
 const longest = 800 * 1024
@@ -10,7 +10,7 @@ const format = 1
 
 const keyOf = (uid: number) => `ContactsSnapV1${uid}`
 
-export function readSnapshot(uid: number): ContactsCopy | undefined {
+export function readSnapshot(uid: number): ContactsState | undefined {
   const stored = cachereadsync<unknown>(keyOf(uid))
   if (!isRecord(stored) || stored.v !== format || !Array.isArray(stored.rows))
     return undefined
@@ -21,7 +21,7 @@ export function readSnapshot(uid: number): ContactsCopy | undefined {
   return { ver, digest: String(stored.digest ?? ''), snapAt: toInteger(stored.snapAt), total: toInteger(stored.total) || rows.length, rows }
 }
 
-export function writeSnapshot(uid: number, copy: ContactsCopy) {
+export function writeSnapshot(uid: number, copy: ContactsState) {
   if (!copy.rows.length)
     dropSnapshot(uid)
   else if (copy.snapAt && fitsBytes(JSON.stringify(copy), longest))

@@ -1,5 +1,5 @@
 import { CallFailed } from '@/core/callFailed'
-import { get } from '@/core/calls'
+import { get } from '@/core/requests'
 import { isServerReply } from '@/core/replies'
 import { ContactsValidationError } from './format'
 import type { ContactsManifest, ContactsRefusal, ContactsWindow } from './contactsDirectory.dto'

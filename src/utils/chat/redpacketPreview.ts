@@ -1,7 +1,7 @@
 import type { ChatMessage, MessageSpecial } from '@/shared/chat'
 import { isRecord, parseRecord } from '@/shared/values'
 import { decoded } from '@/platform/decoded'
-import { packetWord } from '@/utils/money/redpacket'
+import { packetName } from '@/utils/money/redpacket'
 import { unescapeHtml } from '@/shared/chat/markup'
 import type { GrabRecord } from './chat.dto'
 
@@ -87,7 +87,7 @@ export function chatGrabLine({ message, gid }: Pick<ChatMessage, 'message' | 'gi
   if (gid > 0 && viewer > 0 && viewer !== grab.su && viewer !== grab.ru)
     return undefined
   const nameOf = (uid: number, name: string) => uid === viewer ? '你' : name || '用户'
-  return { text: `${nameOf(grab.ru, grab.rn)}领取了${nameOf(grab.su, grab.sn)}的${packetWord({ pay_asset: grab.asset })}`, rid: grab.rid }
+  return { text: `${nameOf(grab.ru, grab.rn)}领取了${nameOf(grab.su, grab.sn)}的${packetName({ pay_asset: grab.asset })}`, rid: grab.rid }
 }
 
 /** The preview text in the conversation list; empty when a group's red packet was opened between other members. */

@@ -1,4 +1,4 @@
-import { twoDigits } from '@/shared/texts'
+import { twoDigits } from '@/shared/timeText'
 
 export const VOICE_MAX_SEC = 180
 const VOICE_BUBBLE_MIN_RPX = 136

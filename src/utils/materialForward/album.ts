@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { openAlbumSettings, saveToAlbum } from '@/platform/album'
 import { download, DownloadFailed } from '@/platform/files'
 import { showModal } from '@/platform/ui'
-import { type Forwarded, getMomentMultiImageEligibility, mediaOf } from './gates'
+import { type Forwarded, getMomentMultiImageEligibility, mediaOf } from './eligibility'
 import { failureText, type ForwardOptions, reportProgress } from './reports'
 
 /** A picture or video to save to the album. */

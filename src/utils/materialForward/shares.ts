@@ -1,5 +1,5 @@
 import { osName } from '@/platform/osName'
-import { hasSharePanel, shareFiles } from '@/platform/share'
+import { hasSharePanel, shareFiles } from '@/platform/sharePanel'
 import { wechatAccess, type WechatMessage, type WechatScene } from '@/platform/wechat'
 import { _downloadFile, _getLocalFileSize } from './album'
 import {
@@ -15,7 +15,7 @@ import {
   sceneOf,
   secureAddress,
   shareTitle,
-} from './gates'
+} from './eligibility'
 import type { MaterialMedia } from './materialForward.dto'
 import { failureText, type ForwardOptions, isCancelled, logStep, reportProgress } from './reports'
 

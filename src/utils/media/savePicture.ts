@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { openAlbumSettings, saveImage } from '@/platform/album'
 import { DownloadFailed } from '@/platform/files'
 

@@ -12,4 +12,4 @@ declare module '@/platform/events' {
 /** What the player comes back to; its `microVideo` also tells the publish page that the member watches short videos. */
 export const playerStateKey = () => viewerKey('microVideoPlayer')
 /** The list that an author's page hands to the player. */
-export const handedListKey = 'microVideoPlayList'
+export const PLAY_LIST_KEY = 'microVideoPlayList'

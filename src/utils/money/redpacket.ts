@@ -2,7 +2,7 @@ import { isRecord } from '@/shared/values'
 
 export const isLuckyBag = ({ pay_asset }: { pay_asset?: string }) => pay_asset === 'netpoints'
 
-export const packetWord = (packet: { pay_asset?: string }) => isLuckyBag(packet) ? '福袋' : '红包'
+export const packetName = (packet: { pay_asset?: string }) => isLuckyBag(packet) ? '福袋' : '红包'
 
 function messageOf(reply: unknown): string {
   const message = isRecord(reply) ? reply.message : undefined

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
 import { storage } from '@/platform/storage'
-import type { ForcedStep } from '@/utils/signIn/forcedStep.dto'
+import type { ForcedStep } from './forcedStep.dto'
 
 /** set until the member has done what the server wants first, such as to bind a mobile number */
 const key = 'register_force_guard'
@@ -9,7 +9,7 @@ const key = 'register_force_guard'
 export const isStepDue = (): boolean => Boolean(storage.get(key))
 
 /** False for a reply that holds no data: a refusal, which ends the session, or a step to do first. */
-export function bringsData(reply: ForcedStep): boolean {
+export function passForcedStep(reply: ForcedStep): boolean {
   if (core.isServerReply(reply)) {
     core.report(reply)
     core.logout()

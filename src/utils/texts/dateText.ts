@@ -1,5 +1,5 @@
 import { siteDate } from '@/shared/siteTime'
-import { twoDigits } from '@/shared/texts'
+import { twoDigits } from '@/shared/timeText'
 
 /** YYYY-MM-DD; empty for what is no date. */
 export function formatDate(date: Date | number | string): string {

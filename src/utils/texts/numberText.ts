@@ -30,3 +30,13 @@ export function formatLocaleInt(value: unknown): string {
 export function formatTraffic(value: unknown): string {
   return formatLocaleInt(displayNum(value))
 }
+
+/** Halves go away from zero, by the number's exact value: 4.25 is 4.3, while 1.005 is 1.00. */
+export function decimals(value: number, places: number): string {
+  const scaled = Math.abs(value) * 10 ** places
+  const isHalf = scaled % 1 === 0.5 && scaled / 10 ** places === Math.abs(value)
+  return isHalf ? (Math.sign(value) * Math.ceil(scaled) / 10 ** places).toFixed(places) : value.toFixed(places)
+}
+
+/** With two decimals at most. */
+export const numberText = (value: unknown) => Number.isFinite(Number(value)) ? decimals(Number(value), 2).replace(/\.?0+$/, '') || '0' : '0'

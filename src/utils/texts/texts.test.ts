@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { formatDate, safeValue } from './dateText'
-import { displayNum, displayText, formatCompactK, formatLocaleInt, formatTraffic } from './numberText'
+import { decimals, displayNum, displayText, formatCompactK, formatLocaleInt, formatTraffic, numberText } from './numberText'
 
 it.each([
   [displayNum, 12.9, '12'],
@@ -29,3 +29,6 @@ it('takes 0 for a value', () => {
   expect(safeValue(0, 5)).toBe(0)
   expect(safeValue('', 5)).toBe(5)
 })
+
+it.each([[4.25, 1, '4.3'], [1.005, 2, '1.00'], [0.125, 2, '0.13'], [-0.125, 2, '-0.13'], [1.5, 2, '1.50']])('%d to %i places', (value, places, text) => expect(decimals(value, places)).toBe(text))
+it.each([[2, '2'], [0.5, '0.5'], [1.255, '1.25'], [100, '100'], [0, '0'], [-0.5, '-0.5'], ['x', '0']])('number %s', (value, text) => expect(numberText(value)).toBe(text))

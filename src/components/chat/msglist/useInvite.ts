@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { core } from '@/core'
 import type { ChatMessage } from '@/shared/chat'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { answeredCard, cardOf } from '@/core/messageCards'
 import type { OperatorInvite } from '@/core/messageCards.dto'
 import type { ServerReply } from '@/core/reply.dto'

@@ -2,7 +2,7 @@ import { computed, onMounted, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { toInteger } from '@/shared/values'
 import type { AutoFollowPreview } from '@/utils/members/autoFollow/autoFollow.dto'
-import { MAX_FOLLOWED } from '@/utils/members/autoFollow/run'
+import { MAX_FOLLOWED } from '@/utils/members/autoFollow/runAutoFollow'
 
 export interface AutoFollowOrder {
   count: number

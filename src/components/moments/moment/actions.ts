@@ -3,7 +3,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { showActionSheet } from '@/platform/ui'
 import { htmlToPlainText } from '@/shared/chat/chatText'
-import { signedIn } from '@/utils/signIn/signedIn'
+import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import type { Moment, MomentComment } from './moment.dto'
 
 interface PraiseReply extends ServerReply {
@@ -18,7 +18,7 @@ interface PraiseReply extends ServerReply {
  * telling the member.
  */
 export async function praiseMoment(moment: Moment): Promise<boolean> {
-  if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
+  if (!requireSignIn('该操作需要先登录，对方才知道是谁点了赞扬'))
     return false
   const reply = await core.post<PraiseReply>('album/praise', { aid: moment.id })
   const isCounted = reply.type === 'success'
@@ -42,7 +42,7 @@ interface CommentPraise extends ServerReply {
 
 /** Likes a comment or withdraws the like. Returns the changed fields; undefined on failure, after telling the member. */
 export async function praiseComment(cid: number): Promise<Pick<MomentComment, 'praise' | 'praised'> | undefined> {
-  if (!signedIn('该操作需要先登录，对方才知道是谁点了赞扬'))
+  if (!requireSignIn('该操作需要先登录，对方才知道是谁点了赞扬'))
     return
   const { type, data, message, redirect } = await core.get<CommentPraise>('comment/praise', { cid })
   if (type === 'success' && data)
@@ -52,7 +52,7 @@ export async function praiseComment(cid: number): Promise<Pick<MomentComment, 'p
 
 /** Whether the member may forward a moment. If not, a message says why. */
 export function mayForward({ status }: Moment, content = '该操作需要先登录'): boolean {
-  if (!signedIn(content))
+  if (!requireSignIn(content))
     return false
   if (status > 0)
     return true

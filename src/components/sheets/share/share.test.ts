@@ -1,11 +1,11 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
-import { shareThrough } from '@/platform/sharing'
+import { shareThrough } from '@/platform/appSharing'
 import share from '../share.vue'
 
 const offered = vi.hoisted(() => ({ providers: [] as string[] }))
-vi.mock('@/platform/sharing', () => ({ shareProviders: async () => offered.providers, shareThrough: vi.fn(async () => {}) }))
+vi.mock('@/platform/appSharing', () => ({ shareProviders: async () => offered.providers, shareThrough: vi.fn(async () => {}) }))
 
 const shareinfo = { title: '标题', url: 'https://a.test', cover: '', summary: '摘要' }
 

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { ShareInfo } from '@/core/shareInfo'
 import { fileOf } from '@/platform/files'
-import { share } from '@/platform/share'
+import { share } from '@/platform/sharePanel'
 
 /** Opens the phone's share panel for a link or a single picture, and tells the member the result. */
 export async function shareWithSystem({ title, url, cover }: ShareInfo, text?: string) {

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ShareInfo } from '@/core/shareInfo'
-import { shareProviders, shareThrough } from '@/platform/sharing'
+import { shareProviders, shareThrough } from '@/platform/appSharing'
 import type { ShareItem } from './ShareSheet.vue'
 
 const apps = [

@@ -1,9 +1,9 @@
 import { core } from '@/core'
-import { emitInTabs } from '@/core/tabs'
+import { emitInTabs } from '@/core/browserTabs'
 import type { UploadResult } from '@/core/uploads.dto'
 import { emit } from '@/platform/events'
 import { type ChatMessage, conversationKey } from '@/shared/chat'
-import { isCutOff } from '@/utils/connection'
+import { isOffline } from '@/utils/connection'
 import type { PostReply } from './conversation.dto'
 import { changeCachedRows, reportOutcome } from './outcomes'
 import { type QueuedMessage, cancelSending, queueMessage, untilSettled, uploading } from './outbox'
@@ -72,7 +72,7 @@ async function uploadWithRetries({ uid, row, tried }: QueuedMessage, medium: Med
   const attempts: Attempts = { failures: 0 }
   while (uploading.has(row.id) && uid === core.userinfo.uid) {
     try {
-      return await uploadMediaFile(row.id, medium, tried || attempts.failures > 0 || isCutOff()) ?? null
+      return await uploadMediaFile(row.id, medium, tried || attempts.failures > 0 || isOffline()) ?? null
     }
     catch {
       emit('ChatUploadProgress', { id: row.id, percent: 0 })

@@ -6,7 +6,7 @@ import { previewText } from '@/shared/chat/previewText'
 import { isRecord } from '@/shared/values'
 import { confirmedMessages } from '@/utils/chat/postIntoChat'
 import { SocketSend } from '@/utils/chat/socketFrames'
-import { isCutOff } from '@/utils/connection'
+import { isOffline } from '@/utils/connection'
 import type { ArrivalsReply, PostReply } from './conversation.dto'
 import { applyOutcome, changeCachedRows, reportOutcome } from './outcomes'
 import { isDailyLimit, storedMessage } from './postReplies'
@@ -135,7 +135,7 @@ async function deliver(entry: QueueEntry): Promise<boolean> {
     return true
   }
   const found = tried ? await findStored(entry) : undefined
-  const reply = found ?? await core.post<PostReply>(route, row.unsent.body, { quiet: tried || isCutOff(), requestid: row.unsent.requestid }).catch(() => undefined)
+  const reply = found ?? await core.post<PostReply>(route, row.unsent.body, { quiet: tried || isOffline(), requestid: row.unsent.requestid }).catch(() => undefined)
   entry.tried = true
   const stored = storedMessage(reply)
   if (entry.deleted) {
@@ -147,7 +147,7 @@ async function deliver(entry: QueueEntry): Promise<boolean> {
   const isRetried = !isAnswered && shouldRetry(entry)
   if (isRetried)
     scheduleRetry(entry)
-  if (isRetried && isCutOff()) {
+  if (isRetried && isOffline()) {
     reportOutcome({ ...place, id: row.id, waiting: true })
     return false
   }

@@ -1,5 +1,5 @@
 import type { ChatMessage, DialogType } from '@/shared/chat'
-import { emitInTabs } from '@/core/tabs'
+import { emitInTabs } from '@/core/browserTabs'
 import { emit } from '@/platform/events'
 import { previewText } from '@/shared/chat/previewText'
 import { formatRedpacketSimpleContent, isRedpacketUnclaimed } from '@/utils/chat/redpacketPreview'

@@ -1,5 +1,5 @@
 import { on } from '@/platform/events'
-import { isCutOff } from '@/utils/connection'
+import { isOffline } from '@/utils/connection'
 
 /** The failed attempts to reach the server with one message or file. */
 export interface Attempts {
@@ -24,7 +24,7 @@ export const retryDelay = ({ failures }: Attempts) => Math.min(FIRST_RETRY_DELAY
 /** Counts a failed attempt and tells whether to retry. Without a connection the retries never end. */
 export function shouldRetry(attempts: Attempts): boolean {
   attempts.failures++
-  attempts.failingSince = isCutOff() ? undefined : attempts.failingSince ?? Date.now()
+  attempts.failingSince = isOffline() ? undefined : attempts.failingSince ?? Date.now()
   return !attempts.failingSince || Date.now() - attempts.failingSince < MAX_RETRY_TIME
 }
 

@@ -3,10 +3,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { cachereadsync, cachesetsync } from '@/core/cache'
 import { CallFailed } from '@/core/callFailed'
-import { get, post } from '@/core/calls'
+import { get, post } from '@/core/requests'
 import type { ChatMessage } from '@/shared/chat'
 import { type ConversationCache, clearConversation } from '@/core/conversationCache'
-import { isKeptOnReload } from '@/core/keptKeys'
+import { isKeptOnReload } from '@/core/persistentKeys'
 import type { UploadResult } from '@/core/uploads.dto'
 import { initialState, state } from '@/core/state'
 import { upload } from '@/core/uploads'
@@ -23,7 +23,7 @@ import { useConversation, type Conversation } from './useConversation'
 
 vi.mock('@/platform/keptFiles', () => ({ keepFile: async () => {}, keptFile: async () => {}, removeKeptFile: async () => {} }))
 vi.mock('@/core/uploads', () => ({ upload: vi.fn() }))
-vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
 interface Call { route: string, data: Record<string, unknown>, answer: (reply: unknown) => void, fail: () => void }
 

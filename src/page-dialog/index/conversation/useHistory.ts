@@ -1,6 +1,6 @@
 import { nextTick, watch } from 'vue'
 import { core } from '@/core'
-import { isCutOff } from '@/utils/connection'
+import { isOffline } from '@/utils/connection'
 import { readCard } from '@/core/messageCards'
 import { pause } from '@/utils/pause'
 import type { HistoryPage } from './conversation.dto'
@@ -27,7 +27,7 @@ export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, 
       return
     chat.loadingHistory = true
     try {
-      const reply = await core.get<HistoryPage>('dialog', { cid, dialogtype, getchat: 'yes', firstid }, { quiet: isCutOff() })
+      const reply = await core.get<HistoryPage>('dialog', { cid, dialogtype, getchat: 'yes', firstid }, { quiet: isOffline() })
       // The conversation may have been reloaded meanwhile.
       if (!isOwners() || chat.data.firstid !== firstid || 'message' in reply)
         return

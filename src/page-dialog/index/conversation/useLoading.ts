@@ -3,10 +3,10 @@ import { core } from '@/core'
 import { type ChatMessage, kinds } from '@/shared/chat'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload } from '@/platform/pages'
-import { isCutOff } from '@/utils/connection'
+import { isOffline } from '@/utils/connection'
 import { messageOf } from '@/utils/chat/messageOf'
 import { mayBeOutdated, readCard } from '@/core/messageCards'
-import { tabWork } from '@/core/tabs'
+import { runningInTabs } from '@/core/browserTabs'
 import { isRecord } from '@/shared/values'
 import { mergePage, withoutCleared } from './loadedRows'
 import { emptyReply } from './newConversation'
@@ -50,7 +50,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     const load = ++latestLoad
     chat.loadFailed = false
     // An empty page shows the error itself, and offline members see a notice already.
-    const quiet = !chat.data.messages.length || isCutOff()
+    const quiet = !chat.data.messages.length || isOffline()
     const reply = await core.get<Partial<DialogReply>>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
     if (closed || load !== latestLoad || !isOwners())
       return
@@ -71,7 +71,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
    * them.
    */
   async function showInterrupted() {
-    const work = await tabWork()
+    const work = await runningInTabs()
     changeRows(rows => failInterrupted(rows, row => work.has(lockName(row))))
   }
 

@@ -4,7 +4,7 @@ import { type ChatMessage, type DialogType, type MessageSpecial, kinds, voiceSta
 import { blankMessage } from '@/shared/chat/blankMessage'
 import { shapeOf } from '@/core/shapes'
 import { siteWords } from '@/core/siteTexts'
-import { emitInTabs, inOneTab, tabWork } from '@/core/tabs'
+import { emitInTabs, runInOneTab, runningInTabs } from '@/core/browserTabs'
 import { isRecord } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { newId } from '@/platform/newId'
@@ -153,7 +153,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     const sent = rows[0]?.unsent.medium ? queueMediaMessages(rows.map(queuedMessageOf)) : rows.map(row => queueMessage({ ...queuedMessageOf(row), tried }))
     return Promise.all(sent.map(async (answer, index) => {
       const row = rows[index]!
-      void inOneTab(lockName(row), () => untilSettled(row.id))
+      void runInOneTab(lockName(row), () => untilSettled(row.id))
       emitInTabs('ChatMessageSent', { type: chat.type, cid: chat.chatid, row })
       const reply = await answer
       return { reply, limited: !!reply && !storedMessage(reply) && showRefusal(reply) }
@@ -184,7 +184,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     const again = { ...row, status: 0, addtime: Math.floor(Date.now() / 1000), unsent: { ...row.unsent, refused: undefined } }
     changeRows(rows => [...rows.filter(other => other.id !== id), again])
     // Another tab may still be sending the message.
-    if (!isPending(id) && (await tabWork()).has(lockName(row)))
+    if (!isPending(id) && (await runningInTabs()).has(lockName(row)))
       await resume(again)
     else
       await postrow(id, route, body, medium)
@@ -195,7 +195,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
 
   /** Sends a message that an earlier run of the app left unsent, as soon as no other tab is sending it. */
   function resume({ id }: UnsentMessage) {
-    return inOneTab(lockName({ id }), async () => {
+    return runInOneTab(lockName({ id }), async () => {
       const [row] = unfinishedMessages(chat.data.messages.filter(other => other.id === id))
       if (closed || !row)
         return
@@ -213,7 +213,7 @@ export function useSending({ chat, changeRows, findMessage, GotoLastmsg, DialogC
     void GotoLastmsg()
     DialogCache()
     // Without locks in the browser, both tabs would send the message.
-    if ((await tabWork()).has(lockName(row)))
+    if ((await runningInTabs()).has(lockName(row)))
       void resume(row)
   })
   useEvent('ChatUploadProgress', ({ id, percent }) => {

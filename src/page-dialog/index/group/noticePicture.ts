@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { holdMask } from '@/core/loading'
+import { holdMask } from '@/core/loadingMask'
 import { openBrowser } from '@/platform/device'
 import { showActionSheet } from '@/platform/ui'
 import { savePicture } from '@/utils/media/savePicture'

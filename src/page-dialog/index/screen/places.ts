@@ -1,7 +1,7 @@
 import { type Component, h } from 'vue'
 import AdSlot from '@/components/adverts/AdSlot.vue'
 import Offline from '@/components/overlays/offline.vue'
-import { isCutOff } from '@/utils/connection'
+import { isOffline } from '@/utils/connection'
 import FloatIcon from '../group/FloatIcon.vue'
 import GroupNotice from '../group/GroupNotice.vue'
 import MemberActions from '../group/MemberActions.vue'
@@ -23,7 +23,7 @@ import QuoteBar from './QuoteBar.vue'
  */
 export const places: Record<'head' | 'strips' | 'foot' | 'overlays', Component[]> = {
   /** between the title bar and the messages */
-  head: [() => h(Offline, { disconnect: isCutOff() }), PeerBanner, SelectionHead, PullToRefresh],
+  head: [() => h(Offline, { disconnect: isOffline() }), PeerBanner, SelectionHead, PullToRefresh],
   /** right above the editor */
   strips: [ShortcutStrip, QuoteBar, CustomMenus],
   /** below the messages, also when the composer is hidden */

@@ -1,7 +1,7 @@
 import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { get, post } from '@/core/calls'
+import { get, post } from '@/core/requests'
 import { login } from '@/core/session'
 import { initialState, state as core } from '@/core/state'
 import { storage } from '@/platform/storage'
@@ -10,9 +10,9 @@ import { hideToast, ui } from '@/platform/ui'
 import { provideSignIn, type SignIn } from './useSignIn'
 
 vi.mock('@/core/endSession')
-vi.mock('@/core/calls', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
+vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 vi.mock('@/platform/push', () => ({ pushClientId: async () => 'phone' }))
-vi.mock('@/platform/providers', () => ({ providers: async () => [] }))
+vi.mock('@/platform/signInProviders', () => ({ providers: async () => [] }))
 
 const config = { agreement: 'https://a.test/privacy', privacy: 'https://a.test/agreement', authkey: 'k', regMethods: { mobile: '手机号' } }
 const avatar = (url: string) => ({ type: 'success', message: '', data: { avatar: url } })

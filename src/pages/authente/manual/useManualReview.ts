@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { useBusy } from '@/composables/useBusy'
-import { useSoonBack } from '@/composables/useSoonBack'
+import { useDelayedBack } from '@/composables/useDelayedBack'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { mainland, regions } from './reviewRegions'
@@ -16,7 +16,7 @@ export function useManualReview() {
   const identity = useIdentity({ recognises: () => region.value === mainland })
   const { form, photos } = identity
   const unsaved = useUnsaved(identity.filled)
-  const goBackSoon = useSoonBack(CLOSE_DELAY)
+  const goBackSoon = useDelayedBack(CLOSE_DELAY)
 
   function onRegionChange(index: number) {
     regionIndex.value = index

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { currentPosition } from '@/platform/location'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
-import { signedIn } from '@/utils/signIn/signedIn'
+import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import { useBusy } from '@/composables/useBusy'
 import { postOnce } from '@/utils/requests/postOnce'
 import { usePageData } from '@/composables/usePageData'
@@ -40,7 +40,7 @@ export function useSea() {
   }
 
   function startThrowing() {
-    if (!signedIn() || !mayThrow())
+    if (!requireSignIn() || !mayThrow())
       return
     adverts.throwing = true
     opened.value = 'reng'
@@ -50,7 +50,7 @@ export function useSea() {
 
   /** `pics` are the paths of the uploaded pictures; undefined while an upload is running. */
   function throwBottle(pics: string[] | undefined) {
-    if (!signedIn())
+    if (!requireSignIn())
       return
     if (!note.msg.trim())
       return core.toast('请输入纸条内容')
@@ -69,7 +69,7 @@ export function useSea() {
   }
 
   function pick() {
-    if (!signedIn())
+    if (!requireSignIn())
       return
     const { getnum = 0, getnummy = 0 } = board.value ?? {}
     if (isUsedUp(getnum, getnummy))
@@ -90,7 +90,7 @@ export function useSea() {
     const isOnOffer = (board.value?.upgradevip ?? 0) > 0
     const upgrades = isOnOffer && (await showModal({ title: '关闭广告', content: '升级会员可免广告', confirmText: '升级' })).confirmed
     adverts[name] = false
-    if (upgrades && signedIn())
+    if (upgrades && requireSignIn())
       core.navito('member/vip')
   }
 

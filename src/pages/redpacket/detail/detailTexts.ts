@@ -1,5 +1,5 @@
 import type { RedPacket } from '@/utils/money/redpacket.dto'
-import { isLuckyBag, packetWord } from '@/utils/money/redpacket'
+import { isLuckyBag, packetName } from '@/utils/money/redpacket'
 
 type Packet = Pick<RedPacket, 'pay_asset' | 'gid' | 'status' | 'balance' | 'expire_hidden'>
 
@@ -19,7 +19,7 @@ export function amountText(packet: Pick<Packet, 'pay_asset'>, amount: string): s
 export function stateLine(packet: Packet): string {
   if (packet.status === 2 || packet.expire_hidden)
     return ''
-  const word = packetWord(packet)
+  const word = packetName(packet)
   return packet.status === 1
     ? `超过24小时未领取的${word}将自动退还`
     : `${word}已过期，${amountText(packet, packet.balance)}${unitOf(packet)}未领取`

@@ -2,7 +2,7 @@ import { computed, watch, watchEffect } from 'vue'
 import { core } from '@/core'
 import { type ContactRow, groupContactRows } from '@/shared/contactsCompact'
 import { useContactsStore } from '@/store/contacts'
-import { useAllPages } from '@/composables/useAllPages'
+import { useLoadAllPages } from '@/composables/useLoadAllPages'
 import { usePagedList } from '@/composables/usePagedList'
 import type { ContactsPageReply } from './contacts.dto'
 
@@ -39,7 +39,7 @@ export function useContactsList(inSight: () => boolean) {
     if (contacts.missing && inSight() && !pages.rows.value.length && !pages.failed.value)
       void pages.loadMore()
   })
-  useAllPages(pages, { pause: PAGE_INTERVAL, wanted: () => contacts.missing && contacts.failed && inSight() })
+  useLoadAllPages(pages, { pause: PAGE_INTERVAL, wanted: () => contacts.missing && contacts.failed && inSight() })
 
   function retry() {
     void contacts.refresh()

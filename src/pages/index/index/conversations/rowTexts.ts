@@ -1,6 +1,6 @@
 import type { DialogRow } from '@/shared/chat'
 import { siteDate } from '@/shared/siteTime'
-import { twoDigits } from '@/shared/texts'
+import { twoDigits } from '@/shared/timeText'
 
 /** Shortens a text to one line of the given width. Characters of Latin scripts count as half of a Chinese one. */
 export function truncatePreview(text: string, width = 30): string {

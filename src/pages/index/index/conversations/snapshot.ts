@@ -1,5 +1,5 @@
 import { type DialogRow, isNotice } from '@/shared/chat'
-import { homeSnapshotKey } from '@/core/storedKeys'
+import { homeSnapshotKey } from '@/core/storageKeys'
 import { storage } from '@/platform/storage'
 import { shownRow } from './rows'
 import type { HomeRecord } from './conversations.dto'

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { core } from '@/core'
 import type { DialogRow } from '@/shared/chat'
-import { bringsData } from '@/utils/signIn/forcedStep'
+import { passForcedStep } from '@/utils/signIn/forcedStep'
 import { useRetriedLoad } from '../useRetriedLoad'
 import type { DialogsReply } from './conversations.dto'
 import type { Rows } from './useRows'
@@ -31,7 +31,7 @@ export function useRowsFetch(list: Rows, show: (rows: DialogRow[]) => void) {
   })
 
   function take(reply: DialogsReply) {
-    if (!bringsData(reply))
+    if (!passForcedStep(reply))
       return
     loaded.value = true
     fetchedAt = Date.now()

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { core } from '@/core'
 import { qamsocket } from '@/qamsocket'
-import { isCutOff, socketLost } from '@/utils/connection'
+import { isOffline, socketLost } from '@/utils/connection'
 
 /** ms between two attempts to reconnect, which grow to the maximum */
 const MIN_PAUSE = 5000
@@ -10,7 +10,7 @@ const MAX_PAUSE = 60_000
 /** The state of the connection. The socket stops reconnecting after some attempts; this page continues. */
 export function useConnection() {
   const isnetwork = computed(() => core.networkState)
-  const disconnect = computed(isCutOff)
+  const disconnect = computed(isOffline)
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function stop() {

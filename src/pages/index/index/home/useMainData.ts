@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { storage } from '@/platform/storage'
-import { bringsData } from '@/utils/signIn/forcedStep'
+import { passForcedStep } from '@/utils/signIn/forcedStep'
 import { useRetriedLoad } from '../useRetriedLoad'
 import { emptyMainData } from './mainData'
 import type { MainPageData, MainReply } from './home.dto'
@@ -14,7 +14,7 @@ export function useMainData(arrived: () => void) {
   const { loading, failed, load } = useRetriedLoad(async signal => take(await core.get<MainReply>('appmain', {}, { quiet: true, signal })))
 
   function take(reply: MainReply) {
-    if (!bringsData(reply))
+    if (!passForcedStep(reply))
       return
     followMember(reply)
     data.value = { ...data.value, ...reply }

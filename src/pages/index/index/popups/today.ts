@@ -1,4 +1,4 @@
-import { keepOnReload } from '@/core/keptKeys'
+import { keepOnReload } from '@/core/persistentKeys'
 import { getTodayStr } from '@/utils/texts/dateText'
 
 // Clearing the caches must not bring back popups that the member has closed for today.

@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
-import { uncovered } from '@/platform/overlays'
+import { whenUncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { useLatestRequest } from '@/composables/useLatestRequest'
@@ -56,7 +56,7 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
     const packageLimitReached = kind === 'commission' && !!waiting.package_limit_reached
     if (!waiting.has_pending || (amount <= 0 && !limitReached && !packageLimitReached))
       return
-    await uncovered()
+    await whenUncovered()
     // Members who have opened something else see the popup on their next visit.
     if (!isLatest() || !isOnTop() || !isShown())
       return

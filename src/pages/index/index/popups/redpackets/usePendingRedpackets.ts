@@ -1,7 +1,7 @@
 import { useIntervalFn } from '@vueuse/core'
 import { ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { uncovered } from '@/platform/overlays'
+import { whenUncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { useLatestRequest } from '@/composables/useLatestRequest'
@@ -46,7 +46,7 @@ export function usePendingRedpackets() {
     const reply = await core.get<PendingReply>('redpacket/pending')
     // Wait until no other overlay is open.
     if (!visible.value)
-      await uncovered()
+      await whenUncovered()
     if (!isLatest() || !core.isSuccess(reply))
       return
     if (isOnTop())

@@ -1,7 +1,0 @@
-import { askFirstQuestion } from './core/firstQuestion'
-import { openStorage } from './platform/storage'
-
-// A small file of its own, which runs as soon as it is there: the rest of the app finds on their way what it needs first.
-askFirstQuestion()
-
-export const storageReady = openStorage()

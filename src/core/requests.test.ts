@@ -1,0 +1,175 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { on } from '@/platform/events'
+import { request as send, uploadFile } from '@/platform/http'
+import { topPage, type OpenPage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { hideToast, ui } from '@/platform/ui'
+import { siteConfig } from '@/siteConfig'
+import { ask, get, post } from './requests'
+import { initsys } from './configuration'
+import { back } from './navigation'
+import { toast } from './replies'
+import { initialState, state } from './state'
+import { upload } from './uploads'
+
+vi.mock('@/platform/http', () => ({ request: vi.fn(), uploadFile: vi.fn() }))
+vi.mock('@/platform/pages', async original => ({ ...await original(), topPage: vi.fn() }))
+vi.mock('./navigation', async original => ({ ...await original(), back: vi.fn() }))
+vi.mock('./session', () => ({ login: vi.fn() }))
+
+const reply = (data: unknown) => ({ status: 200, data, headers: new Headers() })
+const lastCall = () => vi.mocked(send).mock.lastCall?.[0]
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  storage.clear()
+  hideToast()
+  Object.assign(state, initialState())
+  state.userinfo = { uid: 7, groupid: 1, avatar: '', token: 'secret' }
+  vi.mocked(send).mockResolvedValue(reply({}))
+})
+
+it('tells the own servers who asks, and nobody else', async () => {
+  storage.set('velmora_active_session_id', 's1')
+  await post('album/post', { text: 'a' })
+  expect(lastCall()?.headers).toMatchObject({ 'X-AUTH-TOKEN': 'secret', 'X-SESSION-ID': 's1' })
+  expect(lastCall()?.data).toEqual({ text: 'a', inajax: 1, submit: 1, requestid: expect.any(String), deviceplatform: 'android', authkey: 'secret' })
+
+  for (const address of ['https://else.test/x', `${siteConfig.siteroot.replace('/app/', '.else.test/app/')}`]) {
+    await get(address)
+    expect(JSON.stringify(lastCall())).not.toMatch(/secret|s1/)
+  }
+  state.system = { ...state.system, siteroot: 'https://else.test/' }
+  await get('https://else.test/x')
+  expect(lastCall()?.headers).toMatchObject({ 'X-AUTH-TOKEN': 'secret' })
+})
+
+it.each([
+  ['network', {}, '网络链接失败'],
+  ['timeout', {}, '网络链接失败'],
+  ['network', { quiet: true }, undefined],
+  ['abort', {}, undefined],
+])('a call without a reply (%s, %j) tells %j and rejects', async (reason, options, text) => {
+  vi.mocked(send).mockRejectedValue({ reason })
+  await expect(get('x', {}, { mask: true, ...options })).rejects.toMatchObject({ name: 'CallFailed', reason })
+  expect(ui.toast?.text).toBe(text)
+  expect([state.loading, ui.mask]).toEqual([false, undefined])
+})
+
+it.each([
+  [{ list: [], type: 'group' }, { list: [], type: 'group' }, undefined],
+  [{ message: '已解散', type: 'error' }, undefined, '已解散'],
+  [null, undefined, '敬请期待'],
+  ['<html>', undefined, '网络链接失败'],
+])('asks for data: %j brings %j and tells %j', async (body, data, text) => {
+  vi.mocked(send).mockResolvedValue(reply(body))
+  expect(await ask('x')).toEqual(data)
+  expect(ui.toast?.text).toBe(text)
+})
+
+it.each([
+  ['the page that asked', {}, false, 1],
+  ['no page that is to stay', { stay: true }, false, 0],
+  ['no page that was opened meanwhile', {}, true, 0],
+])('a refusal closes %s', async (_, options, hasMoved, closed) => {
+  vi.useFakeTimers()
+  vi.mocked(back).mockClear()
+  vi.mocked(topPage).mockReturnValue({ id: 1 } as OpenPage)
+  vi.mocked(send).mockResolvedValue(reply({ message: '已解散', type: 'error', redirect: '' }))
+  const asking = ask('x', {}, options)
+  if (hasMoved)
+    vi.mocked(topPage).mockReturnValue({ id: 2 } as OpenPage)
+  await asking
+  vi.runAllTimers()
+  expect(back).toHaveBeenCalledTimes(closed)
+  vi.useRealTimers()
+})
+
+it('repeats what nobody has answered as the same request, until something else is asked for', async () => {
+  const ids: unknown[] = []
+  for (const [route, isLost] of [['album/post', true], ['album/post', false], ['album/post', true], ['album/delete', false], ['album/post', false]] as const) {
+    if (isLost)
+      vi.mocked(send).mockRejectedValueOnce({ reason: 'network' })
+    await post(route, { text: 'a' }, { quiet: true }).catch(() => {})
+    ids.push(lastCall()?.data?.requestid)
+  }
+  expect(ids.map(id => ids.indexOf(id))).toEqual([0, 0, 2, 3, 4])
+})
+
+it('keeps the mask until the last call that asked for it has ended', async () => {
+  const ends: (() => void)[] = []
+  vi.mocked(send).mockImplementation(() => new Promise(resolve => ends.push(() => resolve(reply({})))))
+  const calls = [get('a', {}, { mask: true }), get('b', {}, { mask: true }), get('c')]
+  ends[2]?.()
+  ends[0]?.()
+  await calls[0]
+  expect([state.loading, ui.mask]).toEqual([true, '加载中'])
+  ends[1]?.()
+  await calls[1]
+  expect([state.loading, ui.mask]).toEqual([false, undefined])
+
+  const late = get('d', {}, { mask: true })
+  toast('好')
+  expect([state.loading, ui.mask]).toEqual([false, undefined])
+  const next = get('e', {}, { mask: true })
+  ends[3]?.()
+  await late
+  expect(state.loading).toBe(true)
+  ends[4]?.()
+  await next
+  expect(state.loading).toBe(false)
+})
+
+it('ends the session that the server declares over, not a later one', async () => {
+  const ended = vi.fn()
+  const stop = on('SessionInvalidated', ended)
+  const over = { error_code: 'SESSION_INVALIDATED', message: '下线', type: 'error' }
+  vi.mocked(send).mockResolvedValue(reply(over))
+  await expect(get('x')).rejects.toMatchObject({ reason: 'session' })
+  expect(ended).toHaveBeenCalledTimes(1)
+
+  const old = get('x')
+  state.userinfo = { ...state.userinfo, token: 'newer' }
+  await expect(old).rejects.toMatchObject({ reason: 'session' })
+  expect(ended).toHaveBeenCalledTimes(1)
+  stop()
+})
+
+it('reloads the configuration once for a new release stamp', async () => {
+  const asked = () => vi.mocked(send).mock.calls.filter(([{ url }]) => url.includes('r=appconfig')).length
+  vi.mocked(send).mockImplementation(async ({ url }) => reply(url.includes('appconfig') ? { message: '', type: 'error' } : { releasedate: '5' }))
+  state.system = { ...state.system, releasedate: 5 }
+  await get('advs')
+  expect(asked()).toBe(0)
+
+  state.system = { ...state.system, releasedate: 4 }
+  await Promise.all([post('advs'), get('appmain')])
+  expect(asked()).toBe(0)
+  await Promise.all([get('advs'), get('navigation'), get('advs')])
+  await get('advs')
+  expect(asked()).toBe(1)
+  await initsys()
+  expect(asked()).toBe(2)
+})
+
+it('gives an uploaded file, or tells why there is none', async () => {
+  const file = new Blob(['a'])
+  vi.mocked(uploadFile).mockResolvedValueOnce(reply({ type: 'success', message: { path: 'p', url: 'u' } }))
+  expect(await upload(file, { fields: { resfrom: 'album' } })).toEqual({ path: 'p', url: 'u' })
+  expect(vi.mocked(uploadFile).mock.lastCall?.[0].fields).toMatchObject({ resfrom: 'album', type: 'image', submit: 1 })
+
+  for (const [body, text] of [['<html>', '上传失败'], [{ type: 'error', message: '太大' }, '太大']]) {
+    vi.mocked(uploadFile).mockResolvedValueOnce(reply(body))
+    await expect(upload(file)).rejects.toMatchObject({ reason: 'upload' })
+    expect(ui.toast?.text).toBe(text)
+    expect(state.loading).toBe(false)
+  }
+})
+
+it('keeps what a member asked for from whoever comes next', async () => {
+  vi.mocked(send).mockImplementation(async () => {
+    state.userinfo = { uid: 8, groupid: 1, avatar: '', token: 'other' }
+    return reply({ balance: 5 })
+  })
+  await expect(get('credit')).rejects.toMatchObject({ reason: 'session' })
+})

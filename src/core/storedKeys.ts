@@ -1,8 +1,0 @@
-/** The configuration of the last time, with the member whom it was for. */
-export const configurationKey = '_zud_velmora_system_session_'
-
-/** What the member chose for this phone only. */
-export const clientSettingsKey = '_system_client_session_'
-
-/** What the home page showed last, with the first of its conversations. */
-export const homeSnapshotKey = (uid: number) => `velmora_main_page${uid}`

@@ -1,0 +1,46 @@
+import { isOnLocalhost } from './localServer'
+import { shell } from './shell'
+
+/** What a provider tells about a user; pages hand it to the server as it came. */
+export type ProviderUser = Record<string, unknown>
+
+/** Accounts elsewhere that the phone can sign in with. A refusal by the member rejects, with the reason as message. */
+export interface ProviderService {
+  /** such as "weixin", "qq", "sinaweibo" */
+  list: () => Promise<string[]>
+  /** Authorises the app; WeChat also gives a login code that works once. */
+  signIn: (provider: string) => Promise<{ code?: string }>
+  /** of a provider that has authorised */
+  userInfo: (provider: string) => Promise<ProviderUser>
+  /** Asks the user for the WeChat profile, telling why. */
+  userProfile: (reason: string) => Promise<ProviderUser>
+}
+
+/** A native shell brings the service along; a browser has none, unless the local server stands in. */
+async function service(): Promise<ProviderService | undefined> {
+  const own = shell().providers
+  if (own || !isOnLocalhost())
+    return own
+  return (await import('./simulatedProviders')).simulatedProviders
+}
+
+async function offered(): Promise<ProviderService> {
+  const found = await service()
+  if (!found)
+    throw new Error('当前环境不支持')
+  return found
+}
+
+/** The outside accounts that this phone can sign in with, such as "weixin". */
+export async function providers(): Promise<string[]> {
+  try {
+    return await (await service())?.list() ?? []
+  }
+  catch {
+    return []
+  }
+}
+
+export const signInWithProvider = async (provider: string) => (await offered()).signIn(provider)
+export const providerUserInfo = async (provider: string) => (await offered()).userInfo(provider)
+export const weixinProfile = async (reason: string) => (await offered()).userProfile(reason)

@@ -1,0 +1,56 @@
+import { post } from '@/core/requests'
+import { navito } from '@/core/navigation'
+import { emit } from '@/platform/events'
+import { client } from './client'
+import type { IncomingCallInvite } from './events'
+import { requestNotification, vibrateLong } from './notifications'
+import type { CallInvitation, CallSignal } from './events.dto'
+import { startIncomingRing, stopIncomingRing } from './sounds'
+
+/** How long the overlay has to take a call before its page opens by itself. */
+const overlayTime = 800
+
+export function receiveCall(invitation: CallInvitation) {
+  console.log(`接收到实时语音视频邀请：${invitation.mode}`)
+  const { uid, roomid, mid } = invitation
+  const ringing = client.IncomingCall.payload
+  // Who calls anew has given up the first call.
+  if (client.TRTC.connecting || (ringing && ringing.cid !== uid)) {
+    post('trtc/busy', { roomid }, { quiet: true }).catch(() => {})
+    return
+  }
+
+  const invite: IncomingCallInvite = {
+    mode: invitation.mode === 'video' ? 'video' : 'voice',
+    cid: uid,
+    roomid,
+    nickname: invitation.nickname || '',
+    avatar: invitation.avatar || '',
+    frompage: invitation.frompage || 'callin',
+    mid,
+  }
+  client.IncomingCall = { active: true, consumed: false, payload: invite }
+  vibrateLong()
+  startIncomingRing()
+  requestNotification({
+    messageID: `trtc_${roomid || mid || Date.now()}`,
+    title: '来电邀请',
+    content: `${invite.nickname || '对方'} 邀请您进行${invite.mode === 'video' ? '视频' : '语音'}通话`,
+    extras: { redirect: `/#/pages/trtc/${invite.mode}?cid=${uid}&fp=${invite.frompage}`, id: uid, mode: 'trtcInvite' },
+  })
+  emit('IncomingCallReceived', invite)
+  setTimeout(() => openUntaken(invite), overlayTime)
+}
+
+/** A caller who gives up ends the ringing. */
+export function receiveCallSignal({ mode, roomid }: CallSignal) {
+  const { active, payload } = client.IncomingCall
+  if (active && (mode === 'dismiss' || mode === 'leave') && payload?.roomid === roomid)
+    stopIncomingRing()
+}
+
+function openUntaken(invite: IncomingCallInvite) {
+  const { active, consumed, payload } = client.IncomingCall
+  if (active && !consumed && payload === invite)
+    navito(`trtc/${invite.mode}`, { cid: invite.cid, fp: invite.frompage })
+}
